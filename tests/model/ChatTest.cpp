@@ -187,6 +187,19 @@ TEST_F(ChatTest, TellsWhatHappenedWhereThePlayerWantsIt) {
                                                                  AdministrativeChatMessageType::UserMessage, settings));
 }
 
+/// The room already has messages, so the events are inserted between them.
+TEST_F(ChatTest, EventsOfTheSameTimeKeepTheirOrder) {
+    Start(R"({"AllianceId":5,"RankId":80})");
+    Request();
+    Answer(7, 2, R"({"RoomId":"m.13","Messages":[{"Id":1,"UserId":1,"Time":1000},{"Id":5,"UserId":1,"Time":5000}]},
+        {"RoomId":"n",
+         "Messages":[
+             {"Id":2,"Time":2000,"AdministrativeMessage":{"Type":35}},
+             {"Id":3,"Time":2000,"AdministrativeMessage":{"Type":35}},
+             {"Id":4,"Time":2000,"AdministrativeMessage":{"Type":35}}]})");
+    EXPECT_EQ(Room("m.13"), "1 2 3 4 5 ");
+}
+
 TEST_F(ChatTest, ANoticeThatCannotBeReadHarmsNoOther) {
     Speak({{"allianceChat-city-upgradeFinished", "city {0}"}});
     Start(R"({"AllianceId":5,"RankId":80})");

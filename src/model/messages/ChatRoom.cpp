@@ -42,11 +42,11 @@ void ChatRoom::AddAdminMessages(const List<Ref<ChatMessage>>& messages, const Re
         Messages.AddRange(shownMessages);
         return;
     }
-    // Insert each message after the last message that isn't newer.
-    for (int32_t i = shownMessages.Count() - 1; i >= 0; --i) {
+    // Insert each message after the last message that isn't newer. So messages of the same time keep their order.
+    for (const auto& message : shownMessages) {
         int32_t index = Messages.Count();
-        while (index > 0 && Messages[index - 1]->Time > shownMessages[i]->Time) --index;
-        Messages.Insert(index, shownMessages[i]);
+        while (index > 0 && Messages[index - 1]->Time > message->Time) --index;
+        Messages.Insert(index, message);
     }
 }
 
