@@ -2,6 +2,7 @@
 #include "model/alliance/AllianceCityCommands.h"
 #include "model/alliance/AllianceCityTechnologyWrapper.h"
 #include "model/alliance/AllianceCityWrapper.h"
+#include "model/alliance/AllianceMemberRankId.h"
 #include "model/alliance/AllianceMissionData.h"
 #include "model/alliance/AllianceMissionWrapper.h"
 #include "model/alliance/AllianceNoteManager.h"
@@ -32,7 +33,7 @@ protected:
                    {"Id":1,
                     "TroopsInfo":{
                         "GroupId":2,"KindId":0,"LevelInfos":[{"BattleParameters":{"Attack":100},"Speed":10}]}}],
-               "AllianceData":{"TacticsData":{
+               "AllianceData":{"PermissionByRank":{"20":32},"TacticsData":{
                    "AllianceBuffsTotal":2,"AllianceDebuffsTotal":1,
                    "AllianceEffectTypes":[
                        {"Id":1,"ApplyingType":0,"BonusType":2,"Value":10},
@@ -87,6 +88,19 @@ TEST_F(AllianceCityTest, ItsTechnologiesCountUpToItsLevel) {
     AppModel::Reset();
     Start(R"(,"TrialFinishExpectedDate":99999999999999)");
     EXPECT_EQ(AppModel::ReadUser().Alliance().City().Technology().GetAttackBonuses(*StaticData::GetObjectType(1)), 0);
+}
+
+/// If the alliance has set permissions only for single members, the ranks keep those of the configuration.
+TEST_F(AllianceCityTest, CanBeManagedByTheRanksOfTheConfiguration) {
+    Start("", R"(,"PermissionData":{"PermissionsByUserId":{"5":1}})");
+    auto user = AppModel::EditUser();
+    const auto canManage = [&](AllianceMemberRankId rank) {
+        user.Alliance().SetUserRankId(rank);
+        return user.Alliance().City().HasCityPermissions();
+    };
+    EXPECT_TRUE(canManage(AllianceMemberRankId::Leader));
+    EXPECT_TRUE(canManage(AllianceMemberRankId::Deputy));
+    EXPECT_FALSE(canManage(AllianceMemberRankId::Invited));
 }
 
 TEST_F(AllianceCityTest, IsRenamedForGold) {

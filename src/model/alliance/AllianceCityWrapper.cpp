@@ -7,8 +7,8 @@
 #include "model/alliance/AllianceCityTypes.h"
 #include "model/alliance/AllianceGameData.h"
 #include "model/alliance/AllianceLists.h"
-#include "model/alliance/AllianceMemberRankId.h"
 #include "model/alliance/AlliancePermissionData.h"
+#include "model/alliance/AlliancePermissionWrapper.h"
 #include "model/alliance/AllianceResources.h"
 #include "model/alliance/AllianceTacticsWrapper.h"
 #include "model/alliance/AllianceUserTroopsStats.h"
@@ -17,7 +17,6 @@
 #include "model/alliance/LocationCityData.h"
 #include "model/alliance/UserAllianceData.h"
 #include "model/config/StaticAllianceCityData.h"
-#include "model/config/StaticAllianceData.h"
 #include "model/config/StaticData.h"
 #include "model/map/GetNotesCmd.h"
 #include "model/map/Location.h"
@@ -194,23 +193,12 @@ bool AllianceCityWrapperReadonly::HasPermission(CityPermissions permissions) con
     return HasAllianceCity() && (OwnData()->Permissions & permissions) == permissions;
 }
 
-/// Returns true if this member is in the list of those who can manage the city.
 bool AllianceCityWrapperReadonly::HasCityPermissions(int64_t userId) const {
     return HasAllianceCity() && OwnData()->PermittedUserIds && OwnData()->PermittedUserIds.Contains(userId);
 }
 
-/// Returns true if the player's rank has the permission to manage the city. The leader always has it. For the other
-/// ranks, uses the permissions that the alliance has chosen, or those of the configuration if it hasn't chosen any.
 bool AllianceCityWrapperReadonly::HasCityPermissions() const {
-    if (!HasAllianceCity()) return false;
-    const auto rank = GameData().AllianceData->RankId;
-    if (rank == AllianceMemberRankId::Leader) return true;
-    const auto& permissionData = Alliance()->GameData->PermissionData;
-    const auto permissionsByRank =
-        permissionData ? permissionData->PermissionByRank : StaticData::Current()->AllianceData->PermissionByRank;
-    if (!permissionsByRank || !rank) return false;
-    const int32_t rankPermissions = permissionsByRank.GetValueOrDefault(static_cast<int32_t>(*rank));
-    return (rankPermissions & static_cast<int32_t>(AlliancePermissionType::AllianceCity)) != 0;
+    return HasAllianceCity() && Owner().Alliance().Permissions().HasPermission(AlliancePermissionType::AllianceCity);
 }
 
 void AllianceCityWrapperReadonly::Initialize(const Ref<vantrel::Alliance>& alliance) {
@@ -376,9 +364,9 @@ static void EndUpgrade(LocationCityData& city, AllianceCityData& own, int32_t le
     own.AllianceCityUpgrading = false;
 }
 
-/// Stores the new level of the city after an upgrade. An upgrade can require that the alliance has downgraded cities of
-/// enemies. The next level requires new ones, so their count starts again. The count stays if the city has only
-/// regained a level that it had before.
+/// Stores the new level of the city after an upgrade. An upgrade can require that the alliance has first downgraded a
+/// number of enemy cities. So this function sets the count of downgraded cities to 0 for the next level. It keeps the
+/// count if the city has only regained a level that it had before.
 void AllianceCityWrapper::UpgradeFinished(int32_t level) {
     const auto city = CityData();
     if (!city) return;
