@@ -330,7 +330,7 @@ void BuyTechPointsCmd::Validate(const UserReadGuard& user, const Ref<BuyTechPoin
     _payment.Require(user, Resources::FromGoldMoney(missingPoints * pricePerPoint), "Not enough resources");
 }
 
-/// Shows how many technology points the alliance has after the player has bought the missing points for the next level
+/// Updates the alliance's technology points after the player has bought the points that were missing for the next level
 /// of a technology. Starts the research if the player has asked for it.
 void BuyTechPointsCmd::ChangeCity(UserEditGuard& user, const Ref<BuyTechPointsInput>& input) {
     auto& city = user.Alliance().City();

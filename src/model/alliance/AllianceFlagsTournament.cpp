@@ -209,9 +209,10 @@ List<Ref<AllianceCityFlag>> AllianceTacticsWrapperReadOnly::GetAvailableFlagsToS
     });
 }
 
-/// Returns the lowest league whose flags the player's alliance can take: two leagues below its own. Lower leagues have
-/// higher numbers. Returns an empty value if the alliance can take the flags of all lower leagues. Also returns an
-/// empty value if there is no tournament, or if the alliance has no city or no league.
+/// Returns the lowest league whose flags the player's alliance can take. This league is two below its own. Lower
+/// leagues have higher numbers. Returns an empty value if there is no limit, because only two or fewer leagues are
+/// below the alliance's own. Also returns an empty value if there is no tournament, or if the alliance has no city or
+/// no league.
 std::optional<int32_t> AllianceTacticsWrapperReadOnly::GetMinLeagueToSnatchFlags() const {
     const auto state = GetTournamentQuestState();
     if (!state || !Owner().Alliance().City().HasAllianceCity()) return std::nullopt;

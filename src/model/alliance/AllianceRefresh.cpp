@@ -102,8 +102,8 @@ void AllianceWrapper::UpdateKnownAllianceData(const Ref<KnownAllianceData>& rece
 }
 
 /// Requests the public data, such as names, of the players, alliances and locations that the alliance's screens show.
-/// Requests players and alliances only if they aren't cached yet. Locations, and alliances in a tournament for flags,
-/// are requested each time.
+/// Most data is requested only if it isn't cached yet. The locations, and the alliances whose flags are in a
+/// tournament, are requested even if they are cached.
 void AllianceWrapper::LoadNotes() const {
     Membership().UpdateNotes();
     const auto& allianceNotes = AppModel::AllianceNotes();

@@ -250,9 +250,8 @@ void ScheduleCooperativeAttackCmd::PreEdit(UserEditGuard& user, const Ref<Schedu
     attacks.OnChanged.Enqueue();
 }
 
-/// The server has accepted the planned attack. Replaces the temporary ids from PreEdit() by those of the server.
-/// Removes the player's troops from the army, because they wait for the departure as a separate unit in the player's
-/// base.
+/// The server has accepted the planned attack. Replaces the temporary ids from PreEdit() by those of the server. The
+/// troops no longer belong to the army in the player's base. They wait there as a separate unit until the departure.
 void ScheduleCooperativeAttackCmd::Edit(UserEditGuard& user, const Ref<ScheduleCooperativeAttackInput>& input,
                                         const Ref<ScheduleCooperativeAttackOutput>& output) {
     _attack->Id = output->CreatedAttackId;

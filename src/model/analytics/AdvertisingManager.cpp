@@ -114,7 +114,7 @@ void Track(const Description& description) {
 }
 
 template <class Work>
-void Predict(Work work) {
+void ReportToFirebase(Work work) {
     MainThread::DispatchOrEnqueue("Firebase Prediction", [=] { work(*AppModelOf<IFirebaseManager>::Impl()); });
 }
 
@@ -227,21 +227,21 @@ void AdvertisingManager::LogException(const String&, const ExceptionRef& excepti
 void AdvertisingManager::FirebaseVirtualCurrency(FirebaseItemCategory itemCategory,
                                                  const Ref<const Resources>& resources, int64_t itemId) {
     if (resources && resources->GoldMoney > 0)
-        Predict([=, gems = resources->GoldMoney](IFirebaseManager& firebase) {
+        ReportToFirebase([=, gems = resources->GoldMoney](IFirebaseManager& firebase) {
             firebase.TrackVirtualCurrency(vantrel::ToString(itemCategory), gems, itemId);
         });
 }
 void AdvertisingManager::FirebaseLevelUp(int32_t level) {
-    Predict([=](IFirebaseManager& firebase) { firebase.LevelUp(level); });
+    ReportToFirebase([=](IFirebaseManager& firebase) { firebase.LevelUp(level); });
 }
 void AdvertisingManager::FirebaseJoinGroup(int64_t allianceId) {
-    Predict([=](IFirebaseManager& firebase) { firebase.TrackJoinGroup(allianceId); });
+    ReportToFirebase([=](IFirebaseManager& firebase) { firebase.TrackJoinGroup(allianceId); });
 }
 void AdvertisingManager::FirebaseTurorialComplete() {
-    Predict([](IFirebaseManager& firebase) { firebase.TrackTutorialComplete(); });
+    ReportToFirebase([](IFirebaseManager& firebase) { firebase.TrackTutorialComplete(); });
 }
 void AdvertisingManager::TryReportQuestData(int32_t prototypeId) {
-    Predict([=](IFirebaseManager& firebase) { firebase.LogQuestState(prototypeId); });
+    ReportToFirebase([=](IFirebaseManager& firebase) { firebase.LogQuestState(prototypeId); });
 }
 
 }

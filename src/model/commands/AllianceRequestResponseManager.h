@@ -14,8 +14,9 @@ class AllianceRequestResponseManager : public Object {
 public:
     /// Throws if the player's alliance isn't loaded.
     void InitRequestDto(AllianceRequestDto& dto) const;
-    /// Returns false if the response doesn't contain the complete alliance. Then the command must apply its change
-    /// itself. Returns true if the player has left the alliance meanwhile, because there is nothing left to change.
+    /// Updates the client's data of the alliance from the response, and returns true. If the response contains no newer
+    /// data, returns false. Then the command must apply its change itself. If the player has left the alliance
+    /// meanwhile, changes nothing and returns true.
     bool ProcessResponseDto(int64_t allianceId, const Ref<AllianceResponseDto>& dto) const;
 };
 

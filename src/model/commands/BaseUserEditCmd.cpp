@@ -154,8 +154,11 @@ bool BaseUserEditCmd::IsStateReplaced() const {
 void BaseUserEditCmd::UndoImpl() {
     auto user = AppModel::EditUserOrUseCurrent();
     const bool isStateReplaced = IsStateReplaced();
-    Normalizer::SetMode(user, NormalizationMode::Full, !isStateReplaced);
-    const bool hasChangedState = _userRefreshesBefore.has_value();  // NoteChange() sets it before the first change
+    // The action has switched to estimated resources. Restore the exact ones, unless the new state contains them.
+    const bool restoreResources = !isStateReplaced;
+    Normalizer::SetMode(user, NormalizationMode::Full, restoreResources);
+    // NoteChange() sets this value before the first change.
+    const bool hasChangedState = _userRefreshesBefore.has_value();
     if (!hasChangedState) return;
     auto& manager = AppModel::ServerRequestResponse();
     // If PreEdit() has failed, there may be a change without an undo step. Only the complete state from the server

@@ -98,7 +98,7 @@ void ForEach(std::span<const RequestFieldId> fields, const char* tag, Step step)
     }
 }
 
-void Run(std::initializer_list<ResponseStepId> steps, UserEditGuard& user, const Ref<ResponseDto>& dto) {
+void RunSteps(std::initializer_list<ResponseStepId> steps, UserEditGuard& user, const Ref<ResponseDto>& dto) {
     for (const auto step : steps) RequestResponseManager::Run(step, user, dto);
 }
 
@@ -183,7 +183,7 @@ bool RequestResponseManager::ProcessResponseDto(const Ref<ResponseDto>& dto, boo
     auto user = WaitForUser();
     if (dto->RefreshResults && dto->RefreshResults->UserNotes) _knownUserNotesLastUpdateTime = dto->ServerTime;
     using enum ResponseStepId;
-    vantrel::Run({UserNotes, Quests, AllianceTactics, Messages, ServiceMessages}, user, dto);
+    RunSteps({UserNotes, Quests, AllianceTactics, Messages, ServiceMessages}, user, dto);
     if (!updateUser) return false;
     try {
         return UpdateUser(user, dto);
@@ -209,13 +209,13 @@ bool RequestResponseManager::UpdateUser(UserEditGuard& user, const Ref<ResponseD
         Normalizer::Normalize(user);
         return false;
     }
-    Run(AllianceRank, user, dto);
+    RunSteps({AllianceRank}, user, dto);
     if (dto->UserGameData) {
         RefreshUser(user, *dto);
-        vantrel::Run({OwnNote, Journal}, user, dto);
+        RunSteps({OwnNote, Journal}, user, dto);
     }
     Normalizer::Normalize(user);
-    vantrel::Run({KnownNotes, CooperativeAttack}, user, dto);
+    RunSteps({KnownNotes, CooperativeAttack}, user, dto);
     return true;
 }
 

@@ -44,8 +44,10 @@ void UserEditCmdQueue::UndoCommands(const IUserEditCmdQueueable& failed) {
     _pending = waitingCmds.Where([](const auto& cmd) { return !cmd->IsCancellable(); }).ToList();
     const auto nextCmd = TakeNext();
     for (const auto& cmd : waitingCmds) {
-        cmd->CancelImpl();  // only calls the listeners of the action, even if it stays in the queue
-        if (cmd->IsCancellable()) cmd->DropImpl();
+        // CancelImpl() only tells the listeners that an earlier action has failed. Actions that stay report this too.
+        cmd->CancelImpl();
+        const bool isRemoved = cmd->IsCancellable();
+        if (isRemoved) cmd->DropImpl();
     }
     Start(nextCmd);
 }

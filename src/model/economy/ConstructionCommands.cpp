@@ -105,7 +105,7 @@ void CancelBuyCmd::PreEdit(UserEditGuard& user, const Ref<CancelBuyInput>&) {
     construction.Finish();  // only clears the times of the work, and doesn't raise the level
     construction.Constructable().OnConstructionFinished.Enqueue();
     // If the first level was cancelled, the player doesn't own the object any more.
-    if (_object->Level() == 0) TakeOut(user);
+    if (_object->Level() == 0) RemoveObject(user);
     if (_object->IsTechnology()) user.Technologies().OnChanged.Enqueue(_object);
     Compensate(user);
     ConstructionSteps::UpdateBuying(user);
@@ -113,7 +113,7 @@ void CancelBuyCmd::PreEdit(UserEditGuard& user, const Ref<CancelBuyInput>&) {
 
 /// Removes a building or technology whose first level was cancelled, because the player doesn't own it any more. If a
 /// drawing was used up for the technology, the player gets all parts of the drawing back.
-void CancelBuyCmd::TakeOut(UserEditGuard& user) {
+void CancelBuyCmd::RemoveObject(UserEditGuard& user) {
     if (_object->IsBuilding()) {
         user.Sector().RemoveSceneObject(_object);
         OnUndo([object = _object](UserEditGuard& user) { user.Sector().PlaceObject(object); });

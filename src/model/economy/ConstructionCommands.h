@@ -39,7 +39,7 @@ protected:
     void Edit(UserEditGuard& user, const Ref<CancelBuyInput>& input, const Ref<CancelBuyOutput>& output) override;
 
 private:
-    void TakeOut(UserEditGuard& user);
+    void RemoveObject(UserEditGuard& user);
     void Compensate(UserEditGuard& user);
 
     const Ref<SceneObject> _object;

@@ -127,8 +127,8 @@ BuySlotExtensionCmd::BuySlotExtensionCmd(const Ref<const SectorSlotExtension>& s
 }
 
 /// Checks if the player can buy this pack of building slots. The price depends on how many packs the player has already
-/// bought. For some packs, the player needs a number of friends instead. `Extensions` contains the sizes of the base.
-/// The first pack of slots requires as many friends as the first size, and so on.
+/// bought. For some packs, the player needs a number of friends instead: as many as for the enlargement of the base
+/// with the same number. `Extensions` contains these enlargements.
 void BuySlotExtensionCmd::Validate(const UserReadGuard& user, const Ref<SectorSlotExtension>& pack) {
     const auto configuration = StaticData::Current();
     const auto& packs = configuration->SectorSlotExtensions;

@@ -156,7 +156,7 @@ static void Settle(UserEditGuard& user, const ExternalBuilding& building, const 
 }
 
 /// Lets the device notify the player when the work on the outpost is finished. Does nothing if there is no work.
-static void Remind(NotificationTypeId typeId, const ExternalBuilding& building) {
+static void ScheduleReminder(NotificationTypeId typeId, const ExternalBuilding& building) {
     if (const auto finish = ConstructionObjInfo::FinishTimeOf(building))
         AppModelOf<ILocalNotificationManager>::Impl()->Schedule(New<LocalNotification>(typeId, *finish, building.Id));
 }
@@ -169,7 +169,7 @@ static void OnStarted(UserEditGuard& user, ExternalBuilding& building, const Ref
         building.ConstructionInfo->ConstructionStartTime = received->ConstructionInfo->ConstructionStartTime;
         building.ConstructionInfo->ConstructionFinishTime = received->ConstructionInfo->ConstructionFinishTime;
     }
-    Remind(reminder, building);
+    ScheduleReminder(reminder, building);
     user.ExternalBuildings().UpdateBonuses(building);
     OnBuildingsChanged(user);
 }
@@ -219,7 +219,7 @@ void ConstructExternalBuildingCmd::Edit(UserEditGuard& user, const Ref<Input>&, 
 }
 
 void ConstructExternalBuildingCmd::EditOnFullUserRefresh(UserEditGuard&, const Ref<Input>&, const Ref<Output>&) {
-    Remind(NotificationTypeId::ExternalBuildingFinished, *_building);
+    ScheduleReminder(NotificationTypeId::ExternalBuildingFinished, *_building);
     Report(*_building, *_price);
 }
 
@@ -261,7 +261,7 @@ void UpgradeExternalBuildingCmd::Edit(UserEditGuard& user, const Ref<Input>&, co
 }
 
 void UpgradeExternalBuildingCmd::EditOnFullUserRefresh(UserEditGuard&, const Ref<Input>&, const Ref<Output>&) {
-    Remind(NotificationTypeId::ExternalBuildingFinished, *_building);
+    ScheduleReminder(NotificationTypeId::ExternalBuildingFinished, *_building);
     Report(*_building, *_price);
 }
 
@@ -369,7 +369,7 @@ void ReviveExternalBuildingCmd::Edit(UserEditGuard& user, const Ref<Input>&, con
 }
 
 void ReviveExternalBuildingCmd::EditOnFullUserRefresh(UserEditGuard&, const Ref<Input>&, const Ref<Output>&) {
-    Remind(NotificationTypeId::ExternalBuildingRevived, *_building);
+    ScheduleReminder(NotificationTypeId::ExternalBuildingRevived, *_building);
 }
 
 /// Checks if the outpost has produced screws or rewards that the player can collect.

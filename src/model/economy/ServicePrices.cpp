@@ -79,8 +79,8 @@ Ref<Resources> ShopWrapperReadOnly::GetPureResurrectionPrice(int32_t troopsTypeI
 }
 
 double ShopWrapperReadOnly::GetCeilingRoundedResurrectionPriceByTroops(int32_t troopsTypeId, int64_t count,
-                                                                       double discount) const {
-    return std::ceil(GetPureResurrectionPrice(troopsTypeId)->GoldMoney * discount) * static_cast<double>(count);
+                                                                       double priceFactor) const {
+    return std::ceil(GetPureResurrectionPrice(troopsTypeId)->GoldMoney * priceFactor) * static_cast<double>(count);
 }
 
 /// Returns the price in gold for bringing back fallen troops. Only one discount counts: that of an insurance, otherwise

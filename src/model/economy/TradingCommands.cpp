@@ -165,7 +165,7 @@ static void Open(UserEditGuard& user, const Ref<TradingOffer>& offer) {
 }
 
 /// Gives the goods of an offer back to the player. The offer must already be removed from the list.
-static void TakeBack(UserEditGuard& user, const TradingOffer& offer) {
+static void ReturnGoods(UserEditGuard& user, const TradingOffer& offer) {
     user.Trading().DecTradingOffersToday(offer);
     user.Units().Unload(*MakeCaravan(user, offer));
 }
@@ -201,7 +201,7 @@ void OfferAddCmd::PreEdit(UserEditGuard& user, const Ref<TradingOffer>& offer) {
     Open(user, _offer);
     OnUndo([offer = _offer](UserEditGuard& user) {
         user.Trading().RemoveOffer(offer->Id);
-        TakeBack(user, *offer);
+        ReturnGoods(user, *offer);
     });
 }
 
@@ -235,7 +235,7 @@ void OfferAcceptCmd::Edit(UserEditGuard& user, const Ref<AcceptOfferDto>&, const
 void OfferRemoveCmd::PreEdit(UserEditGuard& user, const int64_t& offerId) {
     const auto offer = user.Trading().RemoveOffer(offerId);
     if (!offer) return;
-    TakeBack(user, *offer);
+    ReturnGoods(user, *offer);
     OnUndo([offer](UserEditGuard& user) { Open(user, offer); });
 }
 

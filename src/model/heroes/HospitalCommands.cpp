@@ -61,7 +61,7 @@ VANTREL_TYPE(RemoveHealingOutput, Object, nullptr,
     FIELD(RemovedTroops, "p"),
     FIELD(PaidKit, "k"))
 
-static void LossesChanged(UserEditGuard& user) { user.Resurrection().OnLossesChanged.Enqueue(); }
+static void NotifyLossesChanged(UserEditGuard& user) { user.Resurrection().OnLossesChanged.Enqueue(); }
 
 // These functions return the undo step of their change.
 
@@ -145,9 +145,9 @@ void BuyResurrectionTypeCmd::PreEdit(UserEditGuard& user, const Ref<BuyResurrect
                                    : user.Resurrection().RemoveLosses(*input->Troops, input->LossesType);
     OnUndo([changes](UserEditGuard& user) {
         user.Resurrection().UndoRemoveLosses(changes);
-        LossesChanged(user);
+        NotifyLossesChanged(user);
     });
-    LossesChanged(user);
+    NotifyLossesChanged(user);
     if (!_price) return;
     if (isInsured) {
         user.Subscriptions().UseInsurance(_price->GoldMoney);
@@ -227,9 +227,9 @@ void StartHealingCmd::PreEdit(UserEditGuard& user, const Ref<StartHealingInput>&
     const auto changes = user.Resurrection().RemoveLosses(*input->Troops, LossesType::Free);
     OnUndo([changes](UserEditGuard& user) {
         user.Resurrection().UndoRemoveLosses(changes);
-        LossesChanged(user);
+        NotifyLossesChanged(user);
     });
-    LossesChanged(user);
+    NotifyLossesChanged(user);
 }
 
 void StartHealingCmd::Edit(UserEditGuard& user, const Ref<StartHealingInput>&, const Ref<StartHealingOutput>& output) {
@@ -294,12 +294,12 @@ void RemoveHealingCmd::PreEdit(UserEditGuard& user, const Ref<RemoveHealingInput
     _paidKit->Losses = removedTroops;
     _paidKit->LossesType = LossesType::Paid;
     hospital.Add(_paidKit);
-    LossesChanged(user);
+    NotifyLossesChanged(user);
     OnUndo([changes = _changes, added = _paidKit, oldKit](UserEditGuard& user) {
         user.Resurrection().Remove(added);
         if (oldKit) user.Resurrection().Add(oldKit);
         user.Resurrection().UndoRemoveLosses(changes);
-        LossesChanged(user);
+        NotifyLossesChanged(user);
     });
 }
 

@@ -75,8 +75,9 @@ public:
         int32_t TroopsTypeId;
         int64_t Count;
     };
-    // Remove lost troops from the kits, beginning with the kits that expire first. If there are fewer troops than
-    // requested, all of them are removed. Empty kits are deleted.
+    // A kit contains the troops that were lost in one battle. These functions remove lost troops from the kits,
+    // beginning with the kits that expire first. If there are fewer troops than requested, all of them are removed.
+    // Empty kits are deleted.
     List<Change> RemoveLosses(const Troops& troops, LossesType lossesType);
     /// Removes losses that an insurance covers.
     List<Change> RemoveInsuranceLosses(const Troops& troops);

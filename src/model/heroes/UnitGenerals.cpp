@@ -44,8 +44,9 @@ GeneralList GeneralsWrapperReadOnly::GetUnitGenerals(const Unit& unit) const {
     return Get(unit.TroopsPayload->GeneralsSquad->GeneralIds);
 }
 
-/// Returns the generals whom allies have sent with this unit, by the id of their owner. The server sends the generals
-/// of other players. The player's own generals are already known. Returns null if none are known.
+/// Returns the generals who support this unit, by the id of their owner. The generals of other players are those that
+/// the server has sent. If the player supports the unit, the player's own generals are taken from the player's state.
+/// Returns null if the client knows none of the generals.
 Dictionary<int64_t, GeneralList> GeneralsWrapperReadOnly::GetUnitSupportGenerals(const Unit& unit) const {
     if (!unit.TroopsPayload || !unit.TroopsPayload->HasSupportGenerals()) return nullptr;
     auto generals = _supportGeneralsByUnit.GetValueOrDefault(New<UnitRef>(unit)).Clone();

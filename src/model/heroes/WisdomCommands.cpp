@@ -45,7 +45,7 @@ static void RequirePreviousLevel(const UserReadGuard& user, int32_t level) {
 }
 
 /// Updates what depends on the active skills. Call this function after each change of the skills.
-static void SkillsChanged(UserEditGuard& user) {
+static void UpdateAfterSkillChange(UserEditGuard& user) {
     user.ConstructionData()->UpdateAcceleration(user, user.Normalization().Time());
     user.Wisdom().OnChanged.Enqueue();
 }
@@ -70,9 +70,9 @@ void ActivateWisdomSkillCmd::PreEdit(UserEditGuard& user, const Ref<WisdomSkillI
     OnUndo([replacedSkills, id = input->SkillId](UserEditGuard& user) {
         user.Wisdom().RemoveSkill(id);
         user.Wisdom().Edit().ActiveWisdomSkills.AddRange(replacedSkills);
-        SkillsChanged(user);
+        UpdateAfterSkillChange(user);
     });
-    SkillsChanged(user);
+    UpdateAfterSkillChange(user);
 }
 
 void ActivateWisdomSkillCmd::Edit(UserEditGuard& user, const Ref<WisdomSkillInput>& input) {
@@ -112,9 +112,9 @@ void BuyWisdomSkillCmd::PreEdit(UserEditGuard& user, const Ref<WisdomSkillInput>
     user.Wisdom().AddSkill(input->SkillId);
     OnUndo([id = input->SkillId](UserEditGuard& user) {
         user.Wisdom().RemoveSkill(id);
-        SkillsChanged(user);
+        UpdateAfterSkillChange(user);
     });
-    SkillsChanged(user);
+    UpdateAfterSkillChange(user);
 }
 
 void BuyWisdomSkillCmd::Edit(UserEditGuard& user, const Ref<WisdomSkillInput>& input) {

@@ -143,7 +143,7 @@ static double MiningDelayHours() { return Features()->DynamicMines->GetMiningDel
 double LocationWrapperReadOnly::GetDynamicMineCollectedResources(const Location& mine) const {
     const auto occupantUnit = GetOccupiedDynamicMineUnit(mine);
     if (!occupantUnit) return 0;
-    const double resourcesPerHour = GetDynamicMineSpped(mine);  // the mine's `MiningSpeed`
+    const double resourcesPerHour = GetDynamicMineSpped(mine);
     if (resourcesPerHour == 0) throw ClientLogicException("Mining speed is 0");
     const TimeSpan occupationTime = Now() - mine.GameData->OccupationStartTime.value_or(DateTime());
     const double miningHours = occupationTime.TotalHours() - MiningDelayHours();
@@ -167,14 +167,15 @@ std::optional<DateTime> LocationWrapperReadOnly::GetDynamicMineCollectionStopTim
         exhausted = dynamicData.Resources == 0;
         return std::nullopt;
     }
-    if (dynamicData.MiningSpeed == 0) throw ClientLogicException("Mining speed is zero");
+    const double resourcesPerHour = GetDynamicMineSpped(mine);
+    if (resourcesPerHour == 0) throw ClientLogicException("Mining speed is zero");
     const double maxCollected = RoundDown(GetDynamicMineMaxCollectedCapacity(mine, occupantUnit));
     collectedResources = Resources::FromType(GetResourceType(data), maxCollected);
     exhausted = maxCollected == dynamicData.Resources;
     const auto& occupationStart = mine.GameData->OccupationStartTime;
     if (maxCollected == 0) return occupationStart;
     // The troops begin to collect some time after they have occupied the mine.
-    return occupationStart.value_or(DateTime()).AddHours(maxCollected / dynamicData.MiningSpeed + MiningDelayHours());
+    return occupationStart.value_or(DateTime()).AddHours(maxCollected / resourcesPerHour + MiningDelayHours());
 }
 
 }

@@ -137,9 +137,9 @@ void ContributeResourcesCmd::Edit(UserEditGuard& user, const Input& input, const
     EditOnFullUserRefresh(user, input, taken);
 }
 
-/// Adds the resources that the server has accepted to the tower. Starts the upgrade if the player has asked for this
-/// and the full price is paid. Gold finishes the upgrade at once. Does nothing if the player has offered gold and the
-/// server has accepted none.
+/// Adds resources to the tower, as many as the server has accepted. Starts the upgrade if the player has asked for this
+/// and the full price is paid. Gold finishes the upgrade at once. If the player has offered gold but the server has
+/// accepted none, does nothing.
 static void UpdateTower(const UserReadGuard& user, const ContributeResourcesInput& input,
                         const Resources& acceptedResources) {
     const auto tower = user.Locations().FindTower(input.TowerId);

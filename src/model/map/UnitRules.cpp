@@ -127,7 +127,8 @@ bool UnitWrapperReadOnly::CanAttack(int64_t userId) const {
 /// after some time. Effects can give the player additional robberies.
 int32_t UnitWrapperReadOnly::RobberyCounter() const {
     const auto& data = *GameData().WorldData;
-    // The counter is 0 before the first robbery, although all robberies are available then.
+    // `RobberyCounter` is the number of robberies that are left. Before the first robbery it is 0, although all are
+    // left.
     const bool hasNeverRobbed = data.RobberyCounter < 1 && !data.NextAvailableRobberyDate;
     const int32_t additionalRobberies =
         Owner().Effect().GetActiveEffectsAppliedToCurrentUser().Sum([](const auto& effect) {

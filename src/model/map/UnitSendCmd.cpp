@@ -174,12 +174,12 @@ void UnitSendCmd::PreEdit(UserEditGuard& user, const Ref<UnitSendInput>& input) 
         }
         user.Units().Add(_unit);
     }
-    OnUndo([this](UserEditGuard& user) { TakeBack(user); });
-    _unit->WaitArrival();  // waits for the server's answer, not for the arrival at the target
+    OnUndo([this](UserEditGuard& user) { UndoPreEdit(user); });
+    _unit->WaitArrival();  // for the server's answer
     user.Units().OnUnitStateChanged.Enqueue(_unit);
 }
 
-void UnitSendCmd::TakeBack(UserEditGuard& user) const {
+void UnitSendCmd::UndoPreEdit(UserEditGuard& user) const {
     if (!_isGuest) return user.Units().UndoAdd(_unit);
     _unit->StayInSector();
     user.Units().OnUnitStateChanged.Enqueue(_unit);
@@ -189,7 +189,7 @@ void UnitSendCmd::TakeBack(UserEditGuard& user) const {
 /// `returningUnit` contains the troops that return. Troops that don't return stay in `guest`.
 static void SendGuestHome(UserEditGuard& user, const Ref<Unit>& guest, const Ref<Unit>& returningUnit) {
     const bool hadGenerals = guest->TroopsPayload->HasNonSupportGenerals();
-    guest->StayInSector();
+    guest->StayInSector();  // ends the state in which PreEdit() has let it wait for the server's answer
     user.Units().OnUnitStateChanged.Enqueue(guest);
     user.Units().Leave(guest, *returningUnit->TroopsPayload);
     user.Units().Add(returningUnit);
@@ -295,7 +295,7 @@ static void Depart(UserEditGuard& user, const UnitSendInput& input, Unit& unit) 
 /// Completes the departure after the server has created the unit. Copies the server's unit into the empty one from
 /// PreEdit(), and removes the troops from the base. If the server hasn't created a unit, takes back what PreEdit() did.
 void UnitSendCmd::Edit(UserEditGuard& user, const Ref<UnitSendInput>& input, const Ref<Unit>& unit) {
-    if (!unit) return TakeBack(user);
+    if (!unit) return UndoPreEdit(user);
     try {
         if (unit->OwnerUserId == user.Id()) {
             _unit->Update(user, unit);

@@ -43,7 +43,7 @@ protected:
     void HandleError(const Ref<FaultDto>& fault) override;
 
 private:
-    void TakeBack(UserEditGuard& user) const;
+    void UndoPreEdit(UserEditGuard& user) const;
 
     /// An empty unit until the server has answered, or the other player's unit that will return home.
     Ref<Unit> _unit;

@@ -42,7 +42,7 @@ VANTREL_TYPE(UserWorldData, Object, "Assets.Core.Model.Gameplay.Maps.UserWorldDa
     FIELD(LastResourcesRobbedDate, "v"),
     FIELD(CooperativeAttackData, "sca"))
 
-/// Replaces the player's units and joint attacks by a newer version from the server.
+/// Replaces the player's units, joint attacks and robberies by a newer version from the server.
 void UserWorldData::Update(UserEditGuard& user, const Ref<UserWorldData>& other) {
     // Merge the units and joint attacks into the existing objects, because CopyMembers() would replace the objects.
     auto units = Units;
@@ -58,7 +58,7 @@ void UserWorldData::Update(UserEditGuard& user, const Ref<UserWorldData>& other)
     UpdatableUtils::CopyMembers(*this, *other);
     Units = units;
     CooperativeAttackData = cooperativeAttackData;
-    RemindOfRobbery();
+    RemindOfRobbery();  // the time of the next robbery may have changed
 }
 
 /// Schedules a notification on the player's device for the time when the next robbery becomes available. Cancels the

@@ -24,7 +24,7 @@ public:
     bool HasData() const { return BluelightData() != nullptr; }
     /// Returns the points that the player has earned beyond the last step of an event.
     double PointsOverflow() const;
-    /// Never returns null.
+    /// Returns the player's progress in each event. Never returns null.
     List<Ref<BluelightState>> States() const;
     // These functions return null if there is no such event.
     Ref<BluelightState> GetState(int64_t eventId) const;

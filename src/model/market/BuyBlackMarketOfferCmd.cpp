@@ -293,7 +293,7 @@ void BuyBlackMarketOfferCmd::BuyBuilding(UserEditGuard& user, const BuyBlackMark
     };
     countPurchase(user, 1);
     OnUndo([=](UserEditGuard& user) { countPurchase(user, -1); });
-    user.Stats().ObjectFinished(*_building);
+    user.Stats().ObjectFinished(*_building);  // has no undo step, because the next state from the server corrects it
 }
 
 /// Adds the points that the player gets for tournaments, and counts bought troops for quests. Places a bought building

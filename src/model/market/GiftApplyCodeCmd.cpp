@@ -54,8 +54,7 @@ void GiftApplyCodeCmd::Edit(UserEditGuard& user, const Ref<GiftApplyCodeInput>&,
         data.WrongAttempts = 0;
         data.BlockedTo = AppModel::ServerTime().UtcNow().AddMinutes(settings.BlockMinutes);
     }
-    // The code was wrong, so this throws an error that the player sees.
-    RequireApplied(false);
+    RequireApplied(output->Applied);  // throws an error that the player sees, because the code was wrong
 }
 
 void GiftApplyCodeCmd::EditOnFullUserRefresh(UserEditGuard&, const Ref<GiftApplyCodeInput>&,

@@ -41,8 +41,8 @@ void GetFreeOfferCmd::Validate(const UserReadGuard& user, const Ref<PromotionOff
     const auto offer = user.Promotions().GetOffer(input->PromotionOfferId);
     if (!offer) throw ClientLogicException(Format("No offer found with id {0}.", input->PromotionOfferId));
     if (offer->PriceId) throw ClientLogicException(Format("Offer with id {0} is not free.", input->PromotionOfferId));
-    // Don't check the end time here. The client hides offers earlier than the server ends them, so the server still
-    // accepts a hidden offer.
+    // Don't check the end time here. The client hides an offer some minutes before its end, so that a purchase that has
+    // already begun can be completed. The server still accepts the offer in these minutes.
     if (offer->StateId >= PromotionOfferStateId::Closed)
         throw ClientLogicException(Format("Offer with id {0} is taken.", input->PromotionOfferId));
 }

@@ -25,7 +25,7 @@ void RemoveBlueLightBonusCmd::Validate(const UserReadGuard& user, const Ref<Remo
     if (!user.Bluelight().GetState(input->Id)) throw ClientLogicException("Invalid bluelight state id.");
 }
 
-static void TellOfChange(UserEditGuard& user, int64_t eventId) {
+static void NotifyChanged(UserEditGuard& user, int64_t eventId) {
     user.Bluelight().OnChanged.Enqueue(user.Bluelight().GetState(eventId));
 }
 
@@ -34,14 +34,14 @@ static void TellOfChange(UserEditGuard& user, int64_t eventId) {
 void RemoveBlueLightBonusCmd::PreEdit(UserEditGuard& user, const Ref<RemoveBlueLightBonusInput>& input) {
     _isRemoved = user.Bluelight().RemoveBonus(input->Id, input->BonusId);
     if (!_isRemoved) return;
-    TellOfChange(user, input->Id);
+    NotifyChanged(user, input->Id);
     OnUndo([id = input->Id, bonusId = input->BonusId](UserEditGuard& user) {
-        if (user.Bluelight().AddBonus(id, bonusId)) TellOfChange(user, id);
+        if (user.Bluelight().AddBonus(id, bonusId)) NotifyChanged(user, id);
     });
 }
 
 void RemoveBlueLightBonusCmd::EditOnFullUserRefresh(UserEditGuard& user, const Ref<RemoveBlueLightBonusInput>& input) {
-    if (_isRemoved) TellOfChange(user, input->Id);
+    if (_isRemoved) NotifyChanged(user, input->Id);
 }
 
 }

@@ -25,8 +25,9 @@ int32_t UserPromotionOfferExtensions::GetTabIndex(const UserPromotionOffer& offe
     return tabs ? tabs.GetValueOrDefault(static_cast<int32_t>(offer.TypeId), 1) : 1;
 }
 
-/// Returns until when screens show a special indicator for the offer, or an empty value if there is no indicator.
-/// Without a duration, the indicator never ends. The indicator disappears when the player starts to buy the offer.
+/// Returns when the special indicator disappears with which screens mark the offer. Returns the latest possible time if
+/// the offer sets no duration for the indicator. Returns an empty value if the offer has no indicator, or if the player
+/// has already started to buy the offer.
 std::optional<DateTime> UserPromotionOfferExtensions::GetSpecialIndicatorValidTillTime(
     const UserPromotionOffer& offer) {
     const auto& settings = offer.InterfaceSettings();

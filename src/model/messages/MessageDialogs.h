@@ -52,7 +52,8 @@ protected:
     int64_t GetUserId(const MessageBody& letter, int64_t from, int64_t to) const override;
 };
 
-/// Also includes messages from the server that have no sender or go to everybody.
+/// The player's conversations with other players, and the messages from the server that have no sender or go to
+/// everybody.
 class SocialMessageDialogs : public MessageDialogs {
 public:
     SocialMessageDialogs();

@@ -13,7 +13,7 @@ bool ConsumeQueue::Add(const Ref<Purchase>& purchase) {
         if (!String::IsNullOrEmpty(purchase->OrderId) && !_orders.Add(purchase->OrderKey())) return false;
         _waiting.Add(purchase);
     }
-    GoOn();
+    NextOnMainThread();
     return true;
 }
 
@@ -22,10 +22,12 @@ bool ConsumeQueue::Has(const Purchase& purchase) const {
     return _orders.Contains(purchase.OrderKey());
 }
 
-void ConsumeQueue::GoOn() { MainThread::DispatchOrEnqueue("ConsumeQueue.Next", {this, &ConsumeQueue::Next}); }
+void ConsumeQueue::NextOnMainThread() {
+    MainThread::DispatchOrEnqueue("ConsumeQueue.Next", {this, &ConsumeQueue::Next});
+}
 
-/// Asks the store to consume the next purchase in the queue. GoOn() calls this function on the main thread. The store
-/// handles only one purchase at a time, so this function does nothing until the store has answered.
+/// Asks the store to consume the next purchase in the queue. NextOnMainThread() calls this function on the main thread.
+/// The store handles only one purchase at a time, so this function does nothing until the store has answered.
 void ConsumeQueue::Next() {
     if (_isBusy) return;
     {  // release the lock before other code is called
@@ -41,7 +43,7 @@ void ConsumeQueue::Next() {
 void ConsumeQueue::OnConsumed() {
     _current = nullptr;
     _isBusy = false;
-    GoOn();
+    NextOnMainThread();
 }
 
 /// Call this if the store has failed to consume the current purchase. Continues with the next purchase in the queue.
@@ -54,7 +56,7 @@ Ref<Purchase> ConsumeQueue::OnFailed() {
         const std::lock_guard lock(_lock);
         _orders.Remove(failedPurchase->OrderKey());
     }
-    GoOn();
+    NextOnMainThread();
     return failedPurchase;
 }
 

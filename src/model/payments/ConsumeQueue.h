@@ -33,7 +33,7 @@ public:
     Ref<Purchase> OnFailed();
 
 private:
-    void GoOn();
+    void NextOnMainThread();
     void Next();
 
     const Action<const Ref<Purchase>&> _consume;

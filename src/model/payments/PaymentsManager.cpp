@@ -356,7 +356,7 @@ void PaymentsManager::OnLoaded() {
 void PaymentsManager::OnStoreProductsLoadSuccess(const List<Ref<Product>>& products) {
     Log.InfoFormat("Store products loading success: [Products={0}]", CountOf(products));
     OnLoaded();
-    if (products) _catalog.TakePrices(products);
+    if (products) _catalog.SetPrices(products);
     OnProductsChange.Enqueue();
 }
 

@@ -84,8 +84,8 @@ public:
 
 protected:
     void OnAccepted(const Ref<Purchase>& purchase) override { AppModel::Payments().CloseSubscription(purchase); }
-    /// Returns true, because a duplicate isn't an error here. Subscriptions stay in the store and are sent at each
-    /// start.
+    /// The store reports an active subscription again at each start of the game. So a duplicate isn't an error, and
+    /// this function returns true.
     bool OnDuplicate(const Ref<Purchase>& purchase) override {
         AppModel::Payments().Consume(purchase);
         return true;

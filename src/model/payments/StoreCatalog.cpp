@@ -41,7 +41,7 @@ void StoreCatalog::Set(const List<Ref<IapProduct>>& products,
 
 /// Sets the prices of all products and subscriptions, because only the store knows the prices in the player's country.
 /// Removes products that the store doesn't have.
-void StoreCatalog::TakePrices(const List<Ref<Product>>& storeProducts) {
+void StoreCatalog::SetPrices(const List<Ref<Product>>& storeProducts) {
     const auto findInStore = [&](const String& id) {
         return storeProducts.FirstOrDefault([&](const auto& each) { return each->Sku == id; });
     };

@@ -20,7 +20,7 @@ public:
     /// Replaces the products and subscriptions by those that the game server sells. Both parameters can be null.
     void Set(const List<Ref<IapProduct>>& products, const Dictionary<int32_t, Ref<SubscriptionDto>>& subscriptions);
     /// Sets the prices and removes products that the store doesn't have.
-    void TakePrices(const List<Ref<Product>>& ofStore);
+    void SetPrices(const List<Ref<Product>>& storeProducts);
 
     /// Returns null before the sign-in.
     const List<Ref<IapProduct>>& Products() const noexcept { return _products; }

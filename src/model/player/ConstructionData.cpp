@@ -82,12 +82,13 @@ void ConstructionData::Update(UserEditGuard& user, const Ref<ConstructionData>& 
 /// Returns an event for the boost that ends next, or for the temporary worker who leaves next. Returns null if nothing
 /// ends until `time`.
 Ref<INEvent> ConstructionData::GetNextEvent(UserEditGuard& user, DateTime time) {
-    // Each search sets `time` to the end that it has found. So the next search only finds something that ends earlier,
-    // and the last search with a result has found the next event.
+    // `time` is the earliest end that was found so far. Each search only looks for something that ends before it, so
+    // the last search with a result has found the next event.
     const auto findBoost = [&](const auto& boosts) {
         return FindNextDueAndTime(user, boosts, [](const auto& boost) { return boost.Until; }, time);
     };
-    // Finds the first date in the list that is before `time`. If a later entry ends earlier, its event comes late.
+    // Finds the first date in the list that is before `time`. If a later entry of the list has an even earlier date,
+    // its event comes afterwards.
     const auto findDate = [&](const List<DateTime>& dates) {
         const int32_t index = dates ? dates.FindIndex([&](DateTime date) { return date < time; }) : -1;
         if (index >= 0) time = dates[index];

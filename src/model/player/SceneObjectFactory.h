@@ -29,7 +29,8 @@ public:
     static Ref<SceneObject> MakeInventoryChestItem(int32_t minUserLevel, std::optional<int32_t> slotId,
                                                    DateTime issueTime, bool sealed);
     static Ref<AllianceCityTechnology> MakeAllianceTechnology(int32_t typeId);
-    /// Marks the object if the player can't pay gold to finish its next level at once.
+    /// Sets the object's `StatusForInstantBuying` to `CannotBeBought` if the game doesn't offer its next level at once
+    /// for gold.
     static void InitObjBuyableIfNeeded(const SceneObject& object);
 };
 

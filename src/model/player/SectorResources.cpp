@@ -126,20 +126,25 @@ struct ProductionConditions {
     bool HasFuturePlasma() const { return Features.FutureCity->Enabled; }
 };
 
+/// The resources that a base can produce.
+constexpr double Resources::*ProducedResources[] = {&Resources::Titanite,     &Resources::Uranium,
+                                                    &Resources::Money,        &Resources::FuturePlasma,
+                                                    &Resources::Topazes,      &Resources::ConstructionItems};
+
 /// Returns the factors by which buildings, boosts, technologies, effects and the alliance multiply the production.
 Ref<Resources> GetProductionFactors(const UserReadGuard& user, const FeatureSettings& features,
                                     const List<Ref<SceneObject>>& buildings) {
-    const auto bonus = GetAdditionalAcceleration(user, features);
-    // The order is titanite, uranium, money, future plasma, topazes and construction items.
-    const auto factors = Resources::FromTUMPTzI(1, 1, 1, 1, 1, 1);
+    const auto factors = New<Resources>();
+    for (const auto resource : ProducedResources) (*factors).*resource = 1;
     for (const auto& building : buildings) {
         if (building->BuildingInfo && building->BuildingInfo->Broken) continue;
         const auto level = LevelOf(*building);
         if (level && level->MiningAcceleration) factors->Add(*level->MiningAcceleration);
     }
-    return factors->Accelerate(*Resources::FromTUMPTzI(1 + bonus->Titanite, 1 + bonus->Uranium, 1 + bonus->Money,
-                                                       1 + bonus->FuturePlasma, 1 + bonus->Topazes,
-                                                       1 + bonus->ConstructionItems));
+    const auto bonus = GetAdditionalAcceleration(user, features);
+    const auto bonusFactors = New<Resources>();
+    for (const auto resource : ProducedResources) (*bonusFactors).*resource = 1 + (*bonus).*resource;
+    return factors->Accelerate(*bonusFactors);
 }
 
 /// Adds a production that goes directly to the player's account.

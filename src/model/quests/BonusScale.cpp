@@ -1,7 +1,5 @@
 #include "model/quests/BonusScale.h"
 
-#include <limits>
-
 #include "model/player/Resources.h"
 #include "model/player/UserPrize.h"
 
@@ -28,8 +26,7 @@ Ref<BonusScale> BonusScale::CloneBonusScale() const {
 /// the player gets only whole numbers of them. Without a positive coefficient, the prizes stay unchanged.
 Ref<BonusScale> BonusScale::ScaleBonuses(double coefficient) const {
     auto scaled = CloneBonusScale();
-    const bool hasCoefficient = coefficient > std::numeric_limits<double>::denorm_min();
-    if (!hasCoefficient) return scaled;
+    if (!(coefficient > 0)) return scaled;
     for (auto& item : scaled->Items)
         for (auto& prize : item.Value) {
             const auto scaledPrize = prize->Scale(coefficient);

@@ -93,7 +93,9 @@ std::optional<DateTime> QuestWrapperReadOnly::GetNextDailyQuestsTime() const {
     const DateTime nextRefresh = GetTimeForQuestNotification();  // the notification comes when new quests are ready
     const DateTime midnight = now.Date().AddDays(1);
     const bool wasLastRefreshOfDay = daily->RefreshesNumber >= Rules()->RefreshesNumberPerDay;
-    return wasLastRefreshOfDay || now > nextRefresh ? midnight : std::min(nextRefresh, midnight);
+    // New quests can be overdue, for example because the player must first claim rewards. Then midnight counts.
+    const bool isOverdue = now > nextRefresh;
+    return wasLastRefreshOfDay || isOverdue ? midnight : std::min(nextRefresh, midnight);
 }
 
 bool QuestWrapperReadOnly::ShouldScheduleQuestNotification() const {

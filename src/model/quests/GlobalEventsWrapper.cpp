@@ -68,21 +68,21 @@ int32_t GlobalEventsWrapperReadOnly::GetTournamentStatsTypeId(const Ref<const Qu
     return static_cast<int32_t>(GetTournamentStatsType(quest)) - shiftCoef;
 }
 
-/// Returns the tournament that a screen shows for an activity, or null if no tournament counts this activity. Several
-/// tournaments can count it. If `orderByDeadline` is true, returns the one that ends last, but only if it is still
-/// running. Otherwise, returns the one that ends first, even if it is over. `_tournaments` is sorted by the end.
+/// Returns the tournament that a screen shows for an activity, or null if no tournament counts this activity. If
+/// `orderByDeadline` is true, returns the running tournament that ends last. Otherwise returns the tournament that ends
+/// first, even if it is over already.
 Ref<QuestState> GlobalEventsWrapperReadOnly::GetFirstTournament(TournamentStatsType statsType,
                                                                 bool orderByDeadline) const {
     const auto countsActivity = [&](const Ref<QuestState>& state) {
         const auto quest = Owner().Quests().GetQuestById(state->QuestId);
         return quest && IsTournamentPassedType(*quest, statsType) && QuestWrapper::GetCompletionByTournament(*state);
     };
-    if (!orderByDeadline) return _tournaments.FirstOrDefault(countsActivity);
-    return _tournaments
-        .Where([&](const auto& state) {
-            return state->StateId != QuestStateId::Completed && state->TimeDeadline &&
-                   *state->TimeDeadline > GameData().NormalizationTime && countsActivity(state);
-        })
+    const auto isRunning = [&](const Ref<QuestState>& state) {
+        return state->StateId != QuestStateId::Completed && state->TimeDeadline &&
+               *state->TimeDeadline > GameData().NormalizationTime;
+    };
+    if (!orderByDeadline) return _tournaments.FirstOrDefault(countsActivity);  // the list is sorted by the end
+    return _tournaments.Where([&](const auto& state) { return isRunning(state) && countsActivity(state); })
         .FindMax([](const auto& state) { return *state->TimeDeadline; });
 }
 

@@ -68,7 +68,8 @@ VANTREL_TYPE(UserPeriodicQuestGroupData, Object, "Assets.Core.Model.Gameplay.Que
 VANTREL_TYPE(UserPeriodicQuestData, Object, "Assets.Core.Model.Gameplay.Quests.UserPeriodicQuestData",
     FIELD(Groups, "g"))
 
-/// Returns a text for logs with the quest's activity, prize and filter. Numbers that are 0 are left out.
+/// Returns a text for logs with the quest's prototype, prize and filter. Leaves out experience, points, dust and screws
+/// if the prize contains none.
 String PeriodicQuestData::ToString() const {
     std::string text(Format("PrototypeId:{0} ", PrototypeId));
     const auto add = [&text](std::string_view format, const auto&... values) { text += Format(format, values...); };

@@ -82,10 +82,11 @@ void QuestWrapper::RefreshAccountQuests() {
 void QuestWrapper::TryComplete(const Ref<QuietRequest>& request, const Ref<QuestState>& state,
                                QuestCompletionByClientCode code) {
     const DateTime now = Now();
-    if (!state || state->StateId == QuestStateId::Completed || state->Attempts > MaxAttempts ||
-        (state->LastStartedTime && now - *state->LastStartedTime < TimeBetweenAttempts) || !request->CanSend())
-        return;
-    if (++state->Attempts > MaxAttempts)
+    if (!state || state->StateId == QuestStateId::Completed || state->Attempts > MaxAttempts) return;
+    const bool isTooEarly = state->LastStartedTime && now - *state->LastStartedTime < TimeBetweenAttempts;
+    if (isTooEarly || !request->CanSend()) return;
+    ++state->Attempts;
+    if (state->Attempts > MaxAttempts)
         return Log.ErrorFormat("Too many attempts for quest: {0}", state->PrototypeId);
     state->LastStartedTime = now;
     request->Send(New<TryCompleteQuestCmd>(code)->SwitchNotifierToSyncMode());

@@ -189,8 +189,9 @@ std::optional<TimeSpan> TroopsFactoryWrapperReadOnly::GetOrderTotalTimeLeft(cons
                                                                             bool includeWaiting) const {
     if (!order) return std::nullopt;
     const auto remainingTime = order->ConstructionInfo->LeftTime();
-    // The construction time is that of the whole order if troops are claimed, and otherwise that of a single unit.
-    // `ClaimedTroopsOrdersEnabled` is an older setting than the one that AreTroopsClaimed() reads.
+    // If players claim trained troops, the construction info contains the times of the whole order. Otherwise it
+    // contains those of the unit that is being trained. `ClaimedTroopsOrdersEnabled` is an older setting than the one
+    // that AreTroopsClaimed() reads.
     if (Features()->Shop->ClaimedTroopsOrdersEnabled && (remainingTime || !includeWaiting)) return remainingTime;
     if (!order->ConstructibleType()) return std::nullopt;
     // The units are trained one after another.
@@ -216,13 +217,14 @@ Ref<TroopsOrder> TroopsFactoryWrapperReadOnly::GetOrderWithMinimalTotalTimeLeft(
 std::optional<DateTime> TroopsFactoryWrapperReadOnly::GetOrderTotalStartTime(const Ref<TroopsOrder>& order) const {
     const auto remainingTime = order ? order->ConstructionInfo->LeftTime() : std::nullopt;
     if (!remainingTime) return std::nullopt;
-    // The construction time is that of the whole order if troops are claimed, and otherwise that of a single unit.
+    // If players claim trained troops, the construction info contains the times of the whole order. Otherwise it
+    // contains those of the unit that is being trained.
     if (Features()->Shop->ClaimedTroopsOrdersEnabled) return order->ConstructionInfo->ConstructionStartTime;
     if (!order->ConstructibleType()) return std::nullopt;
     // Units are trained one after another, so subtract the time for those that are already finished.
     const auto trainingTime = GetTrainingTime(*order);
-    // The current unit may need a different time than the others, for example because the player's first troops are
-    // trained faster.
+    // Use the stored start time of the current unit if there is one. The calculated one is wrong if this unit is
+    // trained faster than the others, as the player's first troops are.
     const auto startTime = order->ConstructionInfo->ConstructionStartTime;
     return startTime.value_or(GameData().NormalizationTime - trainingTime + *remainingTime) -
            TimeSpan(trainingTime.Ticks() * (order->TotalCount - order->PendingCount));

@@ -52,7 +52,7 @@ protected:
 private:
     int64_t SpendBoostTime(const UserEditGuard& user, DateTime fromTime) const;
     /// Reschedules the device's notification about the end of the order.
-    void Remind(const UserEditGuard& user) const;
+    void ScheduleReminder(const UserEditGuard& user) const;
 };
 
 /// Finishes a step if troops don't have to be claimed. The troops join the army at once, and the next order starts.
@@ -147,13 +147,13 @@ int64_t NEventTroopsStep::ApplyBoost(const UserEditGuard& user, DateTime fromTim
     _order->BoostNormalizationTime.reset();
     const int64_t finishedUnits = SpendBoostTime(user, fromTime);
     _order->PendingCount -= finishedUnits;
-    Remind(user);
+    ScheduleReminder(user);
     return finishedUnits;
 }
 
 /// Schedules the notification on the player's device for the end of this order, and cancels the previous notification
 /// for the order. An error here must not stop the training, so it is only logged.
-void NEventTroopsStep::Remind(const UserEditGuard& user) const {
+void NEventTroopsStep::ScheduleReminder(const UserEditGuard& user) const {
     Guarded(Log, "The device isn't told of troops", [&] {
         const DateTime now = user.Normalization().Time();
         const auto remainingTime = user.Troops().Factory().GetOrderTotalTimeLeft(_order, /*includeWaiting=*/false);

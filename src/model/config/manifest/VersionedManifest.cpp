@@ -243,7 +243,8 @@ void VersionedManifest::AddDiff(const Ref<Manifest>& manifest, const String& old
 }
 
 /// Gives a version another version number, and returns the full text of the new number. Returns null and changes
-/// nothing if the version doesn't exist, or if this would change the order of the versions.
+/// nothing if the old version doesn't exist, if the new one already exists, or if this would change the order of the
+/// versions.
 String VersionedManifest::ChangeVersion(const String& oldVersion, const String& newVersion) {
     if (oldVersion.IsNull() || newVersion.IsNull()) return nullptr;
     const auto oldParsed = ClientVersion::Parse(oldVersion), newParsed = ClientVersion::Parse(newVersion);
