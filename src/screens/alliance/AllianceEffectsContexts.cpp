@@ -138,7 +138,7 @@ static bool CanGiveEffects(const UserReadGuard& user, const Ref<const AllianceNo
 /// Returns true if the popup offers to give this alliance more effects. If the alliance earned no effects in the
 /// tournament, the popup offers this only if the alliance already has debuffs from this tournament, but fewer than the
 /// maximum.
-static bool CanAddEffects(const UserReadGuard& user, const Ref<const AllianceNote>& note,
+static bool OffersMoreEffects(const UserReadGuard& user, const Ref<const AllianceNote>& note,
                           const List<Ref<AllianceTacticsEffect>>& activeEffects) {
     if (!note || !CanGiveEffects(user, note)) return false;
     const auto& tactics = user.Alliance().Tactics();
@@ -171,7 +171,7 @@ void AllianceEffectsPopupContext::Refresh(const UserReadGuard& user) {
     DebuffList->Set(GetEffects(activeEffects, Applying::Debuff).Where(isActive));
     const auto ownBonus = tactics.EffectsBonus();
     ShowPermissionText.Set(ownBonus && ownBonus->BuffsCount > 0 && !MayGiveEffects(user));
-    CanApply.Set(CanAddEffects(user, note, activeEffects));
+    CanApply.Set(OffersMoreEffects(user, note, activeEffects));
 
     const bool isOwn = user.Alliance().UserAllianceId() == id;
     const auto rules = Rules();

@@ -95,28 +95,39 @@ int32_t AllianceFlagsHelper::GetAdditionaBuff(const QuestCompletionTournament& s
     return bonuses && keptOwnFlag ? bonuses->BuffsCount : 0;
 }
 
-/// Returns true if the player's alliance doesn't have to wait before it can attack this city again. Otherwise opens a
-/// popup with the remaining time. Also sets `alert` to the result of `GetAlert`.
-static bool CanAttackAgain(const Ref<const LocationNote>& city, String& alert) {
-    {   // Unlock the player's state before the popup opens.
-        const auto user = AppModel::ReadUserOrUseCurrent();
-        alert = AllianceFlagsHelper::GetAlert(user, city);
-        if (alert == "" || !user.Alliance().Tactics().GetCooloffExpiration(city)) return true;
-    }
+namespace {
+
+struct AttackCheck {
+    /// The result of `GetAlert`.
+    String Alert;
+    /// True if the player's alliance has to wait before it can attack this city again.
+    bool MustWait;
+};
+
+}
+
+static AttackCheck CheckAttack(const Ref<const LocationNote>& city) {
+    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto alert = AllianceFlagsHelper::GetAlert(user, city);
+    return {alert, alert != "" && user.Alliance().Tactics().GetCooloffExpiration(city)};
+}
+
+static void ShowRemainingWait(const Ref<const LocationNote>& city) {
     AppViewModel::Popups()->Open(PopupType::CooloffAlertPopup, New<CooloffAlertState>(city));
-    return false;
 }
 
 void AllianceFlagsHelper::ValidateIntelligence(int64_t cityId, const Action<>& scout) {
-    String alert;
-    if (CanAttackAgain(AppModel::LocationNotes()[cityId], alert)) scout();
+    const auto city = AppModel::LocationNotes()[cityId];
+    if (CheckAttack(city).MustWait) return ShowRemainingWait(city);
+    scout();
 }
 
 void AllianceFlagsHelper::ValidateAttack(int64_t cityId, Action<> attack) {
-    String alert;
-    if (!CanAttackAgain(AppModel::LocationNotes()[cityId], alert)) return;
-    if (alert == "") return attack();
-    Ask(Warning(alert + " " + Localized("popups-alertPopup-questionAttack")), std::move(attack));
+    const auto city = AppModel::LocationNotes()[cityId];
+    const auto check = CheckAttack(city);
+    if (check.MustWait) return ShowRemainingWait(city);
+    if (check.Alert == "") return attack();
+    Ask(Warning(check.Alert + " " + Localized("popups-alertPopup-questionAttack")), std::move(attack));
 }
 
 }

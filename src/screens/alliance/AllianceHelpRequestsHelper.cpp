@@ -21,18 +21,22 @@
 
 namespace vantrel {
 
+/// Returns the key of a text that explains why the player can't help other members with constructions and research, or
+/// "" if nothing prevents it. The player can help only a limited number of times per day.
+static const char* GetReasonAgainstHelping(const AllianceHelpWrapperReadOnly& help) {
+    return help.CheckResponsesGivenLimitReached()
+               ? "forms-embassyForm-constructionHelpRequests-perDayResponsesLimitReached"
+               : "";
+}
+
 /// Returns the key of a text that explains why the player can't create a request of this type, or "" if nothing
 /// prevents it. For constructions and research, explains why the player can't answer such a request of another member.
 const char* AllianceHelpRequestsHelper::GetWarningMessageKey(const UserReadGuard& user, TypeId type, Target target) {
     using enum AllianceHelpRequestTypeId;
     const auto& help = user.Alliance().Help();
-    // The player can help other members with constructions and research only a limited number of times per day. This
-    // limit doesn't apply to outposts, which are called `ExternalBuildings` here.
-    const bool isLimitedPerDay = EmbassyNavigation::IsDevelopmentRequest(type) && type != ExternalBuildings;
-    if (isLimitedPerDay)
-        return help.CheckResponsesGivenLimitReached()
-                   ? "forms-embassyForm-constructionHelpRequests-perDayResponsesLimitReached"
-                   : "";
+    // The daily limit for help doesn't apply to outposts, which are called `ExternalBuildings` here.
+    const bool isHelpLimitedPerDay = EmbassyNavigation::IsDevelopmentRequest(type) && type != ExternalBuildings;
+    if (isHelpLimitedPerDay) return GetReasonAgainstHelping(help);
     const bool isAttack = type == AttackSector || type == AttackTower || type == AttackAllianceCity;
     if (isAttack && help.CheckAttackRequestsLimitReached())
         return "popup-globalMapMenu-allianceHelpRequest-cannotSendRequest-requestsLimitPerDayWasReached";

@@ -271,7 +271,7 @@ void EnterImmediatelyTabContext::OnEnterRandomAlliance() {
 }
 
 bool AlliancesDataContext::ShowsInvitations(const UserReadGuard& user) const {
-    return !_isRating && _search == "" && !IsOwnAllianceShown && user.Alliance().HasAlliance();
+    return _screen == Screen::Embassy && _search == "" && !IsOwnAllianceShown && user.Alliance().HasAlliance();
 }
 
 void AlliancesDataContext::OnAllianceSearch() {

@@ -132,9 +132,10 @@ public:
     /// `IsOwnAllianceShown` is true while the list shows only the player's own alliance.
     BoolProperty ButtonClansShow, IsOwnAllianceShown;
 
-    /// `isRating` is true for the list in `RatingsContext`, the screen with the rankings. This list doesn't contain
-    /// invitations.
-    explicit AlliancesDataContext(bool isRating = false) : _isRating(isRating) {}
+    /// The screen that shows the list. Only the list in the embassy contains invitations.
+    enum class Screen { Embassy, Rankings };
+
+    explicit AlliancesDataContext(Screen screen = Screen::Embassy) : _screen(screen) {}
 
     void OnAllianceSearch();
     void ShowMyAllianceRating();
@@ -147,7 +148,7 @@ protected:
 private:
     void Take(const Ref<RatingTop>& influence, const Ref<RatingTop>& territory);
 
-    const bool _isRating;
+    const Screen _screen;
     String _search = "";
     int64_t _lastId = 0;
 };

@@ -174,21 +174,22 @@ static String RemoveRepeatedBlanks(std::string_view text) {
     return result;
 }
 
+/// Returns a copy of the data of the alliance's academy, where new members start. If the alliance doesn't have such data
+/// yet, returns new data with an open academy.
+static Ref<AllianceAcademyData> CopyOrCreateAcademy(const UserReadGuard& user) {
+    if (const auto academy = user.Alliance().Academy()) return academy->Clone();
+    const auto academy = New<AllianceAcademyData>();
+    academy->AcademyEnabled = true;
+    academy->AcademyWasEverEnabled = true;
+    return academy;
+}
+
 /// Saves the settings and returns to the previous screen. Refuses a description with offensive words.
 void AllianceSettingsContext::SaveSettings() {
     const auto description = RemoveRepeatedBlanks(DescriptionText.Value().ViewOrEmpty());
     if (!ProfanityManager::Check(description))
         return ShowMessage("forms-allianceSettings-alert-profanityWordsInDescription");
-    // The command needs the data of the alliance's academy, where new members start. If the alliance doesn't have such
-    // data yet, send new data with an open academy.
-    auto academy = AppModel::ReadUserOrUseCurrent().Alliance().Academy();
-    if (academy) {
-        academy = academy->Clone();
-    } else {
-        academy = New<AllianceAcademyData>();
-        academy->AcademyEnabled = true;
-        academy->AcademyWasEverEnabled = true;
-    }
+    const auto academy = CopyOrCreateAcademy(AppModel::ReadUserOrUseCurrent());
     const auto language = static_cast<Language>(Languages->Index());
     Do(New<UpdateAllianceSettingsCmd>(/*description=*/"", description, RequiredLevel, /*newMembersEnabled=*/false,
                                       language, academy),

@@ -165,8 +165,8 @@ static bool HasEnoughWorkers(const UserReadGuard& user) {
 bool OfferPacksHelper::TrySkip(const UserReadGuard& user, TrophyTypes type, const Ref<const BlackMarketItem>& item,
                                int32_t count) {
     using enum BlackMarketItemId;
-    static constexpr auto FullPower = EffectUserAttackAndDefensePowerBonus50P7D;
-    if (item && item->Id == static_cast<int32_t>(FullPower)) {
+    static constexpr auto AttackAndDefenceItem = EffectUserAttackAndDefensePowerBonus50P7D;
+    if (item && item->Id == static_cast<int32_t>(AttackAndDefenceItem)) {
         // A second item for more attack and defence is useless if the player already has one or if its effect is
         // active.
         const bool isActive = user.Effect().IsActiveEffectForCurrentUser(EffectTypeId::UserAttackAndDefensePowerBonus,

@@ -61,7 +61,7 @@ List<Ref<const BlackMarketItem>> ConstructionWorkerHelper::GetAdditionalWorkers(
 }
 
 /// Returns true if there is a free place for another temporary worker.
-bool ConstructionWorkerHelper::HasPlaceForAdditional(const UserReadGuard& user, WorkerTypes type) {
+bool ConstructionWorkerHelper::HasPlaceForTemporary(const UserReadGuard& user, WorkerTypes type) {
     switch (type) {
         case WorkerTypes::BuildWorker: return !user.Workers().MaxAdditionalWorkersCountReached();
         case WorkerTypes::ResearchWorker: return !user.Researchers().MaxAdditionalResearchersCountReached();
@@ -77,7 +77,7 @@ static int32_t CountOwnedItems(const UserReadGuard& user, WorkerTypes type) {
 }
 
 int32_t ConstructionWorkerHelper::GetItemsCount(const UserReadGuard& user, WorkerTypes type) {
-    return HasPlaceForAdditional(user, type) ? CountOwnedItems(user, type) : 0;
+    return HasPlaceForTemporary(user, type) ? CountOwnedItems(user, type) : 0;
 }
 
 static void AskToPay(const Ref<const Resources>& price, const String& question, Action<> onOk) {
@@ -148,11 +148,10 @@ bool ConstructionWorkerHelper::HasWork(const UserReadGuard& user, WorkerTypes ty
     throw ArgumentException("Invalid worker TypeId!");
 }
 
-/// `HasPlaceForAdditional` returns true if another temporary worker can be hired. This function also returns true if an
-/// item can extend the time of an existing worker.
-bool ConstructionWorkerHelper::HasRoomForAdditional(const UserReadGuard& user, WorkerTypes type) {
-    if (HasPlaceForAdditional(user, type)) return true;
-    // Without a free place, an item can still extend the time of an existing builder or researcher.
+/// Returns true if there is a free place for another temporary worker, or if an item can extend the time of an existing
+/// one.
+bool ConstructionWorkerHelper::HasPlaceOrCanExtend(const UserReadGuard& user, WorkerTypes type) {
+    if (HasPlaceForTemporary(user, type)) return true;
     const auto& shop = *Features()->Shop;
     switch (type) {
     case WorkerTypes::BuildWorker: return shop.TemporaryWorkerProlongationEnabled;
@@ -162,7 +161,7 @@ bool ConstructionWorkerHelper::HasRoomForAdditional(const UserReadGuard& user, W
 }
 
 bool ConstructionWorkerHelper::HasAdditionalWorker(const UserReadGuard& user, WorkerTypes type) {
-    if (!HasRoomForAdditional(user, type) || !HasWork(user, type)) return false;
+    if (!HasPlaceOrCanExtend(user, type) || !HasWork(user, type)) return false;
     const Source source(user, type);
     return source.Owned || source.Sold || source.Offer;
 }
@@ -206,7 +205,7 @@ void ConstructionWorkerHelper::BuyAdditionalWorker(WorkerTypes type, Action<> on
 /// Returns true if the player can hire an additional temporary worker. Extending the time of an existing one doesn't
 /// count.
 static bool CanHireTemporarily(const UserReadGuard& user, WorkerTypes type) {
-    return ConstructionWorkerHelper::HasPlaceForAdditional(user, type) &&
+    return ConstructionWorkerHelper::HasPlaceForTemporary(user, type) &&
            ConstructionWorkerHelper::HasAdditionalWorker(user, type);
 }
 

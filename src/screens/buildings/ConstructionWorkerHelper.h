@@ -35,9 +35,10 @@ public:
     /// Other workers are hired for a limited time.
     static void BuyWorker(WorkerTypes type);
     /// Returns true if there is a free place for another temporary worker.
-    static bool HasPlaceForAdditional(const UserReadGuard& user, WorkerTypes type);
-    /// Like `HasPlaceForAdditional`, but also returns true if the time of an existing worker can be extended.
-    static bool HasRoomForAdditional(const UserReadGuard& user, WorkerTypes type);
+    static bool HasPlaceForTemporary(const UserReadGuard& user, WorkerTypes type);
+    /// Returns true if there is a free place for another temporary worker, or if an item can extend the time of an
+    /// existing one.
+    static bool HasPlaceOrCanExtend(const UserReadGuard& user, WorkerTypes type);
     /// Returns false if these workers would have nothing to do. Researchers need a research centre, and dismantling
     /// needs items.
     static bool HasWork(const UserReadGuard& user, WorkerTypes type);

@@ -71,15 +71,15 @@ void AdditionalSlotsContext::Refresh(const UserReadGuard& user) {
     // Sort by the effect's id, so that a slot stays in its row after its time was extended.
     const auto slots = ExternalBuildingSlotHelper::GetLentSlots(user).OrderBy(
         [](const auto& slot) { return slot->ActiveState->Id; });
-    const auto prolongedCount =
-        slots.Count([&](const auto& slot) { return ExternalBuildingSlotHelper::IsProlonged(user, *slot, *item); });
+    const bool canProlong =
+        slots.Any([&](const auto& slot) { return ExternalBuildingSlotHelper::CanBeExtended(user, *slot, *item); });
     const bool canHaveMore = slots.Count() < ExternalBuildingsWrapperReadOnly::GetEffectAdditionalSlotsLimit();
     auto offers = List<MarketOffer>::New();
     for (const auto& slot : slots) {
         MarketOffer offer{.Icon = itemOffer->Icon,
                           .Name = Localized("popups-applyingSlotOpener-slot", offers.Count() + 1),
                           .Until = slot->ActiveState->Until};
-        if (itemOffer->Amount > 0 && !ExternalBuildingSlotHelper::IsProlonged(user, *slot, *item)) {
+        if (itemOffer->Amount > 0 && ExternalBuildingSlotHelper::CanBeExtended(user, *slot, *item)) {
             offer.Use = [id = item->Id, slotId = slot->ActiveState->Id](int32_t) { Activate(id, slotId); };
             offer.UseText = Localized("popups-applyingSlotOpener-prolong");
         }
@@ -89,7 +89,7 @@ void AdditionalSlotsContext::Refresh(const UserReadGuard& user) {
         itemOffer->Price = nullptr;
         itemOffer->Buy = itemOffer->BuyAndUse = nullptr;
         itemOffer->Use = [id = item->Id](int32_t) {
-            if (ExternalBuildingSlotHelper::HasRoomForAnother(AppModel::ReadUserOrUseCurrent()))
+            if (ExternalBuildingSlotHelper::HasCellForAnotherSlot(AppModel::ReadUserOrUseCurrent()))
                 Activate(id, std::nullopt);
             else
                 ShowMessage("popups-alert-slotNotAllowed-description");
@@ -98,7 +98,6 @@ void AdditionalSlotsContext::Refresh(const UserReadGuard& user) {
     }
     ActiveItems->Set(user, offers);
     IsFirstActive.Set(CurrentState->IsFirstOpen);
-    const bool canProlong = prolongedCount < slots.Count();
     if (canHaveMore)
         ActivationText.SetLocalizedValue(canProlong ? "popups-applyingSlotOpener-description"
                                                     : "popups-applyingSlotOpener-description-openOnly");

@@ -116,12 +116,12 @@ bool ExternalBuildingSlotHelper::IsAlmostOver(const UserReadGuard& user, DateTim
     return until - user.Normalization().Time() < TimeSpan::FromDays(3);
 }
 
-bool ExternalBuildingSlotHelper::IsProlonged(const UserReadGuard& user, const EffectItem& slot,
-                                             const BlackMarketItem& item) {
-    return (slot.ActiveState->Until - user.Normalization().Time()).TotalSeconds() > item.EffectData->TimeSeconds;
+bool ExternalBuildingSlotHelper::CanBeExtended(const UserReadGuard& user, const EffectItem& slot,
+                                               const BlackMarketItem& item) {
+    return (slot.ActiveState->Until - user.Normalization().Time()).TotalSeconds() <= item.EffectData->TimeSeconds;
 }
 
-bool ExternalBuildingSlotHelper::HasRoomForAnother(const UserReadGuard& user) {
+bool ExternalBuildingSlotHelper::HasCellForAnotherSlot(const UserReadGuard& user) {
     const auto& buildings = user.ExternalBuildings();
     if (!user.MapPos()) return false;
     const int32_t usableCells =

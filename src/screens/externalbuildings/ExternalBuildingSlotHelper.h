@@ -24,15 +24,15 @@ public:
     static List<Ref<EffectItem>> GetLentSlots(const UserReadGuard& user);
     /// Returns true if a slot that ends at this time needs a warning, because it ends within a few days.
     static bool IsAlmostOver(const UserReadGuard& user, DateTime until);
-    /// Returns true if the remaining time of the slot is already longer than the duration of this item. Such a slot
-    /// can't be extended until less time is left.
-    static bool IsProlonged(const UserReadGuard& user, const EffectItem& slot, const BlackMarketItem& item);
+    /// Returns true if the player can use this item to extend the time of the slot. This isn't possible while the
+    /// remaining time of the slot is longer than the duration of the item.
+    static bool CanBeExtended(const UserReadGuard& user, const EffectItem& slot, const BlackMarketItem& item);
 
     /// Returns true if an outpost can be placed on this cell.
     static bool IsFree(const UserReadGuard& user, MapPosStruct pos);
     /// Returns true if there are enough free cells around the player's base for one more outpost than the player has
     /// slots. Otherwise an additional slot would be useless.
-    static bool HasRoomForAnother(const UserReadGuard& user);
+    static bool HasCellForAnotherSlot(const UserReadGuard& user);
 };
 
 }

@@ -222,7 +222,7 @@ void AddWorkers(const UserReadGuard& user, WorkerTypes type, const char* picture
     for (const auto endTime : endTimes) active.Add({.Icon = icon, .Name = Localized(name), .Until = endTime});
     if (!ConstructionWorkerHelper::HasAdditionalWorker(user, type)) return;
     const auto hire = [type](int32_t) { ConstructionWorkerHelper::BuyAdditionalWorker(type); };
-    if (ConstructionWorkerHelper::HasPlaceForAdditional(user, type)) {
+    if (ConstructionWorkerHelper::HasPlaceForTemporary(user, type)) {
         inactive.Add({.Icon = icon,
                       .Name = Localized(name),
                       .Description = Localized("forms-myItems-notActive"),

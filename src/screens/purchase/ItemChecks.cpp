@@ -201,10 +201,10 @@ static List<Ref<EffectItem>> FindRunning(const UserReadGuard& user, EffectTypeId
 static Objection CheckExternalSlot(const UserReadGuard& user, const BlackMarketItem& item) {
     const auto temporarySlots = ExternalBuildingSlotHelper::GetLentSlots(user);
     const bool hasAllSlots = temporarySlots.Count() >= item.EffectData->ParallelUsage.value_or(0);
-    const bool hasRoom = ExternalBuildingSlotHelper::HasRoomForAnother(user);
+    const bool hasRoom = ExternalBuildingSlotHelper::HasCellForAnotherSlot(user);
     if (hasRoom && !hasAllSlots) return {};
     const bool canExtend = temporarySlots.Any(
-        [&](const auto& slot) { return !ExternalBuildingSlotHelper::IsProlonged(user, *slot, item); });
+        [&](const auto& slot) { return ExternalBuildingSlotHelper::CanBeExtended(user, *slot, item); });
     if (canExtend) return hasRoom ? Objection{} : Question("popups-alert-onlyExtendSlot-description");
     return Refuse(hasAllSlots ? "popups-alert-allSlotsExtended-description"
                               : "popups-alert-slotNotAllowed-description");
@@ -544,9 +544,9 @@ String ItemChecks::FindQuestion(const BlackMarketItem& item) {
 /// or a place for an outpost. Returns true for all other items.
 bool ItemChecks::HasRoom(const UserReadGuard& user, const BlackMarketItem& item) {
     using Workers = ConstructionWorkerHelper;
-    if (item.ConstructionWorkersData) return Workers::HasRoomForAdditional(user, WorkerTypes::BuildWorker);
-    if (item.ResearcherData) return Workers::HasRoomForAdditional(user, WorkerTypes::ResearchWorker);
-    if (item.InventoryItemDestroyerData) return Workers::HasRoomForAdditional(user, WorkerTypes::DestroyWorker);
+    if (item.ConstructionWorkersData) return Workers::HasPlaceOrCanExtend(user, WorkerTypes::BuildWorker);
+    if (item.ResearcherData) return Workers::HasPlaceOrCanExtend(user, WorkerTypes::ResearchWorker);
+    if (item.InventoryItemDestroyerData) return Workers::HasPlaceOrCanExtend(user, WorkerTypes::DestroyWorker);
     if (const auto& blocks = item.ConstructionPointsData)
         return user.Invitation().GetLeftConstructionBlocks() > 0 &&
                user.Invitation().ConstructionBlocks() + blocks->ConstructionPoints <=

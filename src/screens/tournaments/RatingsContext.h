@@ -58,7 +58,7 @@ protected:
 
 private:
     Child<PersonalRatingContext> _players;
-    Child<AlliancesDataContext> _alliances{true};
+    Child<AlliancesDataContext> _alliances{AlliancesDataContext::Screen::Rankings};
     bool _hasAlliance = false;
 };
 
