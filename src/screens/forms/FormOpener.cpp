@@ -23,6 +23,7 @@
 #include "screens/forms/FormsHelper.h"
 #include "screens/forms/QuestStates.h"
 #include "screens/forms/TroopsStates.h"
+#include "screens/troops/radar/RadarContext.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IFormManager.h"
@@ -96,18 +97,17 @@ bool CanOpenBeforeBuilding(int32_t typeId) {
 
 bool HasContacts() { return Features()->UserContact->Enabled; }
 void Open(FormType type, const Ref<Object>& state = nullptr) { AppViewModel::Forms()->Open(type, state); }
-void OpenRadarTab(int32_t tab) {
+using RadarTab = RadarContext::Tab;
+
+void OpenRadarTab(RadarTab tab) {
     FormManagerExtensions::OpenIfBuilt(BuildingTypeId::BuildingIdIndustrialRadar, FormType::RadarForm,
-                                       FormNavigation::OpenTab(tab));
+                                       FormNavigation::OpenTab(static_cast<int32_t>(tab)));
 }
 
 /// Shows the requirements for building the radar.
 void OpenRadarBuilding() {
     FormManagerExtensions::OpenObjectInfo(StaticData::GetObjectType(BuildingTypeId::BuildingIdIndustrialRadar));
 }
-
-/// Tabs of `FormType::RadarForm`.
-enum RadarTab : int32_t { BuildingInfo = 0, RaidLocations = 1, FutureInfestations = 2, DynamicMines = 5 };
 
 }
 
@@ -245,11 +245,11 @@ void VantrelFormOpener::OpenRadarBuildingInfoTab() {
 }
 
 void VantrelFormOpener::OpenRadarForm(int32_t tabIndex) {
-    switch (tabIndex) {
+    switch (const RadarTab tab{tabIndex}) {
         case RadarTab::BuildingInfo: return OpenRadarBuildingInfoTab();
         case RadarTab::RaidLocations: return OpenRaidLocations();
         case RadarTab::DynamicMines: return OpenDynamicMines();
-        default: OpenRadarTab(tabIndex);
+        default: OpenRadarTab(tab);
     }
 }
 

@@ -42,6 +42,7 @@
 #include "screens/forms/Embassy.h"
 #include "screens/forms/FeatureStates.h"
 #include "screens/forms/FormOpener.h"
+#include "screens/forms/FormTabs.h"
 #include "screens/forms/MarketStates.h"
 #include "screens/forms/QuestStates.h"
 #include "screens/forms/TroopsStates.h"
@@ -52,6 +53,7 @@
 #include "screens/scene/MainSceneManager.h"
 #include "screens/scene/map/GlobalMapSectorsHelper.h"
 #include "screens/troops/LocationsHelper.h"
+#include "screens/troops/radar/RadarContext.h"
 #include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/AppViewModelOf.h"
@@ -66,13 +68,6 @@ VANTREL_TYPE(QuestTransferBaseContext, SimpleContext,
     FIELD(GoToButtonText), METHOD(ClickTransferAndRaiseEvent))
 
 using Target = QuestTargetType;
-
-/// Indexes of the tabs that quests open on the screens of the radar, the settings, the hero and the bunker.
-/// `RadarTab::Locations` lists mines, not raid locations.
-enum class RadarTab : int32_t { FutureInfestations = 2, Locations = 4, DynamicMines = 5 };
-enum class SettingsTab : int32_t { Profile = 2 };
-enum class HeroInfoTab : int32_t { Inventory = 0, Profile = 2 };
-enum class BunkerTab : int32_t { First = 0 };
 
 static constexpr int32_t AnyLevel = 0;  // finds buildings of all levels, even if they are still under construction
 
@@ -185,7 +180,9 @@ void QuestTransferBaseContext::OpenShopForOutside() {
     OpenTab(FormType::BuildingShopForm, OutsideBuildings);
 }
 
-static void OpenRadar(RadarTab tab) { AppViewModelOf<IFormOpener>::Impl()->OpenRadarForm(static_cast<int32_t>(tab)); }
+static void OpenRadar(RadarContext::Tab tab) {
+    AppViewModelOf<IFormOpener>::Impl()->OpenRadarForm(static_cast<int32_t>(tab));
+}
 
 /// Returns the first building with resources to collect.
 static Ref<SceneObject> FindFullBuilding(const UserReadGuard& user) {
@@ -318,18 +315,18 @@ void QuestTransferBaseContext::ClickTransfer() {
     switch (_target) {
         case Target::Building: return OpenRequiredBuilding(state);
         case Target::BunkerSendTroops: return MoveToTargetBuilding(BuildingTypeId::BuildingIdBunker);
-        case Target::BunkerUpgrade: return OpenTab(FormType::BunkerForm, BunkerTab::First);
+        case Target::BunkerUpgrade: return OpenTab(FormType::BunkerForm, FormTabs::BunkerInfo);
         case Target::Hospital: return MoveToTargetBuilding(BuildingTypeId::BuildingIdHospital);
         case Target::Mail: return OpenMail(*state.Completions[0]->ByClient);
         case Target::Map: return OpenMap();
         case Target::AllianceCityMap: return OpenMap(GlobalMapStates::Towers);
-        case Target::RadarMines: return OpenRadar(RadarTab::Locations);
+        case Target::RadarMines: return OpenRadar(RadarContext::Tab::Locations);
         case Target::RadarRaidLocations:
         case Target::RadarFutureLocations:
             if (state.StateId == QuestStateId::Completed)
                 return Open(FormType::MailForm, New<MailState>(MailTab::VantrelReports));
             return _target == Target::RadarRaidLocations ? LocationsHelper::OpenRaids()
-                                                         : OpenRadar(RadarTab::FutureInfestations);
+                                                         : OpenRadar(RadarContext::Tab::FutureInfestations);
         case Target::Ratings: return Open(FormType::RatingsForm);
         case Target::SimpleTroop: return DoTroopsQuestAction(state);
         case Target::Technology: return DoTechQuestAction(state);
@@ -340,7 +337,7 @@ void QuestTransferBaseContext::ClickTransfer() {
         case Target::ResourceClicker: return MoveToBuilding(FindFullBuilding(AppModel::ReadUserOrUseCurrent()));
         case Target::TutorialQuests:
         case Target::QuestsForm: return Open(FormType::QuestsForm);
-        case Target::Profile: return OpenTab(FormType::SettingsForm, SettingsTab::Profile);
+        case Target::Profile: return OpenTab(FormType::SettingsForm, FormTabs::Account);
         case Target::CreateAlliance: return Embassy::Open(EmbassyTab::CreateAlliance);
         case Target::ViralityForm: return OpenInvitations();
         case Target::ScientificCenter:
@@ -358,7 +355,7 @@ void QuestTransferBaseContext::ClickTransfer() {
         }
         case Target::DragonBattle: return DoDragonBattleAction();
         case Target::DragonInfo: return DoDragonInfoAction();
-        case Target::DynamicMine: return OpenRadar(RadarTab::DynamicMines);
+        case Target::DynamicMine: return OpenRadar(RadarContext::Tab::DynamicMines);
         case Target::OpenAllianceCity:
         case Target::SendAllianceCityReinforcement:
             if (!hasAlliance) return Embassy::Open(EmbassyTab::Alliances);
@@ -389,8 +386,8 @@ void QuestTransferBaseContext::ClickTransfer() {
         case Target::AllianceMissionForm:
             if (!hasAlliance) return Embassy::Open(EmbassyTab::Alliances);
             return OpenAllianceMission();
-        case Target::HeroInventoryForm: return OpenTab(FormType::CurrentUserInfoForm, HeroInfoTab::Inventory);
-        case Target::UserProfile: return OpenTab(FormType::CurrentUserInfoForm, HeroInfoTab::Profile);
+        case Target::HeroInventoryForm: return OpenTab(FormType::CurrentUserInfoForm, FormTabs::HeroItems);
+        case Target::UserProfile: return OpenTab(FormType::CurrentUserInfoForm, FormTabs::HeroProfile);
         case Target::JoinAlliance:
             // This list contains the alliances that the player can join without an application.
             return Embassy::Open(EmbassyTab::Alliances, OpenAlliances);

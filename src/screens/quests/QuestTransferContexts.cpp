@@ -25,6 +25,7 @@
 #include "screens/forms/Embassy.h"
 #include "screens/forms/FeatureStates.h"
 #include "screens/forms/FormOpener.h"
+#include "screens/forms/FormTabs.h"
 #include "screens/forms/MarketStates.h"
 #include "screens/forms/PlayerStates.h"
 #include "screens/forms/TroopsStates.h"
@@ -40,9 +41,6 @@ VANTREL_TYPE(VantrelQuestTransferContext, QuestTransferBaseContext,
     "Assets.Mobile.ViewModel.Base.Forms.Quests.VantrelQuestTransferContext")
 
 using Quests = QuestWrapperReadOnly;
-
-enum class HeroTab : int32_t { Inventory = 0, Profile = 2, Wisdom = 3 };
-enum class SettingsTab : int32_t { Profile = 2 };
 
 namespace {
 
@@ -214,14 +212,14 @@ bool QuestTransferBaseContext::OpenSpecific(int32_t prototypeId) {
             return true;
         }
         case FeatureQuestId::SelectWisdomSkillPrototypeId:
-            OpenTab(FormType::CurrentUserInfoForm, HeroTab::Wisdom);
+            OpenTab(FormType::CurrentUserInfoForm, FormTabs::Wisdom);
             return true;
         case FluentQuestId::LastTutorialQuest:  // wear an item
         case TransferQuestId::PowderArtefact:
-        case TransferQuestId::UpgradeArtefact: OpenTab(FormType::CurrentUserInfoForm, HeroTab::Inventory); return true;
-        case FluentQuestId::ChangeName: OpenTab(FormType::CurrentUserInfoForm, HeroTab::Profile); return true;
+        case TransferQuestId::UpgradeArtefact: OpenTab(FormType::CurrentUserInfoForm, FormTabs::HeroItems); return true;
+        case FluentQuestId::ChangeName: OpenTab(FormType::CurrentUserInfoForm, FormTabs::HeroProfile); return true;
         case FluentQuestId::ChooseRace: Open(FormType::ChooseCharacterForm); return true;
-        case FluentQuestId::CreateOrvandiId: OpenTab(FormType::SettingsForm, SettingsTab::Profile); return true;
+        case FluentQuestId::CreateOrvandiId: OpenTab(FormType::SettingsForm, FormTabs::Account); return true;
         case BlackMarketQuestId::OpenChestQuestPrototypeId:
             OpenGems(GemsTab::Activation);
             return true;

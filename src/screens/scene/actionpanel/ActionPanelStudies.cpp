@@ -10,6 +10,7 @@
 #include "model/player/UserReadGuard.h"
 #include "screens/dragon/DragonHelpers.h"
 #include "screens/forms/FeatureStates.h"
+#include "screens/forms/FormTabs.h"
 #include "services/text/LocalizedText.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
@@ -43,8 +44,7 @@ Ref<BoostState> ActionPanelSkillContext::FindStudy(const UserReadGuard& user) {
 }
 
 void ActionPanelSkillContext::OpenForm() {
-    constexpr int32_t SkillsTab = 1;
-    AppViewModel::Forms()->Open(FormType::CurrentUserInfoForm, FormNavigation::OpenTab(SkillsTab));
+    AppViewModel::Forms()->Open(FormType::CurrentUserInfoForm, FormNavigation::OpenTab(FormTabs::HeroSkills));
 }
 
 // Abilities of the dragon.

@@ -57,6 +57,7 @@
 #include "screens/forms/Embassy.h"
 #include "screens/forms/FeatureStates.h"
 #include "screens/forms/FormOpener.h"
+#include "screens/forms/FormTabs.h"
 #include "screens/forms/FormsHelper.h"
 #include "screens/forms/MarketStates.h"
 #include "screens/forms/NoticeStates.h"
@@ -351,11 +352,10 @@ static Button Loyalty(const UserReadGuard& user) {
 
 /// Returns the button that opens the wisdom skills if the player can choose a new one.
 static Button NewSkill(const UserReadGuard& user) {
-    static constexpr int32_t WisdomTab = 3;
     if (!WisdomHelper::HasNewWisdomSkill(user)) return {};
     return SideButton{.Caption = "mainScene-newSkill",
                       .Picture = "Pictures/Places/NewBonus",
-                      .OnClick = Open(FormType::CurrentUserInfoForm, FormNavigation::OpenTab(WisdomTab)),
+                      .OnClick = Open(FormType::CurrentUserInfoForm, FormNavigation::OpenTab(FormTabs::Wisdom)),
                       .IsHighlighted = true};
 }
 
