@@ -65,21 +65,27 @@ void JobContext::Refresh(const UserReadGuard& user) {
     ShowBoost(user);
 }
 
-/// Decides what the button does, and shows its text and price. The first possible way is used: finish for free, ask the
-/// alliance for help, use items, pay gold.
+/// Returns what the button for speeding up a job does. The first possible way is used: finish for free, ask the
+/// alliance for help, use items, pay gold. `price` is in gold, and null if the player can't pay for this job. If
+/// `allowsHelp` is false, the button offers neither the alliance's help nor items.
+static BoostTypes ChooseWay(const UserReadGuard& user, const BoostState& job, const Ref<Resources>& price,
+                            bool allowsHelp) {
+    if (price && !price->GreaterAny(0)) return BoostTypes::FreeBoost;
+    if (!allowsHelp) return BoostTypes::BoostWithCrystals;
+    if (job.CanAskForHelp(user)) return BoostTypes::HelpRequest;
+    const bool offersItems = !price || job.HasItems(user) || job.GetScrewsPrice(user) > 0;
+    // This opens the job's screen, which offers items, screws and gold.
+    return offersItems ? BoostTypes::BoostWithItems : BoostTypes::BoostWithCrystals;
+}
+
+/// Shows the button for speeding up the job, with its text and its price.
 void JobContext::ShowBoost(const UserReadGuard& user) {
     _price = IsRunning && _job->CanBoost(user) ? _job->GetPrice(user) : nullptr;
     // Without a price in gold, items or the alliance's help may still speed up the job.
     CanBoost.Set(_price || (_ways == Ways::All && IsRunning && _job->CanBoost(user)));
     const bool offersAllWays = CanBoost && _ways == Ways::All;
     const auto previousWay = _way;
-    _way = BoostTypes::BoostWithCrystals;
-    if (_price && !_price->GreaterAny(0))
-        _way = BoostTypes::FreeBoost;
-    else if (offersAllWays && _job->CanAskForHelp(user))
-        _way = BoostTypes::HelpRequest;
-    else if (offersAllWays && (!_price || _job->HasItems(user) || _job->GetScrewsPrice(user) > 0))
-        _way = BoostTypes::BoostWithItems;  // the job's screen offers items, screws and gold
+    _way = CanBoost ? ChooseWay(user, *_job, _price, offersAllWays) : BoostTypes::BoostWithCrystals;
     if (_way != previousWay) Meaning.Set(Meaning + 1);
     const bool costsGold = _price && _way == BoostTypes::BoostWithCrystals;
     if (_way == BoostTypes::BoostWithItems)

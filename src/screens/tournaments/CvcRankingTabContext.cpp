@@ -91,14 +91,14 @@ void CvcRankingTabContext::Show(const UserReadGuard& user, const TournamentInfo&
     PositionValue.Set(vantrel::ToString(_ownPlace));
     Own->Set(user, _ownId, _refresh);
     Own->VictoryPoints.Set(standing.VictoryPoints);
-    const std::pair standingNow(tournament.IsCompleted(), _ownPlace);
-    const bool hasStandingChanged = _standing != standingNow;
-    _standing = standingNow;
+    const LoadedFor current{tournament.IsCompleted(), _ownPlace};
+    const bool hasChanged = _loadedFor != current;
+    _loadedFor = current;
     if (!_leagues) return;
     const bool areLeaguesShown = _shownLeagues == _leagues;
     _shownLeagues = _leagues;
     if (areLeaguesShown) {
-        if (!hasStandingChanged) return;
+        if (!hasChanged) return;
         _winners.Clear();
         return Reload();
     }
@@ -193,8 +193,7 @@ void CvcRankingTabContext::LoadLeadersOfRound(const Ref<GetCvCSummaryInput>& pag
         ->DisableErrorPopup()
         ->IfOk([self = Ref(this), roundIndex = _round->RoundData->CurrentRound - 1](const Ref<GetCvCSummaryCmd>& cmd) {
             const auto output = cmd->Response()->Output();
-            const bool isRoundOver = self->_standing.first;
-            if (!output || !output->Records || isRoundOver) return;
+            if (!output || !output->Records || self->_loadedFor.IsRoundOver) return;
             for (const auto& record : output->Records) {
                 const auto& results = record->VictoryStatuses;
                 const bool isKnown = results && roundIndex >= 0 && roundIndex < results.Count();

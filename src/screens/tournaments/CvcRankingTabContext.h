@@ -88,9 +88,13 @@ private:
     int32_t _ownPlace = 0;
     Ref<const GetCvCLeaguesDistributionOutput> _leagues;
     Ref<const GetCvCLeaguesDistributionOutput> _shownLeagues;
-    /// The state for which the list was loaded: whether the round had ended, and the rank of the player's alliance. If
-    /// this changes, the list is loaded again.
-    std::pair<bool, int32_t> _standing;
+    /// The state for which the list was loaded. If it changes, the list is loaded again.
+    struct LoadedFor {
+        bool IsRoundOver = false;
+        int32_t OwnPlace = 0;
+        bool operator==(const LoadedFor&) const = default;
+    };
+    LoadedFor _loadedFor;
     const Action<> _onLeagueChosen{this, &CvcRankingTabContext::OnLeagueChosen};
     const Action<> _loadPage{this, &CvcRankingTabContext::LoadPage};
     const Action<> _refresh{this, &CvcRankingTabContext::MarkAsDirty};

@@ -168,19 +168,25 @@ void CvcRewardsTabContext::ShowRound(const UserReadGuard& user, const Tournament
     const auto isForAlliance = [](const auto& item) { return item->TrophyType == TrophyTypes::AllianceResources; };
     LeagueRewardsForWinningRound->Set(victory.Where(isForAlliance));
     OwnRewardsForWinningRound->Set(victory.Where([&](const auto& item) { return !isForAlliance(item); }));
-    if (!IsRoundOver || !state->RoundData) return;
+    if (IsRoundOver && state->RoundData) ShowRoundResult(user, tournament, result);
+}
+
+/// Shows who has won the round, and the rewards for the player's own points. `result` is 1 if the player's alliance has
+/// won, 0 for a draw, and -1 if it has lost.
+void CvcRewardsTabContext::ShowRoundResult(const UserReadGuard& user, const TournamentInfo& tournament,
+                                           int32_t result) {
+    const auto& round = *tournament.State->RoundData;
     const char* resultKey = "forms-cvcTournament-rewardTab-roundDrawn";
     if (result > 0) resultKey = "forms-cvcTournament-rewardTab-roundWon";
     if (result < 0) resultKey = "forms-cvcTournament-rewardTab-roundLost";
-    RoundEndedText.Set(CvcRound::GetText(*state->RoundData, resultKey));
-    const bool isLastRound = state->RoundData->CurrentRound == state->RoundData->NumberOfRounds;
+    RoundEndedText.Set(CvcRound::GetText(round, resultKey));
+    const bool isLastRound = round.CurrentRound == round.NumberOfRounds;
     if (isLastRound)
         RoundEndedText.SetFormat("{0}\n{1}", Localized("forms-tournament-successfullyCompleted-caption"),
                                  RoundEndedText.Value());
     RewardsForOwnContribution->Set(
-        TournamentRewardHelper::GetEarnedRewards(user, quest->TournamentUserPointsBonuses, ContributionPoints,
-                                                 TournamentHelper::GetTournamentMultiplier(user, tournament)));
-}
+        TournamentRewardHelper::GetEarnedRewards(user, tournament.Quest->TournamentUserPointsBonuses,
+        ContributionPoints, TournamentHelper::GetTournamentMultiplier(user, tournament))); }
 
 /// Returns the rewards for the final ranks in the alliance's league, grouped by the number of victories. Returns null
 /// if there are none.

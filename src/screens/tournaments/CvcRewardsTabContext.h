@@ -73,6 +73,7 @@ protected:
 
 private:
     void ShowRound(const UserReadGuard& user, const TournamentInfo& tournament);
+    void ShowRoundResult(const UserReadGuard& user, const TournamentInfo& tournament, int32_t result);
     void ShowContribution(const UserReadGuard& user, const TournamentInfo& tournament);
     void ShowTournamentPrizes(const UserReadGuard& user, const TournamentInfo& tournament);
     void ShowTournamentResult(const UserReadGuard& user, const TournamentInfo& tournament);

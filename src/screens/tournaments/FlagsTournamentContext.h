@@ -47,7 +47,7 @@ public:
     StringProperty EffectPlacesText;
     Child<ContextList<FlagPointsWeightItemContext>> FlagPoints;
     Child<TournamentCompletedInfoContext> CompletedInfo;
-    /// Raised when the player wants to see the flags of other alliances or the place of the own flag.
+    /// Raised when the player wants to see the flags of other alliances or the place of their alliance's flag.
     Notice<TournamentFlagsTab> OnOpenFlagsTab;
 
     FlagsTournamentInfoContext() { AllianceFlagRequirment->OnShowFlag.Subscribe(_onShowOwn); }

@@ -59,7 +59,8 @@ constexpr PersonalRating AllRatings[] = {
 /// Returns the available ratings. The last one is about the city of the future. It is left out if the server doesn't
 /// have this city.
 std::span<const PersonalRating> Ratings() {
-    return std::span(AllRatings).first(std::size(AllRatings) - !Features()->FutureCity->Enabled);
+    const std::span all = AllRatings;
+    return Features()->FutureCity->Enabled ? all : all.first(all.size() - 1);
 }
 
 /// Returns the reward for a rank. Only weekly ratings have rewards.

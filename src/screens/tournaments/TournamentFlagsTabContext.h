@@ -64,7 +64,7 @@ class TournamentFlagsTabContext : public TournamentTabContext {
 public:
     IntProperty TabIndex;  // contains a `TournamentFlagsTab`
     Child<ContextList<AllianceFlagsItemContext>> Alliances, CapturedFlags, OwnFlag;
-    /// In the first list, the player selects the own league or all leagues. In the second one, the player selects the
+    /// In the first list, the player selects their own league or all leagues. In the second one, the player selects the
     /// sort order.
     Child<DropDownContext> AlliancesLeagueDropDown, AlliancesOrderDropDown;
     Child<TextSearchControllContext> TestSearch;

@@ -47,8 +47,8 @@ void TournamentRatingTabContext::Subscribe(const UserReadGuard& user) {
     _type = {};
 }
 
-/// Returns the ranking of this type. Requests it if the tab has shown another one before. Returns null until the server
-/// has sent it. `make` creates the command for the request.
+/// Returns the ranking of this type, or null until the server has sent it. Requests it when the tab opens or changes to
+/// another ranking. `make` creates the command for the request.
 template <class Make>
 Ref<const RatingTop> TournamentRatingTabContext::GetRating(RatingType type, Make make) {
     if (_type != type) {

@@ -124,6 +124,15 @@ String EmitterConversionTabContext::GetAvailableGroups(int32_t level) {
 /// of troops that the player can still select.
 void EmitterConversionTabContext::Restrict(const UserReadGuard& user) {
     const double storedAntigen = _tower.Get(user)->GameData->TowerData->Antigen;
+    const double usedAntigen = ReduceSelection(user, storedAntigen);
+    Antigen.Set(ToInt32(usedAntigen));
+    TotalAntigen.Set(ToInt32(storedAntigen));
+    LimitRows(user, storedAntigen - usedAntigen);
+}
+
+/// Reduces the selected troops until the tower has enough antigen for all of them. Returns the antigen that the
+/// mutation of the remaining selection needs.
+double EmitterConversionTabContext::ReduceSelection(const UserReadGuard& user, double storedAntigen) {
     double usedAntigen = 0;
     for (const auto& line : Troops->Items()) {
         // The amount of antigen may have decreased since the player has selected the troops.
@@ -139,8 +148,11 @@ void EmitterConversionTabContext::Restrict(const UserReadGuard& user) {
         if (possibleCount < selectedCount) line->Select(user, possibleCount);
         usedAntigen += antigen;
     }
-    Antigen.Set(ToInt32(usedAntigen));
-    TotalAntigen.Set(ToInt32(storedAntigen));
+    return usedAntigen;
+}
+
+/// Limits each row to the selected troops and those that the player can still add with the remaining antigen.
+void EmitterConversionTabContext::LimitRows(const UserReadGuard& user, double remainingAntigen) {
     const int32_t level = _tower.Get(user)->GameData->TowerData->Level;
     for (const auto& line : Troops->Items()) {
         if (!MutationAvailability || RequiredLevelOf(*StaticData::GetObjectType(line->TypeId())) > level) {
@@ -149,7 +161,7 @@ void EmitterConversionTabContext::Restrict(const UserReadGuard& user) {
         }
         const double antigenPerUnit = AntigenFor(user, line->TypeId(), 1);
         const int64_t additionalCount = antigenPerUnit > 0
-                                            ? ToInt64(std::max(storedAntigen - usedAntigen, 0.0) / antigenPerUnit)
+                                            ? ToInt64(std::max(remainingAntigen, 0.0) / antigenPerUnit)
                                             : _available[line->TypeId()];
         line->Restrict(std::min(line->SelectedQuantity() + additionalCount, _available[line->TypeId()]));
     }

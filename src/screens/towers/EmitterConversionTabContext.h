@@ -34,6 +34,8 @@ private:
     void ShowRules(const UserReadGuard& user);
     /// Limits each row to the antigen that the other rows leave.
     void Restrict(const UserReadGuard& user);
+    double ReduceSelection(const UserReadGuard& user, double storedAntigen);
+    void LimitRows(const UserReadGuard& user, double remainingAntigen);
     void OnMutated();
     static String GetAvailableGroups(int32_t level);
 

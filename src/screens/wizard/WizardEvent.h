@@ -29,6 +29,8 @@ public:
                         HasGeneralsForSkillup = 36, GeneralsForRankingCount = 37, ClickQuestTransfer = 38,
                         HasConvertibleWorker = 39)
 
+    // The following functions replace the last event by a new one.
+
     /// A building, a technology or an ability has changed.
     void Make(const Ref<SceneObject>& sceneObject);
     void Make(const Ref<QuestState>& quest);

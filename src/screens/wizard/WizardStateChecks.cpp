@@ -145,15 +145,15 @@ bool Event::CheckSceneObject(const UserReadGuard& user, const WizardCondition& c
 /// Checks a condition about a quest: whether it is open, completed or recommended.
 bool Event::CheckQuest(const UserReadGuard& user, const WizardCondition& condition) {
     /// The ids of tutorial quests start at this number. The server stores the completed ones without it.
-    static constexpr int32_t FirstFluentPrototype = 200'000;
+    static constexpr int32_t FirstTutorialQuestId = 200'000;
     /// Used instead of a quest state. It means that the player doesn't have the quest now.
-    static constexpr int32_t NotOpen = -1;
+    static constexpr int32_t HasNoQuest = -1;
     const auto isDone = [&](int32_t id) {
-        return Matches(condition, {condition.Type(), id + FirstFluentPrototype, Number(QuestStateId::Completed)});
+        return Matches(condition, {condition.Type(), id + FirstTutorialQuestId, Number(QuestStateId::Completed)});
     };
     if (user.Quests().CompletedFluentQuests().Any(isDone)) return true;
     const auto quest = user.Quests().GetStateByPrototype(condition.GetSutableValue());
-    if (!quest) return condition.Parts.Count() > 2 && condition.Parts[2] == NotOpen;
+    if (!quest) return condition.Parts.Count() > 2 && condition.Parts[2] == HasNoQuest;
     const auto recommended = user.Quests().GetRecommendedQuest();
     return Matches(condition, {condition.Type(), quest->PrototypeId, Number(quest->StateId),
                                recommended && recommended->PrototypeId == quest->PrototypeId});

@@ -35,18 +35,18 @@ void GlobalMapBuilder::WhenEnabled() {
 
 void GlobalMapBuilder::WhenDisabled() { Controller->RectChanged.Unsubscribe(_onMoved); }
 
-/// Changes the number of objects on these cells by `count`. Cells with objects have no decorations, so the ground is
-/// rebuilt where a cell gets its first object or loses its last one.
-void GlobalMapBuilder::Reserve(const MapRectStruct& cells, int32_t count) {
+/// Adds `change` to the number of objects on each of these cells. Cells with objects have no decorations, so the ground
+/// is rebuilt where a cell gets its first object or loses its last one.
+void GlobalMapBuilder::ChangeObjectCount(const MapRectStruct& cells, int32_t change) {
     for (int32_t x = cells.X1; x <= cells.X2; ++x)
         for (int32_t y = cells.Y1; y <= cells.Y2; ++y) {
-            const int32_t objects = _reserved.GetValueOrDefault({x, y}) + count;
-            if (objects > 0)
-                _reserved.Set({x, y}, objects);
+            const int32_t count = _objectCounts.GetValueOrDefault({x, y}) + change;
+            if (count > 0)
+                _objectCounts.Set({x, y}, count);
             else
-                _reserved.Remove({x, y});
-            const bool isFirstOrLast = objects == (count > 0 ? 1 : 0);
-            if (!isFirstOrLast) continue;
+                _objectCounts.Remove({x, y});
+            const bool isFirstAdded = change > 0 && count == 1, isLastRemoved = change < 0 && count == 0;
+            if (!isFirstAdded && !isLastRemoved) continue;
             Rebuild({x, y});
             // The neighbours can be joined to this cell.
             for (const auto& [right, up] : Neighbours) Rebuild({x + right, y + up});
@@ -96,7 +96,7 @@ const MapTile* GlobalMapBuilder::TileAt(MapPosStruct cell) const {
     }
     const auto* tile = Tiles[type < Tiles.Count() ? type : 0].Get();
     const auto* bareGround = Tiles[0].Get();
-    if (tile->Kind == MapTile::DescriptionType::Description && _reserved.ContainsKey(cell)) tile = bareGround;
+    if (tile->Kind == MapTile::DescriptionType::Description && _objectCounts.ContainsKey(cell)) tile = bareGround;
     return tile->Kind == MapTile::DescriptionType::Empty ? nullptr : tile;
 }
 
@@ -151,11 +151,12 @@ void GlobalMapBuilder::EachFrame() {
 /// random, so that the ground looks less regular. Forests grow together with neighbours of the same type.
 int32_t GlobalMapBuilder::PlaceOf(const MapTile& tile, MapPosStruct cell) const {
     if (tile.Joined > 0) {
-        int32_t joined = 0;
+        int32_t joinedNeighbours = 0;  // a bit mask of the four neighbours
         for (size_t i = 0; i < Neighbours.size(); ++i)
-            if (TileAt(cell + MapPosStruct(Neighbours[i].first, Neighbours[i].second)) == &tile) joined |= 1 << i;
-        // `joined` is a bit mask of the four neighbours, from 1 to 15. There is one picture for each value.
-        if (joined > 0) return tile.Joined + joined - 1;
+            if (TileAt(cell + MapPosStruct(Neighbours[i].first, Neighbours[i].second)) == &tile)
+                joinedNeighbours |= 1 << i;
+        // There is one picture for each mask from 1 to 15.
+        if (joinedNeighbours > 0) return tile.Joined + joinedNeighbours - 1;
     }
     const int32_t count = tile.Others ? tile.Others.Count() : 0;
     // This number looks random, but a cell always gets the same one. So its picture stays the same.

@@ -38,8 +38,8 @@ public:
 
     // Call `AddReserved` when an object appears on these cells. The ground below it then stays bare until
     // `RemoveReserved` is called with the same cells.
-    void AddReserved(const MapRectStruct& cells) { Reserve(cells, 1); }
-    void RemoveReserved(const MapRectStruct& cells) { Reserve(cells, -1); }
+    void AddReserved(const MapRectStruct& cells) { ChangeObjectCount(cells, 1); }
+    void RemoveReserved(const MapRectStruct& cells) { ChangeObjectCount(cells, -1); }
     /// Sets the area of the map and the area without cells. An area that isn't known yet contains only zeros.
     void SetBounds(const MapRectStruct& map, const MapRectStruct& hole);
     /// Returns the type of ground on a cell, or null if nothing is drawn there.
@@ -55,7 +55,7 @@ private:
     void WhenEnabled() override;
     void WhenDisabled() override;
     void EachFrame() override;
-    void Reserve(const MapRectStruct& cells, int32_t count);
+    void ChangeObjectCount(const MapRectStruct& cells, int32_t change);
     void Rebuild(MapPosStruct cell);
     void Follow();
     Link<SceneNode> TakeNode();
@@ -71,7 +71,7 @@ private:
     bool _isBarePlain = false;
     std::map<std::pair<int32_t, int32_t>, Chunk> _chunks;  // the key is the position in the grid of blocks
     std::vector<Link<SceneNode>> _unused;
-    Dictionary<MapPosStruct, int32_t> _reserved = Dictionary<MapPosStruct, int32_t>::New();
+    Dictionary<MapPosStruct, int32_t> _objectCounts = Dictionary<MapPosStruct, int32_t>::New();
     MapRectStruct _map, _hole;
     bool _hasMoved = true, _hasStale = false;
     void OnMoved() { _hasMoved = true; }

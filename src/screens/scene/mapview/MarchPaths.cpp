@@ -4,62 +4,62 @@
 
 namespace vantrel {
 
-GlobalMapUnitPathGrid::Cell GlobalMapUnitPathGrid::CellAt(Vector2 point) const {
+GlobalMapUnitPathGrid::SlotPos GlobalMapUnitPathGrid::SlotAt(Vector2 point) const {
     const float half = static_cast<float>(_size) / 2;
-    return {static_cast<int32_t>(point.x / _cellSize + half), static_cast<int32_t>(point.y / _cellSize + half)};
+    return {static_cast<int32_t>(point.x / _slotSize + half), static_cast<int32_t>(point.y / _slotSize + half)};
 }
 
-/// Returns the id of the first free cell from `start` on. `step` leads from each cell to the next one. Returns -1 if
-/// all cells up to the edge of the grid are taken.
-int32_t GlobalMapUnitPathGrid::FindOnLine(Cell start, Cell step) const {
-    for (Cell cell = start; IsInside(cell); cell = cell + step)
-        if (!_isTaken[static_cast<size_t>(IdOf(cell))]) return IdOf(cell);
+/// Returns the id of the first free slot from `start` on. `step` leads from each slot to the next one. Returns -1 if
+/// all slots up to the edge of the grid are taken.
+int32_t GlobalMapUnitPathGrid::FindOnLine(SlotPos start, SlotPos step) const {
+    for (SlotPos slot = start; IsInside(slot); slot = slot + step)
+        if (!_isTaken[static_cast<size_t>(IdOf(slot))]) return IdOf(slot);
     return -1;
 }
 
 /// Returns the id of a free slot for the line of a march, or -1 if there is none. `forward` and `back` are neighbouring
 /// slots in the direction of the march, and `forward` is nearer to its start. Slots beside them are preferred, so that
 /// the lines of several marches run side by side.
-int32_t GlobalMapUnitPathGrid::FindFree(Cell forward, Cell back) const {
+int32_t GlobalMapUnitPathGrid::FindFree(SlotPos forward, SlotPos back) const {
     // `left` and `right` are at a right angle to the route.
-    const Cell along = forward - back, left{-along.y, along.x}, right{along.y, -along.x};
+    const SlotPos along = forward - back, left{-along.y, along.x}, right{along.y, -along.x};
     if (const int32_t id = FindOnLine(forward + left, left); id >= 0) return id;
     if (const int32_t id = FindOnLine(forward, right); id >= 0) return id;
     // The row is full. First try the rows farther from the start of the march, then those nearer to it.
-    for (const Cell step : {back - forward, along})
-        for (Cell cell = forward + step; IsInside(cell); cell = cell + step)
-            for (const Cell side : {left, right})
-                if (const int32_t id = FindOnLine(cell, side); id >= 0) return id;
+    for (const SlotPos step : {back - forward, along})
+        for (SlotPos slot = forward + step; IsInside(slot); slot = slot + step)
+            for (const SlotPos side : {left, right})
+                if (const int32_t id = FindOnLine(slot, side); id >= 0) return id;
     return -1;
 }
 
 /// Reserves a slot for a march and returns its id. `shift` receives the vector from the centre of the grid to the slot,
 /// by which the line is moved. If no slot is free, returns -1 and doesn't shift the line.
-int32_t GlobalMapUnitPathGrid::GrabCell(Vector2 direction, Vector2& shift) {
-    const Vector2 half = direction * (0.5f * _cellSize / std::max(direction.Length(), 1e-3f)),
-                  middle{0.25f * _cellSize, 0};
-    const int32_t id = FindFree(CellAt(middle + half), CellAt(middle - half));
+int32_t GlobalMapUnitPathGrid::TakeSlot(Vector2 direction, Vector2& shift) {
+    const Vector2 half = direction * (0.5f * _slotSize / std::max(direction.Length(), 1e-3f)),
+                  middle{0.25f * _slotSize, 0};
+    const int32_t id = FindFree(SlotAt(middle + half), SlotAt(middle - half));
     if (id < 0) {
         shift = {};
         return id;
     }
     _isTaken[static_cast<size_t>(id)] = true;
     const float center = static_cast<float>(_size) / 2;
-    shift = Vector2{static_cast<float>(id / _size) - center, static_cast<float>(id % _size) - center} * _cellSize;
+    shift = Vector2{static_cast<float>(id / _size) - center, static_cast<float>(id % _size) - center} * _slotSize;
     return id;
 }
 
-void GlobalMapUnitPathGrid::DropCell(int32_t id) { _isTaken.at(static_cast<size_t>(id)) = false; }
+void GlobalMapUnitPathGrid::ReleaseSlot(int32_t id) { _isTaken.at(static_cast<size_t>(id)) = false; }
 bool GlobalMapUnitPathGrid::IsEmpty() const { return std::ranges::find(_isTaken, true) == _isTaken.end(); }
 
 /// Reserves a place for the line of a march, beside the lines of other marches to the same target. A march without a
 /// route needs no place.
 GlobalMapUnitPathGrids::Slot GlobalMapUnitPathGrids::Take(MapPosStruct from, MapPosStruct to) {
     if (from == to) return {};
-    auto& grid = _grids.try_emplace({to.X, to.Y}, _cellSize, _size).first->second;
+    auto& grid = _grids.try_emplace({to.X, to.Y}, _slotSize, _size).first->second;
     Slot slot{.place = to};
     const auto way = from - to;
-    slot.id = grid.GrabCell({static_cast<float>(way.X), static_cast<float>(way.Y)}, slot.shift);
+    slot.id = grid.TakeSlot({static_cast<float>(way.X), static_cast<float>(way.Y)}, slot.shift);
     return slot;
 }
 
@@ -67,7 +67,7 @@ GlobalMapUnitPathGrids::Slot GlobalMapUnitPathGrids::Take(MapPosStruct from, Map
 void GlobalMapUnitPathGrids::Release(Slot& slot) {
     const auto grid = slot.id < 0 ? _grids.end() : _grids.find({slot.place.X, slot.place.Y});
     if (grid != _grids.end()) {
-        grid->second.DropCell(slot.id);
+        grid->second.ReleaseSlot(slot.id);
         if (grid->second.IsEmpty()) _grids.erase(grid);
     }
     slot = {};

@@ -13,29 +13,29 @@ namespace vantrel {
 /// slot near its own direction, or one farther out if these are taken.
 class GlobalMapUnitPathGrid {
 public:
-    /// `cellSize` is the size of a slot in units of the scene. `size` is the number of slots on each side of the grid.
-    GlobalMapUnitPathGrid(float cellSize, int32_t size)
-        : _cellSize(cellSize), _size(size), _isTaken(static_cast<size_t>(size * size)) {}
+    /// `slotSize` is the size of a slot in units of the scene. `size` is the number of slots on each side of the grid.
+    GlobalMapUnitPathGrid(float slotSize, int32_t size)
+        : _slotSize(slotSize), _size(size), _isTaken(static_cast<size_t>(size * size)) {}
 
     /// Takes a slot for a march that comes from `direction`. Returns its id, or -1 if all slots are taken. `shift`
     /// receives the slot's distance from the centre.
-    int32_t GrabCell(Vector2 direction, Vector2& shift);
-    void DropCell(int32_t id);
+    int32_t TakeSlot(Vector2 direction, Vector2& shift);
+    void ReleaseSlot(int32_t id);
     bool IsEmpty() const;
 
 private:
-    struct Cell {
+    struct SlotPos {
         int32_t x, y;
-        friend Cell operator+(Cell a, Cell b) { return {a.x + b.x, a.y + b.y}; }
-        friend Cell operator-(Cell a, Cell b) { return {a.x - b.x, a.y - b.y}; }
+        friend SlotPos operator+(SlotPos a, SlotPos b) { return {a.x + b.x, a.y + b.y}; }
+        friend SlotPos operator-(SlotPos a, SlotPos b) { return {a.x - b.x, a.y - b.y}; }
     };
-    bool IsInside(Cell cell) const { return cell.x >= 0 && cell.y >= 0 && cell.x < _size && cell.y < _size; }
-    int32_t IdOf(Cell cell) const { return cell.y + cell.x * _size; }
-    Cell CellAt(Vector2 point) const;
-    int32_t FindOnLine(Cell start, Cell step) const;
-    int32_t FindFree(Cell forward, Cell back) const;
+    bool IsInside(SlotPos slot) const { return slot.x >= 0 && slot.y >= 0 && slot.x < _size && slot.y < _size; }
+    int32_t IdOf(SlotPos slot) const { return slot.y + slot.x * _size; }
+    SlotPos SlotAt(Vector2 point) const;
+    int32_t FindOnLine(SlotPos start, SlotPos step) const;
+    int32_t FindFree(SlotPos forward, SlotPos back) const;
 
-    float _cellSize;
+    float _slotSize;
     int32_t _size;
     std::vector<bool> _isTaken;
 };
@@ -48,14 +48,14 @@ public:
         int32_t id = -1;
         Vector2 shift;
     };
-    GlobalMapUnitPathGrids(float cellSize, int32_t size) : _cellSize(cellSize), _size(size) {}
+    GlobalMapUnitPathGrids(float slotSize, int32_t size) : _slotSize(slotSize), _size(size) {}
 
     Slot Take(MapPosStruct from, MapPosStruct to);
     /// Frees the slot and resets `slot`.
     void Release(Slot& slot);
 
 private:
-    float _cellSize;
+    float _slotSize;
     int32_t _size;
     std::map<std::pair<int32_t, int32_t>, GlobalMapUnitPathGrid> _grids;
 };

@@ -63,13 +63,13 @@ namespace {
 /// change the calculation, because that would change the colours.
 class TerritoryRandom {
 public:
-    /// Numbers are at least `min` and less than `max`. `range` only changes which numbers follow from a `seed`.
-    TerritoryRandom(uint32_t seed, int32_t min, int32_t max, int32_t range)
+    /// Numbers are at least `min` and less than `max`. The same `seed` with another `sequence` leads to other numbers.
+    TerritoryRandom(uint32_t seed, int32_t min, int32_t max, int32_t sequence)
         : _next(seed),
-          _first(min + std::abs(min - range)),
-          _end(max + std::abs(min - range)),
-          _modulus(std::abs(min - range) + max + range),
-          _shift(std::abs(min - range)) {}
+          _first(min + std::abs(min - sequence)),
+          _end(max + std::abs(min - sequence)),
+          _modulus(std::abs(min - sequence) + max + sequence),
+          _shift(std::abs(min - sequence)) {}
 
     int32_t Next() {
         for (int32_t rejected = 0;;) {
@@ -181,6 +181,9 @@ MeshData TerritoryMesh::Cells(const TerritoryGrid& grid, const ColorOf& colors) 
     return data;
 }
 
+/// The distance of a border line from the centre of its hexagon. At 1, the line would be on the edge.
+static constexpr float LineDistance = 0.9f;
+
 /// Adds a straight line to the mesh.
 void TerritoryMesh::AddLine(MeshData& data, Vector3 from, Vector3 to, Color32 color) const {
     const auto along = to - from;
@@ -191,13 +194,22 @@ void TerritoryMesh::AddLine(MeshData& data, Vector3 from, Vector3 to, Color32 co
     for (const uint32_t i : {0, 1, 2, 1, 3, 2}) data.Triangles.push_back(first + i);
 }
 
+/// Closes the gap between the border lines of two neighbouring hexagons with the same owner. If the hexagon that
+/// touches both of them belongs to somebody else, each of the two has a line towards it, and these lines don't meet.
+void TerritoryMesh::CloseGap(MeshData& data, const TerritoryGrid& grid, Cell cell, int32_t direction,
+                             Color32 color) const {
+    const auto next = Neighbour(cell, direction);
+    const int32_t towardsThird = (direction + 4) % 6;
+    const auto third = Neighbour(next, towardsThird);
+    const int64_t owner = grid.OwnerAt(cell.column, cell.row);
+    if (grid.Contains(third.column, third.row) && grid.OwnerAt(third.column, third.row) == owner) return;
+    AddLine(data, PlaceOf(cell) + Corner(direction, LineDistance), PlaceOf(next) + Corner(towardsThird, LineDistance),
+            color);
+}
+
 /// Builds the lines between the territories. Either one white line separates two owners, or each owner has a line of
 /// their own colour, which runs inside their hexagons.
 MeshData TerritoryMesh::Borders(const TerritoryGrid& grid, const ColorOf& colors) const {
-    constexpr float Inside = 0.9f;  // moves the lines a little towards the centre of the hexagon
-    const auto isInside = [&](Cell cell) {
-        return 0 <= cell.column && cell.column < grid.width && 0 <= cell.row && cell.row < grid.height;
-    };
     MeshData data;
     for (int32_t column = 0; column < grid.width; ++column)
         for (int32_t row = 0; row < grid.height; ++row) {
@@ -210,19 +222,12 @@ MeshData TerritoryMesh::Borders(const TerritoryGrid& grid, const ColorOf& colors
             const int32_t directions = _oneLine ? 3 : 6;
             for (int32_t direction = 0; direction < directions; ++direction) {
                 const auto next = Neighbour(cell, direction);
-                if (!isInside(next)) continue;
-                const auto from = PlaceOf(cell) + Corner(direction, Inside);
-                if (grid.OwnerAt(next.column, next.row) != owner) {
-                    AddLine(data, from, PlaceOf(cell) + Corner((direction + 1) % 6, Inside), color);
-                } else if (!_oneLine) {
-                    // Both hexagons have the same owner. `third` is the hexagon that touches both of them. If it
-                    // belongs to somebody else, each of the two has a line towards it. Close the gap between these
-                    // lines.
-                    const int32_t back = (direction + 4) % 6;
-                    const auto third = Neighbour(next, back);
-                    if (!isInside(third) || grid.OwnerAt(third.column, third.row) != owner)
-                        AddLine(data, from, PlaceOf(next) + Corner(back, Inside), color);
-                }
+                if (!grid.Contains(next.column, next.row)) continue;
+                if (grid.OwnerAt(next.column, next.row) != owner)
+                    AddLine(data, PlaceOf(cell) + Corner(direction, LineDistance),
+                            PlaceOf(cell) + Corner((direction + 1) % 6, LineDistance), color);
+                else if (!_oneLine)
+                    CloseGap(data, grid, cell, direction, color);
             }
         }
     return data;

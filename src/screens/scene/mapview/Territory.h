@@ -41,6 +41,9 @@ struct TerritoryGrid {
     std::vector<int64_t> owners;  // sorted by columns
 
     TerritoryGrid(const MapRectStruct& area, const std::vector<TerritoryTower>& towers, const Rules& rules);
+    bool Contains(int32_t column, int32_t row) const {
+        return 0 <= column && column < width && 0 <= row && row < height;
+    }
     int64_t OwnerAt(int32_t column, int32_t row) const { return owners[static_cast<size_t>(column * height + row)]; }
 
     static int64_t OwnerOf(int32_t x, int32_t y, const std::vector<TerritoryTower>& towers, const Rules& rules);
@@ -81,6 +84,7 @@ private:
     Vector3 PlaceOf(Cell cell) const;
     static Cell Neighbour(Cell cell, int32_t direction);
     void AddLine(MeshData& data, Vector3 from, Vector3 to, Color32 color) const;
+    void CloseGap(MeshData& data, const TerritoryGrid& grid, Cell cell, int32_t direction, Color32 color) const;
 
     float _width, _rowHeight, _lineWidth;
     bool _oneLine;

@@ -57,7 +57,7 @@ public:
 
     /// The number of started calculations. If it has increased when a calculation ends, a newer one was started, and
     /// the old result is ignored. Use this only on the main thread.
-    int32_t Begun = 0;
+    int32_t StartedCount = 0;
 
 private:
     std::mutex _lock;
@@ -110,12 +110,12 @@ void GlobalMapTowerLocationsAreaController::OnTowersKnown(const MapRectStruct& s
                                                                            &DiplomaticStatus::TypeId);
         }
     }
-    const int32_t number = ++_painter->Begun;
+    const int32_t number = ++_painter->StartedCount;
     System::Threads().Run(
         [self = Link<GlobalMapTowerLocationsAreaController>(this), painter = _painter, work = std::move(work), number] {
             const auto picture = painter->Paint(work);
             MainThread::Enqueue("Territory", [self, painter, picture, number] {
-                if (!self || number != painter->Begun) return;
+                if (!self || number != painter->StartedCount) return;
                 const float width = self->CellWidthKm * static_cast<float>(self->Controller->Scale);
                 self->Node()->Transform()->SetLocalPosition(
                     {width * static_cast<float>(picture->x), 0, width / 2 * static_cast<float>(picture->y)});

@@ -19,12 +19,11 @@ VANTREL_TYPE(BuildingFreeBoostClickerContext, RefreshableContext,
 
 /// Returns false for turrets, gates and robots, because the player can't finish their construction for free.
 static bool HasFreeBoost(int32_t typeId) {
-    constexpr int32_t LastRobot = BuildingTypeId::BuildingIdRobot1 + 10;
     const auto& gates = BuildingTypeId::BuildingIdsGates;
     const bool isTurret =
         typeId == BuildingTypeId::BuildingIdGunTurrets || typeId == BuildingTypeId::BuildingIdMissileTurrets;
     const bool isGate = std::find(gates.begin(), gates.end(), typeId) != gates.end();
-    const bool isRobot = typeId >= BuildingTypeId::BuildingIdRobot1 && typeId <= LastRobot;
+    const bool isRobot = typeId >= BuildingTypeId::BuildingIdRobot1 && typeId <= BuildingTypeId::BuildingIdRobot33;
     return !isTurret && !isGate && !isRobot;
 }
 

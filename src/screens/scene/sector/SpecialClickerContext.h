@@ -22,13 +22,13 @@ VANTREL_ENUM(SpecialClickerType, int32_t, None = 0, Radar = 1, SkillPointCenter 
 class SpecialClickerContext : public RefreshableContext {
     VANTREL_OBJECT(SpecialClickerContext)
 public:
-    /// True if the bubble is visible. `ClickerIconIndex` is its picture, a `SpecialClickerType`.
+    /// True if the bubble is visible. `ClickerIconIndex` selects its picture. It is a `SpecialClickerType`.
     BoolProperty ClickerVisibility;
     IntProperty ClickerIconIndex;
     /// The type of the troops in the bubble, or 0.
     IntProperty UnitType;
-    /// The picture for a building that trains no troops. It is the number of the `UnitShopTab` where the player can
-    /// train some, or -1 while troops are being trained.
+    /// Selects the picture of a building while it isn't training troops: the `UnitShopTab` with the troops that it can
+    /// train. -1 while it is training troops.
     IntProperty FreeQueueIcon{-1};
     /// True if the job is finished. A tap then collects the result.
     BoolProperty Done;
@@ -47,8 +47,8 @@ public:
     LongProperty CounterIndicatorValue;
     /// The number of mines that the radar has found. It is shown after `CounterIndicatorValue`.
     StringProperty LocationsCount;
-    /// The picture beside the number. It is the `SpecialClickerType` of the bubble. For wounded troops that can be
-    /// healed for free, it is 5.
+    /// Selects the picture beside the number: the `SpecialClickerType` of the bubble, or 5 for wounded troops that can
+    /// be healed for free.
     IntProperty CounterIconIndex;
 
     /// Creates the bubble for a type of building. For buildings without a bubble, the result never shows anything.

@@ -81,43 +81,61 @@ static constexpr bool IncludesWaiting = false;
 /// Returns how many troops of the order are ready. They can be collected before the whole order is done.
 static int64_t ReadyOf(const TroopsOrder& order) { return order.TotalCount - order.PendingCount; }
 
-/// Shows trained troops that the player can collect. If there are none, shows the progress of the order that ends next.
-/// If nothing is being trained, shows that the queue is free. A building can train several groups of troops.
-void TrainingClicker::Show(const UserReadGuard& user, const SceneObject&) {
-    const auto& factory = user.Troops().Factory();
+namespace {
+
+struct Training {
+    /// False if all groups of troops in the building are still locked.
+    bool CanTrain = false;
+    /// The order to show, or null if nothing is being trained.
+    Ref<TroopsOrder> Order;
+    bool IsFinished = false;
+};
+
+}
+
+/// Chooses the order that a building shows. A building can train several groups of troops. Prefers finished orders,
+/// then those from which the player can already collect troops, and then the one that ends next.
+static Training FindTraining(const TroopsFactoryWrapperReadOnly& factory, const TrainingPlace& place) {
     // True if the player can collect each trained soldier or vehicle before the whole order is finished.
     const bool canClaimPart = TroopsFactoryWrapperReadOnly::AreTroopsClaimed();
-    auto orders = List<Ref<TroopsOrder>>::New();
-    Ref<TroopsOrder> finishedOrder;
-    bool canTrain = false;
-    for (auto group = static_cast<int32_t>(_place.first); group <= static_cast<int32_t>(_place.last) && !finishedOrder;
-         ++group) {
+    Training training;
+    auto running = List<Ref<TroopsOrder>>::New();
+    for (auto group = static_cast<int32_t>(place.first); group <= static_cast<int32_t>(place.last); ++group) {
         const auto first = factory.GetFirstOrder(group);
         if (!first && !factory.IsOrderEnabled(group)) continue;
-        canTrain = true;
+        training.CanTrain = true;
+        Ref<TroopsOrder> finished;
         if (!canClaimPart)
-            finishedOrder = factory.GetCompleteOrder(group);
+            finished = factory.GetCompleteOrder(group);
         else if (first && first->PendingCount == 0)
-            finishedOrder = first;
-        if (first) orders.Add(first);
+            finished = first;
+        if (finished) return {.CanTrain = true, .Order = finished, .IsFinished = true};
+        if (first) running.Add(first);
     }
-    // Prefer an order from which the player can already collect troops.
-    auto order = finishedOrder;
-    if (!order && canClaimPart)
-        order =
-            factory.GetOrderWithMinimalTotalTimeLeft(orders.Where([](const auto& each) { return ReadyOf(*each) > 0; }));
-    if (!order) order = factory.GetOrderWithMinimalTotalTimeLeft(orders);
+    if (canClaimPart)
+        training.Order = factory.GetOrderWithMinimalTotalTimeLeft(
+            running.Where([](const auto& each) { return ReadyOf(*each) > 0; }));
+    if (!training.Order) training.Order = factory.GetOrderWithMinimalTotalTimeLeft(running);
+    return training;
+}
+
+/// Shows trained troops that the player can collect. If there are none, shows the progress of the order that ends next.
+/// If nothing is being trained, shows that the queue is free.
+void TrainingClicker::Show(const UserReadGuard& user, const SceneObject&) {
+    const auto& factory = user.Troops().Factory();
+    const auto [canTrain, order, isFinished] = FindTraining(factory, _place);
     _order.Set(user, order);
     ClickerVisibility.Set(canTrain);
     UnitType.Set(order ? order->TypeId : 0);
     constexpr int32_t NoFreeQueue = -1;
     FreeQueueIcon.Set(order ? NoFreeQueue : static_cast<int32_t>(_place.tab));
-    Done.Set(finishedOrder != nullptr);
-    if (finishedOrder || !order)
+    Done.Set(isFinished);
+    if (isFinished || !order)
         ShowProgress({}, {});
     else
         ShowProgress(factory.GetOrderTotalProgress(order), factory.GetOrderTotalTimeLeft(order, IncludesWaiting));
-    ClickerCount.Set(canClaimPart && order && ReadyOf(*order) > 0 ? vantrel::ToString(ReadyOf(*order)) : String(""));
+    const bool hasReadyTroops = TroopsFactoryWrapperReadOnly::AreTroopsClaimed() && order && ReadyOf(*order) > 0;
+    ClickerCount.Set(hasReadyTroops ? vantrel::ToString(ReadyOf(*order)) : String(""));
 }
 
 /// Moves the trained troops to the army. If none are ready, opens the shop for troops, or the queue if some are being

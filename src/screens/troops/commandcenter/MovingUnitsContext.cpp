@@ -217,6 +217,27 @@ std::optional<OuterBuilding> FindBuildingOf(const UserNote& owner, int32_t slotI
 
 }
 
+/// Returns the name that completes the text about a march between players: that of a building outside a base, or that
+/// of a base. `building` is null if the target isn't a known building.
+static String GetTargetName(const UserReadGuard& user, UnitOrderId order, const Texts::UserTarget& target,
+                            const Ref<const ExternalBuildingType>& building, const UserNote& other) {
+    if (building) {
+        const auto buildingName = LocalizedText::TextOf(building->Name);
+        const bool belongsToOther = target.IsOwner && !target.IsTarget;
+        return belongsToOther
+                   ? Localized("forms-commandCenter-movingUnits-externalBuildingTroops-buildingNameAndSectorName",
+                               buildingName, other.SectorName)
+                   : Localized("forms-commandCenter-movingUnits-externalBuildingTroops-yourBuildingName", buildingName);
+    }
+    if (target.IsOwner && target.IsTarget && target.IsExternalSlot)
+        return Localized("forms-commandCenter-movingUnits-externalBuildingTroops-yourExternalBuilding");
+    // The texts about enemy scouts and missiles name the player's own base. All other texts name the other player.
+    const bool isAgainstUser =
+        !target.IsOwner && (order == UnitOrderId::Intelligence || order == UnitOrderId::Missile);
+    const auto self = isAgainstUser ? AppModel::UserNotes()[user.Id()] : nullptr;
+    return self ? self->SectorName : other.SectorName;
+}
+
 /// Shows the target of a march between players, which is a base or a building outside a base. Shows nothing until the
 /// other player's data is loaded.
 void MovingUnitItemContext::ShowPlayerTarget(const UserReadGuard& user, UnitOrderId order) {
@@ -231,27 +252,11 @@ void MovingUnitItemContext::ShowPlayerTarget(const UserReadGuard& user, UnitOrde
     const auto type =
         building ? StaticData::Current()->ExternalSlotsData->GetExternalBuildingType(building->TypeId) : nullptr;
 
-    String targetName = other->SectorName;
-    const bool isAgainstUser = !isOwner && (order == UnitOrderId::Intelligence || order == UnitOrderId::Missile);
-    if (type) {
-        const auto buildingName = LocalizedText::TextOf(type->Name);
-        targetName =
-            isTarget || !isOwner
-                ? Localized("forms-commandCenter-movingUnits-externalBuildingTroops-yourBuildingName", buildingName)
-                : Localized("forms-commandCenter-movingUnits-externalBuildingTroops-buildingNameAndSectorName",
-                            buildingName, other->SectorName);
-    } else if (isOwner && isTarget && slotId) {
-        targetName = Localized("forms-commandCenter-movingUnits-externalBuildingTroops-yourExternalBuilding");
-    } else if (isAgainstUser) {
-        // The texts about scouts and missiles name the target. The texts about other enemies name the enemy.
-        if (const auto self = AppModel::UserNotes()[user.Id()]) targetName = self->SectorName;
-    }
-    const bool isJointAttack = UnitIs::InCooperativeAttack()(_unit);
-    SetTarget(Texts::GetUserOrderText(order, {.IsOwner = isOwner,
-                                              .IsTarget = isTarget,
-                                              .IsExternalSlot = slotId.has_value(),
-                                              .IsCooperativeAttack = isJointAttack}),
-              targetName);
+    const Texts::UserTarget target{.IsOwner = isOwner,
+                                   .IsTarget = isTarget,
+                                   .IsExternalSlot = slotId.has_value(),
+                                   .IsCooperativeAttack = UnitIs::InCooperativeAttack()(_unit)};
+    SetTarget(Texts::GetUserOrderText(order, target), GetTargetName(user, order, target, type, *other));
     if (type && !isTarget)
         TargetAvatarContext->Set(static_cast<int32_t>(building->TypeId), building->Level, _unit->TargetUserId);
     else

@@ -71,15 +71,17 @@ bool CanStillChange(const Unit& unit) {
     return movement && !movement->Canceling && movement->ArrivalTime - AppModel::ServerTime().UtcNow() > SafeTime;
 }
 
-/// Returns whether the player can call a march back, and whether this is free or takes an item. `unit` can be null.
+/// Returns how the player can call a march back. Most marches can return for free for a short time after the start, and
+/// later only with an item. `unit` can be null.
 WayBack GetWayBack(const UserReadGuard& user, const Ref<Unit>& unit) {
     if (!unit || !CanStillChange(*unit)) return WayBack::None;
     const bool isOwnOnTheWayThere = unit->OwnerUserId == user.Id() && unit->StateMovingForward;
     if (!isOwnOnTheWayThere || !user.Units().IsCancelable(*unit)) return WayBack::None;
 
-    const auto& features = *Features();
+    const auto& settings = *Features()->Unit;
+    const bool canUseItems = Features()->CancelUnitEnabled;
     const bool isCaravanForItemOnly =
-        unit->TradingPayload && features.CancelUnitEnabled && features.Unit->TradingCancelationForItemOnly;
+        unit->TradingPayload && canUseItems && settings.TradingCancelationForItemOnly;
     // Once the player has access to the future city, only marches to raid locations can return for free. All others
     // need an item.
     const bool isForItemOnly =
@@ -87,8 +89,8 @@ WayBack GetWayBack(const UserReadGuard& user, const Ref<Unit>& unit) {
     const auto& movement = *unit->StateMovingForward;
     const auto remainingTime = movement.ArrivalTime - AppModel::ServerTime().UtcNow();
     const auto elapsedTime = movement.OriginalTravelTime - remainingTime;
-    if (!isCaravanForItemOnly && !isForItemOnly && elapsedTime < features.Unit->CancelationPeriod) return WayBack::Free;
-    return features.CancelUnitEnabled ? WayBack::WithItem : WayBack::None;
+    if (!isCaravanForItemOnly && !isForItemOnly && elapsedTime < settings.CancelationPeriod) return WayBack::Free;
+    return canUseItems ? WayBack::WithItem : WayBack::None;
 }
 
 WayBack GetWayBack(const UserRef<Unit>& march) {

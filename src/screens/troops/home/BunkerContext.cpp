@@ -95,19 +95,24 @@ void BunkerContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(BunkerOf(user)->ConstructionInfo->Constructable().OnLevelChanged);
 }
 
+/// Returns the first level at which troops can hide in the bunker, or null if there is none.
+static std::optional<int32_t> FirstWorkingLevel(const SceneObject& bunker) {
+    // Despite its name, the function returns the last level at which the bunker doesn't work yet.
+    const auto lastLockedLevel = SectorWrapperReadOnly::GetRequiredBunkerLevel(bunker);
+    return lastLockedLevel ? std::optional(*lastLockedLevel + 1) : std::nullopt;
+}
+
 /// Returns a text with the levels that the bunker and the player need before troops can hide in the bunker. Returns ""
 /// if troops can already hide.
 static String GetLockedBunkerText(const UserReadGuard& user, const SceneObject& bunker) {
-    // Despite its name, the function returns the last level at which the bunker doesn't work yet.
-    const auto lastLockedLevel = SectorWrapperReadOnly::GetRequiredBunkerLevel(bunker);
+    const auto requiredLevel = FirstWorkingLevel(bunker);
     const auto& saleable = bunker.Type()->SaleableInfo;
-    const auto sale = lastLockedLevel && saleable ? saleable->GetLevelInfo(*lastLockedLevel + 1) : nullptr;
+    const auto sale = requiredLevel && saleable ? saleable->GetLevelInfo(*requiredLevel) : nullptr;
     if (!sale) return "";
-    const int32_t firstWorkingLevel = *lastLockedLevel + 1;
-    const int32_t userLevel = sale->RequiredUserLevel.value_or(0);
-    if (bunker.Level() >= firstWorkingLevel && user.Experience().Level() >= userLevel) return "";
-    if (userLevel == 0) return Localized("forms-bunker-bunkerIsLockedByLevel", firstWorkingLevel);
-    return Localized("forms-bunker-bunkerIsLocked", userLevel, firstWorkingLevel);
+    const int32_t requiredUserLevel = sale->RequiredUserLevel.value_or(0);
+    if (bunker.Level() >= *requiredLevel && user.Experience().Level() >= requiredUserLevel) return "";
+    if (requiredUserLevel == 0) return Localized("forms-bunker-bunkerIsLockedByLevel", *requiredLevel);
+    return Localized("forms-bunker-bunkerIsLocked", requiredUserLevel, *requiredLevel);
 }
 
 /// Shows the troops in the bunker that pass the filter, and whether the player can hide more.

@@ -48,7 +48,7 @@ public:
     struct Params {
         Ref<const SceneObjectType> UnitType;
         int64_t TroopsCount = 0;
-        bool IsFree = false;
+        bool IsFree = false;  // the player can dismiss these troops
         Func<HospitalPrice(const UserReadGuard&, const Troops&)> GetPrice;
         Action<> SelectedQuantityChanged;
     };

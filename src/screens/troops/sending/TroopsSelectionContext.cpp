@@ -327,14 +327,13 @@ void TroopsSelectionContext::ClickSelectBunkerTroops() {
     Apply(AppModel::ReadUserOrUseCurrent(), Counts::New(), selection);
 }
 
-/// Includes the troops in the bunker in the selection, or excludes them.
+/// Allows the player to select troops in the bunker for this march, or clears their selection and excludes them.
 void TroopsSelectionContext::ClickIncludeBunkerTroops() {
     IsBunkerIncluded.Set(!IsBunkerIncluded);
     const auto user = AppModel::ReadUserOrUseCurrent();
-    if (IsBunkerIncluded)
-        Refresh(user);
-    else
-        Apply(user, Counts::New(), NoneOf(_params.AllBunkerTroops));
+    if (IsBunkerIncluded) return Refresh(user);
+    const auto unchanged = Counts::New();  // the troops in the base stay selected
+    Apply(user, unchanged, NoneOf(_params.AllBunkerTroops));
 }
 
 }

@@ -527,34 +527,55 @@ void TroopsSendingContext::JoinAttack(const Ref<TroopsDispatch>& army) {
         join();
 }
 
+namespace {
+
+/// How the troops get a place in a joint attack.
+struct SlotChoice {
+    /// The index of a closed slot, which the player opens by joining. Null means that the troops take any slot that is
+    /// already open.
+    std::optional<int32_t> OpenedIndex;
+    /// True if another member has taken the selected slot meanwhile and no other one is open, so that the player has to
+    /// buy the next one.
+    bool MustBeBought = false;
+};
+
+}
+
+/// Returns null if there is no free slot any more.
+static std::optional<SlotChoice> ChooseSlot(const List<Ref<CooperativeAttackSlot>>& slots, int32_t selectedIndex) {
+    const auto& prices = StaticData::Current()->CooperativeAttackData->SlotsPrices;
+    int32_t firstFreeIndex = 0;
+    while (firstFreeIndex < slots.Count() && slots[firstFreeIndex]->UserId) ++firstFreeIndex;
+    if (firstFreeIndex >= std::min(slots.Count(), prices.Count())) return std::nullopt;
+
+    const bool isIndexValid = selectedIndex >= 0 && selectedIndex < slots.Count();
+    const auto selectedSlot = isIndexValid ? slots[selectedIndex] : nullptr;
+    const bool hasOpenSlot =
+        slots.Any([](const Ref<CooperativeAttackSlot>& slot) { return slot->OpenerId && !slot->UserId; });
+    if (selectedSlot && selectedSlot->OpenerId && hasOpenSlot) return SlotChoice{};
+    if (!selectedSlot || !selectedSlot->UserId) return SlotChoice{.OpenedIndex = selectedIndex};
+    return SlotChoice{.OpenedIndex = firstFreeIndex, .MustBeBought = true};
+}
+
 /// Joins the joint attack in the slot that the player has selected. If another member has taken this slot meanwhile,
 /// the troops take any other open slot. If no slot is open, offers to buy the next one. Without a selected slot, sends
 /// the troops as reinforcements to the player who has started the attack.
 void TroopsSendingContext::TakeSlot(const Ref<TroopsDispatch>& army) {
-    const auto selectedIndex = army->Settings.CooperativeAttackSlotIndex;
-    if (!selectedIndex) return SendUnit(army->SendToInitiator());
-    // `openedIndex` is the index of a closed slot, which the player opens by joining. Null means that the troops take
-    // any slot that is already open.
-    const auto join = [self = Ref(this), army](std::optional<int32_t> openedIndex) {
+    const auto& settings = army->Settings;
+    if (!settings.CooperativeAttackSlotIndex) return SendUnit(army->SendToInitiator());
+    const auto choice =
+        ChooseSlot(CooperativeAttacksHelper::GetSlots(AppModel::ReadUserOrUseCurrent(), *settings.TargetId,
+                                                      *settings.CooperativeAttackId),
+                   *settings.CooperativeAttackSlotIndex);
+    if (!choice) return ShowMessage("popup-jointAttack-noFreeSlots");
+    const auto join = [self = Ref(this), army, openedIndex = choice->OpenedIndex] {
         self->Execute(army->Join(openedIndex)->IfError({self.Get(), &TroopsSendingContext::GoBack}),
                       {self.Get(), &TroopsSendingContext::OnSent});
     };
-    const auto slots = CooperativeAttacksHelper::GetSlots(AppModel::ReadUserOrUseCurrent(), *army->Settings.TargetId,
-                                                          *army->Settings.CooperativeAttackId);
-    const auto& prices = StaticData::Current()->CooperativeAttackData->SlotsPrices;
-    int32_t firstFreeIndex = 0;
-    while (firstFreeIndex < slots.Count() && slots[firstFreeIndex]->UserId) ++firstFreeIndex;
-    if (firstFreeIndex >= std::min(slots.Count(), prices.Count()))
-        return ShowMessage("popup-jointAttack-noFreeSlots");
-
-    const bool isIndexValid = *selectedIndex >= 0 && *selectedIndex < slots.Count();
-    const auto selectedSlot = isIndexValid ? slots[*selectedIndex] : nullptr;
-    const bool hasOpenSlot =
-        slots.Any([](const Ref<CooperativeAttackSlot>& slot) { return slot->OpenerId && !slot->UserId; });
-    if (selectedSlot && selectedSlot->OpenerId && hasOpenSlot) return join(std::nullopt);
-    if (!selectedSlot || !selectedSlot->UserId) return join(selectedIndex);
-    MiniBankHelper::ValidatePurchase({.Price = Resources::FromGoldMoney(prices[firstFreeIndex]),
-                                      .OnOkCallback = [join, firstFreeIndex] { join(firstFreeIndex); },
+    if (!choice->MustBeBought) return join();
+    const double price = StaticData::Current()->CooperativeAttackData->SlotsPrices[*choice->OpenedIndex];
+    MiniBankHelper::ValidatePurchase({.Price = Resources::FromGoldMoney(price),
+                                      .OnOkCallback = join,
                                       .DescriptionText = Localized("popup-jointAttack-selectedSlotIsOccupied"),
                                       .AlwaysAsks = true});
 }

@@ -218,6 +218,13 @@ struct Content {
 };
 }
 
+/// Returns true if the popup covers what this canvas shows. The canvases of the 3D scene behind the screens don't
+/// count.
+static bool IsBelowPopup(const Canvas& root, const Camera& popupCamera) {
+    const auto* camera = root.WorldCamera().Get();
+    return root.Mode() == CanvasMode::ScreenCamera && camera && camera->Depth < popupCamera.Depth;
+}
+
 /// Returns the visible texts and buttons below the popup, in the coordinates of `canvas`.
 static std::vector<Content> FindContent(const SceneNode& popup, const RectTransform& canvas) {
     std::vector<Content> content;
@@ -225,10 +232,8 @@ static std::vector<Content> FindContent(const SceneNode& popup, const RectTransf
     const auto* ours = CameraShowing(popup);
     const auto toCanvas = canvas.ToLocal();
     for (const auto* root : Canvas::AllRoots()) {
-        const auto* camera = root->WorldCamera().Get();
-        // Leave out what belongs to the scene behind the screens, which has another mode, and what is in front of the
-        // popup, which has a greater depth.
-        if (root->Mode() != CanvasMode::ScreenCamera || !camera || !ours || camera->Depth >= ours->Depth) continue;
+        if (!ours || !IsBelowPopup(*root, *ours)) continue;
+        const auto& camera = *root->WorldCamera();
         root->CollectGraphics(shown);
         for (const auto& each : shown) {
             const auto* text = dynamic_cast<const Text*>(each.graphic);
@@ -238,7 +243,7 @@ static std::vector<Content> FindContent(const SceneNode& popup, const RectTransf
             if (!isShownText && !isButton) continue;
             const auto corners = RectTransform::Of(node.Get())->WorldCorners();
             const auto convert = [&](Vector3 point) {
-                return toCanvas.Point(ours->ScreenToWorld(camera->WorldToScreen(point)));
+                return toCanvas.Point(ours->ScreenToWorld(camera.WorldToScreen(point)));
             };
             const auto lower = convert(corners[0]), upper = convert(corners[2]);
             content.push_back({node, {lower.x, lower.y, upper.x - lower.x, upper.y - lower.y}, isButton});
@@ -276,6 +281,17 @@ static float GetCostOfHiding(const std::vector<Content>& content, const Rect& to
     return cost;
 }
 
+/// Returns true if there is a button between the target and the tooltip, where the arrow of the tooltip would cover it.
+static bool HasButtonInGap(const std::vector<Content>& content, float arrowX, float gapBegin, float gapHeight,
+                           const Link<SceneNode>& popup) {
+    return std::ranges::any_of(content, [&](const Content& each) {
+        const float middle = each.place.y + each.place.height / 2;
+        const bool isAtArrow = each.place.x <= arrowX && arrowX <= each.place.x + each.place.width;
+        const bool isInGap = gapBegin < middle && middle < gapBegin + gapHeight;
+        return each.isTapped && isAtArrow && isInGap && !IsUnderPopup(*each.node, popup);
+    });
+}
+
 /// Finds a place for the tooltip above or below the target. The best place is near the target and hides as little as
 /// possible.
 void WizardPopup::FindTooltipPlace(const RectTransform& canvas) {
@@ -306,14 +322,8 @@ void WizardPopup::FindTooltipPlace(const RectTransform& canvas) {
             _place = {isBelow, distance};
         }
     }
-    // Look for buttons in the gap between the target and the tooltip.
     const float gapBegin = _place.isBelow ? at.y - halfTarget - _place.distance : at.y + halfTarget;
-    _place.isApart = std::ranges::any_of(content, [&](const Content& each) {
-        const float middle = each.place.y + each.place.height / 2;
-        const bool isAtArrow = each.place.x <= at.x && at.x <= each.place.x + each.place.width;
-        const bool isInGap = gapBegin < middle && middle < gapBegin + _place.distance;
-        return each.isTapped && isAtArrow && isInGap && !IsUnderPopup(*each.node, Node());
-    });
+    _place.isApart = HasButtonInGap(content, at.x, gapBegin, _place.distance, Node());
 }
 
 /// Places the tooltip near the pointer, with an arrow that points to it. Looks for a better place five times per
