@@ -479,8 +479,8 @@ void AllianceCityTechnologyItemContext::Refresh(const UserReadGuard& user) {
     const auto nextLevel = GetNextLevel(*type, level);
     Name.Set(LocalizedText::TextOf(type->Name));
     DevelopedLevel.Set(level);
-    Level.Set(std::min(level, cityLevel));
     // A technology can't count with a higher level than the city has. Enemies can reduce the city's level.
+    Level.Set(std::min(level, cityLevel));
     IsCroppedBonus.Set(cityLevel < level);
     IsLastLevel.Set(!nextLevel);
     BonusValue.Set(ToInt32(AllianceCityHelper::GetBonusValue(type, Level)));

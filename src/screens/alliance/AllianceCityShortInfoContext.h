@@ -4,7 +4,7 @@
 
 namespace vantrel {
 
-/// Shows the city of an alliance. The player can enter the city of the own alliance and attack other cities.
+/// Shows the city of an alliance. The player can enter the city of their own alliance and attack other cities.
 class AllianceCityShortInfoContext : public RefreshableContext {
     VANTREL_OBJECT(AllianceCityShortInfoContext)
 public:

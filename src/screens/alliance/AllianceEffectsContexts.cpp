@@ -151,8 +151,7 @@ static bool OffersMoreEffects(const UserReadGuard& user, const Ref<const Allianc
            });
 }
 
-/// Shows the active effects on the alliance and how many debuffs it is protected from. If the player can't give more
-/// effects, shows the reason.
+/// Shows the active effects on the alliance and how many debuffs it is protected from.
 void AllianceEffectsPopupContext::Refresh(const UserReadGuard& user) {
     const int64_t id = CurrentState->AllianceId;
     const auto& tactics = user.Alliance().Tactics();
@@ -173,21 +172,26 @@ void AllianceEffectsPopupContext::Refresh(const UserReadGuard& user) {
     ShowPermissionText.Set(ownBonus && ownBonus->BuffsCount > 0 && !MayGiveEffects(user));
     CanApply.Set(OffersMoreEffects(user, note, activeEffects));
 
-    const bool isOwn = user.Alliance().UserAllianceId() == id;
     const auto rules = Rules();
     DebuffProtectionValue.Set(GetProtection(tactics.GetEffectsBonus(id)));
     HasMaxProtection.Set(rules && DebuffProtectionValue >= rules->AllianceDebuffsTotal);
+    ShowObstacle(user, activeEffects);
+    Time.Set(FormatTimeUntil(_until));
+}
+
+/// If the player can't give more effects, shows the reason, unless another text on the popup already explains it.
+void AllianceEffectsPopupContext::ShowObstacle(const UserReadGuard& user,
+                                               const List<Ref<AllianceTacticsEffect>>& activeEffects) {
+    const bool isOwn = user.Alliance().UserAllianceId() == CurrentState->AllianceId;
+    const bool hasOtherExplanation = CanApply || ShowPermissionText || (HasMaxProtection && !isOwn);
+    if (hasOtherExplanation || !user.Alliance().Tactics().EffectsBonus()) return void(Obstacle.Set(""));
+    const auto rules = Rules();
     // The player's alliance gets buffs, and others get debuffs. Both have a maximum number.
     const int32_t effectsCount =
         AllianceTacticsWrapperReadOnly::GetActiveEffectsCount(activeEffects, isOwn ? Applying::Buff : Applying::Debuff);
     const bool isFull = rules && (isOwn ? BuffList : DebuffList)->Count() > 0 &&
                         effectsCount >= (isOwn ? rules->AllianceBuffsTotal : rules->AllianceDebuffsTotal);
-    const bool hasOtherExplanation = CanApply || ShowPermissionText || (HasMaxProtection && !isOwn);
-    if (hasOtherExplanation || !ownBonus)
-        Obstacle.Set("");
-    else
-        Obstacle.SetLocalizedValue(isFull ? "popups-allianceEffects-full" : "popups-allianceEffects-none");
-    Time.Set(FormatTimeUntil(_until));
+    Obstacle.SetLocalizedValue(isFull ? "popups-allianceEffects-full" : "popups-allianceEffects-none");
 }
 
 void AllianceEffectsPopupContext::RefreshOnNormalized(const UserReadGuard&) {
@@ -406,10 +410,12 @@ static int32_t GetSortValue(const AllianceTacticsWrapperReadOnly& tactics, ClanB
     return activeDebuffs - GetProtection(earnedEffects);
 }
 
-/// Shows the player's alliance first and then the others in the selected order.
+/// Lists the alliances that the player's alliance can give effects to: itself, and then the others in the selected
+/// order.
 void ClanBonusesFormContext::Refresh(const UserReadGuard& user) {
     if (AllianceInfoHelper::LeaveWithAlliance(user)) return;
     Time.Set(FormatTimeUntil(_until));
+    const int64_t ownId = *user.Alliance().UserAllianceId();
     const auto& tactics = user.Alliance().Tactics();
     const auto bonus = tactics.EffectsBonus();
     ShowPermissionText.Set(bonus && bonus->BuffsCount + bonus->DebuffsCount > 0 && !MayGiveEffects(user));
@@ -419,11 +425,10 @@ void ClanBonusesFormContext::Refresh(const UserReadGuard& user) {
         if (note && !note->DeletionTime) items.Add({note, CanGiveEffects(user, note)});
     };
     if (bonus) {
-        addAlliance(user.Alliance().Id());
+        addAlliance(ownId);
         for (const int64_t id : _alliances.Items())
-            if (id != user.Alliance().Id()) addAlliance(id);
+            if (id != ownId) addAlliance(id);
     }
-    const auto ownId = user.Alliance().UserAllianceId();
     const SortTypes sortType{DropDownMenu->Index()};
     items = items.OrderBy([&](const auto& item) {
         return std::pair(item.Note->Id != ownId, -GetSortValue(tactics, sortType, *item.Note));
@@ -436,7 +441,7 @@ void ClanBonusesFormContext::Refresh(const UserReadGuard& user) {
         if (isFirstOther) items[i].Header = Localized("forms-tournament-alliances");
     }
     Bonuses->Set(user, items);
-    OwnEffects->Set(user, ownId.value_or(0));
+    OwnEffects->Set(user, ownId);
 }
 
 void ClanBonusesFormContext::RefreshOnNormalized(const UserReadGuard&) {

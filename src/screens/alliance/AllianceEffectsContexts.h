@@ -8,6 +8,7 @@
 
 namespace vantrel {
 
+class AllianceTacticsEffect;
 class AllianceTacticsEffectType;
 
 /// Shows the effects of one type on an alliance. The player can choose how many effects to add.
@@ -64,6 +65,8 @@ protected:
     void RefreshOnNormalized(const UserReadGuard& user) override;
 
 private:
+    void ShowObstacle(const UserReadGuard& user, const List<Ref<AllianceTacticsEffect>>& activeEffects);
+
     std::optional<DateTime> _until;
 };
 

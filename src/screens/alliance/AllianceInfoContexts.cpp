@@ -109,7 +109,7 @@ void AchieveItemContext::Set(const UserReadGuard& user, const Params& params) {
     const bool hasTakenPart = user.Stats().AllianceAchievements().Any(
         [&](const auto& achievement) { return achievement->TypeId == params.AchievementType; });
     if (!_popup || !hasTakenPart || !AllianceInfoHelper::IsOwn(user, params.AllianceId)) return;
-    // The exact progress of the own alliance is known, so show it even if it is 0.
+    // The exact progress of the player's alliance is known, so show it even if it is 0.
     _popup->Value = params.Value;
     _popup->UserCanTakeBonus = user.Alliance().IsAllianceLead() || !user.Alliance().UserIsTrial();
     _popup->ApplyBonusCallback = {this, &AchieveItemContext::OnApplyBonus};

@@ -297,21 +297,20 @@ void AlliancesDataContext::LoadPage() {
     const auto ownAllianceId = AppModel::ReadUserOrUseCurrent().Alliance().UserAllianceId();
     ButtonClansShow.Set(ownAllianceId.has_value());
     if (!ownAllianceId) IsOwnAllianceShown.Set(false);
-    const auto getRating = [](const Ref<RatingOutput>& found, RatingType type) {
-        return found->Tops ? found->Tops.GetValueOrDefault(type) : nullptr;
+    const auto takeFound = [this](const Ref<RatingOutput>& found) {
+        const auto getRating = [&](RatingType type) {
+            return found->Tops ? found->Tops.GetValueOrDefault(type) : nullptr;
+        };
+        Take(getRating(RatingType::AllianceInfluence), getRating(RatingType::AlliancePureTerritory));
     };
     if (IsOwnAllianceShown && ownAllianceId)
-        return Load(New<FindAllianceRatingCmd>(*ownAllianceId, /*count=*/1), [this, getRating](
-                                                                                 const Ref<RatingOutput>& found) {
-            Take(getRating(found, RatingType::AllianceInfluence), getRating(found, RatingType::AlliancePureTerritory));
-        });
-    if (_search != "") {
-        return Load(New<FindAlliancesRatingCmd>(_search, _received, PageSize), [this, getRating](
-                                                                                   const Ref<RatingOutput>& found) {
-            Take(getRating(found, RatingType::AllianceInfluence), getRating(found, RatingType::AlliancePureTerritory));
-            if (Alliances->Count() == 0) ShowMessage("popups-requestReturnNothingPopup-requestIsEmpty");
-        });
-    }
+        return Load(New<FindAllianceRatingCmd>(*ownAllianceId, /*count=*/1), takeFound);
+    if (_search != "")
+        return Load(New<FindAlliancesRatingCmd>(_search, _received, PageSize),
+                    [this, takeFound](const Ref<RatingOutput>& found) {
+                        takeFound(found);
+                        if (Alliances->Count() == 0) ShowMessage("popups-requestReturnNothingPopup-requestIsEmpty");
+                    });
     // The page starts at the last known alliance. Skip this alliance, because it is already shown. `TopItems` contains
     // the influence of each alliance, and `AdditionalItems` contains the territory.
     const int32_t skippedCount = _lastId ? 1 : 0;

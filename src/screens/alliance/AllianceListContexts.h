@@ -128,8 +128,8 @@ class AlliancesDataContext : public AllianceListContext {
     VANTREL_OBJECT(AlliancesDataContext)
 public:
     StringProperty SearchText{""};
-    /// `ButtonClansShow` is true if there is a button that switches between all alliances and the player's own one.
-    /// `IsOwnAllianceShown` is true while the list shows only the player's own alliance.
+    /// `ButtonClansShow` is true if there is a button that switches between all alliances and only the player's
+    /// alliance. `IsOwnAllianceShown` is true while the list shows only the player's own alliance.
     BoolProperty ButtonClansShow, IsOwnAllianceShown;
 
     /// The screen that shows the list. Only the list in the embassy contains invitations.

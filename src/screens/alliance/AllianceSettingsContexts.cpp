@@ -174,8 +174,8 @@ static String RemoveRepeatedBlanks(std::string_view text) {
     return result;
 }
 
-/// Returns a copy of the data of the alliance's academy, where new members start. If the alliance doesn't have such data
-/// yet, returns new data with an open academy.
+/// Returns a copy of the data of the alliance's academy, where new members start. If the alliance doesn't have such
+/// data yet, returns new data with an open academy.
 static Ref<AllianceAcademyData> CopyOrCreateAcademy(const UserReadGuard& user) {
     if (const auto academy = user.Alliance().Academy()) return academy->Clone();
     const auto academy = New<AllianceAcademyData>();

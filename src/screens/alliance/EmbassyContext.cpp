@@ -139,7 +139,7 @@ void EmbassyContext::Initialize(const UserReadGuard& user) {
 
 /// Returns the tab to open. Reports and quests may request a tab that the player can't see, because the player has left
 /// or joined an alliance in the meantime. For example, a player without an alliance then gets the list of all alliances
-/// instead of the own alliance.
+/// instead of the player's alliance.
 static EmbassyTab GetOpenTab(const UserReadGuard& user, EmbassyTab requestedTab) {
     using enum EmbassyTab;
     if (user.Alliance().UserInAlliance()) return requestedTab == CreateAlliance ? AllianceInfo : requestedTab;

@@ -50,7 +50,7 @@ bool SendResourcesHelper::CheckCaravansCount() {
 }
 
 /// Returns how many caravans have left for this player today. Only the server resets `ResourceCaravansSentToday` at
-/// midnight, so it may still contain the number of an earlier day. Use it only if the last entry of
+/// midnight, so it may still count the caravans of an earlier day. Use it only if the last entry of
 /// `DailyResourceFlows` is from today.
 static int32_t GetSentToday(const UserResourceFlow& flow, DateTime now) {
     const auto& days = flow.DailyResourceFlows;
@@ -63,8 +63,8 @@ int32_t SendResourcesHelper::GetCaravansLeftToday(const UserReadGuard& user, int
     const auto limits = StaticData::Current()->KnownUsersData;
     const auto now = user.RawGameData()->NormalizationTime;
     const auto& world = *user.RawGameData()->WorldData;
-    // `ResourceCaravansSentToday` keeps the number of the last day on which a caravan left. Use the number only if this
-    // was today.
+    // Only the server resets `ResourceCaravansSentToday` at midnight. Until then, it counts the caravans of the last
+    // day on which one has left. So use it only if a caravan has left today.
     const bool hasSentToday =
         !world.ResourcesFlow.IsNullOrEmpty() &&
         world.ResourcesFlow.Any([now](const auto& flow) { return GetSentToday(*flow, now) > 0; });

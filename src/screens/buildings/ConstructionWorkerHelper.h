@@ -42,8 +42,8 @@ public:
     /// Returns false if these workers would have nothing to do. Researchers need a research centre, and dismantling
     /// needs items.
     static bool HasWork(const UserReadGuard& user, WorkerTypes type);
-    /// Returns true if the player can hire a temporary worker with an own item, an item on the black market or an
-    /// offer.
+    /// Returns true if the player can hire a temporary worker with an item that the player owns, an item on the
+    /// black market or an offer.
     static bool HasAdditionalWorker(const UserReadGuard& user, WorkerTypes type);
     /// Hires a temporary worker. `onHired` is called afterwards. It isn't called if this only opens an offer.
     static void BuyAdditionalWorker(WorkerTypes type, Action<> onHired = nullptr);

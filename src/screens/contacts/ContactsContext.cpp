@@ -88,7 +88,7 @@ static List<int64_t> GetContacts(const KnownUserWrapperReadOnly& known, Contacts
 bool ContactsContext::IsWanted(const UserReadGuard& user, int64_t userId) const {
     const auto note = AppModel::UserNotes()[userId];
     const auto searchText = SearchText.Value().Trim().ToLower();
-    // The player can't request an attack on the own alliance.
+    // The player can't request an attack on their own alliance.
     const bool isAlly = note && note->AllianceId && note->AllianceId == user.Alliance().UserAllianceId();
     if (!note || note->IsInactiveV2() || (_isForHelp && isAlly)) return false;
     return searchText == "" || note->SectorName.ToLower().Contains(searchText.View());

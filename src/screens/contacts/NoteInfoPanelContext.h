@@ -35,7 +35,7 @@ public:
     BoolProperty CanRob;
     BoolProperty CanStrike;
     // `CanScout` is true for all players, and for towers and cities that don't belong to the player's own alliance.
-    // `CanReinforce` is true for players and places of the own alliance, and on some servers for all players.
+    // `CanReinforce` is true for players and places of the player's alliance, and on some servers for all players.
     BoolProperty CanScout, CanReinforce;
 
     /// `id` is positive for players and negative for places. 0 hides the panel. `group` is the contact's group.

@@ -163,7 +163,8 @@ void DevelopmentPopupContext::OnItemSelected() {
     const int32_t index = ServerDropDown->Index();
     if (index == servers->CurrentIndex) return;
     ServerDropDown->SetIndex(servers->CurrentIndex);  // keep the old selection until the server has really changed
-    // The sign-in screen doesn't have this popup, so the player couldn't return from a server that doesn't exist.
+    // Don't change to a server without an address. The player could neither sign in there nor return, because this
+    // popup can't be opened on the sign-in screen.
     const auto address = servers->AuthServerUrls[index];
     if (String::IsNullOrEmpty(address)) return ShowMessage("It has no address.");
     const auto changeServer = [=] {

@@ -110,7 +110,7 @@ bool GlobalMapExternalBuildingContext::IsLosingSlot(const UserReadGuard& user, c
 }
 
 /// Updates `_note` from the note of the owner. Returns false if the outpost doesn't exist any more.
-bool GlobalMapExternalBuildingContext::Renew() {
+bool GlobalMapExternalBuildingContext::UpdateNote() {
     const auto owner = AppModel::UserNotes()[_note->UserId];
     if (!owner || !owner->ExternalSlots) return false;
     const auto currentNote =
@@ -142,7 +142,7 @@ void GlobalMapExternalBuildingContext::Refresh(const UserReadGuard& user) {
                                   ExternalBuildingsHelper::UpdateStatus(building).Status == BuildingStatus::Deployed;
         UpgradeAvailable.Set(isAffordable && isUpgradable);
         ShowAlarm.Set(IsLosingSlot(user, *building));
-    } else if (_note && Renew() && _note->BuildingInfo) {
+    } else if (_note && UpdateNote() && _note->BuildingInfo) {
         const auto& building = *_note->BuildingInfo;
         Position.Set(_note->MapPos);
         _ownerPosition = MapPosStruct(AppModel::UserNotes()[_note->UserId]->MapPos);
@@ -162,7 +162,7 @@ void GlobalMapExternalBuildingContext::OnRepair() {
 void GlobalMapExternalBuildingContext::OpenMenu() {
     if (_own)
         return AppViewModel::Forms()->Open(FormType::ExternalBuildingForm, New<ExternalBuildingFormState>(_own->Id));
-    if (!Renew()) return ShowMessage("popups-globalMapAlert-removedExternalBuilding");
+    if (!UpdateNote()) return ShowMessage("popups-globalMapAlert-removedExternalBuilding");
     OpenPopup(PopupType::GlobalMapExternalBuildingMenuPopup, _note);
 }
 

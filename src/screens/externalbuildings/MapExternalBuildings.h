@@ -42,7 +42,7 @@ protected:
 
 private:
     void Show(ExternalBuildingTypeId type, int32_t level, bool isBroken);
-    bool Renew();
+    bool UpdateNote();
     bool IsLosingSlot(const UserReadGuard& user, const ExternalBuilding& building) const;
 
     Ref<ExternalSlot> _own;

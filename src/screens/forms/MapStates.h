@@ -22,11 +22,11 @@ class TeleportActionState : public Object {
 public:
     /// The new position. If null, the base moves to a random place.
     std::optional<MapPosStruct> Position;
-    /// The reserved place to which the base moves. Only used with the first version of the map, where the player can't
-    /// choose any free position.
-    std::optional<int64_t> SlotUserId;
-    explicit TeleportActionState(std::optional<MapPosStruct> position = {}, std::optional<int64_t> slotUserId = {})
-        : Position(position), SlotUserId(slotUserId) {}
+    /// The id of the reserved place to which the base moves. Only used with the first version of the map, where the
+    /// player can't choose any free position.
+    std::optional<int64_t> ReservedPlaceId;
+    explicit TeleportActionState(std::optional<MapPosStruct> position = {}, std::optional<int64_t> reservedPlaceId = {})
+        : Position(position), ReservedPlaceId(reservedPlaceId) {}
 };
 
 VANTREL_ENUM(EmitterInfoTab, int32_t, Info = 0, Units = 1, Conversion = 2, Elixir = 3, History = 4)

@@ -88,8 +88,8 @@ void GeneralBusyPopupContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableOnNormalized(user);
 }
 
-/// Shows how the player can revive a dead general: with an own item, an offer or gold. When the general is alive again,
-/// closes the popup and continues with what the player wanted to do.
+/// Shows how the player can revive a dead general: with an item that the player owns, an offer or gold. When the
+/// general is alive again, closes the popup and continues with what the player wanted to do.
 void GeneralBusyPopupContext::Refresh(const UserReadGuard& user) {
     const auto general = user.Generals().Get(CurrentState->GeneralId);
     if (general && general->IsDead()) {

@@ -33,7 +33,7 @@ namespace vantrel {
 VANTREL_TYPE(GeneralsPage, RefreshableContext, "Assets.Mobile.ViewModel.Base.Generals.BaseGeneralCollectionContext",
     FIELD(Generals), FIELD(DropDownMenu), FIELD(IsEmptyAvailableGenerals), FIELD(EmptyCollectionMessage),
     FIELD(FreePlaces), FIELD(CanExtend), FIELD(ExtensionPrice), FIELD(SelectedGeneral), FIELD(ResetVloc),
-    METHOD(OnCollectionClick), METHOD(OnExtend), METHOD(SetUsableFirst))
+    METHOD(OnCollectionClick), METHOD(OnExtend), METHOD(SetImprovableFirst))
 VANTREL_TYPE(GeneralsInfoPage, GeneralsPage, nullptr)
 VANTREL_TYPE(GeneralsSkillsPage, GeneralsPage, nullptr, FIELD(SkillImprovementItem), FIELD(HasItem))
 VANTREL_TYPE(GeneralsSacrificePage, GeneralsPage, "Assets.Mobile.ViewModel.Base.Generals.BaseImproveGeneralContext",
@@ -86,9 +86,9 @@ void GeneralsPage::ClearState() {
     MarkAsDirty();
 }
 
-void GeneralsPage::SetUsableFirst(bool isSet) {
-    if (_isUsableFirst == isSet) return;
-    _isUsableFirst = isSet;
+void GeneralsPage::SetImprovableFirst(bool isSet) {
+    if (_areImprovableFirst == isSet) return;
+    _areImprovableFirst = isSet;
     MarkAsDirty();
 }
 
@@ -192,7 +192,7 @@ void GeneralsSkillsPage::Subscribe(const UserReadGuard& user) {
 
 GeneralList GeneralsSkillsPage::FindFirst(const UserReadGuard& user, const GeneralList& offered) const {
     auto first = GeneralList::New();
-    if (!_isUsableFirst) return first;
+    if (!_areImprovableFirst) return first;
     if (const auto general = GeneralsHelper::GetGeneralForSkillUp(user, FilterAvailable(user, offered, _improving)))
         first.Add(general);
     return first;
@@ -313,7 +313,7 @@ bool GeneralsAwakePage::IsOffered(const UserReadGuard& user, const UserGeneralIn
 }
 
 GeneralList GeneralsAwakePage::FindFirst(const UserReadGuard& user, const GeneralList& offered) const {
-    return _isUsableFirst ? GeneralsHelper::GetGeneralsForAwakening(FilterAvailable(user, offered, {}))
+    return _areImprovableFirst ? GeneralsHelper::GetGeneralsForAwakening(FilterAvailable(user, offered, {}))
                           : GeneralList::New();
 }
 
@@ -346,7 +346,7 @@ bool GeneralsCraftPage::IsOffered(const UserReadGuard& user, const UserGeneralIn
 
 GeneralList GeneralsCraftPage::FindFirst(const UserReadGuard&, const GeneralList& offered) const {
     return offered.Where(
-        [this](const General& general) { return _isUsableFirst && IsAtMaxLevel(*general) && !general->IsDead(); });
+        [this](const General& general) { return _areImprovableFirst && IsAtMaxLevel(*general) && !general->IsDead(); });
 }
 
 int32_t GeneralsCraftPage::MaxVictims(const UserGeneralInfo& selected) const {

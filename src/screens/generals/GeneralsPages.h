@@ -28,7 +28,7 @@ class GeneralsPage : public RefreshableContext {
     virtual void ClearState();
     /// If `isSet` is true, generals who can be improved on this page right now are first in the list. Tutorials need
     /// this.
-    void SetUsableFirst(bool isSet);
+    void SetImprovableFirst(bool isSet);
     /// Opens the album of all generals.
     void OnCollectionClick();
     void OnExtend() { GeneralsHelper::ShowUnlockGeneralSlotsPopup(); }
@@ -61,7 +61,7 @@ protected:
     General FindSelected(const UserReadGuard& user) const;
 
     std::optional<int64_t> _selected;
-    bool _isUsableFirst = false;
+    bool _areImprovableFirst = false;
 
     const Improving _improving;
 

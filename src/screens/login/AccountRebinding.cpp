@@ -80,7 +80,8 @@ void AccountRebinding::Ask() const {
         Confirm(type, option, own, other, showsProfile);
     };
     const auto player = AppModel::Settings().SocialUser();
-    state->ShowIncognitoMode = isFacebook && Features();
+    const bool areFeaturesKnown = Features() != nullptr;  // the server sends them at the sign-in
+    state->ShowIncognitoMode = isFacebook && areFeaturesKnown;
     state->IncognitoModeEnabled = state->ShowIncognitoMode && player && player->Data && player->Data->IncognitoMode;
     AppViewModel::Popups()->Open(PopupType::AccountSelectionPopup, state);
 }

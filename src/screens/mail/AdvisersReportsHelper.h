@@ -31,7 +31,7 @@ protected:
         Attacker,
         AttackerOccupant,  // attacked a place that was occupied by another player
         Defender,          // defended the place of another player
-        DefenderSector,    // defended the own place
+        DefenderSector,    // defended their own place
         SectorUser,        // other players defended the reader's place
         AllianceCity,      // the city of the reader's alliance was attacked
         Reinforcement,     // the reader's troops supported other players

@@ -301,7 +301,8 @@ void BattleResultContext::ShowActions(const UserReadGuard& user, const Message& 
     };
     constexpr const char* TryAgain = "forms-battleResultForm-additionalTroops";
 
-    // This screen can't send troops to outposts. An expired mine and an own place are no targets any more.
+    // This screen can't send troops to outposts. An expired mine and a place that the player now holds are no targets
+    // any more.
     const bool isExpiredMine = place && place->IsDynamicMine() && place->IsExpiredDynamicMine();
     const bool canAttackAgain = !result.ExternalSlotResult && !isExpiredMine && !(place && IsOwn(user, *place));
     if (isAttacker && order == TroopsOrderId::Intelligence)

@@ -41,7 +41,7 @@ static BattleResultNote GetOpponent(const UserReadGuard& user, const BattleResul
         return {.ExternalSlot = result.ExternalSlotResult, .SlotOwnerId = result.DefenderUserId};
     const bool isStaged = result.DefenderUserId == 0;  // a battle that the game stages for new players
     if (isStaged) return {};
-    // A player who defends the own base without supporters sees the attacker. In all other cases, the reader sees the
+    // A player who defends their own base without supporters sees the attacker. In all other cases, the reader sees the
     // owner of the place.
     const bool isDefenderAlone =
         !isAttacker && result.SectorUserId == result.DefenderUserId && result.Supporters.IsNullOrEmpty();

@@ -204,7 +204,8 @@ void AddVip(const UserReadGuard& user, List<MarketOffer>& active, List<MarketOff
     offer.Description =
         vip ? Localized("forms-myItems-vip-level", user.Vip().VipLevel()) : Localized("forms-myItems-notActive");
     if (vip) offer.Until = vip->EndTime;
-    // An active status can only be prolonged with an own item, because the market sells none during that time.
+    // An active status can only be prolonged with an item that the player owns, because the market sells none during
+    // that time.
     if (!vip || hasItems) {
         offer.Use = [](int32_t) { VipItemsHelper::ActivateStatus(); };
         offer.UseText = Localized(vip ? "forms-myItems-activeItems-prolong" : "forms-myItems-start");

@@ -116,7 +116,7 @@ static double TypeAndTimeOf(const Item& item) { return static_cast<int32_t>(item
 /// Returns true for items that shorten constructions and research. If `isOnlyForFuture` is true, the item must work
 /// only in the city of the future. Otherwise it must also work in the normal base.
 template <bool isOnlyForFuture>
-static bool BringsForward(const Item& item) {
+static bool ShortensWork(const Item& item) {
     const auto& boost = *item.BoostData;
     return boost.TimeSeconds > 0 && !boost.ApplicableForTroops &&
            (boost.ApplicableForLayer == SceneLayer::Future) == isOnlyForFuture;
@@ -216,10 +216,10 @@ static std::vector<Kind> KindsOf(Categories category) {
                      .IsUseful = CanRiseInVip}};
 
         case BoostsSendingTroops:
-        case Boosts: return {{.ItemType = Type::BoostItems, .Has = BringsForward<false>, .Order = BoostTimeOf}};
+        case Boosts: return {{.ItemType = Type::BoostItems, .Has = ShortensWork<false>, .Order = BoostTimeOf}};
         case FutureBoosts:
             return {{.ItemType = Type::BoostItems,
-                     .Has = BringsForward<true>,
+                     .Has = ShortensWork<true>,
                      .Order = BoostTimeOf,
                      .IsUseful = HasFutureCity}};
         case UnitTravelBoost:

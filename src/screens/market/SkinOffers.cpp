@@ -83,8 +83,8 @@ static MarketOffer OfferOf(const UserReadGuard& user, const TempSkin& skin) {
     return offer;
 }
 
-/// Returns the row for a permanent skin. The button puts on an own skin, takes off the current one, or buys and puts on
-/// a new one. If the player's level is too low, there is no button.
+/// Returns the row for a permanent skin. The button puts on a skin that the player owns, takes off the current one, or
+/// buys and puts on a new one. If the player's level is too low, there is no button.
 static MarketOffer OfferOf(const UserReadGuard& user, const Ref<const SectorSkinType>& type) {
     const auto skins = user.Sector().SkinData();
     const bool isCurrent = skins && skins->CurrentSkinTypeId == type->Id;

@@ -109,8 +109,8 @@ public:
     }
 };
 
-/// Tells the player where a bought item is: among the own items or with the hero. Some items are used automatically, so
-/// the player doesn't find them anywhere.
+/// Tells the player where a bought item is: among the player's items or with the hero. Some items are used
+/// automatically, so the player doesn't find them anywhere.
 static NotificationBanner ItemBought(const UserReadGuard&, const BlackMarketItemBoughtNotification& notification) {
     const auto& item = notification.BlackMarketItem;
     const bool isUsedAutomatically = !item || item->PackData || item->ActivateImmediately == true;

@@ -210,7 +210,7 @@ static NotificationBanner GeneralActivated(const UserReadGuard&, const GeneralAc
 }
 
 /// Tells the player that a general no longer works in the base. Either the player has withdrawn the general, or the
-/// general was lost in a battle. A battle report only counts if the player has lost generals in the own base. For all
+/// general was lost in a battle. A battle report only counts if the player has lost generals in their own base. For all
 /// other reports, returns an empty banner.
 static NotificationBanner GeneralDeactivated(const UserReadGuard& user,
                                              const GeneralDeactivatedNotification& notification) {

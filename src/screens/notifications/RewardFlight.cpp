@@ -15,7 +15,7 @@
 namespace vantrel {
 
 VANTREL_TYPE(RewardFlight, Component, nullptr,
-    FIELD(Picture), FIELD(Flying), FIELD(Places), FIELD(Count), FIELD(Duration), FIELD(Gap), FIELD(FliesAtOnce))
+    FIELD(Picture), FIELD(Flying), FIELD(TargetRoot), FIELD(Count), FIELD(Duration), FIELD(Gap), FIELD(FliesAtOnce))
 VANTREL_TYPE(RewardFlightBinding, BooleanBinding, nullptr)
 
 void RewardFlight::WhenStarted() {
@@ -37,9 +37,9 @@ void RewardFlightBinding::ApplyNewValue(bool newValue) {
 static constexpr float JumpTime = 0.2f;
 
 Link<SceneNode> RewardFlight::FindPlace() const {
-    const auto places = SceneNode::Find(Places.View());
-    if (!places || !Picture->ShownSprite()) return nullptr;
-    for (const auto& image : places->GetAllBelow<Image>())
+    const auto root = SceneNode::Find(TargetRoot.View());
+    if (!root || !Picture->ShownSprite()) return nullptr;
+    for (const auto& image : root->GetAllBelow<Image>())
         if (image->ShownSprite() == Picture->ShownSprite()) return image->Node();
     return nullptr;
 }

@@ -20,7 +20,7 @@ class RewardFlight : public Component {
     /// the template of a flying piece
     Link<SceneNode> Flying;
     /// The pieces fly to an image below this node in the scene tree: the one with the same sprite as `Picture`.
-    String Places = "Navigation/Resources/Main";
+    String TargetRoot = "Navigation/Resources/Main";
     int32_t Count = 4;
     // in seconds
     float Duration = 0.5f;

@@ -228,7 +228,7 @@ void UserInfoContext::Initialize(const UserReadGuard&) {
 void UserInfoContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Wisdom().OnChanged); }
 void UserInfoContext::Refresh(const UserReadGuard& user) {
     IsNewMastery.Set(WisdomHelper::HasNewWisdomSkill(user));
-    WisdomSale.Set(IsWisdomAvailable && WisdomHelper::IsBetweenLevels(user) ? Features()->WisdomSkills->Discount : 0);
+    WisdomSale.Set(IsWisdomAvailable && WisdomHelper::HasDiscount(user) ? Features()->WisdomSkills->Discount : 0);
 }
 
 void AnotherUserProfileContext::Set(int64_t userId) {

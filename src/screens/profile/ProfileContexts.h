@@ -42,7 +42,7 @@ class UserRatingContext : public RefreshableContext {
 public:
     Child<DropDownContext> RatingPeriodDropDownItems;
     Child<ContextList<UserRatingRowContext>> Ratings;
-    /// Lets the player share the own rank with friends.
+    /// Lets the player share their rank with friends.
     Child<ShareStoryContext> Sharing;
 
     void Set(int64_t userId);

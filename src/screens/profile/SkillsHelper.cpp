@@ -71,25 +71,25 @@ static String TextOf(const SkillType& type, int32_t level, bool hasCaption, cons
                   bonus);
 }
 
-/// Returns the text for the bonus of the player's current level, or "" if there is none. If `isEchelon` is true,
+/// Returns the text for the bonus of the player's current level, or "" if there is none. If `isShort` is true,
 /// returns a short text without a caption. Skills that increase a number have no short text, so the result is "" for
 /// them.
-String SkillsHelper::GetCurrentBonusText(const SkillType& type, int32_t level, bool isEchelon) {
-    if (!IsCounted(type)) return TextOf(type, level, !isEchelon, "currentBonus", "currentDecreasingBonus");
+String SkillsHelper::GetCurrentBonusText(const SkillType& type, int32_t level, bool isShort) {
+    if (!IsCounted(type)) return TextOf(type, level, !isShort, "currentBonus", "currentDecreasingBonus");
     const double value = ValueAt(type, level);
-    if (value == 0 || isEchelon) return "";
+    if (value == 0 || isShort) return "";
     return CountedText(type, "occupiedLocationLimit-currentBonus-additionalLocations",
                        "robbery-currentBonus-additionalRobbery", value);
 }
 
-/// Returns the text for the bonus that the next level of a skill brings, or "" at the last level. `isEchelon` asks for
+/// Returns the text for the bonus that the next level of a skill brings, or "" at the last level. `isShort` asks for
 /// a short text without a caption, which skills that increase a number don't have.
-String SkillsHelper::GetNextLevelBonusText(const SkillType& type, int32_t level, bool isEchelon) {
+String SkillsHelper::GetNextLevelBonusText(const SkillType& type, int32_t level, bool isShort) {
     if (level >= type.LevelsCount()) return "";
     if (!IsCounted(type))
-        return level < 1 ? TextOf(type, /*level=*/1, !isEchelon, "firstBonus", "firstDecreasingBonus")
-                         : TextOf(type, level + 1, !isEchelon, "nextBonus", "nextDecreasingBonus");
-    if (isEchelon) return "";
+        return level < 1 ? TextOf(type, /*level=*/1, !isShort, "firstBonus", "firstDecreasingBonus")
+                         : TextOf(type, level + 1, !isShort, "nextBonus", "nextDecreasingBonus");
+    if (isShort) return "";
     // The first levels of these skills may have no effect. Name the first level that has one.
     const int32_t nextUsefulLevel = std::max(level + 1, FirstUsefulLevel(type));
     return CountedText(type, "occupiedLocationLimit-afterUpgradingToLevel-additionalLocations",

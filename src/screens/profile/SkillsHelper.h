@@ -14,10 +14,10 @@ class SkillsHelper {
 public:
     /// Returns true if the player can learn the next level.
     static bool IsAvailable(const UserReadGuard& user, const SkillType& type, const Ref<Skill>& skill);
-    /// The following functions return a sentence about the bonus of a level, or "" if there is none. If `isEchelon` is
+    /// The following functions return a sentence about the bonus of a level, or "" if there is none. If `isShort` is
     /// true, the sentence has no introduction such as "Current:".
-    static String GetCurrentBonusText(const SkillType& type, int32_t level, bool isEchelon);
-    static String GetNextLevelBonusText(const SkillType& type, int32_t level, bool isEchelon);
+    static String GetCurrentBonusText(const SkillType& type, int32_t level, bool isShort);
+    static String GetNextLevelBonusText(const SkillType& type, int32_t level, bool isShort);
     /// Returns an additional explanation, or "".
     static String GetAdditionalDescription(const SkillType& type, int32_t level);
     /// Returns the remaining time of the running upgrade, or the duration of the next one. Returns "" at the highest

@@ -41,7 +41,7 @@ int32_t WisdomHelper::GetUserWisdomLevel(const UserReadGuard& user) {
     return reached;
 }
 
-bool WisdomHelper::IsBetweenLevels(const UserReadGuard& user) {
+bool WisdomHelper::HasDiscount(const UserReadGuard& user) {
     const auto levels = Data().WisdomSkillTree.Keys();
     const auto level = user.Wisdom().Level();
     return levels.Any([=](int32_t other) { return other < level; }) &&

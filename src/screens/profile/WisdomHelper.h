@@ -27,8 +27,9 @@ public:
     static bool GetIfPrevWisdomNeeded(const UserReadGuard& user, int32_t skillId);
     /// Returns the level that the player has reached with wisdom points.
     static int32_t GetUserWisdomLevel(const UserReadGuard& user);
-    /// Returns true unless the player is at the first or at the last wisdom level.
-    static bool IsBetweenLevels(const UserReadGuard& user);
+    /// Returns true if the price of wisdom can be reduced. The discount doesn't apply at the first and at the last
+    /// wisdom level.
+    static bool HasDiscount(const UserReadGuard& user);
     /// Returns all levels that have skills, in ascending order.
     static List<int32_t> GetLevelsWithSkills();
     static String GetWisdomBonusName(WisdomSkillBonusType type);

@@ -218,8 +218,8 @@ void MiniBankMissingResourcesContext::ShowTexts() {
     }
 }
 
-/// Opens the screen on which the player can get the missing resources: the own items, the bank, the bioreactor, the
-/// dragon's battles or the black market. If there is no such screen, only closes the popup.
+/// Opens the screen on which the player can get the missing resources: the player's items, the bank, the bioreactor,
+/// the dragon's battles or the black market. If there is no such screen, only closes the popup.
 void MiniBankMissingResourcesContext::OnOkClick() {
     const auto forms = AppViewModel::Forms();
     CloseImmediately();

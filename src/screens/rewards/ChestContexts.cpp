@@ -89,7 +89,7 @@ static Ref<UserPromotionOffer> FindChestOffer(const UserReadGuard& user) {
 
 /// Alternates the rewards of the first half with those of the second half, which start with the last reward. The popup
 /// shows only the beginning of a long list, so without this it would never show the last rewards.
-static List<Ref<TrophyItemData>> Mix(const List<Ref<TrophyItemData>>& rewards) {
+static List<Ref<TrophyItemData>> AlternateHalves(const List<Ref<TrophyItemData>>& rewards) {
     const int32_t count = rewards.Count();
     struct Entry {
         int32_t Place, Index;
@@ -134,7 +134,7 @@ void GachaChestActivityPopupContext::Set() {
     constexpr int32_t MaxShown = 15;
     const auto trophies = TrophyDataFactory::Get(user, _total, {.ValueFormatRequired = true});
     HasMore.Set(trophies.Count() > MaxShown);
-    RewardsList->Set(Mix(trophies).Take(MaxShown));
+    RewardsList->Set(AlternateHalves(trophies).Take(MaxShown));
 
     // Only chests of this type can be opened one after the other.
     const bool canContinue = isSingle && item && item->ItemTypeId() == BlackMarketItemTypeId::GachaChestItems;

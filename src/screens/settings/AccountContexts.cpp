@@ -221,7 +221,7 @@ static const char* CheckEmail(const String& email) {
     return AuthenticateCmd::IsEmail(email) ? nullptr : "forms-registration-errorNotValidEmail";
 }
 
-/// Signs in with the e-mail address and the password, or connects this e-mail account to the current game account.
+/// Signs in with the e-mail address and the password, or connects this login to the current game account.
 void LoginContext::OnActionClick() {
     if (IsBusy) return;
     const auto email = EMail.Value().Trim();
@@ -262,8 +262,8 @@ static void ShowWithRules(const char* key) {
         Format("{0}\n{1}", Localized(key), Localized("forms-registration-errorInvalidPass")));
 }
 
-/// Creates an e-mail account and connects it to the current game account. Shows a message if the e-mail address or the
-/// password isn't valid.
+/// Creates a login with an e-mail address and connects it to the current game account. Shows a message if the e-mail
+/// address or the password isn't valid.
 void RegistrationContext::OnSend() {
     const auto email = EMail.Value().Trim();
     if (const auto* error = CheckEmail(email)) return ShowMessage(error);

@@ -74,7 +74,7 @@ class OrvandiSignInPopupContext : public PopupContextBase {
     void OnConnect();
 };
 
-/// Signs in with an e-mail account, or connects it to the current game account.
+/// Signs in with an e-mail address, or connects this login to the current game account.
 class LoginContext : public FormContext<LoginState> {
     VANTREL_OBJECT(LoginContext)
 public:
@@ -89,7 +89,7 @@ protected:
     void OnDisabled() override { Password.Set(""); }
 };
 
-/// Creates an e-mail account and connects it to the game account.
+/// Creates a login with an e-mail address and connects it to the game account.
 class RegistrationContext : public FormContextBase {
     VANTREL_OBJECT(RegistrationContext)
 public:

@@ -8,8 +8,8 @@ class UserReadGuard;
 class VipItemsHelper {
 public:
     static void GetPoints();
-    /// Returns true if the player can activate or extend the VIP status. Extending it requires an own item, because VIP
-    /// time isn't sold while the status is active.
+    /// Returns true if the player can activate or extend the VIP status. Extending it requires an item that the player
+    /// owns, because VIP time isn't sold while the status is active.
     static bool CanActivateStatus(const UserReadGuard& user);
     static void ActivateStatus();
 };

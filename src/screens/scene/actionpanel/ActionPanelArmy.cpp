@@ -54,8 +54,8 @@ static TroopsPowerInfo GetAlliedPower(const UserReadGuard& user) {
     return sum;
 }
 
-/// Returns the number and the power of the troops in this row. A row shows the troops in the base, in the bunker, in
-/// other places, or on the march.
+/// Returns the number and the power of the troops in this row. A row shows the troops in the base together with the
+/// allies' reinforcements, or the player's troops in the bunker, in other places or on the march.
 TroopsPowerInfo ActionPanelArmyItemContext::GetPower(const UserReadGuard& user) const {
     const auto units = user.Units().Get();
     TroopsPowerInfo sum;
@@ -75,7 +75,7 @@ TroopsPowerInfo ActionPanelArmyItemContext::GetPower(const UserReadGuard& user) 
         break;
     case UnitState::InBunker: addUnits(UnitIs::InBunker); break;
     case UnitState::OutsideBase:
-        // Count the troops that support other players. The troops in the player's own outposts are added separately.
+        // Troops in outposts are added separately, because the server can turn outposts off.
         addUnits(UnitIs::ThisUser && UnitIs::InOtherUserSector && UnitIs::TroopsPayload && !UnitIs::InExternalSlot());
         if (Features()->ExternalSlots->BuildingsEnabled())
             addUnits(UnitIs::ThisUser && UnitIs::Reinforcement && UnitIs::InExternalSlot());

@@ -8,6 +8,7 @@
 #include "model/player/NormalizationWrapper.h"
 #include "model/player/SceneObject.h"
 #include "model/player/UserReadGuard.h"
+#include "screens/forms/FormTabs.h"
 #include "screens/profile/InventoryHelper.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/LocalizedText.h"
@@ -63,7 +64,8 @@ void ActionPanelInventoryItemContext::Refresh(const UserReadGuard& user) {
     const auto& item = ItemRef.Get(user);
     AdditionalHireText.Set(ConstructionWorkerHelper::GetHireText(user, WorkerTypes::DestroyWorker,
                                                                  "actionPanel-hireFor", "actionPanel-hire"));
-    // Without work and without a free worker, offer to hire one. The row disappears if this isn't possible either.
+    // The player always has the first worker. The row for the second one offers to hire them, or disappears if this
+    // isn't possible.
     CanHire.Set(!item && !IsAvailable(user) && ConstructionWorkerHelper::CanHire(user, WorkerTypes::DestroyWorker));
     IsThere.Set(item || CanHire || IsAvailable(user));
     const bool isUpgrading = InventoryType == static_cast<int32_t>(InventoryTypes::Upgrading);
@@ -92,8 +94,7 @@ void ActionPanelInventoryItemContext::RefreshOnNormalized(const UserReadGuard& u
 }
 
 void ActionPanelInventoryItemContext::OpenForm() {
-    constexpr int32_t ItemsTab = 0;
-    AppViewModel::Forms()->Open(FormType::CurrentUserInfoForm, FormNavigation::OpenTab(ItemsTab));
+    AppViewModel::Forms()->Open(FormType::CurrentUserInfoForm, FormNavigation::OpenTab(FormTabs::HeroItems));
 }
 
 /// Creates the rows: two for items that are being disassembled, and one each for an improved item, the hero's skill and

@@ -144,7 +144,7 @@ void GlobalMapSectorContext::OnRefresh(const UserReadGuard& user) {
     SectorTeleportationStateId.Set(
         static_cast<int32_t>(GlobalMapSectorsHelper::GetSectorTeleportationStateId(user, note)));
     SectorSkinId.Set(GlobalMapSectorsHelper::GetSectorFullSkinId(user, note));
-    // Nobody lives in a landing zone. The player can move the own base there.
+    // Nobody lives in a landing zone. The player can move their base there.
     if (owner == SectorOwnerType::LandingZone)
         SectorName.SetLocalizedValue("popups-globalMapTeleport-portalName");
     else

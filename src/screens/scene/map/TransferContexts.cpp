@@ -151,10 +151,10 @@ void CitiesTransferContext::OnDisabled() {
     BaseTransferContext::OnDisabled();
 }
 
-bool CitiesTransferContext::IsAlone(MapPosStruct place, List<MapPosStruct>& taken) {
+bool CitiesTransferContext::IsFarFromCities(MapPosStruct place, List<MapPosStruct>& occupiedCells) {
     // While the size of the map isn't known, no place is accepted, because the city could be partly outside the map.
     return AppModel::Map().GetMapSize(MapCacheTypeId::Map) &&
-           AppModel::LocationNotes().ValidateCityPosV2(place, taken);
+           AppModel::LocationNotes().ValidateCityPosV2(place, occupiedCells);
 }
 
 /// Returns the positions in `places` where an alliance's city can stand. All cells that the city covers must be free.
@@ -167,7 +167,7 @@ List<Ref<MapPos>> CitiesTransferContext::GetFree(const MapRectStruct& area, cons
     if (!Features()->SectorTeleportationV2->Enabled)
         return places.Where([&](const auto& place) { return isFree(*place); });
     return places.Where([&](const auto& place) {
-        if (!isFree(*place) || !IsAlone(*place, taken)) return false;
+        if (!isFree(*place) || !IsFarFromCities(*place, taken)) return false;
         const auto city = CityPositionExtensions::GetCityRect(*place);
         for (int32_t x = city.X1; x <= city.X2; ++x)
             for (int32_t y = city.Y1; y <= city.Y2; ++y)
@@ -185,11 +185,11 @@ void CitiesTransferContext::Refresh(const UserReadGuard& user) {
     const MapPosStruct middle = MainSceneManager::Map().CurrentPosition;
     const auto area = CityPositionExtensions::GetCityRect(middle);
     auto taken = List<MapPosStruct>::New();
-    const bool isAlone = IsAlone(middle, taken);
+    const bool isFarFromCities = IsFarFromCities(middle, taken);
     AddTaken(user, area, taken);
     bool isAllFree = true;
     ShowTiles(area, [&](MapPosStruct cell) {
-        const bool isFree = isAlone && IsLand(cell) && !taken.Contains(cell);
+        const bool isFree = isFarFromCities && IsLand(cell) && !taken.Contains(cell);
         isAllFree = isAllFree && isFree;
         return isFree;
     });

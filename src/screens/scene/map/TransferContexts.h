@@ -81,8 +81,8 @@ protected:
 
 private:
     /// Returns false if another city is too near. Also adds the cells of the new city that are already occupied to
-    /// `taken`.
-    static bool IsAlone(MapPosStruct place, List<MapPosStruct>& taken);
+    /// `occupiedCells`.
+    static bool IsFarFromCities(MapPosStruct place, List<MapPosStruct>& occupiedCells);
 };
 
 }

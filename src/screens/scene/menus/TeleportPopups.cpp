@@ -101,7 +101,7 @@ void TeleportActionPopupContext::Refresh(const UserReadGuard& user) {
 }
 
 /// Moves the base to the selected or to a random place. A message appears as soon as the move has started. On maps of
-/// the first version, the selected place is reserved under the id `SlotUserId`.
+/// the first version, the selected place is reserved under the id `ReservedPlaceId`.
 static void Teleport(const TeleportActionState& state) {
     const auto showResult = [](const auto&) {
         AppViewModel::Popups()->Open(PopupType::TeleportationUnavailablePopup,
@@ -111,8 +111,8 @@ static void Teleport(const TeleportActionState& state) {
     const auto pos = state.Position ? New<MapPos>(state.Position->X, state.Position->Y) : nullptr;
     if (Features()->SectorTeleportationV2->Enabled)
         New<TeleportV2Cmd>(pos, !pos)->IfOk(showResult)->Execute();
-    else if (state.SlotUserId)
-        New<TeleportCmd>(*state.SlotUserId, pos)->IfOk(showResult)->Execute();
+    else if (state.ReservedPlaceId)
+        New<TeleportCmd>(*state.ReservedPlaceId, pos)->IfOk(showResult)->Execute();
     else
         New<TeleportCmd>(IsRandom)->IfOk(showResult)->Execute();
     MainSceneManager::Map().SectorTransfer->HideTeleport();
