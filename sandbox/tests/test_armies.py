@@ -171,6 +171,23 @@ class ArmiesTest(SignedInTestCase):
         self.assertEqual((rank["ExperienceTierTotalBefore"], rank["ExperienceTierTotalAfter"],
                           [each["TypeId"] for each in rank["TroopsExperience"]]), (before, learned(), [1]))
 
+    def test_a_tier_of_troops_rises_only_for_enough_level_up_points(self) -> None:
+        def upgrade(points: int | None) -> None:
+            state = read_user(self.server)
+            state["GameData"]["TroopsData"].pop("TiersLevelInfo", None)
+            state["GameData"]["Account"].pop("LevelUpPoints", None)
+            if points is not None:
+                state["GameData"]["Account"]["LevelUpPoints"] = points
+            replace_user(self.server, state)
+            self.client.refresh()
+            self.client.act("Troops.UpgradeTroopsTier", {"TierId": 1})
+
+        self.assert_refused(10402, lambda: upgrade(0))
+        self.assertEqual(self.state()["Account"]["LevelUpPoints"], 0)
+        for points in (1, None):  # If the server hasn't counted the points yet, the player has those of all levels.
+            upgrade(points)
+        self.assertGreater(self.state()["Account"]["LevelUpPoints"], 0)
+
     def test_troops_guard_a_building_outside(self) -> None:
         def staying() -> list[dict[str, int]]:
             return [
@@ -943,6 +960,20 @@ class ArmiesTest(SignedInTestCase):
         self.advance("13h")
         self.assertEqual(flags(), [5])
 
+    def test_a_tournament_in_which_the_alliance_has_no_points_changes_nothing(self) -> None:
+        state = read_user(self.server)
+        now = state["GameData"]["NormalizationTime"]
+        state["GameData"]["QuestData"]["OpenedStates"].append({
+            "QuestId": 401, "PrototypeId": 200005, "StateId": 5, "TimeOpened": now, "TimeDeadline": now + 2 * DAY,
+            "Completions": [{
+                "Tournament": {"AllianceId": 501, "AllianceLeague": 1, "TournamentStartDate": now + DAY,
+                               "TournamentEndDate": now + 2 * DAY}
+            }]
+        })
+        replace_user(self.server, state)
+        self.client.refresh()
+        self.assertNotIn("UserGameData", self.client.refresh())
+
     def test_who_has_changed_the_alliance_in_time_gets_the_award_of_the_new_one(self) -> None:
         """By all the points that it has at the end, to which he has brought his own."""
         for passed, is_paid in (("1h", True), ("30h", False)):
@@ -1667,6 +1698,23 @@ class ArmiesTest(SignedInTestCase):
         self.client.act("CancelUnit", {"UnitId": unit["UnitId"]})
         self.assertEqual(own(), before)
 
+    def test_a_joint_attack_without_the_players_troops_is_cancelled(self) -> None:
+        """The troops of other members leave the player's base, and late troops of the player return."""
+        before = self.home()[FURY]
+        attack = self.client.act(
+            "ScheduleCooperativeAttack",
+            {"TargetSectorId": TOWER, "ScheduledMinutes": 30, "Troops": {"CountByType": {FURY: 20}}
+             })["Value"]["CreatedAttackId"]
+        self.advance("29m30s")
+        self.send(1001, REINFORCEMENT, {FURY: 5}, CooperativeAttackId=attack)
+        state = read_user(self.server)
+        units = state["GameData"]["WorldData"]["Units"]
+        units[0]["OwnerUserId"] = ALLY  # The player's own waiting troops have fallen.
+        replace_user(self.server, state)
+        self.advance("31s")
+        self.assertEqual((self.units(), self.home()[FURY]), ([], before - 20))
+        self.assertEqual(self.state()["WorldData"]["CooperativeAttackData"]["Attacks"], [])
+
     def test_a_friend_who_falls_frees_his_place_in_a_joint_attack(self) -> None:
         self.have({FURY: 20})
         attack = self.client.act(
@@ -1886,6 +1934,22 @@ class ArmiesTest(SignedInTestCase):
         self.assertEqual(state["GameData"]["SubscriptionData"]["CurrentSubscription"]["InsuranceUsed"], price)
         with self.assertRaises(Fault):
             self.client.act("BuyResurrectionType", wanted)
+
+    def test_an_insurance_still_pays_after_the_player_has_given_up_wounded_troops(self) -> None:
+        self.server.control("POST", "clock", {"Rate": 0})
+        self.client.refresh()
+        state = read_user(self.server)
+        now = state["GameData"]["NormalizationTime"]
+        kit = {"LossesLocation": -1, "LossesDate": now, "ExpirationDate": now + DAY}
+        state["GameData"]["ResurrectionData"] = {
+            "ResurrectionKits": [{**kit, "LossesType": losses, "IsPvP": is_pvp, "Losses": {"CountByType": {kind: 5}}}
+                                 for losses, is_pvp, kind in ((0, 1, TROOPER), (0, 0, FURY), (1, 0, GUN))]
+        }
+        replace_user(self.server, state)
+        self.client.act("RemoveHealing", {"TroopsTypes": [int(GUN)]})
+        kits = self.client.whole_state()["ResurrectionData"]["ResurrectionKits"]
+        self.assertEqual([(kit["IsPvP"], kit["Losses"]["CountByType"]) for kit in kits],
+                         [(1, {TROOPER: 5}), (0, {FURY: 5, GUN: 5})])
 
     def test_the_base_moves(self) -> None:
         replace_user(self.server, self.with_item(1701))

@@ -378,12 +378,13 @@ def send_to_target(game: Game, unit: Unit, attack: JointAttack) -> None:
 def start_own_attack(game: Game, attack: UserCooperativeAttack) -> Unit | None:
     """Starts a joint attack that the player leads. The troops of all members that have arrived march to the target as
     one unit, which is returned. Late troops don't take part. If none of the player's own troops wait at the base, the
-    attack is only removed, and the result is None."""
+    attack is cancelled, and the result is None."""
     world, me = game.data.WorldData, game.user.Id
     waiting_unit = unit_staying_at(game, me, attack.Id)
     target = attack.TargetSectorId
     if waiting_unit is None:
-        world.CooperativeAttackData.Attacks.remove(attack)
+        cancel_own_attack(game, attack)
+        game.refresh_client()  # The client removes only the attack and keeps the troops that waited for it.
         return None
     order = order_for(game, target)
     payload = TroopsPayload(Order=order, RobResources=False, Troops=copy_of_troops(waiting_unit.TroopsPayload.Troops),

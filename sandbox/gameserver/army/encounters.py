@@ -236,7 +236,7 @@ def arrive_at_location(game: Game, unit: Unit, time: int) -> None:
         return stay_at_target(game, unit) if helps else go_home(unit, time)
     if order == MarchOrderId.Intelligence:
         return report_scouting(game, unit, others.defenders(game, note), time, note.OccupantUserId,
-                               is_known=not is_mine)
+                               records_interaction=not is_mine)
     place = TargetObjectTypeId.Mine if is_mine else TargetObjectTypeId.Tower
     report = fight(game, unit, others.defenders(game, note), place, enemy_walls=others.defence_bonus_of(note))
     others.note_losses(game, report, report.AttackerWon and not note.CityInfo)
@@ -442,12 +442,12 @@ def count_loot(game: Game, player: int, amount: float) -> None:
 
 
 def report_scouting(game: Game, unit: Unit, seen: Counts, time: int, holder: int | None,
-                    goods: list[float] | None = None, general: UserGeneralInfo | None = None, is_known: bool = True,
-                    outside: ExternalSlotResult | None = None) -> None:
+                    goods: list[float] | None = None, general: UserGeneralInfo | None = None,
+                    records_interaction: bool = True, outside: ExternalSlotResult | None = None) -> None:
     """Reports to the player what their scouts have seen, and sends the scouts home. The player's scouts never fall.
     `holder` is the player who holds the target. `goods`, `general` and `outside` describe the target's resources, its
-    general, and the building on the map that was scouted. With `is_known`, the scouting is recorded as an interaction
-    with the target. It is false for mines."""
+    general, and the building on the map that was scouted. With `records_interaction`, the scouting is recorded as an
+    interaction with the target. It is false for mines."""
     found = IntelligenceResult(Troops=troops_of(seen))
     if goods is not None:
         found.Resources, found.Unprotected = resources_of(goods), resources_of(others.within_reach(goods))
@@ -462,6 +462,6 @@ def report_scouting(game: Game, unit: Unit, seen: Counts, time: int, holder: int
     if place is not None and place.CityInfo:
         report.AllianceCityInfo = AllianceCityBattleInfo(CityId=place.Id, NewLevel=place.CityInfo.Level)
     send_report(game, report)
-    if is_known:
+    if records_interaction:
         acquaintances.record_interaction(game, unit.TargetUserId, acquaintances.SCOUTED, report)
     go_home(unit, time)

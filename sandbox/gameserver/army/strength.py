@@ -158,7 +158,7 @@ def troop_bonus(game: Game, kind: int, scene: Scene, side: Side,
         total += getattr(outside, side.outside).get(kind, 0) if outside else 0
     total += sum(getattr(level, side.city) for level in city_levels(game) if own_group in level.AffectedTroopsGroupIds)
     total += tactics_bonus(game, side.tactics[own_group]) if own_group in side.tactics else 0
-    total += bonus_for_all_troops(game, side) + equipment_bonus(game, kind, side) + tier_level(game, kind, side)
+    total += bonus_for_all_troops(game, side) + equipment_bonus(game, kind, side) + tier_bonus(game, kind, side)
     total += wisdom_bonus(game, side.of_group[group]) if group in side.of_group else 0
     # Adds the bonuses for the place of the battle, such as a tower.
     if side is DEFENCE:
@@ -193,7 +193,7 @@ def achievement_bonus(game: Game, side: Side) -> float:
     return sum(getattr(level.BonusInfo, side.achievement) for level in reached if level.BonusInfo)
 
 
-def tier_level(game: Game, kind: int, side: Side) -> int:
+def tier_bonus(game: Game, kind: int, side: Side) -> int:
     """Returns the bonus in percent that the player has chosen for the tier of these troops."""
     rules = game.configuration.data.TroopsTiersData
     tier_levels = game.data.TroopsData.TiersLevelInfo

@@ -209,7 +209,7 @@ def send_alliance_message(game: Game, alliance: Alliance, sent: AllianceMessageI
     if sent_today >= limit:
         raise Refusal(LOW_MEMBER_RANK, "No more messages today")
     setattr(counters, counter_name, sent_today + 1)
-    counters.MessageSentDate = game.clock.now()
+    counters.MessageSentDate = game.now
     alliance.AllianceData.MessageData = counters
     notify_player(game, MessageTypeId.AllianceGlobalMessage, game.now, UserIdFrom=game.user.Id,
                   Text=sent.Text)

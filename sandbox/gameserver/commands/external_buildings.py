@@ -45,7 +45,7 @@ def create_slot(game: Game, pos: MapPos) -> int:
     return slot.Id
 
 
-def check_no_other(game: Game) -> None:
+def check_no_construction(game: Game) -> None:
     if any(map(is_constructed, all_buildings(game))):
         raise Refusal(EXTERNAL_BUILDING_IN_PROGRESS, "ExternalBuilding construction already in progress")
 
@@ -65,7 +65,7 @@ def construct(game: Game, sent: ConstructExternalBuildingInput) -> ConstructExte
     data = external_slots(game).BuildingsData
     first_level = external_building_levels(game, sent.TypeId)[0]
     check_building_place(game, sent.MapPos)
-    check_no_other(game)
+    check_no_construction(game)
     if data.Buildings.find(TypeId=sent.TypeId) is not None:
         raise Refusal(EXTERNAL_BUILDING_IS_ACTIVE, "The player has this building already")
     pay_building_price(game, first_level.Price)
@@ -86,7 +86,7 @@ def upgrade_external_building(game: Game, sent: ExternalBuildingInput) -> Constr
     """Starts the next level of a building on the map. Refuses this while the building is broken, in storage or on its
     way to the map."""
     building = find_external_building(game, sent.Id)
-    check_no_other(game)
+    check_no_construction(game)
     if building.SlotId is None or building.IsBroken or building.IsDeploying:
         raise Refusal(EXTERNAL_BUILDING_IN_PROGRESS, "ExternalBuilding is broken, on its way or in storage")
     levels = external_building_levels(game, building.TypeId)

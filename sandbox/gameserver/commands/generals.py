@@ -267,13 +267,12 @@ def generals_of_others(game: Game, sent: GeneralsByUserInput) -> GetGeneralsByUs
         payload = unit.TroopsPayload
         if payload is None:
             continue
-        # `own` has the generals of the unit's owner.
-        own = generals_in_wire_form(unit.OwnerUserId) if payload.GeneralsSquad else []
+        generals_of_owner = generals_in_wire_form(unit.OwnerUserId) if payload.GeneralsSquad else []
         support = {str(each.OwnerId): generals for each in payload.SupportGenerals
                    if (generals := generals_in_wire_form(each.OwnerId))}
-        if own or support:
+        if generals_of_owner or support:
             # The client expects short names: "i" for the unit and "r" for its owner's generals. "s" has the generals of
             # allies who support the unit, by the id of the ally.
             found.append({"i": {"i": unit.UnitId, "o": unit.OwnerUserId, "t": unit.TargetUserId},
-                          "r": own, "s": support})
+                          "r": generals_of_owner, "s": support})
     return GetGeneralsByUserOutput(Generals=found)

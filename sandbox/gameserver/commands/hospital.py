@@ -138,8 +138,9 @@ def give_up_healing(game: Game, sent: TroopsTypesInput) -> RemoveHealingOutput:
     take_losses(game, troops, HEALABLE_LOSSES)
     kits = game.data.ResurrectionData.ResurrectionKits
     # The client puts all troops that the player gives up in the same second into one record. So the new record replaces
-    # an earlier one of this second, and takes over its troops.
-    former = next((kit for kit in loss_records(game, PAID_LOSSES) if kit.LossesDate == now), None)
+    # an earlier one of this second, and takes over its troops. Records of fights against players stay separate, because
+    # an insurance may still pay for them.
+    former = next((kit for kit in loss_records(game, PAID_LOSSES) if kit.LossesDate == now and not kit.IsPvP), None)
     if former is not None:
         kits.remove(former)
     days = game.configuration.data.ResurrectionData.TroopsResurrectionDaysLimit

@@ -8,14 +8,14 @@ from ..army.limits import check_traps
 from ..army.marches import unit_settings
 from ..configuration import resources_of
 from ..errors import (
-    INVALID_TIER, NO_TIER_POINTS, OBJECT_NOT_FOUND, TIER_POINTS_ARE_SET, TOO_MANY_TIER_POINTS, TROOPS_ARE_SOLD_OUT,
-    WRONG_TIER_POINTS, WRONG_TROOPS_COUNT, Refusal)
+    INVALID_TIER, NO_TIER_POINTS, NOT_ENOUGH_LEVEL_UP_POINTS, OBJECT_NOT_FOUND, TIER_POINTS_ARE_SET,
+    TOO_MANY_TIER_POINTS, TROOPS_ARE_SOLD_OUT, WRONG_TIER_POINTS, WRONG_TROOPS_COUNT, Refusal)
 from ..game import Game
 from ..market.item_boxes import take_items
 from ..market.prices import troops_price
 from ..market.purchase_rules import check_requirements, refuse
 from ..quests.deeds import Periodic, add_quest_points, base_power
-from ..quests.rewards import add_level_points
+from ..quests.rewards import add_level_up_points, level_up_points
 from ..records.configuration import SceneObjectType
 from ..records.enums import AllianceMemberRankId, TroopsGroupId, TroopsKindId
 from ..records.envelope import BuyOutput, ClaimTroopsOutput, OrderInput, TierInput, TierOutput, TierPointsInput
@@ -135,7 +135,7 @@ def largest_order(game: Game, kind: SceneObjectType) -> float:
 
 @action("Troops.UpgradeTroopsTier", TierInput)
 def upgrade_tier(game: Game, sent: TierInput) -> TierOutput:
-    """Starts to upgrade a tier of troops to its next level. This uses up level points."""
+    """Starts to upgrade a tier of troops to its next level. This uses up level-up points."""
     rules = game.configuration.data.TroopsTiersData.TroopsTiers.find(Id=sent.TierId)
     if rules is None:
         raise Refusal(INVALID_TIER, "Invalid tier id specified")
@@ -145,10 +145,11 @@ def upgrade_tier(game: Game, sent: TierInput) -> TierOutput:
     if work.ConstructionFinishTime is not None or work.Level >= len(rules.LevelInfos):
         raise Refusal(INVALID_TIER, "The tier can't rise now")
     level = rules.LevelInfos[work.Level]
+    if level_up_points(game) < level.LevelUpPointsRequired:
+        raise Refusal(NOT_ENOUGH_LEVEL_UP_POINTS, "Not enough level up points")
     work.ConstructionStartTime = game.now
     work.ConstructionFinishTime = whole_second(work.ConstructionStartTime + level.ConstructionSeconds * SECOND_MS)
-    # The client sends this request only if the player has enough points.
-    add_level_points(game, -level.LevelUpPointsRequired)
+    add_level_up_points(game, -level.LevelUpPointsRequired)
     tier_levels[sent.TierId] = tier
     return TierOutput(TroopsTierLevelInfo=tier)
 

@@ -22,18 +22,20 @@ class Lies:
         self._seed: int | None = None
         self._latest_answers: dict[str, list[Any]] = {}
 
-    def change(self, body: bytes, method: str, lie: int | str, seed: str | None) -> bytes:
+    def change(self, body: bytes, method: str, lie: int | str, signature_seed: str | None) -> bytes:
         """Returns a wrong answer in place of the right one, with a valid signature. A text as `lie` is the path of the
-        member to leave out. A number as `lie` brings random errors, which are always the same for this number. `seed`
-        is only for the signature, and is None if the answer isn't signed."""
+        member to leave out. A number as `lie` brings random errors, which are always the same for this number.
+        `signature_seed` is only for the signature, and is None if the answer isn't signed."""
         # Answers that start with "e" are errors. They contain no JSON.
         if body.startswith(b"e"):
             return body
         # A signed answer consists of the JSON, a "!" and the signature.
-        answer = json.loads(body if seed is None else body.rpartition(b"!")[0])
+        answer = json.loads(body if signature_seed is None else body.rpartition(b"!")[0])
         wrong_answer = leave_out(answer, lie) if isinstance(lie, str) else self._distort(answer, method, lie)
         text = to_json(wrong_answer).encode()
-        return text if seed is None else text + b"!" + self._signatures.of_response(text, seed).encode()
+        if signature_seed is None:
+            return text
+        return text + b"!" + self._signatures.of_response(text, signature_seed).encode()
 
     def _distort(self, answer: Any, method: str, seed: int) -> Any:
         """Returns the answer with one to three random errors, or in one of five cases one of the latest answers to the

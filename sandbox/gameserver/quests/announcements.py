@@ -5,8 +5,8 @@ from __future__ import annotations
 from ..alliance.wars import opponent_in_round, possible_opponents
 from ..game import Game
 from ..records.quests import (
-    CompetitorAllianceTeaserData, EventAllianceFilter, EventDateFilter, GlobalEvent, GlobalEventQuestData,
-    GlobalEventTeaserData, TournamentTeaserData)
+    CompetitorAllianceTeaserData, EventAllianceFilter, EventDateFilter, GlobalEvent, GlobalEventCategoryId,
+    GlobalEventQuestData, GlobalEventStateId, GlobalEventTeaserData, TournamentTeaserData)
 from .tournaments import is_for_flags, next_tournaments
 
 
@@ -23,7 +23,7 @@ def announced(game: Game, quest_id: int, time: int) -> GlobalEvent:
     quest = game.world.quest(quest_id)
     # A tournament follows itself, so this is the state of the announced tournament.
     state = game.world.next_quest(quest_id, time)
-    event = GlobalEvent(Id=quest_id, StateId=1, CategoryId=0,
+    event = GlobalEvent(Id=quest_id, StateId=GlobalEventStateId.Active, CategoryId=GlobalEventCategoryId.Quest,
                         DateFilter=EventDateFilter(DateFrom=time, DateTo=state.TimeDeadline),
                         GlobalEventQuestData=GlobalEventQuestData(Quest=quest, UpcomingEventName=quest.Name))
     if is_for_flags(quest):

@@ -378,7 +378,7 @@ def count_robbery(game: Game, is_won: bool) -> None:
     """Counts a robbery that the player has committed, for the quests that ask for robberies. Some quests count only
     successful ones."""
 
-    def is_met(condition: QuestCompletion) -> bool:
+    def count_and_check(condition: QuestCompletion) -> bool:
         battle = condition.ByBattle
         if battle is None or battle.OrderId != MarchOrderId.Robbery or (battle.SuccessfulOnly and not is_won):
             return False
@@ -387,4 +387,4 @@ def count_robbery(game: Game, is_won: bool) -> None:
         wanted_count = 1 if battle.InitialRobberyCount is None else battle.InitialRobberyCount
         return battle.RobberyCount >= wanted_count
 
-    complete_conditions(game, is_met)
+    complete_conditions(game, count_and_check)

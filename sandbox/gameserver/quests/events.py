@@ -9,8 +9,8 @@ from ..game import Game
 from ..market.promotions import replace_offer
 from ..records.common import LocalizedText
 from ..records.quests import (
-    EventDateFilter, GlobalEvent, GlobalEventGeneralsData, GlobalEventQuestData, GlobalEventStaticDiscountData,
-    QuestState)
+    EventDateFilter, GlobalEvent, GlobalEventCategoryId, GlobalEventGeneralsData, GlobalEventQuestData,
+    GlobalEventStateId, GlobalEventStaticDiscountData, QuestState)
 from ..timed_events import TimedEvent, background_event_source
 from ..times import DAY_MS, each_week
 
@@ -19,8 +19,10 @@ LENGTH_MS = 2 * DAY_MS
 # The weekly events. The number of each event is the day on which it begins, counted from the day when the player
 # reached the level for events.
 GIFT, CHEAPER_SKINS, SCROLLS_IN_A_ROW, OFFER, SCROLLS_IN_RAIDS = 1, 2, 3, 4, 5
-SCROLLS_QUEST, FREE_OFFER = 411, 7
+SCROLLS_QUEST = 411  # the id of the quest that counts the scrolls during SCROLLS_IN_A_ROW
+FREE_OFFER = 7
 SKINS, PERCENTS = 6, 25
+SCROLL_FOR_RARITY_2_TO_4 = 1  # the client's number for such scrolls, which bring generals of these rarities
 
 
 @background_event_source
@@ -114,12 +116,11 @@ def scrolls_event(game: Game) -> list[dict]:
     begin = next_begin(game, SCROLLS_IN_A_ROW)
     if begin is None or not is_event_running(game, SCROLLS_IN_A_ROW):
         return []
-    # In the client's enums, category 6 is an event about generals, and template 1 a scroll for generals of rarity 2 to
-    # 4.
     event = GlobalEvent(
-        Id=3, StateId=1, CategoryId=6, DateFilter=EventDateFilter(DateFrom=begin, DateTo=begin + LENGTH_MS),
+        Id=3, StateId=GlobalEventStateId.Active, CategoryId=GlobalEventCategoryId.GeneralsEvent,
+        DateFilter=EventDateFilter(DateFrom=begin, DateTo=begin + LENGTH_MS),
         GlobalEventQuestData=GlobalEventQuestData(Quest=game.world.quest(SCROLLS_QUEST)),
-        GlobalEventGeneralsData=GlobalEventGeneralsData(TemplateId=1))
+        GlobalEventGeneralsData=GlobalEventGeneralsData(TemplateId=SCROLL_FOR_RARITY_2_TO_4))
     return [game.translated(event.data)]
 
 
@@ -130,7 +131,8 @@ def skin_event(game: Game) -> list[dict]:
     if begin is None:
         return []
     event = GlobalEvent(
-        Id=1000, StateId=1, CategoryId=1, DateFilter=EventDateFilter(DateFrom=begin, DateTo=begin + LENGTH_MS),
+        Id=1000, StateId=GlobalEventStateId.Active, CategoryId=GlobalEventCategoryId.StaticDiscount,
+        DateFilter=EventDateFilter(DateFrom=begin, DateTo=begin + LENGTH_MS),
         GlobalEventStaticDiscountData=GlobalEventStaticDiscountData(
             TypeIds=[SKINS], DiscountValue=PERCENTS,
             ActiveEventText=LocalizedText(Value="Base skins are on sale"),

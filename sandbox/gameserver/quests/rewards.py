@@ -371,23 +371,29 @@ def use_slots(game: Game, item: BlackMarketItem, count: int) -> None:
     game.data.ExternalSlotsData.AdditionalSlotsCount += item.AdditionalExternalSlotsData.Count * count
 
 
-def use_level_points(game: Game, item: BlackMarketItem, count: int) -> None:
-    add_level_points(game, item.LevelUpPointsData.LevelUpPoints)
+def use_level_up_points(game: Game, item: BlackMarketItem, count: int) -> None:
+    add_level_up_points(game, item.LevelUpPointsData.LevelUpPoints)
 
 
-def add_level_points(game: Game, number: int) -> None:
-    """Gives the player level-up points, which are used to upgrade tiers of troops. A negative number takes them. The
-    first call also adds the points for all levels that the player has reached before."""
+def level_up_points(game: Game) -> int:
+    """Returns the player's level-up points, which are used to upgrade tiers of troops. They are stored only after the
+    first change. Until then, the player has the points for all levels that the player has reached."""
     account = game.data.Account
-    if account.LevelUpPoints is None:
-        account.LevelUpPoints = 0
-        remaining_levels = account.Level
-        # Each entry has a number of levels, and the points that each of these levels brings.
-        for width, points in game.configuration.data.TroopsTiersData.LevelUpPointsGivenBounds.items():
-            levels = min(remaining_levels, width)
-            account.LevelUpPoints += points * levels
-            remaining_levels -= levels
-    account.LevelUpPoints += number
+    if account.LevelUpPoints is not None:
+        return account.LevelUpPoints
+    total = 0
+    remaining_levels = account.Level
+    # Each entry has a number of levels, and the points that each of these levels brings.
+    for width, points in game.configuration.data.TroopsTiersData.LevelUpPointsGivenBounds.items():
+        levels = min(remaining_levels, width)
+        total += points * levels
+        remaining_levels -= levels
+    return total
+
+
+def add_level_up_points(game: Game, number: int) -> None:
+    """Gives the player level-up points. A negative number takes them."""
+    game.data.Account.LevelUpPoints = level_up_points(game) + number
 
 
 def use_dust(game: Game, item: BlackMarketItem, count: int) -> None:
@@ -417,7 +423,7 @@ EFFECTS: dict[str, Callable[[Game, BlackMarketItem, int], int | None]] = {
     "InventoryItemDestroyerData": use_destroyer,
     "ExternalBuildingPrizeData": use_screws,
     "AdditionalExternalSlotsData": use_slots,
-    "LevelUpPointsData": use_level_points,
+    "LevelUpPointsData": use_level_up_points,
     "DustBonusData": use_dust,
     "TemporarySkinData": use_skin,
     "GeneralsEnergyRefillData": refill_energy,

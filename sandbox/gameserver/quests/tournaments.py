@@ -159,7 +159,8 @@ def rank_alliance(game: Game, state: QuestState, standing: QuestCompletionTourna
     everybody = [row.EntityId for row in tournament_ranking(game, state.PrototypeId)]
     place_among_all = everybody.index(game.user.Id) if game.user.Id in everybody else -1
     has_new_place = (place, place_among_all) != (standing.AllianceRatingPosition, standing.SuperLeagueRatingPosition)
-    has_many_new_points = points * 20 >= standing.AllianceOverallPoints * 21  # at least a twentieth more, or both are 0
+    former_points = standing.AllianceOverallPoints
+    has_many_new_points = points > former_points and points * 20 >= former_points * 21  # at least a twentieth more
     if not (has_new_place or has_changed_alliance or is_final or has_many_new_points):
         return False
     standing.AllianceRatingPosition = place
@@ -288,10 +289,9 @@ def next_tournaments(game: Game) -> list[tuple[int, int | None]]:
     for quest_id in wanted:
         if quest_id in open_ids or game.world.next_quest(quest_id, now) is None:
             continue
-        # `is_announced` is true if the tournament has to be announced before it begins. The rounds of a war follow each
-        # other without a pause, so only the first round of a new war is announced.
-        is_announced = quest_id in OF_ALLIANCES + IN_TURN or quest_id in ROUNDS_OF_WAR and wars.is_war_over(game)
-        found.append((quest_id, game.state.Announced.get(str(quest_id)) if is_announced else now))
+        # The rounds of a war follow each other without a pause, so only the first round of a new war is announced.
+        needs_announcement = quest_id in OF_ALLIANCES + IN_TURN or quest_id in ROUNDS_OF_WAR and wars.is_war_over(game)
+        found.append((quest_id, game.state.Announced.get(str(quest_id)) if needs_announcement else now))
     return found
 
 

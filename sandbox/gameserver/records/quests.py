@@ -382,6 +382,16 @@ class DailyQuestDescription(Record):
     Rareness = Int("r")
 
 
+class GlobalEventStateId(IntEnum):
+    Active = 1
+
+
+class GlobalEventCategoryId(IntEnum):
+    Quest = 0
+    StaticDiscount = 1
+    GeneralsEvent = 6
+
+
 class GlobalEvent(Record):
     """An event that is announced to all players."""
 

@@ -22,7 +22,7 @@ MINED: dict[int, int] = {
     ResourceTypeId.GoldMoney: GOLD, ResourceTypeId.Biochips: BIOCHIPS}
 STORED = (MONEY, URANIUM, TITANITE, BIOCHIPS)
 DEFAULT_LIMIT = 1000.0
-LONGEST_NEGLECT = 0.25  # the factor of the production if the player has been away for many days
+LOWEST_SHARE = 0.25  # the share of the production that remains if the player has been away for many days
 HUGE = 900_000_000.0
 UNLIMITED = float("1.7976931348623157e308")
 
@@ -160,10 +160,10 @@ def sector_rates(game: Game, time: int) -> Rates:
             rates.limit = add_amounts(rates.limit, amounts(stored))
     factor = [value * (1 + bonus) for value, bonus in zip(factor, mining_boost(game))]
 
-    neglect = neglect_factor(game, time)
+    remaining_share = share_after_absence(game, time)
     rates.per_hour = scale_production(amounts(game.data.ConstructionData.BonusResources), factor)
-    rates.per_hour[URANIUM] *= neglect
-    rates.per_hour[TITANITE] *= neglect
+    rates.per_hour[URANIUM] *= remaining_share
+    rates.per_hour[TITANITE] *= remaining_share
     mined = mined_part(rates.per_hour)
     on_map = scale_production(mined_on_map(game), factor)
     rates.per_hour = add_amounts(rates.per_hour, on_map)
@@ -182,8 +182,8 @@ def sector_rates(game: Game, time: int) -> Rates:
             continue
         brought = scale_production(amounts(brings), factor)
         if min(brought[URANIUM:]) >= 0:
-            brought[URANIUM] *= neglect
-            brought[TITANITE] *= neglect
+            brought[URANIUM] *= remaining_share
+            brought[TITANITE] *= remaining_share
         parts = mined_part(brought)
         if kept_share is not None and level.LocalStorageLimit is not None:
             rates.own_stores.append((building, [amount * kept_share for amount in parts],
@@ -192,8 +192,8 @@ def sector_rates(game: Game, time: int) -> Rates:
             brought = [min(amount, most) for amount, most in zip(brought, parts)]
         rates.per_hour = add_amounts(rates.per_hour, brought)
         mined = add_amounts(mined, parts)
-    if neglect < 1:
-        bound_neglected(game, neglect, rates.per_hour, mined)
+    if remaining_share < 1:
+        limit_neglected_mines(game, remaining_share, rates.per_hour, mined)
 
     extra = game.configuration.data.AdditionalStorage
     for kind in STORED:
@@ -228,28 +228,27 @@ def collect_local_storage(game: Game, building: SceneObject, wanted: Resources) 
     add_resources(game, taken)
 
 
-def bound_neglected(game: Game, neglect: float, per_hour: list[float],
-                    mined: list[float]) -> None:
+def limit_neglected_mines(game: Game, remaining_share: float, per_hour: list[float], mined: list[float]) -> None:
     """Limits the production of neglected mines, which falls while the player doesn't sign in. It doesn't fall below a
     minimum, unless the mines produce less than this anyway. After the longest absence, there is also a maximum.
-    `neglect` is the share of the production that remains. Its lowest value is LONGEST_NEGLECT. `mined` is the
-    production of the mines in an hour, which is a part of `per_hour`. The corrected production is stored in `per_hour`.
-    `mined` is changed only for the comparison with the maximum, and isn't needed after the call."""
+    `remaining_share` is the share of the production that remains. `mined` is the production of the mines in an hour,
+    which is a part of `per_hour`. The function corrects `per_hour`."""
     least = game.configuration.data.MinDegradationMiningValue
     most = game.configuration.data.MaxDegradationMiningValue
     for kind in (URANIUM, TITANITE):
-        full_production = mined[kind] / neglect
-        if mined[kind] < least <= full_production:
-            per_hour[kind] += least - mined[kind]
-            mined[kind] = least
-        if neglect == LONGEST_NEGLECT and mined[kind] > most:
-            per_hour[kind] -= mined[kind] - most
+        production = mined[kind]
+        full_production = production / remaining_share
+        if production < least <= full_production:
+            production = least
+        if remaining_share == LOWEST_SHARE:
+            production = min(production, most)
+        per_hour[kind] += production - mined[kind]
 
 
-def neglect_factor(game: Game, time: int) -> float:
-    """Returns the factor of the production after days without a sign-in."""
+def share_after_absence(game: Game, time: int) -> float:
+    """Returns which share of the mines' production remains after days without a sign-in."""
     days = time // DAY_MS - game.data.CommonData.LastSignInTime // DAY_MS
-    return {3: 0.75, 4: 0.5}.get(days, 1.0 if days < 3 else LONGEST_NEGLECT)
+    return {3: 0.75, 4: 0.5}.get(days, 1.0 if days < 3 else LOWEST_SHARE)
 
 
 def mining_boost(game: Game) -> list[float]:

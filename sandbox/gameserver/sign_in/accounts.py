@@ -59,18 +59,18 @@ class Accounts:
             return self._game_by_mail(mail, login.ClusterId, current)
         games = self.games_of(current if login.ClusterId is None else login.ClusterId)
         if facebook := login.FacebookCredentials:
-            facebook_game = games.find(lambda state: state.Facebook and state.Facebook.UserId == facebook.UserId)
-            if facebook_game is None:
+            facebook_key = games.find(lambda state: state.Facebook and state.Facebook.UserId == facebook.UserId)
+            if facebook_key is None:
                 games.refuse_if_unreadable()
-            return SignInResult(games, facebook_game or games.key)
+            return SignInResult(games, facebook_key or games.key)
         user = user_of(device_state, games)
         if login.NewGuest:
-            # A guest who asks for a new game continues the current game in two cases: nobody has played it yet, or it
-            # belongs to a guest and the device has lost the key to it. Without the key, nobody could open that game
-            # later. If its guest has logged out (`is_left`), the player does get a new game. `user` is the player whom
-            # the device knows, and `is_bound` is true if the game has an e-mail address or a Facebook account.
-            may_continue = not games.is_played or not (user or games.is_bound or games.is_left)
-            return SignInResult(games, games.key if may_continue else None)
+            # The player continues the current game in two cases, and gets a new one otherwise.
+            is_untouched = not games.is_played
+            # The current game belongs to a guest, and the device has lost the key to it. Nobody could open that game
+            # later, so it mustn't be replaced.
+            is_of_lost_guest = not user and not games.is_bound and not games.is_left
+            return SignInResult(games, games.key if is_untouched or is_of_lost_guest else None)
         return self._game_of_device(games, user)
 
     def _game_of_device(self, games: Games, user: DeviceUser | None) -> SignInResult:
