@@ -33,8 +33,8 @@ def plausible_time() -> int:
 def note_time(state: GameState, time: int) -> None:
     """Records the game's time and the machine's time in the saved game. When the game continues, the server computes
     from them how much time has passed. If the machine's clock has been set back, nobody knows whether it was wrong
-    before or is wrong now. So the former pair of times is kept as well. It counts again when the machine's clock has
-    passed it."""
+    before or is wrong now. So the former pair of times is kept as well. The former pair counts again when the machine's
+    clock has passed its time."""
     last_machine_time = state.MachineTime
     machine_now = machine_time(last_machine_time)
     # Each entry consists of the machine's time and the game's time at the same moment.

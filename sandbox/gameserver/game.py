@@ -183,7 +183,8 @@ class Game:
         try:
             things.extend(source(self))
         except Exception as error:
-            # `failed` has the time of each event. This function has no time, so it gets 0.
+            # `failed` has pairs of a time and a function. A function that yields events has no time, so its time is 0
+            # there.
             if not self.has_failed(0, source):
                 self.fail(0, source, error)
         return things

@@ -218,7 +218,8 @@ def add_buildings_of_others(game: Game, new_game: dict) -> None:
 def give_new_items(game: Game, new_data: UserGameData, known: dict[str, list[int]] | None) -> None:
     """Gives the player the items that every player starts with and that didn't exist when the game was saved."""
     market = game.data.BlackMarketData
-    # Older saved games lack only the item that renames the base. A player who has renamed the base has already used it.
+    # `known` is None if an older server saved the game. Then the only new item is the one that renames the base. A
+    # player whose base has another name has already used it.
     for type_id, box in new_data.BlackMarketData.BoxesItems.items() if new_data.BlackMarketData else ():
         may_have_used = not known and is_renamed(game, new_data)
         has_item = market.BoxesItems.get(type_id) is not None

@@ -41,7 +41,7 @@ def beside(path: str) -> tuple[str, str]:
 
 
 def is_begun(path: str) -> bool:
-    """True if a game has been saved there, even if it can't be read now."""
+    """Returns true if a game has been saved at this path, even if it can't be read now."""
     return any(map(os.path.lexists, (path, *beside(os.path.realpath(path)))))
 
 

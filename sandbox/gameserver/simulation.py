@@ -108,7 +108,8 @@ def pass_time(game: Game, time: int) -> None:
 
 @event_source
 def midnight(game: Game) -> Iterator[TimedEvent]:
-    """Yields the next midnight. The time has to stop there, because what mines bring depends on the day."""
+    """Yields the next midnight. The game's time has to stop at midnight, because the production of mines depends on the
+    day."""
     yield (game.now // DAY_MS + 1) * DAY_MS, lambda game, now: begin_day(game)
 
 
@@ -181,8 +182,8 @@ def research(game: Game) -> Iterator[TimedEvent]:
 
 def finish_technology(game: Game, technology: SceneObject, start: int, time: int) -> None:
     """Finishes the next level of a technology. It can bring experience, points for quests, a report and bonuses. The
-    new bonuses speed up other work, such as construction, from `start` on. This is the time that the game had reached
-    before this event. `time` is the time of the event, which the report has."""
+    new bonuses speed up other work, such as construction, from `start` on, the time that the game had reached before
+    this event. `time` is the time of the event, which the report has."""
     stop_work(technology)
     technology.ConstructionInfo.Level = level_of(technology) + 1
     add_experience(game, experience_for(game, technology))

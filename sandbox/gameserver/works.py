@@ -5,7 +5,7 @@ from __future__ import annotations
 from typing import Iterator
 
 from .army.armies import add_to, counts_of
-from .army.homecoming import leave_place
+from .army.homecoming import send_troops_home_from_slot
 from .army.limits import leave_full_bunker
 from .army.robberies import most_robberies, set_next_robbery
 from .configuration import level_of
@@ -170,7 +170,8 @@ def store_excess_buildings(game: Game) -> None:
     excess = len(external_slots(game).Slots) - max_external_slots(game) if buildings_on_map else 0
     lowest_first = sorted(buildings_on_map, key=lambda each: (each.ConstructionInfo.Level, each.SlotId))
     for building in lowest_first[:max(excess, 0)]:
-        if leave_place(game, building.SlotId) or factory_of(building):
+        had_troops = send_troops_home_from_slot(game, building.SlotId)
+        if had_troops or factory_of(building):
             game.refresh_client()  # The client would leave the troops there and lose the products.
         store_building(game, building, keeps_products=True)
     if excess > 0:

@@ -174,8 +174,8 @@ class World:
     def next_quest(self, quest_id: int | None, now: int) -> QuestState | None:
         """Returns the state of the quest that opens after this one, or None if there is none. When the player opens the
         city of the future, `quest_id` is None, and the result is the first quest of the tour through this city."""
-        # Tournaments follow themselves, so the next quest of a round is the same round with new dates. Later rounds of
-        # a war have the state of the first one, but with their own ids.
+        # After each tournament, the same tournament comes again with new dates. The later rounds of a war have the
+        # state of the first round, but with their own ids.
         if quest_id in MORE_ROUNDS:
             round_of_war = self.next_quest(WAR, now)
             round_of_war.QuestId, round_of_war.PrototypeId = quest_id, self.quest(quest_id).PrototypeId

@@ -400,8 +400,8 @@ def end_probation(game: Game, now: int) -> None:
 
 
 def answer_request(game: Game, request: UserAllianceRequest, now: int) -> None:
-    """Lets an alliance accept the player's request to join. Members of another alliance can also send such requests.
-    They get an invitation instead."""
+    """Lets an alliance accept the player's request to join. A player who is still in another alliance gets an
+    invitation instead."""
     membership = game.data.AllianceData
     membership.Requests.remove(request)
     if membership.AllianceId is None:

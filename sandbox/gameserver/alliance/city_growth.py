@@ -176,7 +176,7 @@ def meets_requirements(game: Game, city: LocationCityData, level: AllianceCityLe
             and (city.Level < city.HighestLevel or has_defeated_cities(game, level.RequiredDowngrades)))
 
 
-def lacks(city: LocationCityData, required: list[RequiredCityTechnology]) -> bool:
+def lacks_technologies(city: LocationCityData, required: list[RequiredCityTechnology]) -> bool:
     levels = {each.TypeId: each.ConstructionObjInfo.Level for each in city.TechnologyData.Technologies}
     return any(levels.get(each.TypeId, 0) < each.Level for each in required)
 
@@ -213,7 +213,8 @@ def start_affordable_upgrade(game: Game, user_id: int) -> bool:
         if technology is None or technology.ConstructionObjInfo.Level >= len(kind.LevelInfos):
             continue
         level = kind.LevelInfos[technology.ConstructionObjInfo.Level]
-        if level.AllianceTechPointsPrice <= resources.TechPoints and not lacks(city, level.RequiredCityTechnologies):
+        is_affordable = level.AllianceTechPointsPrice <= resources.TechPoints
+        if is_affordable and not lacks_technologies(city, level.RequiredCityTechnologies):
             start_technology(game, alliance, kind.Id)
             report_city_work(game, MessageTypeId.AllianceCityTechnologyUpgradeStart, user_id, TechnologyId=kind.Id)
             return True

@@ -14,8 +14,8 @@ HOSTILE = MarchOrderId.Attack, MarchOrderId.Robbery, MarchOrderId.Occupation, Ma
 
 
 def count_help(game: Game, unit: Unit) -> None:
-    """Other members of the alliance ask for help. When the player's unit reaches its target, this records which of
-    their requests it answers. A request for resources is answered only when all of them have arrived."""
+    """Records which requests for help of other members the player's unit answers when it reaches its target. A request
+    for resources is answered only when all of them have arrived."""
     data, me = game.alliance.AllianceData, game.user.Id
     if data.HelpData is None or game.data.AllianceData.AllianceId != game.alliance.AllianceId:
         return
@@ -24,8 +24,10 @@ def count_help(game: Game, unit: Unit) -> None:
         if is_own_or_answered or not brings_help(request, unit):
             continue
         data.Revision += 1
-        if request.TypeId == RESOURCES and add_sent_resources(request, unit):
-            continue  # The member still needs more resources.
+        if request.TypeId == RESOURCES:
+            needs_more = add_sent_resources(request, unit)
+            if needs_more:
+                continue
         request.RespondedUserIds.append(me)
         request.ResponsesCount = len(request.RespondedUserIds)
 

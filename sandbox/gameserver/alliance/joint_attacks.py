@@ -277,7 +277,7 @@ def update_slot_of_friend(game: Game, unit: Unit) -> None:
         if attack.Id == unit.CooperativeAttackId and slot is not None:
             remaining_troops = counts_of(unit.TroopsPayload.Troops)
             if remaining_troops:
-                slot.UserId, slot.TroopsInfo = unit.OwnerUserId, troops_info(game, remaining_troops)
+                slot.TroopsInfo = troops_info(game, remaining_troops)
             else:
                 slot.UserId = slot.TroopsInfo = None
 

@@ -23,7 +23,7 @@ GUARDS = 10_000_000  # Unit ids of guards are this number plus the id of their l
 
 
 def make_towers(game: Game) -> None:
-    """Creates the records of those towers that don't have one yet. They contain what only the owners know."""
+    """Creates the missing records of towers. Such a record contains what only the owners of the tower know."""
     towers = game.state.Towers
     for note in game.locations:
         if not note.TowerInfo:
@@ -64,8 +64,8 @@ def end_upgrades(note: LocationNote, tower: LocationTowerData, now: int) -> None
 
 @background_event_source
 def tower_upgrades(game: Game) -> Iterator[TimedEvent]:
-    """Yields the times at which upgrades of towers end. They end even if nobody looks at the tower, because the map
-    shows its level and territory."""
+    """Yields the times at which upgrades of towers end. The upgrades end even if nobody looks at the tower, because the
+    map shows its level and territory."""
     for note in game.locations:
         if not note.TowerInfo:
             continue

@@ -51,7 +51,7 @@ def leagues(game: Game) -> dict[str, list[int]]:
 
 
 def possible_opponents(game: Game, alliance_id: int | None) -> tuple[int, list[int]]:
-    """Returns the league of an alliance and the alliances that it can meet there."""
+    """Returns the league of an alliance and the alliances that it can meet in this league."""
     found = leagues(game)
     number = next((number for number, ids in found.items() if alliance_id in ids), "1")
     everybody = [each for ids in found.values() for each in ids if each != alliance_id]

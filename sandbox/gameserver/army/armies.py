@@ -94,8 +94,8 @@ def unit_staying_at(game: Game, target: int, attack: int | None = None, slot: in
 
 
 def occupies(game: Game, target: int) -> bool:
-    """Returns true if the player's troops occupy a base. They get a share of its resources without using up one of the
-    day's robberies."""
+    """Returns true if the player's troops occupy a base. The player can rob this base without using up one of the day's
+    robberies."""
     stationed = unit_staying_at(game, target)
     return stationed is not None and stationed.TroopsPayload.Order == MarchOrderId.Occupation
 
@@ -189,9 +189,9 @@ def is_massacre(game: Game) -> bool:
     return state is not None and state.StateId == RUNS and state.TimeDeadline > game.now
 
 
-def save_from_massacre(game: Game, lost: Counts) -> Counts:
-    """Records most of the troops that fell in a massacre, the tournament in which alliances fight at towers. After it,
-    the player gets them back for free. Returns the other losses, which count like those of any battle."""
+def record_massacre_losses(game: Game, lost: Counts) -> Counts:
+    """Records most of the troops that fell in a massacre, the tournament in which alliances fight at towers. After the
+    tournament, the player gets them back for free. Returns the other losses, which count like those of any battle."""
     now = game.now
     percents = float(game.setting("massacre_losses_main_percents:") or 0)
     saved = {kind: int(number * percents / 100) for kind, number in lost.items()}
@@ -229,8 +229,10 @@ def record_losses(game: Game, lost: Counts, place: TargetObjectTypeId, attacking
                           else level.FreeLossesResurrectionPercentDefence)
     if game.data.ResurrectionData is None:
         game.data.ResurrectionData = UserResurrectionData(ResurrectionKits=[])
+    # In the tournament in which alliances fight at towers, called massacre, most of the fallen troops return for free
+    # later. Only the others can be healed or bought back.
     if place == TargetObjectTypeId.Tower and is_massacre(game):
-        lost = save_from_massacre(game, lost)
+        lost = record_massacre_losses(game, lost)
     # Troops of the future have a percentage of their own.
     bought_percents = {kind: rules.LossesResurrectionPercents for kind in lost}
     bought_percents.update((kind, future_percents(game)) for kind in lost if is_future_troop(game, kind))

@@ -103,16 +103,16 @@ def fight(game: Game, unit: Unit, enemy: Counts, place: TargetObjectTypeId, atta
     own_power += (attack_power if attacks else defence_power)(game, friends)
     own_power *= 1 + joint_bonus(game, unit) / 100
     abilities = unit.SpecialAbilities
-    power = (defence_power if attacks else attack_power)(game, enemy)
+    enemy_power = (defence_power if attacks else attack_power)(game, enemy)
     if enemy_general:
-        power = defence_under(game, enemy, enemy_general, advantage(game, enemy_general, general))
-    power *= 1 + enemy_walls / 100 * (1 - ability_power(abilities, Ability.WeakerWalls))
-    is_won = own_power > power
-    lost = losses_in_battle(own_troops, own_power, power)
-    enemy_lost = losses_in_battle(enemy, power, own_power)
+        enemy_power = defence_under(game, enemy, enemy_general, advantage(game, enemy_general, general))
+    enemy_power *= 1 + enemy_walls / 100 * (1 - ability_power(abilities, Ability.WeakerWalls))
+    is_won = own_power > enemy_power
+    lost = losses_in_battle(own_troops, own_power, enemy_power)
+    enemy_lost = losses_in_battle(enemy, enemy_power, own_power)
     joined = {each.OwnerUserId: counts_of(each.Troops) for each in unit.TroopsPayload.SupportTroops}
-    joined_lost = {user: losses_in_battle(counts, own_power, power) for user, counts in joined.items()}
-    if enemy or not is_won:
+    joined_lost = {user: losses_in_battle(counts, own_power, enemy_power) for user, counts in joined.items()}
+    if enemy or not is_won:  # Nobody falls if the player wins at a place without troops.
         unit.TroopsPayload.Troops = troops_of(counts_without(own_troops, lost))
         for each in unit.TroopsPayload.SupportTroops:
             each.Troops = troops_of(counts_without(joined[each.OwnerUserId], joined_lost[each.OwnerUserId]))
@@ -188,8 +188,8 @@ def arrive_at_raid_location(game: Game, unit: Unit, time: int) -> None:
 
 
 def win_raid(game: Game, location: RaidLocation, report: BattleResult, time: int) -> list[MessageInventoryItemData]:
-    """Closes a raid location that the player has won, and gives the player the experience in the report. The player can
-    also find items there. Returns those for the hero, which the report shows."""
+    """Closes a raid location that the player has won. The player gets the experience that is in the report, and can
+    find items at the location. Returns the found items for the hero, because the report shows them."""
     level_before = game.data.RaidData.MaxWonLevel
     raids.close_location(game, location)
     raid_levels_won(game, game.data.RaidData.MaxWonLevel - level_before)
@@ -243,7 +243,7 @@ def arrive_at_location(game: Game, unit: Unit, time: int) -> None:
     report.DefenderUserId = note.OccupantUserId or unit.TargetUserId
     gather_antigen(game, report, note.MapPos)
     if note.CityInfo:
-        report.AllianceCityInfo = besiege(game, note, time, report.AttackerWon)
+        report.AllianceCityInfo = lower_city_level(game, note, time, report.AttackerWon)
         if report.AttackerWon and fights_for_flags(game):
             report.AllianceCityFlagResult = capture_flags(game, note, time)
     send_report(game, report)
@@ -268,7 +268,7 @@ def arrive_at_location(game: Game, unit: Unit, time: int) -> None:
     stay_at_target(game, unit)
 
 
-def besiege(game: Game, place: LocationNote, time: int, is_won: bool) -> AllianceCityBattleInfo:
+def lower_city_level(game: Game, place: LocationNote, time: int, is_won: bool) -> AllianceCityBattleInfo:
     """Lowers the level of a city after a battle that the player has won. The city keeps its level if it can't fall any
     further, or if it has lost a level a short time ago. Returns what the report says about the city."""
     city, rules = place.CityInfo, game.configuration.data.AllianceCityData
@@ -293,6 +293,7 @@ def arrive_at_player(game: Game, unit: Unit, time: int) -> None:
     """Handles the arrival of the player's unit at another player's base. Reinforcements stay there, scouts report what
     they see, and other troops attack. Troops turn back if the other player is a beginner or has a shield."""
     note, order = user_note(game, unit.TargetUserId), unit.TroopsPayload.Order
+    # An effect can raise the loot of a march. Its factor was stored at the departure, and is needed only now.
     loot_factor_of_effect = game.state.MoreLoot.pop(str(unit.UnitId), 1.0)
     if note is None:
         return go_home(unit, time)
@@ -304,7 +305,7 @@ def arrive_at_player(game: Game, unit: Unit, time: int) -> None:
         return stay_at_target(game, unit)
     # Beginners who were already the player's enemies when the troops left aren't protected.
     if is_protected(game, note, unit.StateMovingForward.DepartureTime):
-        return turn_back(game, unit, time)
+        return turn_back_from_beginner(game, unit, time)
     if shield := others.shield_against(note, order, time):
         report_shield(game, unit, time, shield)
         return go_home(unit, time)
@@ -382,7 +383,7 @@ def arrive_with_missiles(game: Game, unit: Unit, time: int) -> None:
         send_report(game, strike_with_missiles(game, unit, time))
 
 
-def turn_back(game: Game, unit: Unit, time: int) -> None:
+def turn_back_from_beginner(game: Game, unit: Unit, time: int) -> None:
     """Sends the player's troops home from a beginner, whom the player may not attack."""
     report = BattleResult(
         Time=time, SectorUserId=unit.TargetUserId, SectorTypeId=unit.TargetTypeId, AttackerUserId=game.user.Id,

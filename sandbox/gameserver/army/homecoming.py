@@ -73,7 +73,7 @@ def come_home(game: Game, unit: Unit, time: int) -> None:
     if unit.OwnerUserId != game.user.Id:
         return
     if unit.TargetTypeId == MapObjectTypeId.GeneralMonster:
-        clear_away(game, unit.TargetUserId)
+        remove_dead_monster(game, unit.TargetUserId)
     if unit.TroopsPayload is not None:
         take_in(game, counts_of(unit.TroopsPayload.Troops), unit.TroopsPayload.Order)
         if unit.TroopsPayload.Screws:
@@ -88,7 +88,7 @@ def come_home(game: Game, unit: Unit, time: int) -> None:
                                        UserIdFrom=target_id(location.Id), UserIdTo=game.user.Id, Resources=goods))
 
 
-def leave_place(game: Game, slot: int) -> bool:
+def send_troops_home_from_slot(game: Game, slot: int) -> bool:
     """Sends the player's troops home from a slot whose building the player takes off the map. Troops that are still on
     their way there are home at once. Returns true if there were any troops."""
     me = game.user.Id
@@ -102,7 +102,7 @@ def leave_place(game: Game, slot: int) -> bool:
     return bool(units)
 
 
-def clear_away(game: Game, monster_id: int) -> None:
+def remove_dead_monster(game: Game, monster_id: int) -> None:
     """Removes a dead monster, unless another general is still on the way to it or back. The client needs the monster's
     position to show this march."""
     monsters, units = game.data.MonstersData.Monsters, game.data.WorldData.Units

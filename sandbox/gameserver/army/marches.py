@@ -128,7 +128,8 @@ def set_state(unit: Unit, name: str, value: Any) -> None:
 
 
 def go_home(unit: Unit, departure: int, length: int | None = None) -> None:
-    """Starts the way home of a unit. Without a length, it takes as long as the way there."""
+    """Starts the way home of a unit. `length` is how long it takes, in milliseconds. By default, this is as long as the
+    way to the target."""
     former = unit.StateMovingForward or unit.StateMovingBack
     forward = unit.StateMovingForward
     back = moving_state(departure, length if length is not None else former.OriginalTravelTime // TICKS_PER_MS)
@@ -139,8 +140,7 @@ def go_home(unit: Unit, departure: int, length: int | None = None) -> None:
 
 def new_unit(game: Game, owner: int, target: int, **members: object) -> Unit:
     """Creates a unit on its way to a player or a location, and returns it. `members` are further members of its record,
-    which can replace `TargetTypeId`. The client gives units to the player's own base negative ids, so the server does
-    the same."""
+    which can replace `TargetTypeId`. Units on their way to the player's own base get negative ids, as in the client."""
     world = game.data.WorldData
     world.LastUnitId += 1
     number = -world.LastUnitId if target == game.user.Id else world.LastUnitId

@@ -70,8 +70,8 @@ def strike_pause_ms(game: Game) -> int:
 
 
 def strike_with_missiles(game: Game, unit: Unit, time: int) -> BattleResult:
-    """Lets the player's missiles hit a player or a location, and returns the report. They kill some of the troops
-    there, and the missiles are used up."""
+    """Lets the player's missiles hit a player or a location, and returns the report. The missiles kill some of the
+    troops at the target, and are used up."""
     target, missiles = unit.TargetUserId, counts_of(unit.TroopsPayload.Troops)
     place: Any = location_note(game, target) if is_location(target) else user_note(game, target)
     enemy = others.defenders(game, place)

@@ -145,8 +145,8 @@ def troop_bonus(game: Game, kind: int, scene: Scene, side: Side,
     if kind in WITHOUT_BONUSES:
         return 0.0
     own_group = game.configuration.types[kind].TroopsInfo.GroupId
-    # There are no wisdom skills for a second group, such as Infantry2. Those for the first group, Infantry, count for
-    # it.
+    # Some groups of troops are divided in two, such as Infantry and Infantry2. The wisdom skills for the first group
+    # also count for the second one.
     group = troops_group(game, kind)
     total = getattr(hero_type(game), side.troops).get(kind, 0.0)
     for _, level in technology_levels(game):
@@ -251,9 +251,9 @@ def troops_group(game: Game, kind: int) -> int:
 
 
 def leadership_bonus(game: Game, kind: int, scene: Scene, side: Side) -> float:
-    """Returns the bonus in percent that generals give to troops of this type. These are the generals who lead the army.
-    In the defence of the base or of a raid location, the best general at the base helps too. The bonus is higher if the
-    element of the leading general beats that of the enemy's general."""
+    """Returns the bonus in percent that the generals who lead an army give to its troops of this type. In the defence
+    of the base or of a raid location, the best general at the base helps too. The bonus is higher if the element of the
+    leading general beats that of the enemy's general."""
     if kind in WITHOUT_BONUSES:
         return 0.0
     total = sum(bonus_from_general(game, kind, general)
@@ -270,7 +270,7 @@ def defending_generals(game: Game) -> list[UserGeneralInfo]:
 
 
 def scouting_bonus_at_base(game: Game) -> float:
-    """Returns the bonus in percent that the best general at the base gives to the scouts there."""
+    """Returns the bonus in percent that the best general at the base gives to the scouts at the base."""
     return max((general_power(game, general, SCOUTING) for general in active_generals(game)), default=0.0)
 
 

@@ -51,9 +51,9 @@ def receive_visitor(game: Game, unit: Unit, time: int) -> None:
     elif unit.TargetExternalSlotId is not None:
         defend_building(game, unit, time)
     elif unit.TroopsPayload.Order == MarchOrderId.Intelligence:
-        be_scouted(game, unit, time)
+        receive_scouts(game, unit, time)
     elif unit.TroopsPayload.Order == MarchOrderId.MissileStrike:
-        be_hit(game, unit, time)
+        receive_missiles(game, unit, time)
     else:
         defend_base(game, unit, time)
 
@@ -91,7 +91,7 @@ def effects_shown(game: Game, effects: list[EffectItem]) -> dict[int, list[Light
     return {game.user.Id: light} if light else None
 
 
-def be_scouted(game: Game, unit: Unit, time: int) -> None:
+def receive_scouts(game: Game, unit: Unit, time: int) -> None:
     """Lets another player's scouts look at the player's base. If the player has more scouts at home, the other scouts
     all fall and see nothing. Otherwise they see the troops and resources. An ability hides some of the troops, and
     effects make the scouts report wrong numbers."""
@@ -120,7 +120,7 @@ def be_scouted(game: Game, unit: Unit, time: int) -> None:
     go_home(unit, time)
 
 
-def be_hit(game: Game, unit: Unit, time: int) -> None:
+def receive_missiles(game: Game, unit: Unit, time: int) -> None:
     """Lets another player's missiles hit the player's base. They kill troops and break buildings. An ability can save
     some of the troops."""
     own_troops = counts_of(game.data.TroopsData.Troops)
@@ -171,11 +171,11 @@ def report_at_home(game: Game, unit: Unit, time: int, abilities: list[SpecialAbi
         **members})
 
 
-def remove_fallen_guests(game: Game, guests: Unit, own_power: float, power: float) -> Counts:
-    """Another player's troops have helped to defend the player's base. Removes those of them that have fallen, and
-    returns these. `own_power` is the strength of all defenders, and `power` that of the attackers."""
+def remove_fallen_guests(game: Game, guests: Unit, defenders_power: float, attackers_power: float) -> Counts:
+    """Removes the fallen troops of another player who has helped to defend the player's base, and returns them. The two
+    numbers are the strength of all defenders and that of the attackers."""
     counts = counts_of(guests.TroopsPayload.Troops)
-    lost = losses_in_battle(counts, own_power, power)
+    lost = losses_in_battle(counts, defenders_power, attackers_power)
     guests.TroopsPayload.Troops = troops_of(counts_without(counts, lost))
     if not counts_of(guests.TroopsPayload.Troops):
         game.data.WorldData.Units.remove(guests)
@@ -210,18 +210,19 @@ def defend_base(game: Game, unit: Unit, time: int) -> None:
     friends = total_counts(*(counts_of(each.TroopsPayload.Troops) for each in guests))
     # Compares the strength of both sides.
     abilities = roll_abilities(game, own_troops, (Ability.StrongerWalls,), unit.UnitId)
-    power = attack_power(game, attackers)
+    attackers_power = attack_power(game, attackers)
     generals = defending_generals(game)
     scene = HOME._replace(advantage=advantage(game, generals[0] if generals else None, None))
-    own_power = defence_of(game, own_troops, scene) + defence_power(game, friends) + base_defence(game)
-    own_power *= 1 + base_defence_bonus(game) / 100 * (1 + ability_power(abilities, Ability.StrongerWalls))
-    attackers_win = power > own_power
+    defenders_power = defence_of(game, own_troops, scene) + defence_power(game, friends) + base_defence(game)
+    defenders_power *= 1 + base_defence_bonus(game) / 100 * (1 + ability_power(abilities, Ability.StrongerWalls))
+    attackers_win = attackers_power > defenders_power
     # Removes the troops that have fallen on both sides.
-    lost = losses_in_battle(own_troops, own_power, power)
-    attackers_lost = losses_in_battle(attackers, power, own_power)
+    lost = losses_in_battle(own_troops, defenders_power, attackers_power)
+    attackers_lost = losses_in_battle(attackers, attackers_power, defenders_power)
     game.data.TroopsData.Troops = troops_of(counts_without(own_troops, lost))
     unit.TroopsPayload.Troops = troops_of(counts_without(attackers, attackers_lost))
-    friends_lost = total_counts(*(remove_fallen_guests(game, each, own_power, power) for each in guests))
+    friends_lost = total_counts(
+        *(remove_fallen_guests(game, each, defenders_power, attackers_power) for each in guests))
     record_losses(game, lost, TargetObjectTypeId.Sector, attacking=False, against_player=True)
     loot = no_resources()
     if attackers_win:

@@ -9,7 +9,7 @@ from ..configuration import amounts
 from ..errors import OBJECT_NOT_FOUND, Refusal
 from ..game import Game
 from ..players.friends import share_link
-from ..quests.deeds import ACHIEVEMENTS, IN_PROGRESS, achieved
+from ..quests.deeds import ACHIEVEMENTS, IN_PROGRESS, has_achieved
 from ..quests.rewards import add_skill_points
 from ..records.envelope import AchievementInput
 from ..records.quests import QuestCompletion, QuestCompletionByStats, QuestState
@@ -50,7 +50,7 @@ def statue_achievements(game: Game) -> Iterator[TimedEvent]:
         return
     for kind in game.configuration.data.QuestData.StatsQuestTypes:
         prototypes = [ACHIEVEMENTS + level.PrototypeId for level in kind.Levels]
-        next_index = next((index for index, each in enumerate(prototypes) if not achieved(game, each)), None)
+        next_index = next((index for index, each in enumerate(prototypes) if not has_achieved(game, each)), None)
         if next_index is None or game.data.QuestData.OpenedStates.find(PrototypeId=prototypes[next_index]) is not None:
             continue
         condition = QuestCompletionByStats(

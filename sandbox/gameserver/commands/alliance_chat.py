@@ -43,7 +43,7 @@ def remove_room(game: Game, alliance: Alliance, sent: AllianceChatRoomInput) -> 
 
 
 @alliance_action("AllianceManager.ChatBanUser", AllianceChatBanInput)
-def ban(game: Game, alliance: Alliance, sent: AllianceChatBanInput) -> None:
+def ban_member(game: Game, alliance: Alliance, sent: AllianceChatBanInput) -> None:
     """Bans a member from a chat room for some time. Every alliance can use the common room before its record exists, so
     this creates the record of the common room if necessary."""
     chat = require_chat_data(game, alliance)
@@ -58,7 +58,7 @@ def ban(game: Game, alliance: Alliance, sent: AllianceChatBanInput) -> None:
 
 
 @alliance_action("AllianceManager.ChatUnbanUser", AllianceChatUnbanInput)
-def unban(game: Game, alliance: Alliance, sent: AllianceChatUnbanInput) -> None:
+def unban_member(game: Game, alliance: Alliance, sent: AllianceChatUnbanInput) -> None:
     room = require_chat_data(game, alliance).Rooms.get(sent.RoomId)
     if room is not None and sent.UserId in room.BannedMembers:
         del room.BannedMembers[sent.UserId]

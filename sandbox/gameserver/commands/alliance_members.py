@@ -290,7 +290,7 @@ def add_mobilizers(game: Game, sent: AddAllianceMobilizerInput) -> None:
 
 
 @action("Alliance.Extend", AllianceExtendInput)
-def extend(game: Game, sent: AllianceExtendInput) -> None:
+def extend_alliance(game: Game, sent: AllianceExtendInput) -> None:
     """Buys an extension, which raises the number of members that the alliance can have. Refuses an extension that the
     alliance has already reached."""
     alliance = own_alliance(game, sent.AllianceId)

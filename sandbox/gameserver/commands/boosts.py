@@ -209,7 +209,8 @@ def boost_training(game: Game, sent: BuyBoostInput) -> BuyBoostOutput:
         raise Refusal(NOT_CONSTRUCTING, "Object not found or not constructing")
     if sent.BlackMarketItemId is not None:
         unused_ticks: int | None = use_time_items(game, sent) * TICKS_PER_MS
-        # The client applies the items in an event. Each event cuts the player's resources to the room in the stores.
+        # The client applies the items in an event, and each event cuts the player's resources to the room in the
+        # stores. So the server does the same here.
         pass_time(game, game.now)
         for order in orders:
             unused_ticks = train_sooner(game, order, unused_ticks)

@@ -171,7 +171,7 @@ def upgrade_technology(game: Game, alliance: Alliance, sent: CityTechnologyInput
 
 
 @alliance_action("Alliance.UpdateCityPermissions", CityPermissionInput)
-def permit(game: Game, alliance: Alliance, sent: CityPermissionInput) -> None:
+def permit_city_operations(game: Game, alliance: Alliance, sent: CityPermissionInput) -> None:
     if game.data.AllianceData.RankId > AllianceMemberRankId.Deputy:
         raise Refusal(LOW_MEMBER_RANK, "The player's rank is too low")
     city_data = alliance.AllianceData.AllianceCityData

@@ -59,7 +59,7 @@ def open_clan_chests(game: Game, sent: OpenChestInput) -> OpenChestOutput:
 
 
 @action("GachaChest.OpenExpiredItems")
-def open_expired(game: Game) -> ExpiredChestsOutput:
+def list_expired_chests(game: Game) -> ExpiredChestsOutput:
     taken = take_expired(game, lambda type_id: is_chest(game, type_id))
     expired = make_chest_data(game).ExpiredGachaChests
     for copy in taken:

@@ -17,7 +17,7 @@ from .registry import action
 
 
 @action("StartConversionJob", ConversionInput)
-def convert(game: Game, sent: ConversionInput) -> ConversionOutput:
+def convert_resources(game: Game, sent: ConversionInput) -> ConversionOutput:
     """Converts resources into others. Some conversions take hours. The others are instant, and the player can do them
     several times with one request, which is their `ScaleFactor`."""
     kind = game.configuration.data.ResourcesConversionData.ConversionJobTypes.find(Id=sent.TypeId)

@@ -104,14 +104,14 @@ def set_diplomatic_status(game: Game, alliance: Alliance, sent: DiplomaticStatus
 
 
 @alliance_action("Alliance.AddKnownAllianceProposal", AddAllianceKnownProposalInput)
-def propose(game: Game, alliance: Alliance, sent: AddAllianceKnownProposalInput) -> KnownAllianceProposal:
+def propose_relationship(game: Game, alliance: Alliance, sent: AddAllianceKnownProposalInput) -> KnownAllianceProposal:
     relations = require_diplomat(game, alliance)
     relations.Proposal = KnownAllianceProposal(Type=sent.Type, Date=game.now)
     return relations.Proposal
 
 
 @alliance_action("Alliance.DeleteKnownAllianceProposal")
-def take_proposal_back(game: Game, alliance: Alliance) -> None:
+def withdraw_proposal(game: Game, alliance: Alliance) -> None:
     require_diplomat(game, alliance).Proposal = None
 
 

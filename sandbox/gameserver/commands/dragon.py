@@ -130,7 +130,7 @@ def require_choice(game: Game, type_ids: list[int]) -> None:
 
 
 @action("Dragon.SaveAbilities", SaveAbilitiesInput)
-def choose(game: Game, sent: SaveAbilitiesInput) -> None:
+def select_abilities(game: Game, sent: SaveAbilitiesInput) -> None:
     dragon = game.data.DragonData
     require_choice(game, sent.AbilitiesIds.raw)
     if not all(ability_level(dragon, type_id) for type_id in sent.AbilitiesIds):

@@ -2,7 +2,7 @@
 
 from __future__ import annotations
 
-from ..army.homecoming import leave_place
+from ..army.homecoming import send_troops_home_from_slot
 from ..configuration import amounts
 from ..errors import (
     EXTERNAL_BUILDING_IN_PROGRESS, EXTERNAL_BUILDING_IS_ACTIVE, EXTERNAL_BUILDING_LEVEL, EXTERNAL_BUILDINGS_DISABLED,
@@ -59,7 +59,7 @@ def pay_building_price(game: Game, price: ExternalBuildingPrice) -> None:
 
 
 @action("ConstructExternalBuilding", ConstructExternalBuildingInput)
-def construct(game: Game, sent: ConstructExternalBuildingInput) -> ConstructExternalBuildingOutput:
+def construct_external_building(game: Game, sent: ConstructExternalBuildingInput) -> ConstructExternalBuildingOutput:
     """Starts to build a building on the map. The player can have one of each type, and can construct only one at a
     time."""
     data = external_slots(game).BuildingsData
@@ -99,8 +99,8 @@ def upgrade_external_building(game: Game, sent: ExternalBuildingInput) -> Constr
 
 
 @action("DeployExternalBuilding", DeployExternalBuildingInput)
-def deploy(game: Game, sent: DeployExternalBuildingInput) -> None:
-    """Moves a building from the storage to a position on the map. It works there only after some time."""
+def deploy_external_building(game: Game, sent: DeployExternalBuildingInput) -> None:
+    """Moves a building from the storage to a position on the map. The building works only after some time."""
     building = find_external_building(game, sent.BuildingId)
     check_building_place(game, sent.MapPos)
     if building.SlotId is not None:
@@ -115,7 +115,7 @@ def hide_external_building(game: Game, sent: ExternalBuildingInput) -> None:
     building = find_external_building(game, sent.Id)
     if building.SlotId is None or building.IsBroken:
         raise Refusal(EXTERNAL_BUILDINGS_DISABLED, "ExternalBuilding is broken or in storage")
-    leave_place(game, building.SlotId)
+    send_troops_home_from_slot(game, building.SlotId)
     store_building(game, building)
     resume_paused_construction(game)
 

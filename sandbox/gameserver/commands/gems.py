@@ -129,7 +129,7 @@ def upgrade_gem(game: Game, sent: UpgradeGemInput) -> UpgradeGemOutput:
 
 
 @action("UpgradeAllGems")
-def upgrade_all(game: Game) -> UpgradeGemOutput:
+def upgrade_all_gems(game: Game) -> UpgradeGemOutput:
     """Combines all pairs of gems of the same type and level, starting with the lowest level. The results can be
     combined again."""
     gems = game.data.GemData.Gems

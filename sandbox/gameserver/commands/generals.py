@@ -113,7 +113,7 @@ def remove_generals(game: Game, victims: list[UserGeneralInfo]) -> None:
 
 
 @action("FeedGeneral", FeedGeneralInput)
-def feed(game: Game, sent: FeedGeneralInput) -> None:
+def feed_general(game: Game, sent: FeedGeneralInput) -> None:
     """Gives a general, the predator, experience for a price in resources. This uses up other generals, the victims.
     Their ranks decide how much experience they bring, and the price."""
     victims = chosen_victims(game, sent)
@@ -130,7 +130,7 @@ def feed(game: Game, sent: FeedGeneralInput) -> None:
 
 
 @action("RaiseGeneralInRank", FeedGeneralInput)
-def raise_in_rank(game: Game, sent: FeedGeneralInput) -> None:
+def raise_general_in_rank(game: Game, sent: FeedGeneralInput) -> None:
     """Raises the rank of a general, the predator, who must have the highest level and then starts again at level 1.
     This uses up victims: other generals of the same rank, as many as the rank has stars."""
     victims = chosen_victims(game, sent)
@@ -150,7 +150,7 @@ def raise_in_rank(game: Game, sent: FeedGeneralInput) -> None:
 
 
 @action("AwakenGeneral", AwakenGeneralInput)
-def awaken(game: Game, sent: AwakenGeneralInput) -> None:
+def awaken_general(game: Game, sent: AwakenGeneralInput) -> None:
     """Awakens a general, the predator, which raises their maximum level. This uses up another general of the same type
     and rarity, the victim."""
     victim = require_idle(game, require_alive(general_at_home(game, sent.VictimId)))

@@ -33,7 +33,7 @@ def make_gift_data(game: Game) -> FreeGiftsInfo:
 
 
 @action("InitializeGifts", InitializeGiftsInput)
-def initialize(game: Game, sent: InitializeGiftsInput) -> InitializeGiftsOutput:
+def receive_gift_requests(game: Game, sent: InitializeGiftsInput) -> InitializeGiftsOutput:
     """Turns the gift requests that the client got from the social network into gifts that the player can accept. Known
     requests are skipped."""
     gift_data = make_gift_data(game)
@@ -79,7 +79,7 @@ def send_gifts(game: Game, sent: SendGiftsInput) -> list[str]:
 
 
 @refreshing_action("Gift.ApplyCode", GiftCodeInput)
-def apply_code(game: Game, sent: GiftCodeInput) -> GiftCodeOutput:
+def apply_gift_code(game: Game, sent: GiftCodeInput) -> GiftCodeOutput:
     """Applies a gift code. The gift waits as a completed quest, and closing this quest gives it to the player. A wrong
     code is no error, so the answer says whether the code was right. After too many wrong codes, the player can't enter
     codes for some time."""
@@ -142,7 +142,7 @@ def look_into_chest(game: Game) -> CalculateRewardOutput:
 
 
 @action("ClaimReward")
-def empty_chest(game: Game) -> ClaimSessionChestRewardOutput:
+def take_chest_content(game: Game) -> ClaimSessionChestRewardOutput:
     """Gives the player the resources from the chest that the player has looked into. The next chest opens an hour
     later."""
     chest = game.data.SessionChestData

@@ -64,8 +64,8 @@ def resurrect(game: Game, sent: ResurrectionInput) -> PriceOutput:
     troops = counts_of(sent.Troops)
     check_losses(game, troops, losses)
     answer = PriceOutput()
-    is_massacre_running = losses == MASSACRE_LOSSES and is_massacre(game)
-    if losses in (PAID_LOSSES, INSURED_LOSSES) or is_massacre_running:
+    costs_gold = losses in (PAID_LOSSES, INSURED_LOSSES) or losses == MASSACRE_LOSSES and is_massacre(game)
+    if costs_gold:
         cost = resurrection_cost(game, troops, losses)
         if losses == INSURED_LOSSES:
             charge_insurance(game, cost)

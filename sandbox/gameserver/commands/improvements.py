@@ -69,7 +69,7 @@ def buy_part(game: Game, kind: SceneObjectType, part: int) -> PriceOutput:
 
 
 @action("BlackMarket.BuyCaravansCapacity", KindOfBoostInput)
-def widen_caravans(game: Game, sent: KindOfBoostInput) -> None:
+def raise_caravan_capacity(game: Game, sent: KindOfBoostInput) -> None:
     """Sells a boost that lets each caravan carry more. Boosts add up until the maximum is reached."""
     boost = game.configuration.data.BlackMarketData.CaravansCapacityBoosts.find(TypeId=sent.BoostId)
     if boost is None:

@@ -68,14 +68,14 @@ def move_item(game: Game, sent: MoveInventoryItemInput) -> None:
 
 
 @action("SwapInventoryItems", SwapInventoryItemsInput)
-def swap(game: Game, sent: SwapInventoryItemsInput) -> None:
+def swap_items(game: Game, sent: SwapInventoryItemsInput) -> None:
     worn = find_inventory_item(game, sent.ActiveItemId).InventoryItemInfo
     stored = find_inventory_item(game, sent.StorageItemId).InventoryItemInfo
     worn.SlotId, stored.SlotId = stored.SlotId, worn.SlotId
 
 
 @action("ReorderInventory", ReorderInventoryInput)
-def reorder(game: Game, sent: ReorderInventoryInput) -> None:
+def reorder_items(game: Game, sent: ReorderInventoryInput) -> None:
     """Moves several items of the hero to other slots. Refuses the request if a slot is locked or still holds another
     item."""
     moves = [(find_inventory_item(game, item_id), slot) for item_id, slot in sent.InventorySlotByItem.items()]
@@ -91,7 +91,7 @@ def reorder(game: Game, sent: ReorderInventoryInput) -> None:
 
 
 @action("RemoveInventoryItem", InventoryItemInput)
-def throw_away(game: Game, sent: InventoryItemInput) -> None:
+def throw_item_away(game: Game, sent: InventoryItemInput) -> None:
     find_inventory_item(game, sent.InventoryItemId)
     del game.data.InventoryData.InventoryItemsById[sent.InventoryItemId]
 
@@ -152,7 +152,7 @@ def key_for(game: Game, info: InventoryItemTypeInfo) -> BlackMarketItem:
 
 
 @action("UnsealInventoryItem", InventoryItemInput)
-def unseal(game: Game, sent: InventoryItemInput) -> UnsealInventoryItemOutput:
+def unseal_item(game: Game, sent: InventoryItemInput) -> UnsealInventoryItemOutput:
     """Opens a sealed item of the hero with a key. The type of a sealed item isn't known before. The player gets the
     type that they have fewest of, among all types with the rarity and the tier of the item."""
     item = find_inventory_item(game, sent.InventoryItemId)

@@ -13,7 +13,7 @@ from .registry import action
 
 
 @action("LoyalityProgramManager.GiveLoyalityProgramPrize", DaysInput)
-def give_prizes(game: Game, sent: DaysInput) -> GiveLoyaltyProgramPrizeOutput:
+def give_loyalty_prizes(game: Game, sent: DaysInput) -> GiveLoyaltyProgramPrizeOutput:
     """Gives the player the prizes for these days of the loyalty program, and returns their sum. Refuses the request if
     one of the prizes isn't due or was already taken."""
     # The list has an entry for each day. It is 0 if the player can't take a prize for this day.
@@ -39,7 +39,7 @@ def give_prizes(game: Game, sent: DaysInput) -> GiveLoyaltyProgramPrizeOutput:
 
 
 @action("LoyalityProgramManager.ViewedLoyalityData")
-def note_view(game: Game) -> None:
+def record_view(game: Game) -> None:
     if game.data.LoyalityProgramData:
         game.data.LoyalityProgramData.ViewedLoyalityData = True
 

@@ -18,7 +18,8 @@ from ..quests.deeds import (
     COMPLETED, IN_PROGRESS, SPECIAL_ACTIVE, SPECIAL_CLOSED, SPECIAL_COMPLETED, Periodic, complete_conditions,
     complete_fulfilled_quests, count_buildings, special_entry, special_quest_closed)
 from ..quests.rewards import give_prize
-from ..quests.tournaments import counts_together, gets_award, is_for_flags, standing_in, tournament_begins
+from ..quests.tournaments import (
+    gets_award, has_prizes_for_alliance_points, is_for_flags, standing_in, tournament_begins)
 from ..quests.visits import give_prize_in_packs
 from ..records.configuration import UserPrize
 from ..records.envelope import CloseQuestsInput, PeriodicQuestItemInput, QuestToClose, StartQuestInput, TryCompleteInput
@@ -85,7 +86,7 @@ def find_open(game: Game, quest_id: int) -> QuestState:
     return state
 
 
-def about_day(state: QuestState) -> QuestCompletionDaily | None:
+def daily_condition_of(state: QuestState) -> QuestCompletionDaily | None:
     return state.Completions[0].Daily if state.Completions else None
 
 
@@ -96,11 +97,11 @@ def start_quest(game: Game, sent: StartQuestInput) -> None:
     state, now = find_open(game, sent.QuestId), game.clock.now()
     if state.StateId in (IN_PROGRESS, COMPLETED):
         return  # The client repeats the request because it didn't get the answer.
-    daily_condition = about_day(state)  # None if this isn't a daily quest
+    daily_condition = daily_condition_of(state)  # None if this isn't a daily quest
     daily_kind = game.world.quest(state.QuestId).DailyQuestKind
 
     def is_in_conflict(other: QuestState) -> bool:
-        return (other.StateId == IN_PROGRESS and about_day(other) is not None
+        return (other.StateId == IN_PROGRESS and daily_condition_of(other) is not None
                 and game.world.quest(other.QuestId).DailyQuestKind == daily_kind)
 
     if daily_condition and any(map(is_in_conflict, game.data.QuestData.OpenedStates)):
@@ -185,14 +186,16 @@ def open_next_quest(game: Game, closed: int | None) -> None:
     game.data.QuestData.OpenedStates.append(following)
     game.data.QuestData.LastQuestId = following.QuestId
     if following.PrototypeId == FUTURE_CITY + ABILITIES_LESSON:
-        # The quest asks the player to open a battle report. The client would open an unread one by itself.
+        # The quest asks the player to open a battle report. The client would open an unread report by itself, so this
+        # one is marked as read.
         mark_read(game, [send_report(game, lesson(game))])
     game.refresh_client()
 
 
 def rewards(game: Game, state: QuestState, chosen: list[int]) -> list[UserPrize]:
-    """Returns the prizes of a quest. If the player can choose between prizes, `chosen` has the ids of the chosen
-    ones."""
+    """Returns the prizes of a quest. If the player can choose between prizes, `chosen` has the ids of the chosen ones.
+    A tournament has prizes for the player's points and places, for the league and for a victory. Some tournaments also
+    have prizes for the success of the alliance."""
     quest = game.world.quest(state.QuestId)
     if state.SelectableBonuses and chosen:
         choices = [next((bonus for bonus in slot.Bonuses if bonus.BonusesId in chosen), None)
@@ -203,7 +206,7 @@ def rewards(game: Game, state: QuestState, chosen: list[int]) -> list[UserPrize]
         prize = state.Bonuses or quest.Bonuses
         return [prize] if prize else []
     victory = [state.StaticBonuses] if state.StaticBonuses and has_share_in_victory(game, state) else []
-    prizes_of_alliance = alliance_rewards(game, quest, tournament) if counts_together(quest) else []
+    prizes_of_alliance = alliance_rewards(game, quest, tournament) if has_prizes_for_alliance_points(quest) else []
     return [*prizes_for_points(quest, tournament.OverallPoints, chosen), *place_prizes(quest, tournament), *victory,
             *league_prizes(state, quest), *prizes_of_alliance]
 
@@ -223,11 +226,13 @@ def prizes_for_points(quest: Quest, points: int, chosen: list[int]) -> list[User
 
 def alliance_rewards(game: Game, quest: Quest, tournament: QuestCompletionTournament) -> list[UserPrize]:
     """Returns the player's prizes for the success of the alliance in a tournament. The alliance's points bring a prize
-    only if the player has contributed enough of them. Places in several rankings bring further prizes."""
+    only if the player has contributed enough of them. The alliance's place brings further prizes, and so do the
+    player's places in the group and among all players."""
     found = []
     if gets_award(game, tournament) and tournament.AllianceUserPoints >= quest.UserRequiredPoints:
         for scale in quest.TournamentAlliancePointsBonuses:
-            # Only the highest reached number of points brings a prize.
+            # Only the highest reached number of points brings a prize. Its list can have alternatives. The player can't
+            # choose between them here, so the first one counts.
             reached = [step for step, _ in scale.Items.items() if step <= tournament.AllianceOverallPoints]
             found += list(scale.Items.get(max(reached)))[:1] if reached else []
     for group in quest.TournamentGroupRatingBonuses:
@@ -307,7 +312,7 @@ def refresh_periodic(game: Game) -> None:
 
 @event_source
 def quest_packs(game: Game) -> Iterator[TimedEvent]:
-    """Yields the times at which new packs of special quests begin while the player is away. If the player is there, the
+    """Yields the times at which new packs of special quests begin while the player is away. While the player plays, the
     client asks for the next pack itself, because the player may be taking a prize of the former one."""
     periodic_data, now = game.data.QuestData.PeriodicData, game.clock.now()
     return ((group.DeadLine, renew_while_away) for group in (periodic_data.Groups if periodic_data else ())

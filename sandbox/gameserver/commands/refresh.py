@@ -45,12 +45,12 @@ def tell_of_city(game: Game) -> None:
         return
     note, city = city_of(game, alliance)
     stationed = unit_staying_at(game, target_id(city_data.AllianceCityId))
-    now = deepcopy({"city": city.data, "troops": stationed and stationed.data, "revision": note.Revision})
-    before = game.state.SeenCity
-    game.state.SeenCity = now
-    if before == now:
+    present_state = deepcopy({"city": city.data, "troops": stationed and stationed.data, "revision": note.Revision})
+    last_state = game.state.SeenCity
+    game.state.SeenCity = present_state
+    if last_state == present_state:
         return
-    known = LocationCityData(before["city"]) if before else None
+    known = LocationCityData(last_state["city"]) if last_state else None
     # If the city is new or belongs to another alliance than before, there is no earlier state to compare it with.
     if known is None or known.TimeCreated != city.TimeCreated:
         is_new = game.now - city.TimeCreated < MINUTE_MS

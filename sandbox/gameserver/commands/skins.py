@@ -35,7 +35,7 @@ def buy_skin(game: Game, type_id: int) -> None:
 
 
 @action("SelectCitySkin", int)
-def select(game: Game, type_id: int) -> None:
+def select_skin(game: Game, type_id: int) -> None:
     skins_data = game.data.CitySkinsData
     if type_id != NO_SKIN and type_id not in skins_data.PurchasedSkinTypeIds:
         raise Refusal(CANNOT_USE_ITEM, "The player does not have this skin")

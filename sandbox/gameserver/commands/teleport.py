@@ -2,7 +2,7 @@
 
 from __future__ import annotations
 
-from ..army.homecoming import leave_place
+from ..army.homecoming import send_troops_home_from_slot
 from ..errors import MOVED_LATELY, MOVED_LATELY_EXACTLY, MOVES_ALREADY, PLACE_IS_TAKEN, Refusal
 from ..game import Game
 from ..mail.mailbox import notify_player
@@ -53,7 +53,7 @@ def move_base(game: Game, is_random: bool, wanted: MapPos | None, is_exact: bool
     if is_exact:
         for building in all_buildings(game):
             if building.SlotId is not None:
-                leave_place(game, building.SlotId)
+                send_troops_home_from_slot(game, building.SlotId)
                 store_building(game, building)
     former = data.MapPos
     data.MapPos = MapPos(X=x, Y=y)

@@ -186,9 +186,9 @@ def check_offer(offered: list[float]) -> None:
 @action("ContributeResources", ContributeResourcesInput)
 def contribute_to_tower(game: Game, sent: ContributeResourcesInput) -> Resources:
     """Adds the player's resources to the price for the next level of a tower. When the price is complete, the player
-    can start the upgrade. Gold finishes the next level at once. Returns the resources that the tower has taken, which
-    are 0 during an upgrade and if the gold isn't enough. An offer without gold counts towards the daily limit, even if
-    the tower takes nothing."""
+    can start the upgrade. Gold pays for the whole next level at once, even during an upgrade, but the tower takes none
+    if it isn't enough. During an upgrade, the tower takes no other resources. Each offer of other resources counts
+    towards the daily limit, even if the tower takes nothing. Returns the resources that the tower has taken."""
     note, tower = require_tower(game, sent.TowerId)
     offered, rules = amounts(sent.Resources), game.configuration.data.TowerData
     check_offer(offered)
@@ -241,13 +241,13 @@ def next_fortification(game: Game, tower: LocationTowerData,
 @action("ContributeFortificationResources", ContributeFortificationInput)
 def contribute_fortification(game: Game, sent: ContributeFortificationInput) -> Resources:
     """Adds the player's resources to the price for the next level of a tower's fortification. When the price is
-    complete, the player can start the upgrade. Gold finishes the next level at once. Returns the resources that the
-    fortification has taken, which are 0 during an upgrade and if the gold isn't enough."""
+    complete, the player can start the upgrade. Gold pays for the whole next level at once, even during an upgrade, but
+    the fortification takes none if it isn't enough. During an upgrade, the fortification takes no other resources.
+    Returns the resources that it has taken. Each offer counts towards the daily limit, as in the client."""
     _, tower = require_tower(game, sent.TowerId)
     fortification, level = next_fortification(game, tower, sent.FortificationTypeId)
     offered, price = amounts(sent.Resources), price_without_gold(level.Price)
     check_offer(offered)
-    # Decides what the fortification takes. This is nothing if the gold isn't enough, or during an upgrade.
     taken, is_running = no_resources(), fortification.FinishUpgradeTime is not None
     pays_gold = offered[GOLD] > 0
     if pays_gold:
@@ -392,7 +392,7 @@ def require_return_permission(game: Game, permitted_members: Iterable[int]) -> N
 
 @query("ReturnTowerAttackingUnits", TowerIdInput)
 def return_attackers(game: Game, sent: TowerIdInput) -> None:
-    """Sends those troops and generals home from a tower that only attack, because they don't help to defend it. This
+    """Sends troops and generals home from a tower if they can only attack, because they don't help to defend it. This
     concerns the player's own troops and those of another member."""
     note, _ = require_tower(game, sent.TowerId)
     rights = game.alliance.AllianceData.TowerData

@@ -27,7 +27,7 @@ from ..times import SECOND_MS, whole_second
 from .registry import action
 
 REDISTRIBUTION = 5070
-# The fields of a tier with the points that the player has distributed.
+# The bonuses of a tier of troops among which the player distributes points. Each field has the points of one bonus.
 POINTS = ("AttackBonus", "DefenceBonus", "SpeedBonus", "CapacityBonus")
 
 LARGEST_ORDER = {TroopsGroupId.Infantry: 100, TroopsGroupId.Infantry2: 100, TroopsGroupId.Artillery: 10,
@@ -207,7 +207,7 @@ def distribute_points(game: Game, sent: TierPointsInput) -> TierOutput:
 
 
 @action("Troops.RedistributeUpgradePoints", TierPointsInput)
-def redistribute(game: Game, sent: TierPointsInput) -> TierOutput:
+def redistribute_points(game: Game, sent: TierPointsInput) -> TierOutput:
     tier, wanted = wanted_distribution(game, sent)
     take_items(game, REDISTRIBUTION, 1)
     return set_points(tier, wanted)

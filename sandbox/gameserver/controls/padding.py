@@ -11,7 +11,7 @@ TEXT = ("The convoy left the northern gate at dawn and should reach the tower be
 
 # How many messages, players and pieces of road are added to a game, to test the client with a very large one.
 MESSAGES, PLAYERS, ROADS = 16_000, 6_000, 300
-# The id of the first added player.
+# The added players are copies of an existing player with new ids, which begin with this one.
 FIRST_PLAYER_ID = 10_000
 
 

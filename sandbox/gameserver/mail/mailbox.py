@@ -51,7 +51,7 @@ def add_mail(game: Game, message: Message) -> int:
     make_room(game, message_group(message))
     message_id = mail.NextMesssageId or 1
     mail.NextMesssageId = message_id + 1
-    # The player needn't read their own messages.
+    # Messages that the player has sent count as read.
     is_read = message.Body.UserIdFrom == game.user.Id
     message.Header = MessageHeader(Id=message_id, Revision=game.data.Revision, IsRead=is_read)
     mail.Messages.append(message)

@@ -130,8 +130,8 @@ def renew_mine(game: Game, note: LocationNote, time: int) -> None:
 
 
 def last_return(game: Game, note: LocationNote) -> int:
-    """Returns when the player's last troops from this mine are home. The mine can't move before, because their way
-    begins there."""
+    """Returns when the player's last troops from this mine are home. The mine can't move before, because their way home
+    begins at the mine."""
     ways_home = [unit.StateMovingBack for unit in game.data.WorldData.Units
                  if unit.OwnerUserId == game.user.Id and unit.TargetUserId == target_id(note.Id)
                  and unit.StateMovingBack is not None]
@@ -141,7 +141,7 @@ def last_return(game: Game, note: LocationNote) -> int:
 @background_event_source
 def unused_deposits(game: Game) -> Iterator[TimedEvent]:
     """Yields the times at which deposits open again at another position, because they are empty or nobody has occupied
-    them for some time. They stay until the player's last troops from there are home."""
+    them for some time. A deposit stays until the player's last troops from it are home."""
     for note in game.locations:
         if is_deposit(note) and note.MineInfo.FreeFrom is not None:
             is_empty = note.MineInfo.Resources < 1

@@ -147,8 +147,8 @@ def update_factory(game: Game, building: ExternalBuilding) -> None:
 
 
 def finish_product(game: Game, building: ExternalBuilding) -> None:
-    """Adds the prize or the screws that a factory on the map has just produced, and starts the next ones. They wait
-    there until the player collects them."""
+    """Stores what a factory on the map has just produced, a prize or screws, until the player collects it. Starts the
+    next production."""
     factory = factory_of(building)
     bonus = external_building_level(game, building).PrizeBonus
     factory.ConstructionInfo = BonusConstructionInfo()

@@ -46,20 +46,20 @@ def defend_place(game: Game, garrison: Unit | None, unit: Unit, time: int, place
     enemy_general = others.general(enemy_player) if enemy_player else None
     scene = scene._replace(advantage=advantage(game, scene.generals[0] if scene.generals else None, enemy_general))
     # Compares the strength of both sides, and removes the fallen troops.
-    power = attack_power(game, attackers)
-    own_power = defence_of(game, own_troops, scene) + sum(
+    attackers_power = attack_power(game, attackers)
+    defenders_power = defence_of(game, own_troops, scene) + sum(
         defence_power(game, {kind: number}) * (1 + fortified_for(game, kind, scene) / 100)
         for kind, number in (allies or {}).items())
-    lost = losses_in_battle(own_troops, own_power, power)
-    attackers_lost = losses_in_battle(attackers, power, own_power)
+    lost = losses_in_battle(own_troops, defenders_power, attackers_power)
+    attackers_lost = losses_in_battle(attackers, attackers_power, defenders_power)
     unit.TroopsPayload.Troops = troops_of(counts_without(attackers, attackers_lost))
     if garrison:
         garrison.TroopsPayload.Troops = troops_of(counts_without(own_troops, lost))
     record_losses(game, lost, place_type, attacking=False, against_player=True)
     report = BattleResult(
         Time=time, SectorUserId=unit.TargetUserId, SectorTypeId=MapObjectTypeId.UserOrLocation,
-        AttackerUserId=unit.OwnerUserId,
-        DefenderUserId=game.user.Id, AttackerTroopsOrder=unit.TroopsPayload.Order, AttackerWon=power > own_power,
+        AttackerUserId=unit.OwnerUserId, DefenderUserId=game.user.Id, AttackerTroopsOrder=unit.TroopsPayload.Order,
+        AttackerWon=attackers_power > defenders_power,
         TroopsInitial=troops_of(own_troops), TroopsLosses=troops_of(lost), OpponentTroopsInitial=troops_of(attackers),
         OpponentTroopsLosses=troops_of(attackers_lost), GeneralsInitial=in_report(scene.generals),
         DefenderElement=scene.generals[0].Element if scene.generals else None,
@@ -67,7 +67,8 @@ def defend_place(game: Game, garrison: Unit | None, unit: Unit, time: int, place
         AttackerElement=enemy_general.Element if enemy_general else None)
     if allies:
         report.FriendlyTroopsInitial = troops_of(total_counts(own_troops, allies))
-        report.FriendlyTroopsLosses = troops_of(total_counts(lost, losses_in_battle(allies, own_power, power)))
+        allies_lost = losses_in_battle(allies, defenders_power, attackers_power)
+        report.FriendlyTroopsLosses = troops_of(total_counts(lost, allies_lost))
     gain_battle_experience(game, report, own_troops, attackers_lost, attacks=False)
     return report
 

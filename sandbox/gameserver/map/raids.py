@@ -163,9 +163,9 @@ def open_next_locations(game: Game) -> None:
     for old in [each for each in data.Locations if each.Closed][:-CLOSED_KEPT]:
         remove_location(game, old)
     open_stories(game)
-    open_regular(game, data.MaxWonLevel + 1, future=False)
+    add_missing_regular_locations(game, data.MaxWonLevel + 1, future=False)
     if game.data.FutureCityData:
-        open_regular(game, data.FutureMaxWonLevel + 1, future=True)
+        add_missing_regular_locations(game, data.FutureMaxWonLevel + 1, future=True)
 
 
 def open_stories(game: Game) -> None:
@@ -208,16 +208,16 @@ def search_raid_locations(game: Game, kind: int, count: int, future: bool) -> No
     next_level = (data.FutureMaxWonLevel if future else data.MaxWonLevel) + 1
     data.LastRefreshTime = game.now
     if kind == REFRESH:
-        for old in open_regular_locations(game, future):
+        for old in find_open_regular_locations(game, future):
             remove_location(game, old)
-        open_regular(game, next_level, future)
-        count -= REGULAR_OPEN  # `open_regular` has already opened so many.
+        add_missing_regular_locations(game, next_level, future)
+        count -= REGULAR_OPEN  # `add_missing_regular_locations` has already opened so many.
     # The kinds are ATTACKING (0) and DEFENSIVE (1), and in the future FUTURE_ATTACKING (2) and FUTURE_DEFENSIVE (3). So
     # the remainder of a division by FUTURE_ATTACKING is always ATTACKING or DEFENSIVE.
     kinds = [each.Id for each in rules.RaidData.RaidLocationTypes
              if (each.KindId >= FUTURE_ATTACKING) == future and kind in (REFRESH, each.KindId % FUTURE_ATTACKING)]
     for number in range(count):
-        add_regular(game, kinds[number % len(kinds)], next_level)
+        add_regular_location(game, kinds[number % len(kinds)], next_level)
 
 
 @background_event_source
@@ -232,29 +232,29 @@ def wanted_raid_locations(game: Game) -> Iterator[TimedEvent]:
             continue
         if not any(location.Level == level and not location.Closed and not is_future_location(game, location.TypeId)
                    for location in locations):
-            yield game.now, lambda game, now, level=level: find_weak(game, level)
+            yield game.now, lambda game, now, level=level: add_weak_location(game, level)
 
 
-def find_weak(game: Game, level: int) -> None:
+def add_weak_location(game: Game, level: int) -> None:
     kind = game.configuration.data.RaidData.RaidLocationTypes.find(KindId=ATTACKING)
     add_location(game, kind.Id, level, strength=1, step_info=None)
     game.refresh_client()
 
 
-def open_regular_locations(game: Game, future: bool) -> list[RaidLocation]:
+def find_open_regular_locations(game: Game, future: bool) -> list[RaidLocation]:
     """Returns the open locations that belong to no story."""
     return [each for each in game.data.RaidData.Locations
             if not each.StoryInfo and not each.Closed and is_future_location(game, each.TypeId) == future]
 
 
-def open_regular(game: Game, reached: int, future: bool) -> None:
+def add_missing_regular_locations(game: Game, reached: int, future: bool) -> None:
     kinds = [kind.Id for kind in game.configuration.data.RaidData.RaidLocationTypes
              if (kind.KindId >= FUTURE_ATTACKING) == future]
-    while len(open_regular_locations(game, future)) < REGULAR_OPEN:
-        add_regular(game, kinds[game.data.RaidData.NextLocationId % len(kinds)], reached)
+    while len(find_open_regular_locations(game, future)) < REGULAR_OPEN:
+        add_regular_location(game, kinds[game.data.RaidData.NextLocationId % len(kinds)], reached)
 
 
-def add_regular(game: Game, kind: int, reached: int) -> None:
+def add_regular_location(game: Game, kind: int, reached: int) -> None:
     level = min(reached, game.configuration.data.RaidLevelupLocationMaxLevel)
     strength = 1 + game.data.RaidData.NextLocationId % 3  # The strengths 1 to 3 take turns.
     add_location(game, kind, level, strength, step_info=None)

@@ -5,7 +5,7 @@ from __future__ import annotations
 from ..configuration import level_of
 from ..errors import OBJECT_CANNOT_BE_BOUGHT, OBJECTS_DATA_MISMATCH, Refusal
 from ..game import Game
-from ..quests.deeds import achieved
+from ..quests.deeds import has_achieved
 from ..records.configuration import SceneObjectType
 from ..records.enums import RequiredType, SceneLayer
 from ..records.player import SceneObject
@@ -65,7 +65,7 @@ def check_requirements(game: Game, kind: SceneObjectType, level: int) -> None:
         if game.data.BlackMarketData.CountByBlackMarketPackType.get(kit, 0) < count:
             refuse("RequiredObjectsMissing")
     for wanted in required:
-        if wanted.RequiredType == RequiredType.Achievement and not achieved(game, wanted.TypeId):
+        if wanted.RequiredType == RequiredType.Achievement and not has_achieved(game, wanted.TypeId):
             refuse("RequiredObjectsMissing")
         if wanted.RequiredType != RequiredType.SceneObject:
             continue

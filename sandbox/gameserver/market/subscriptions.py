@@ -95,9 +95,8 @@ def give_prize_of(game: Game, plan: SubscriptionDto) -> None:
     """Gives the player the items of a subscription for one period. Items that the player has already used in a refunded
     subscription are left out. Unused items are taken back after the period."""
     prize = UserPrize(dict(plan.Prize.UserPrize.data))
-    # `UsedUnpaid` is never None. If it is set to None, it becomes an empty dictionary.
     used_counts = game.state.UsedUnpaid
-    game.state.UsedUnpaid = None
+    game.state.UsedUnpaid = None  # The state gets a new, empty dictionary. `used_counts` keeps the old one.
     remaining_counts = {type_id: max(count - used_counts.get(str(type_id), 0), 0)
                         for type_id, count in prize.BlackMarketItems.items()}
     prize.BlackMarketItems = {type_id: count for type_id, count in remaining_counts.items() if count}

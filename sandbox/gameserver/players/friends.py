@@ -34,15 +34,15 @@ def friend_arrivals(game: Game) -> Iterator[TimedEvent]:
     """Yields the time at which a friend begins to play after the player has shared the link to the game. Also yields
     the times at which these friends reach the level that brings the player a reward."""
     if game.state.LinkShared is not None:
-        yield game.state.LinkShared + COMES_MS, welcome
+        yield game.state.LinkShared + COMES_MS, add_invited_friend
     data = game.data.InvitationData
     grown_up_ids = {each.UserId for each in data.ReachedLevelInvitations} if data else set()
     for each in data.AcceptedInvitations if data else ():
         if each.UserId not in grown_up_ids:
-            yield each.Date + GROWS_MS, lambda game, now, each=each: grow_up(game, each, now)
+            yield each.Date + GROWS_MS, lambda game, now, each=each: raise_level_of_friend(game, each, now)
 
 
-def welcome(game: Game, now: int) -> None:
+def add_invited_friend(game: Game, now: int) -> None:
     """Lets an invited friend begin to play. The friend greets the player, who can get an achievement for it. If the
     list of friends is used up, nobody comes."""
     game.state.LinkShared = None
@@ -62,7 +62,7 @@ def welcome(game: Game, now: int) -> None:
     game.refresh_client()
 
 
-def grow_up(game: Game, invitation: SocialInvitation, now: int) -> None:
+def raise_level_of_friend(game: Game, invitation: SocialInvitation, now: int) -> None:
     """Raises an invited friend to the level that brings the player a reward."""
     data = game.data.InvitationData
     note = user_note(game, invitation.UserId)

@@ -129,7 +129,7 @@ def act(game: Game, time: int) -> None:
 
 
 def players(game: Game, are_friends: bool) -> list[UserNote]:
-    """Returns the other players on the map who are the player's friends, or those who aren't."""
+    """Returns the player's friends on the map, or if `are_friends` is false, all other players on the map."""
     return [note for note in game.players
             if note.Id != game.user.Id and note.MapPos and is_friend(game, note.Id) == are_friends]
 
@@ -215,7 +215,7 @@ def invade(game: Game, note: UserNote, target: ExternalBuilding | LocationNote, 
         return attack_location(game, note, target, troops, time)
     position = external_slots(game).Slots.find(Id=target.SlotId).Pos
     unit = march(game, note, troops, time, number, TargetExternalSlotId=target.SlotId, TroopsPayload=TroopsPayload(
-        Order=MarchOrderId.Attack, RobResources=False, Troops=troops_of(troops), GeneralsSquad=leader(game, note)))
+        Order=MarchOrderId.Attack, RobResources=False, Troops=troops_of(troops), GeneralsSquad=squad_of(game, note)))
     # march() has computed the way to the player's base. The way to the building takes another time.
     speed = speed_of(game, troops, unit_settings(game))
     length = way_time(game, (note.MapPos.X, note.MapPos.Y), (position.X, position.Y), speed, is_fast=False)
@@ -223,8 +223,8 @@ def invade(game: Game, note: UserNote, target: ExternalBuilding | LocationNote, 
 
 
 def send_reinforcements(game: Game, random: Random, time: int) -> bool:
-    """Sends a friend's troops to the player for some hours. Returns false if each friend has troops there already, or
-    if there are too many."""
+    """Sends a friend's troops to the player for some hours. Returns false if each friend already has troops at the
+    player's base, or if too many troops of friends are there."""
     guests = [unit for unit in game.data.WorldData.Units
               if unit.OwnerUserId != game.user.Id and unit.TroopsPayload is not None]
     guest_count = sum(sum(counts_of(unit.TroopsPayload.Troops).values()) for unit in guests)
@@ -257,10 +257,10 @@ def send_troops(game: Game, note: UserNote, time: int, hours: int = max(GUESTS_S
         game.state.Neighbours.GuestsUntil[str(note.Id)] = time + hours * HOUR_MS
     march(game, note, troops, time, number, TroopsPayload=TroopsPayload(
         Order=MarchOrderId.Reinforcement, RobResources=False, Troops=troops_of(troops),
-        GeneralsSquad=leader(game, note)))
+        GeneralsSquad=squad_of(game, note)))
 
 
-def leader(game: Game, note: UserNote) -> GeneralsSquad | None:
+def squad_of(game: Game, note: UserNote) -> GeneralsSquad | None:
     """Returns another player's general for a march, or None if the general is already with the player."""
     is_away = any(unit.TroopsPayload and (unit.OwnerUserId == note.Id and unit.TroopsPayload.GeneralsSquad
                                           or unit.TroopsPayload.SupportGenerals.find(OwnerId=note.Id))
@@ -312,7 +312,7 @@ def may_speak(game: Game, room: str | None, user_id: int) -> bool:
 
 def talk_in_chat(game: Game, random: Random, time: int) -> bool:
     """Lets another player write a random text to the chat of the region or of the alliance. Returns false if that
-    player may not write there now."""
+    player may not write in this chat now."""
     note, own_alliance_id = random.choice(game.players), game.data.AllianceData.AllianceId
     is_ally = own_alliance_id is not None and note.AllianceId == own_alliance_id
     room = f"a.{own_alliance_id}" if is_ally and random.random() < 0.5 else REGION
@@ -358,8 +358,8 @@ def warn_player(game: Game, random: Random, time: int) -> bool:
 
 
 def take_mine(game: Game, random: Random, time: int) -> bool:
-    """Lets another player take a free mine. If the chosen mine has a holder, the holder leaves it instead. The player's
-    troops that help there return home. Returns false if the map has no such mine."""
+    """Lets another player take a free mine. If the chosen mine has a holder, the holder leaves it instead. If the
+    player's troops help to guard the mine, they return home. Returns false if the map has no such mine."""
     # The player's own mines are left out, because the player loses them only in battles.
     mines = [note for note in game.locations if note.MineInfo and note.OccupantUserId != game.user.Id]
     if not mines:
@@ -387,7 +387,7 @@ def join_players_attack(game: Game, random: Random, time: int) -> bool:
         troops = part_of_troops(note, 0.3)
         unit = march(game, note, troops, time, CooperativeAttackId=planned.Id, TroopsPayload=TroopsPayload(
             Order=MarchOrderId.Reinforcement, RobResources=False, Troops=troops_of(troops),
-            GeneralsSquad=leader(game, note)))
+            GeneralsSquad=squad_of(game, note)))
         slot.UserId, slot.TroopsInfo = note.Id, troops_info(game, troops)
         if unit.TroopsPayload.GeneralsSquad:
             slot.TroopsInfo.Element = others.general(note).Element
@@ -490,8 +490,8 @@ def ask_for_help(game: Game, random: Random, time: int) -> bool:
 
 
 def grow_city(game: Game, random: Random, time: int) -> bool:
-    """Lets the leader of the player's alliance upgrade the city, or buy resources for it. This happens only if the
-    player may not do it. Returns false if nothing happens."""
+    """Lets the leader of the player's alliance upgrade the city, or buy resources for it. The leader does this only if
+    the player has no permission for it. Returns false if nothing happens."""
     membership, state = game.data.AllianceData, game.state.Neighbours
     if membership.AllianceId is None or may_build(game, game.alliance):
         return False

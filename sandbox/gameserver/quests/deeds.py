@@ -70,7 +70,7 @@ def open_conditions(game: Game) -> Iterator[QuestCompletion]:
 
 def complete_conditions(game: Game, is_met: Callable[[QuestCompletion], bool]) -> bool:
     """Completes the open conditions of quests for which `is_met` returns true, and the quests whose conditions are all
-    complete. Returns true if there were any."""
+    complete. Returns true if any condition was completed."""
     met = [condition for condition in open_conditions(game) if is_met(condition)]
     for condition in met:
         condition.StateId = COMPLETED
@@ -104,7 +104,7 @@ def record_achievement(game: Game, prototype: int) -> None:
         game.refresh_client()
 
 
-def achieved(game: Game, prototype: int) -> bool:
+def has_achieved(game: Game, prototype: int) -> bool:
     fluent_data = game.data.QuestData.FluentData
     return fluent_data is not None and prototype - ACHIEVEMENTS in fluent_data.CompletedQuestIds.raw
 
@@ -187,7 +187,7 @@ def has_drawing(game: Game, wanted: QuestCompletionByDrawingOrTechnology) -> boo
                for required in kind.SaleableInfo.RequiredObjects)
 
 
-def has_outside(game: Game, wanted: QuestCompletionByExternalBuilding) -> bool:
+def has_external_buildings(game: Game, wanted: QuestCompletionByExternalBuilding) -> bool:
     slots_data = game.data.ExternalSlotsData
     buildings = slots_data.BuildingsData.Buildings if slots_data and slots_data.BuildingsData else ()
     fitting = [building for building in buildings
@@ -196,7 +196,7 @@ def has_outside(game: Game, wanted: QuestCompletionByExternalBuilding) -> bool:
     return len(fitting) >= wanted.CountRequired
 
 
-def has_looks(game: Game, wanted: QuestCompletionFeature) -> bool:
+def has_skins(game: Game, wanted: QuestCompletionFeature) -> bool:
     skins = game.data.CitySkinsData
     return skins is not None and len(skins.PurchasedSkinTypeIds) >= wanted.CountRequired
 
@@ -273,8 +273,8 @@ def has_bought(game: Game, wanted: QuestCompletionByBlackMarketItem) -> bool:
 
 
 REACHED: dict[str, Callable[[Game, Any], bool]] = {
-    "ByDrawingOrTechnology": has_drawing, "ByAbility": has_ability, "ByExternalBuilding": has_outside,
-    "ByFeature": has_looks, "ByTroopsTier": has_rank, "GeneralsMonster": has_beaten, "Generals": has_general,
+    "ByDrawingOrTechnology": has_drawing, "ByAbility": has_ability, "ByExternalBuilding": has_external_buildings,
+    "ByFeature": has_skins, "ByTroopsTier": has_rank, "GeneralsMonster": has_beaten, "Generals": has_general,
     "DynamicMine": has_mined_deposit, "ByBuilding": has_buildings, "ByTechnology": has_technology,
     "ByTroops": has_troops, "ByStats": has_statistic, "ByBlackMarketItem": has_bought, "RaidLocation": has_won,
     "Periodic": has_points, "ByBattle": takes_part_in_attack}

@@ -20,7 +20,7 @@ LENGTH_MS = 2 * DAY_MS
 # reached the level for events.
 GIFT, CHEAPER_SKINS, SCROLLS_IN_A_ROW, OFFER, SCROLLS_IN_RAIDS = 1, 2, 3, 4, 5
 SCROLLS_QUEST = 411  # the id of the quest that counts the scrolls during SCROLLS_IN_A_ROW
-FREE_OFFER = 7
+FREE_OFFER = 7  # the type of the promotion offer that OFFER brings
 SKINS, PERCENTS = 6, 25
 SCROLL_FOR_RARITY_2_TO_4 = 1  # the client's number for such scrolls, which bring generals of these rarities
 

@@ -9,7 +9,7 @@ from ..configuration import amounts, level_of
 from ..errors import BOOST_LIMIT_REACHED, CANNOT_USE_ITEM, ITEM_RESEARCHERS_LIMIT, ITEM_WORKERS_LIMIT, Refusal
 from ..game import Game
 from ..heroes.powers import Effect, effect_bonus, has_dragon, start_effect
-from ..map.raids import open_regular_locations, search_raid_locations
+from ..map.raids import find_open_regular_locations, search_raid_locations
 from ..market.item_boxes import add_items, item_type
 from ..records.configuration import UserPrize
 from ..records.dragon import DragonResources
@@ -66,6 +66,7 @@ def give_prize(game: Game, prize: UserPrize | None, times: int = 1, source: int 
         update_bonuses(game, game.now)
     if prize.SkillPoints:
         add_skill_points(game, prize.SkillPoints * times)
+    # The client gives these points only if the account already has a number of them.
     if prize.LevelUpPoints and game.data.Account.LevelUpPoints is not None:
         game.data.Account.LevelUpPoints += prize.LevelUpPoints * times
     if has_dragon(game):
@@ -355,7 +356,8 @@ def use_raids(game: Game, item: BlackMarketItem, count: int) -> None:
     used_today = getattr(data, f"Today{name}Count")
     if used_today >= getattr(game.configuration.data, f"{name}MaxCount"):
         raise Refusal(CANNOT_USE_ITEM, "Enough for today")
-    if not future and len(open_regular_locations(game, future=False)) >= game.configuration.data.MaxActiveLocations:
+    most_open = game.configuration.data.MaxActiveLocations
+    if not future and len(find_open_regular_locations(game, future=False)) >= most_open:
         raise Refusal(CANNOT_USE_ITEM, "Enough are open")
     setattr(data, f"Today{name}Count", used_today + 1)
     for bonus in bonuses:

@@ -67,8 +67,8 @@ def fights_for_flags(game: Game) -> bool:
     return any(is_for_flags(quest_of(game, state)) for state, _ in running_tournaments(game))
 
 
-def counts_together(quest: Quest) -> bool:
-    """Returns true if an alliance gets a reward for the points of all its members."""
+def has_prizes_for_alliance_points(quest: Quest) -> bool:
+    """Returns true if a tournament has prizes for the points that all members of an alliance have together."""
     return bool(quest.TournamentAlliancePointsBonuses)
 
 
@@ -108,8 +108,8 @@ def tournament_ranking(game: Game, prototype_id: int | None, league: int | None 
 
 
 def alliance_ranking(game: Game, prototype_id: int | None) -> list[RatingItem]:
-    """Returns the ranking of alliances in a tournament. It is by the points of their members, or by the flags in their
-    cities if the tournament is about flags."""
+    """Returns the ranking of alliances in a tournament. The points of their members decide the order, or the flags in
+    their cities if the tournament is about flags."""
     # The tournament may have ended, so this looks at all quests and not only at the running tournaments.
     if any(quest.PrototypeId == prototype_id and is_for_flags(quest) for quest in game.world.quests()):
         return ranked(flags.flag_points(game))
@@ -135,7 +135,7 @@ def update_tournament_places(game: Game, is_final: bool = False) -> bool:
         if is_for_flags(quest):
             has_changed |= flags.update_place_by_flags(game, standing)
             continue
-        if counts_together(quest):
+        if has_prizes_for_alliance_points(quest):
             has_changed |= rank_alliance(game, state, standing, is_final)
         rows = tournament_ranking(game, state.PrototypeId, standing.UserLeague)
         place = next((place for place, row in enumerate(rows) if row.EntityId == game.user.Id), -1)

@@ -106,7 +106,7 @@ class GameState(SavedRecord):
     LinkShared = Date("linkShared")
 
     def end_membership(self) -> None:
-        """Deletes what the player knew as a member of an alliance. It begins anew if the player comes back."""
+        """Deletes what the player knew as a member of an alliance. These data begin anew if the player comes back."""
         for name in ("JointAttacks", "MemberTroops", "SeenCity", "ToldOfTowers", "ToldOfAttacks", "SentHome",
                      "AttackersSentHome", "Announced"):
             setattr(self, name, None)

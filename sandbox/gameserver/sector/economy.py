@@ -86,11 +86,11 @@ def gain_of(game: Game, resources: list[float], rates: Rates, hours: float) -> l
 
 
 def keep_within_limits(game: Game, resources: list[float], rates: Rates, mined: list[float]) -> None:
-    """Cuts the player's resources and the stores of buildings to their limits. What doesn't fit is lost, so clamp()
-    also subtracts it from `mined`, the amounts that count as mined."""
+    """Cuts the player's resources and the stores of buildings to their limits. What doesn't fit is lost. So clamp()
+    also subtracts it from `mined`, the amounts that the statistics count as mined."""
     limit = rates.limit
-    # If this feature is on, gain_of() has already stopped the production at the limit of the stores. Prizes and loot
-    # may exceed that limit, so only HUGE applies here, the client's highest amount of each resource except gold.
+    # With this feature, prizes and loot may exceed the limit of the stores. gain_of() has already stopped the
+    # production there. So only the highest amounts that the client allows limit the resources here.
     if game.has_feature("resources_incoming_limit_disabled"):
         limit = [HUGE] * len(rates.limit)
         limit[GOLD] = UNLIMITED
@@ -275,7 +275,7 @@ def troops_upkeep(game: Game) -> list[float]:
         cost = amounts(game.configuration.types[type_id].TroopsInfo.LevelInfos[0].Resources)
         remaining_part = 1 - construction.TroopsConsumptionBonuses.get(type_id, 0.0) / 100
         total = [so_far + value * count * remaining_part for so_far, value in zip(total, cost)]
-    # This looks at all resources except gold. If no amount is negative, there is nothing for the bonuses to lower.
+    # Costs are negative. If the troops cost nothing but gold, there is nothing for the bonuses to lower.
     costs_nothing = min(total[URANIUM:]) >= 0 and total[MONEY] >= 0
     if costs_nothing:
         return no_resources()

@@ -128,8 +128,8 @@ class LoginServices:
             return AuthResponseDto(test_answer)
         device_state = request.DeviceAuthState
         login = AuthenticateInput(request.Value).ExplicitLoginData or ExplicitLoginData()
-        # The game in the second world can't be read. Asked by `_ask_where_to_go`, the player has chosen to play in this
-        # world instead.
+        # If the game in the second world can't be read, _ask_where_to_go() asks the player what to do. This is the
+        # answer to play in the first world instead.
         if any(result.AskQuestionParams.SelectedOptionId == GO_ELSEWHERE for result in request.ActionResults):
             login = ExplicitLoginData(ClusterId=self.games.cluster_id)
         try:
