@@ -14,7 +14,6 @@ from .alliance.wars import make_history
 from .army.lost_troops import heal_next
 from .clock import Clock, time_after_pause
 from .commands.quests import open_next_quest
-from .commands.skins import NO_SKIN
 from .configuration import amounts
 from .controls.padding import make_big
 from .daily_limits import reset_former_limits
@@ -23,6 +22,7 @@ from .map.raids import make_garrisons, open_beside, open_stories
 from .notes import user_note
 from .players.neighbours import play
 from .quests.deeds import is_met
+from .records.common import NO_SKIN
 from .records.enums import ObjectTypeId
 from .records.player import (
     CitySkinsData, User, UserBlackMarketData, UserClanData, UserContactData, UserGameData, UserQuestData)

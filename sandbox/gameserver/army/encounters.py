@@ -26,7 +26,7 @@ from ..quests.deeds import count_robbery, count_won_raid
 from ..quests.rewards import add_experience, raid_levels_won
 from ..quests.tournaments import fights_for_flags
 from ..records.battles import (
-    AllianceCityBattleInfo, BattleResult, ExternalSlotResult, IntelligenceResult, LightEffectItem, RaidResult,
+    SUCCESS, AllianceCityBattleInfo, BattleResult, ExternalSlotResult, IntelligenceResult, LightEffectItem, RaidResult,
     RobberyResult)
 from ..records.belongings import UserGeneralInfo
 from ..records.common import MapPos, Resources
@@ -56,7 +56,6 @@ FUTURE_LOOT = 15.0  # plasma for each level and strength of a raid location
 FALLEN_FOR_ANTIGEN = 10  # So many fallen troops of both sides bring one antigen.
 ELEMENT_NAMES = {ROCK: "r", PAPER: "p", SCISSORS: "s"}
 PEACEFUL = (MarchOrderId.Reinforcement, MarchOrderId.Return)
-SUCCESS = 0  # the status of each robbery in a report
 
 
 def resolve_arrival(game: Game, unit: Unit, time: int) -> None:

@@ -12,7 +12,8 @@ from ..heroes.powers import Effect, running_effects
 from ..mail.mailbox import notify_player
 from ..map.holdings import defend_building, place_in_report
 from ..players import acquaintances
-from ..records.battles import BattleResult, IntelligenceResult, LightEffectItem, RobberyResult, SpecialAbilityBattleInfo
+from ..records.battles import (
+    SUCCESS, BattleResult, IntelligenceResult, LightEffectItem, RobberyResult, SpecialAbilityBattleInfo)
 from ..records.common import Resources
 from ..records.enums import MapObjectTypeId, MarchOrderId, MessageTypeId, SceneLayer, TargetObjectTypeId, TroopsKindId
 from ..records.player import EffectItem, Troops, Unit
@@ -234,7 +235,7 @@ def defend_base(game: Game, unit: Unit, time: int) -> None:
         OpponentTroopsLosses=troops_of(attackers_lost),
         FriendlyTroopsInitial=troops_of(total_counts(own_troops, friends)),
         FriendlyTroopsLosses=troops_of(total_counts(lost, friends_lost)),
-        RobberyResult=RobberyResult(Status=0, Resources=resources_of(loot)),
+        RobberyResult=RobberyResult(Status=SUCCESS, Resources=resources_of(loot)),
         GeneralsInitial=in_report(generals), DefenderElement=generals[0].Element if generals else None)
     gain_battle_experience(game, report, own_troops, attackers_lost, attacks=False)
     send_report(game, report)

@@ -31,7 +31,7 @@ def activate_effect(game: Game, sent: ActivateEffectItemInput) -> EffectItem:
     was_active_before = any(each.ActiveState.BlackMarketItemTypeId == sent.TypeId
                             for each in running_effects(game, info.TypeId))
     if effect is None:
-        end_alternatives(game, info.TypeId)
+        end_alternative_effects(game, info.TypeId)
         effect = start_effect(game, info, info.TimeSeconds, FROM_ITEM, sent.TypeId)
     else:
         effect.ActiveState.Until += int(info.TimeSeconds * SECOND_MS)
@@ -41,7 +41,7 @@ def activate_effect(game: Game, sent: ActivateEffectItemInput) -> EffectItem:
     return effect
 
 
-def end_alternatives(game: Game, kind: int) -> None:
+def end_alternative_effects(game: Game, kind: int) -> None:
     """Ends the effects of items that can't run together with an effect of this type."""
     alternatives = {other for pair in ALTERNATIVES if kind in pair for other in pair if other != kind}
     effects = game.data.EffectData.EffectItems if game.data.EffectData else []

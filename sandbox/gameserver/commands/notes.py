@@ -8,12 +8,11 @@ from ..game import Game
 from ..map.external_buildings import all_buildings
 from ..quests.tournaments import scores_of_player
 from ..records.battles import LightEffectItem
+from ..records.common import NO_SKIN
 from ..records.envelope import GetNotesInput, LocationNotesInput, UserNotesInput
 from ..records.social import ExternalBuildingInfo, ExternalSlotNote, UserNote
 from .registry import public_query, query
 
-
-NO_SKIN = -1
 # The headquarters send messages to players. So the client needs a note about them, like about any player.
 HEADQUARTERS = UserNote(Id=0, PhotoUrl="[vozivud]", SectorName="Headquarters").data
 

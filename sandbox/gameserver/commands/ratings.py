@@ -31,7 +31,8 @@ from .registry import query
 ALLIANCE_RATINGS = range(10, 16)
 INFLUENCE, TERRITORY = 14, 15
 BEST_OF_WEEK = "You were one of last week's best players, Commander. Your reward is waiting in your base."
-# The id of a league's rating is this number, plus 100 times the PrototypeId of the tournament, plus the league.
+# The client identifies each rating of a tournament by a number. Its first digits are the PrototypeId of the tournament,
+# and its last digits are the league or the alliance. For ratings of alliances, this number is added.
 ALLIANCE_LEAGUES = 2_000_000_000
 
 

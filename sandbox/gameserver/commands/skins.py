@@ -9,13 +9,12 @@ from ..errors import CANNOT_USE_ITEM, OBJECT_NOT_FOUND, Refusal
 from ..game import Game
 from ..heroes.powers import start_effect
 from ..quests.events import skin_discount
+from ..records.common import NO_SKIN
 from ..records.market import ActivateTemporarySkinInput, ActivateTemporarySkinOutput, SectorSkinType
 from ..sector.bonuses import update_bonuses
 from ..sector.economy import charge_player
 from .effects import FROM_TEMPORARY_SKIN
 from .registry import action, refreshing_action
-
-NO_SKIN = -1
 
 
 def skin_type(game: Game, type_id: int) -> SectorSkinType:

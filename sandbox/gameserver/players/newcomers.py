@@ -7,7 +7,7 @@ from random import Random
 from ..army.marches import base_position, unit_settings
 from ..game import Game
 from ..map.pattern import free_place
-from ..records.common import MapPos
+from ..records.common import NO_SKIN, MapPos
 from ..records.enums import MapStateId
 from ..records.social import UserNote
 from ..times import DAY_MS, SECOND_MS
@@ -58,6 +58,6 @@ def add_newcomer(game: Game, names: str, level: int, avatar: int, time: int) -> 
     note = UserNote(
         Id=user_id, SegmentId=0, Revision=1, SocialId=f"um{user_id}", FullName=name, SectorName=name,
         CountryCode=country, RegistrationTime=time, Level=level, SectorAvatar=str(avatar),
-        MapPos=MapPos(X=x, Y=y), MapStateId=MapStateId.Active, SectorSkinId=-1)
+        MapPos=MapPos(X=x, Y=y), MapStateId=MapStateId.Active, SectorSkinId=NO_SKIN)
     game.state.UserNotes.append(note.data)
     return note

@@ -47,7 +47,7 @@ def add_daily_quests(game: Game, kind: int | None = None, replaced_ids: Abstract
             continue
         rareness = quest.DailyQuestRareness
         states.append(QuestState.parse({
-            "QuestId": quest.Id, "PrototypeId": quest.PrototypeId, "StateId": 0, "TimeOpened": "now",
+            "QuestId": quest.Id, "PrototypeId": quest.PrototypeId, "StateId": NEW, "TimeOpened": "now",
             "Completions": [{"Daily": {"DurationMinutes": 30 * rareness}}],
             "Bonuses": {
                 "Resources": {"Money": 100 * rareness, "Uranium": 200 * rareness}, "Experience": 10 * rareness,

@@ -11,6 +11,7 @@ from ..game import Game
 from ..heroes.powers import Effect, effect_bonus, has_dragon, start_effect
 from ..map.raids import find_open_regular_locations, search_raid_locations
 from ..market.item_boxes import add_items, item_type
+from ..records.common import NO_SKIN
 from ..records.configuration import UserPrize
 from ..records.dragon import DragonResources
 from ..records.enums import BoostTypeId, SceneLayer
@@ -206,7 +207,7 @@ def add_skin(game: Game, skin: TemporarySkin, count: int) -> None:
     """Gives the player copies of a temporary skin, which changes the look of the base for some time. Creates the
     records that a player without skins lacks."""
     if game.data.CitySkinsData is None:
-        game.data.CitySkinsData = CitySkinsData(PurchasedSkinTypeIds=[], CurrentSkinTypeId=-1)
+        game.data.CitySkinsData = CitySkinsData(PurchasedSkinTypeIds=[], CurrentSkinTypeId=NO_SKIN)
     skins = game.data.CitySkinsData
     if skins.TemporarySectorSkinData is None:
         skins.TemporarySectorSkinData = TemporarySectorSkinData()

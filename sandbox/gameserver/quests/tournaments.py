@@ -29,6 +29,7 @@ OF_PLAYERS, OF_ALLIANCES = (40, 41), (42,)
 IN_TURN = 401, 49  # further tournaments of alliances, of which only one runs at a time
 ANNOUNCED_MS = 12 * HOUR_MS  # Tournaments of alliances are announced so long before.
 LEVELS_PER_LEAGUE = 10
+NO_PLACE = -1  # the place of players and alliances without points
 
 
 class Deed(IntEnum):
@@ -138,7 +139,7 @@ def update_tournament_places(game: Game, is_final: bool = False) -> bool:
         if has_prizes_for_alliance_points(quest):
             has_changed |= rank_alliance(game, state, standing, is_final)
         rows = tournament_ranking(game, state.PrototypeId, standing.UserLeague)
-        place = next((place for place, row in enumerate(rows) if row.EntityId == game.user.Id), -1)
+        place = next((place for place, row in enumerate(rows) if row.EntityId == game.user.Id), NO_PLACE)
         has_changed |= standing.UserRatingPosition != place
         standing.UserRatingPosition = place
     return has_changed
@@ -155,9 +156,9 @@ def rank_alliance(game: Game, state: QuestState, standing: QuestCompletionTourna
     if has_changed_alliance:
         standing.AllianceId = alliance_id
     place, points = next(((place, row.Points) for place, row in enumerate(rows) if row.EntityId == standing.AllianceId),
-                         (-1, 0))
+                         (NO_PLACE, 0))
     everybody = [row.EntityId for row in tournament_ranking(game, state.PrototypeId)]
-    place_among_all = everybody.index(game.user.Id) if game.user.Id in everybody else -1
+    place_among_all = everybody.index(game.user.Id) if game.user.Id in everybody else NO_PLACE
     has_new_place = (place, place_among_all) != (standing.AllianceRatingPosition, standing.SuperLeagueRatingPosition)
     former_points = standing.AllianceOverallPoints
     has_many_new_points = points > former_points and points * 20 >= former_points * 21  # at least a twentieth more
@@ -301,7 +302,7 @@ def begin_tournament(game: Game, state: QuestState) -> None:
     standing, quest = standing_in(state), quest_of(game, state)
     game.state.Announced.pop(str(state.QuestId), None)
     standing.UserLeague = league_of(game.data.Account.Level)
-    standing.UserRatingPosition = -1
+    standing.UserRatingPosition = NO_PLACE
     if standing.AllianceId:
         alliance = game.alliance
         # The world file gives each tournament of alliances some `AllianceId`, which is replaced here.
@@ -312,7 +313,7 @@ def begin_tournament(game: Game, state: QuestState) -> None:
     elif is_for_flags(quest):
         flags.reset_flags(game, state.PrototypeId)
     elif quest.TournamentGroupRatingBonuses:
-        standing.UserGroup = 1
+        standing.UserGroup = 1  # This server has only one group of players.
     if state.QuestId in IN_TURN:  # Another one comes next time.
         game.state.Turn = (IN_TURN.index(state.QuestId) + 1) % len(IN_TURN)
     game.data.QuestData.OpenedStates.append(state)

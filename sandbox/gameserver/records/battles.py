@@ -83,6 +83,9 @@ class ExternalSlotResult(Record):
     TroopsInSlot = Part("t", "Troops")
 
 
+SUCCESS = 0  # the status of each robbery in a report
+
+
 class RobberyResult(Record):
     Status = Int("s")
     Resources = Part("r", "Resources")

@@ -6,6 +6,8 @@ from typing import Any
 
 from ..fields import Double, Int, Record, String
 
+NO_SKIN = -1  # stands for the id of a skin if the base has none
+
 
 class Resources(Record):
     always = ("GoldMoney", "Money", "Uranium", "Titanite", "Biochips", "BlackCrystals",
