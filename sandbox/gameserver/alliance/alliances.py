@@ -102,8 +102,8 @@ def update_figures(game: Game, alliance: Alliance) -> Alliance:
     the alliance."""
     count_towers(game, alliance)
     city_data = alliance.AllianceData.AllianceCityData
-    # `game.state.City` is the city of the player's alliance. The server doesn't know whether an upgrade of another city
-    # is in progress, so this value of other alliances doesn't change.
+    # The server knows only for the city of the player's alliance, `game.state.City`, whether an upgrade is in progress.
+    # So it doesn't change this value for other alliances.
     if city_data and alliance.AllianceId == game.alliance.AllianceId:
         city_data.AllianceCityUpgrading = game.state.City.UpgradeFinishTime is not None
     show_achievements(game, alliance)

@@ -33,8 +33,8 @@ def make_towers(game: Game) -> None:
                 Level=note.TowerInfo.Level, Antigen=FIRST_ANTIGEN, Resources=Resources()).data
         if tower_of(game, note).FortificationData is None:
             tower_of(game, note).FortificationData = TowerFortificationData()
-        # Antigen is a resource that a tower collects from battles nearby. Games that were saved by older servers keep
-        # it apart from the tower.
+        # Antigen is a resource that a tower collects from battles nearby. If an older server saved the game, the
+        # antigen isn't in the tower's record yet.
         if gathered := game.state.Antigen.pop(str(note.Id), 0):
             add_antigen(game, tower_of(game, note), gathered)
 

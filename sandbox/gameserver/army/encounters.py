@@ -160,7 +160,7 @@ def joint_bonus(game: Game, unit: Unit) -> float:
 
 def arrive_at_raid_location(game: Game, unit: Unit, time: int) -> None:
     """Lets the player's unit fight at a raid location. The player attacks some locations, and defends others against an
-    attack."""
+    attack. A victory closes the location, and brings loot, experience and sometimes items."""
     location = raid_location(game, unit.TargetUserId)
     if location is None or location.Closed:
         return go_home(unit, time)

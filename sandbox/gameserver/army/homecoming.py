@@ -68,7 +68,8 @@ def fitting_in_bunker(game: Game, counts: Counts) -> Counts:
 
 def come_home(game: Game, unit: Unit, time: int) -> None:
     """Ends the way home of a unit. If it belongs to the player, its troops join the army, and the player gets its
-    goods. The unit of another player is only removed from the map."""
+    goods. If they bring resources from a deposit, the player gets a message. The unit of another player is only removed
+    from the map."""
     game.data.WorldData.Units.remove(unit)
     if unit.OwnerUserId != game.user.Id:
         return

@@ -160,7 +160,7 @@ def troop_bonus(game: Game, kind: int, scene: Scene, side: Side,
     total += tactics_bonus(game, side.tactics[own_group]) if own_group in side.tactics else 0
     total += bonus_for_all_troops(game, side) + equipment_bonus(game, kind, side) + tier_bonus(game, kind, side)
     total += wisdom_bonus(game, side.of_group[group]) if group in side.of_group else 0
-    # Adds the bonuses for the place of the battle, such as a tower.
+    # The place of the battle, such as a tower, can bring further bonuses.
     if side is DEFENCE:
         total += fortified_for(game, kind, scene)
         total += vip_bonus(game, "DefenceBonusOnDynamicMines") if scene.at_deposit else 0

@@ -103,7 +103,7 @@ def add_wanted_help(game: Game, sent: AddAllianceHelpRequestInput, kind: Allianc
                     own_help_data: UserAllianceHelpData, request: AllianceHelpRequest) -> None:
     """Adds to a new request what the player wants and how long it is open. A request for help with a construction or
     similar work ends with this work. For resources, troops and attacks, the player chooses the duration."""
-    # `ValidUntil` belongs to the request that the alliance sees. The player's own record of it has the member
+    # Here the end of the request is called `ValidUntil`. In the player's own record of the request, it is called
     # `ValidTill`.
     if sent.TypeId in KINDS_OF_WORKS:
         type_id, work = find_work(game, sent.TypeId, sent.UpgradableObjectId)

@@ -77,7 +77,7 @@ def improve_ability(game: Game, sent: ImproveAbilityInput) -> ImproveAbilityOutp
     info = ability_level_info(game, sent.AbilityTypeId, ability_level(dragon, sent.AbilityTypeId) + 1)
     ability = dragon.Abilities.find(TypeId=sent.AbilityTypeId)
     required = game.configuration.data.DragonAbilitiesData.AbilityTypes.find(Id=sent.AbilityTypeId).RequiredAbilities
-    # A new ability can require others. Higher levels don't check this again.
+    # The first level of an ability can require other abilities. Higher levels require none.
     if ability is None and any(ability_level(dragon, each.AbilityTypeId) < each.RequiredLevel for each in required):
         raise Refusal(REQUIRED_ABILITY_MISSING, "Required ability missing")
     if sent.Instant:

@@ -46,7 +46,8 @@ def sold_product(purchase: StorePurchase) -> tuple[str | None, str | None]:
 def deliver_purchase(game: Game, purchase: StorePurchase) -> None:
     """Gives the player what they have paid for in the store: gold and topazes, and the prize of the offer if the
     product belongs to one. If the offer has a prize for each day, the player gets no gold or topazes now, but can claim
-    these prizes later."""
+    these prizes later. The payment also counts for the event with chests for payments and for the invitation to the VIP
+    support."""
     product_id, transaction = sold_product(purchase)
     product = next((each for each in game.world.products() if each.ProductId == product_id), None)
     if product is None:
