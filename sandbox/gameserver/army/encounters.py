@@ -19,7 +19,7 @@ from ..mail.chat_rooms import tower_taken
 from ..mail.mailbox import notify_player
 from ..map import raids
 from ..market.item_boxes import item_type
-from ..notes import is_location, location_note, user_note
+from ..notes import is_location, location_note, target_id, user_note
 from ..players import acquaintances, others, outposts
 from ..players.newcomers import is_protected
 from ..quests.deeds import count_robbery, count_won_raid
@@ -46,7 +46,7 @@ from .marches import (
 from .missiles import strike_with_missiles
 from .ranks import gain_battle_experience
 from .reports import in_report, send_report
-from .strength import PAPER, ROCK, SCISSORS, advantage, attack_of, defence_of, defence_under, scene_of
+from .strength import PAPER, ROCK, SCISSORS, Scene, advantage, attack_of, defence_of, defence_under, scene_of
 from .visitors import receive_visitor
 
 RAID_EXPERIENCE = 5
@@ -98,9 +98,7 @@ def fight(game: Game, unit: Unit, enemy: Counts, place: TargetObjectTypeId, atta
     scene = scene_of(game, unit)
     general = scene.generals[0] if scene.generals and not scene.in_raid else None
     scene = scene._replace(advantage=advantage(game, general, enemy_general))
-    own_power = (attack_of if attacks else defence_of)(game, own_troops, scene)
-    own_power += (attack_power if attacks else defence_power)(game, friends)
-    own_power *= 1 + joint_bonus(game, unit) / 100
+    own_power = power_of_unit(game, unit, friends, scene, attacks)
     abilities = unit.SpecialAbilities
     enemy_power = (defence_power if attacks else attack_power)(game, enemy)
     if enemy_general:
@@ -148,6 +146,14 @@ def gather_antigen(game: Game, report: BattleResult, place: MapPos) -> None:
     nearest = min(towers, key=lambda note: hypot(note.MapPos.X - place.X, note.MapPos.Y - place.Y))
     add_antigen(game, tower_of(game, nearest), gained)
     report.AntigenGained = gained
+
+
+def power_of_unit(game: Game, unit: Unit, friends: Counts, scene: Scene, attacks: bool) -> float:
+    """Returns the strength of the player's unit in an attack or a defence. `friends` are the troops of other members
+    who take part in a joint attack."""
+    power = (attack_of if attacks else defence_of)(game, counts_of(unit.TroopsPayload.Troops), scene)
+    power += (attack_power if attacks else defence_power)(game, friends)
+    return power * (1 + joint_bonus(game, unit) / 100)
 
 
 def joint_bonus(game: Game, unit: Unit) -> float:
@@ -217,16 +223,16 @@ def take_raid_loot(game: Game, unit: Unit, location: RaidLocation, worth: int, r
 
 
 def arrive_at_location(game: Game, unit: Unit, time: int) -> None:
-    """Lets the player's unit arrive at a mine, a tower or a city."""
+    """Handles the arrival of the player's unit at a mine, a tower or a city. Troops stay at places of the player or the
+    alliance, and reinforcements also at the mines of friends. Scouts report what they see, and other troops attack."""
     note = location_note(game, unit.TargetUserId)
     order = unit.TroopsPayload.Order
-    me = game.user.Id
     own_alliance = game.data.AllianceData.AllianceId
     if note is None:
         return go_home(unit, time)
-    is_tower, is_mine = note.TowerInfo is not None, note.MineInfo is not None
+    is_mine = note.MineInfo is not None
     if is_mine:
-        is_own = note.OccupantUserId == me
+        is_own = note.OccupantUserId == game.user.Id
     else:
         is_own = own_alliance is not None and note.OccupantAllianceId == own_alliance
     helps = is_own or (order == MarchOrderId.Reinforcement and is_mine and note.OccupantUserId is not None
@@ -236,6 +242,14 @@ def arrive_at_location(game: Game, unit: Unit, time: int) -> None:
     if order == MarchOrderId.Intelligence:
         return report_scouting(game, unit, others.defenders(game, note), time, note.OccupantUserId,
                                records_interaction=not is_mine)
+    attack_place(game, unit, note, time)
+
+
+def attack_place(game: Game, unit: Unit, note: LocationNote, time: int) -> None:
+    """Lets the player's unit attack a mine, a tower or a city. If it wins, the player holds the mine, or frees it if
+    the order isn't to occupy it. A tower then belongs to the player's alliance. A city loses a level and its flags. All
+    other survivors return home."""
+    is_mine = note.MineInfo is not None
     place = TargetObjectTypeId.Mine if is_mine else TargetObjectTypeId.Tower
     report = fight(game, unit, others.defenders(game, note), place, enemy_walls=others.defence_bonus_of(note))
     others.note_losses(game, report, report.AttackerWon and not note.CityInfo)
@@ -248,23 +262,26 @@ def arrive_at_location(game: Game, unit: Unit, time: int) -> None:
     send_report(game, report)
     if not is_mine:
         acquaintances.record_interaction(game, unit.TargetUserId, acquaintances.ATTACKED, report)
-    if not report.AttackerWon:
-        return send_survivors_home(game, unit, time)
-    if is_tower:
-        tower_taken(game, note, own_alliance, note.OccupantAllianceId)
-        note.OccupantAllianceId = own_alliance
-        note.OccupationStartTime = time
-        note.Revision += 1
-        cancel_attacks_on(game, unit.TargetUserId)
-        return send_survivors_home(game, unit, time)
-    if not is_mine:
-        return send_survivors_home(game, unit, time)
-    if order != MarchOrderId.Occupation:
+    if report.AttackerWon and is_mine and unit.TroopsPayload.Order == MarchOrderId.Occupation:
+        occupy(note, game.user.Id, time)
+        game.state.Collected.pop(str(note.Id), None)
+        return stay_at_target(game, unit)
+    if report.AttackerWon and is_mine:
         occupy(note, owner=None, time=time)
-        return send_survivors_home(game, unit, time)
-    occupy(note, me, time)
-    game.state.Collected.pop(str(note.Id), None)
-    stay_at_target(game, unit)
+    elif report.AttackerWon and note.TowerInfo:
+        hand_over_tower(game, note, time)
+    send_survivors_home(game, unit, time)
+
+
+def hand_over_tower(game: Game, note: LocationNote, time: int) -> None:
+    """Gives a tower to the player's alliance, which has conquered it. Planned joint attacks on this tower are
+    cancelled."""
+    own_alliance = game.data.AllianceData.AllianceId
+    tower_taken(game, note, own_alliance, note.OccupantAllianceId)
+    note.OccupantAllianceId = own_alliance
+    note.OccupationStartTime = time
+    note.Revision += 1
+    cancel_attacks_on(game, target_id(note.Id))
 
 
 def lower_city_level(game: Game, place: LocationNote, time: int, is_won: bool) -> AllianceCityBattleInfo:

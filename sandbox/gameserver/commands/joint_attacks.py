@@ -51,11 +51,7 @@ def schedule_attack(game: Game, sent: ScheduleCooperativeAttackInput) -> Schedul
         raise Refusal(UNKNOWN, "Invalid time interval")
     if target is None or place_of(game, target) is None:
         raise Refusal(OBJECT_NOT_FOUND, "Target is not found")
-    world = game.data.WorldData
-    if world.CooperativeAttackData is None:
-        world.CooperativeAttackData = UserCooperativeAttackData(
-            NextScheduledAttackId=1, Attacks=[], AttacksAvaliable=rules.DailyCooperativeAttacks)
-    attacks = world.CooperativeAttackData
+    attacks = make_attack_data(game)
     if attacks.AttacksAvaliable < 1:
         raise Refusal(WRONG_TROOPS_COUNT, "No cooperative attacks avaliable")
     army = check_army(game, sent.Troops, sent.BunkerTroops, sent.Generals)
@@ -66,15 +62,10 @@ def schedule_attack(game: Game, sent: ScheduleCooperativeAttackInput) -> Schedul
     take_army(game, sent.Troops, sent.BunkerTroops)
     record_use_of_generals(game, sent.Generals, MapObjectTypeId.UserOrLocation, MarchOrderId.Attack)
     length = travel_time(game, army, target, order_for(game, target))
-    kind = TargetObjectTypeId.Sector
-    if not is_player(target):
-        note = location_note(game, target)
-        is_tower = note is not None and note.TowerInfo is not None
-        kind = TargetObjectTypeId.Tower if is_tower else TargetObjectTypeId.AllianceCity
     slots = slots_for(me, rules.MinOpenedSlotsByDefault, rules.MaxOpenedSlots)
     slots[0].UserId = me
     attack = UserCooperativeAttack(
-        Id=attacks.NextScheduledAttackId, TargetSectorId=target, TargetTypeId=int(kind),
+        Id=attacks.NextScheduledAttackId, TargetSectorId=target, TargetTypeId=int(type_of_target(game, target)),
         MovingToTargetTime=length * TICKS_PER_MS, MaxConsuption=upkeep_limit(game), Slots=slots,
         DepartureTime=game.now + sent.ScheduledMinutes * MINUTE_MS)
     if sent.Comment is not None:
@@ -91,6 +82,24 @@ def schedule_attack(game: Game, sent: ScheduleCooperativeAttackInput) -> Schedul
                     TroopsPayload=waiting_troops(army, sent.Generals))
     attack.Slots[0].TroopsInfo = own_troops_info(game, [unit])
     return ScheduleAttackOutput(CreatedAttackId=attack.Id, ScheduledUnit=unit)
+
+
+def make_attack_data(game: Game) -> UserCooperativeAttackData:
+    """Returns the record of the player's joint attacks. Creates it before the first attack."""
+    world = game.data.WorldData
+    if world.CooperativeAttackData is None:
+        world.CooperativeAttackData = UserCooperativeAttackData(
+            NextScheduledAttackId=1, Attacks=[],
+            AttacksAvaliable=game.configuration.data.CooperativeAttackData.DailyCooperativeAttacks)
+    return world.CooperativeAttackData
+
+
+def type_of_target(game: Game, target: int) -> TargetObjectTypeId:
+    if is_player(target):
+        return TargetObjectTypeId.Sector
+    note = location_note(game, target)
+    is_tower = note is not None and note.TowerInfo is not None
+    return TargetObjectTypeId.Tower if is_tower else TargetObjectTypeId.AllianceCity
 
 
 def waiting_troops(army: Counts, generals: Any) -> TroopsPayload:

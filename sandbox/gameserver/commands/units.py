@@ -127,8 +127,7 @@ def send_army(game: Game, sent: UnitSendInput) -> Unit:
         raise Refusal(UNKNOWN, "Only generals fight monsters")
     if order == MarchOrderId.MissileStrike:
         return send_missiles(game, sent)
-    first = payload.PrioritizedRobberyResourceType
-    if first is not None and not running_effects(game, Effect.ChosenLoot):
+    if payload.PrioritizedRobberyResourceType is not None and not running_effects(game, Effect.ChosenLoot):
         raise Refusal(LOOT_NOT_CHOSEN, "Nothing lets the player choose his loot")
     place = location_note(game, target)
     check_mine(game, place)
@@ -142,14 +141,7 @@ def send_army(game: Game, sent: UnitSendInput) -> Unit:
         game, army, target, order, sent.TargetTypeId, from_bunker=bool(counts_of(sent.BunkerTroops)),
         least_speed=ability_power(abilities, Ability.Speed), slot=sent.TargetExternalSlotId)
     is_to_others = sent.TargetTypeId == MapObjectTypeId.UserOrLocation
-    more_loot = 0.0
-    if order == MarchOrderId.Robbery and is_to_others:
-        payload.RobResources = True
-        if not occupies(game, target):
-            payload.RobResources = use_up_robbery(game)
-            more_loot = use_effect(game, Effect.MoreLoot)
-            if first is not None:
-                game.data.Account.PriorityResourceTypeId = first
+    more_loot = prepare_robbery(game, payload, target) if order == MarchOrderId.Robbery and is_to_others else 0.0
     take_army(game, payload.Troops, sent.BunkerTroops)
     record_use_of_generals(game, payload.GeneralsSquad, sent.TargetTypeId, order)
     payload.Troops = troops_of(army)
@@ -164,6 +156,18 @@ def send_army(game: Game, sent: UnitSendInput) -> Unit:
     hide_sudden_attack(game, unit)
     drop_shield(game, unit)
     return unit
+
+
+def prepare_robbery(game: Game, payload: TroopsPayload, target: int) -> float:
+    """Uses up one of the day's robberies, and one use of an effect that raises the loot. Returns the factor of this
+    effect, or 0 without it. Robbing a base that the player's troops occupy uses up nothing."""
+    payload.RobResources = True
+    if occupies(game, target):
+        return 0.0
+    payload.RobResources = use_up_robbery(game)
+    if payload.PrioritizedRobberyResourceType is not None:
+        game.data.Account.PriorityResourceTypeId = payload.PrioritizedRobberyResourceType
+    return use_effect(game, Effect.MoreLoot)
 
 
 def record_departure(game: Game, target: int, location: LocationNote | None, order: int, army: Counts) -> None:

@@ -152,6 +152,7 @@ def sector_rates(game: Game, time: int) -> Rates:
     levels = [(building, level) for building, level in levels if level is not None]
 
     rates = Rates()
+    # Buildings and boosts raise the production by a factor for each resource.
     factor = [0.0, 1.0, 1.0, 1.0, 0.0, 0.0, 1.0, 1.0, 1.0]
     for building, level in levels:
         faster, stored = level.MiningAcceleration, level.StorageLimit
@@ -160,6 +161,7 @@ def sector_rates(game: Game, time: int) -> Rates:
             rates.limit = add_amounts(rates.limit, amounts(stored))
     factor = [value * (1 + bonus) for value, bonus in zip(factor, mining_boost(game))]
 
+    # Adds the production from technologies, from the map and from generals.
     remaining_share = share_after_absence(game, time)
     rates.per_hour = scale_production(amounts(game.data.ConstructionData.BonusResources), factor)
     rates.per_hour[URANIUM] *= remaining_share
@@ -175,6 +177,7 @@ def sector_rates(game: Game, time: int) -> Rates:
             rates.limit[kind] += general_power(game, general, stores)
         rates.per_hour = add_amounts(rates.per_hour, brought)
         mined = add_amounts(mined, brought)
+    # Adds the production and the costs of buildings. Some buildings keep a part of what they produce.
     kept_share = local_storage_share(game)
     for building, level in levels:
         brings = level.Resources
