@@ -127,11 +127,10 @@ def effect_ends(game: Game) -> Iterator[TimedEvent]:
 def effect_gifts(game: Game) -> Iterator[TimedEvent]:
     """Yields the times at which effects give the player troops. A gift at the very end of an effect still counts."""
     effects = game.data.EffectData.EffectItems if game.data.EffectData else []
-    states = [effect.ActiveState
-              for effect in effects if effect.ActiveState and effect.ActiveState.PeriodicEffectActionState]
-    return ((state.PeriodicEffectActionState.NextActionTime, lambda game, now,
-             state=state: bring_troops(game, state, now))
-            for state in states if state.PeriodicEffectActionState.NextActionTime <= state.Until)
+    for state in [effect.ActiveState for effect in effects if effect.ActiveState]:
+        periodic = state.PeriodicEffectActionState
+        if periodic and periodic.NextActionTime <= state.Until:
+            yield periodic.NextActionTime, lambda game, now, state=state: bring_troops(game, state, now)
 
 
 def bring_troops(game: Game, state: EffectItemState, now: int) -> None:

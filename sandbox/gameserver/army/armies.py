@@ -152,12 +152,15 @@ def losses_in_battle(counts: Counts, power: float, against: float) -> Counts:
 def power_by_kind(game: Game, counts: Counts) -> float:
     """Returns the power of troops as the client measures it for the room in the bunker and the hospital. For attackers
     this is their attack, for defenders their defence, and for scouts the fourth of their defence values."""
-    kinds = {kind: game.configuration.types[kind].TroopsInfo.KindId for kind in counts}
-    attackers, defenders = ({kind: number for kind, number in counts.items() if kinds[kind] == wanted}
-                            for wanted in (TroopsKindId.Attacking, TroopsKindId.Defensive))
+
+    def troops_of_kind(wanted: TroopsKindId) -> Counts:
+        return {kind: number for kind, number in counts.items()
+                if game.configuration.types[kind].TroopsInfo.KindId == wanted}
+
     power_of_scouts = sum(number * troops_level(game, kind).BattleParameters.Defense[SCOUT_POWER_INDEX].Defense
-                          for kind, number in counts.items() if kinds[kind] == TroopsKindId.Recon)
-    return attack_power(game, attackers) + defence_power(game, defenders) + power_of_scouts
+                          for kind, number in troops_of_kind(TroopsKindId.Recon).items())
+    return (attack_power(game, troops_of_kind(TroopsKindId.Attacking))
+            + defence_power(game, troops_of_kind(TroopsKindId.Defensive)) + power_of_scouts)
 
 
 def limited_by_beds(game: Game, wounded: Counts) -> Counts:

@@ -6,7 +6,7 @@ from collections.abc import Iterator
 from copy import deepcopy
 from typing import Any
 
-from ..records.configuration import SceneObjectType, StaticData
+from ..records.configuration import SceneObjectType, StaticData, TroopsLevelInfo
 
 BONUS_TABLES = ("TroopsAttackBonus", "TroopsDefBonus", "TroopsMoveSpeedBonus")
 
@@ -29,10 +29,7 @@ def with_mutants(data: StaticData) -> StaticData:
             sale.RequiredObjects = []
         for level in kind.TroopsInfo.LevelInfos:
             level.Antigen = None
-            fight, defences = level.BattleParameters, level.BattleParameters.Defense
-            for record, name in ((fight, "Attack"), (level, "AttackPoints"), (level, "DefensePoints"),
-                                 *((each, "Defense") for each in defences)):
-                setattr(record, name, int(getattr(record, name) * data.MutantPowerKoeff))
+            strengthen(level, data.MutantPowerKoeff)
         data.SceneObjectTypes.append(kind)
         forms.ToMutant[mutant] = mutant  # A mutant stays what it is.
         forms.ToRegular[mutant] = regular
@@ -49,6 +46,14 @@ def help_mutants(data: StaticData, mutants: dict[int, int]) -> None:
     for helped in helped_types(data):
         for regular in [type_id for type_id in mutants if type_id in helped] if len(helped) else ():
             helped.append(mutants[regular])
+
+
+def strengthen(level: TroopsLevelInfo, factor: float) -> None:
+    """Multiplies the attack and all defence values of a type of troops by a factor."""
+    battle = level.BattleParameters
+    for record, name in ((battle, "Attack"), (level, "AttackPoints"), (level, "DefensePoints"),
+                         *((each, "Defense") for each in battle.Defense)):
+        setattr(record, name, int(getattr(record, name) * factor))
 
 
 def bonuses_by_type(data: StaticData) -> Iterator[Any]:

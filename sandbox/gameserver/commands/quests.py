@@ -215,13 +215,16 @@ def prizes_for_points(quest: Quest, points: int, chosen: list[int]) -> list[User
     """Returns the prizes for the player's points in a tournament. The tournament has lists of steps. A step is a number
     of points, and has one or more prizes. From each list, the player gets one prize of the highest step that they have
     reached: the chosen one, or else the first. More points can also multiply the prizes."""
-    reached_steps = [{step: list(prizes) for step, prizes in steps.Items.items() if step <= points}
-                     for steps in quest.TournamentUserPointsBonuses]
-    prizes_of_highest = [prizes_by_step[max(prizes_by_step)] for prizes_by_step in reached_steps if prizes_by_step]
     scale = quest.TournamentPointsToBonusCoeff
     multiplier = max((value for step, value in scale.Items.items() if step <= points), default=1.0) if scale else 1.0
-    return [scaled_prize(next((prize for prize in prizes if prize.BonusesId in chosen), prizes[0]), multiplier)
-            for prizes in prizes_of_highest]
+    found = []
+    for steps in quest.TournamentUserPointsBonuses:
+        reached_steps = {step: list(prizes) for step, prizes in steps.Items.items() if step <= points}
+        if reached_steps:
+            prizes = reached_steps[max(reached_steps)]
+            prize = next((each for each in prizes if each.BonusesId in chosen), prizes[0])
+            found.append(scaled_prize(prize, multiplier))
+    return found
 
 
 def alliance_rewards(game: Game, quest: Quest, tournament: QuestCompletionTournament) -> list[UserPrize]:

@@ -202,8 +202,9 @@ def open_beside(game: Game, quest: QuestState) -> None:
 
 
 def search_raid_locations(game: Game, kind: int, count: int, future: bool) -> None:
-    """Adds new raid locations because the player has used an item. `kind` says whether the player attacks or defends
-    these locations. With REFRESH there are both kinds, and they replace the open locations."""
+    """Adds new raid locations because the player has used an item. `kind` is ATTACKING or DEFENSIVE, which says whether
+    the player attacks or defends these locations. With REFRESH there are both kinds, and they replace the open
+    locations."""
     data, rules = game.data.RaidData, game.configuration.data
     next_level = (data.FutureMaxWonLevel if future else data.MaxWonLevel) + 1
     data.LastRefreshTime = game.now
@@ -212,12 +213,11 @@ def search_raid_locations(game: Game, kind: int, count: int, future: bool) -> No
             remove_location(game, old)
         add_missing_regular_locations(game, next_level, future)
         count -= REGULAR_OPEN  # `add_missing_regular_locations` has already opened so many.
-    # The kinds are ATTACKING (0) and DEFENSIVE (1), and in the future FUTURE_ATTACKING (2) and FUTURE_DEFENSIVE (3). So
-    # the remainder of a division by FUTURE_ATTACKING is always ATTACKING or DEFENSIVE.
-    kinds = [each.Id for each in rules.RaidData.RaidLocationTypes
-             if (each.KindId >= FUTURE_ATTACKING) == future and kind in (REFRESH, each.KindId % FUTURE_ATTACKING)]
+    attacking, defensive = (FUTURE_ATTACKING, FUTURE_DEFENSIVE) if future else (ATTACKING, DEFENSIVE)
+    wanted_kinds = {ATTACKING: (attacking,), DEFENSIVE: (defensive,), REFRESH: (attacking, defensive)}[kind]
+    type_ids = [each.Id for each in rules.RaidData.RaidLocationTypes if each.KindId in wanted_kinds]
     for number in range(count):
-        add_regular_location(game, kinds[number % len(kinds)], next_level)
+        add_regular_location(game, type_ids[number % len(type_ids)], next_level)
 
 
 @background_event_source
