@@ -29,23 +29,24 @@ def apply_effects(game: Game, alliance: Alliance, sent: ApplyEffectsInput) -> No
     tactics = alliance.AllianceData.TacticsData or AllianceTacticsData()
     target_note = require_alliance_note(game, sent.AllianceId)
     own_note = require_alliance_note(game, alliance.AllianceId)
-    wanted = sent.EffectTypesIds.raw
-    is_own = sent.AllianceId == alliance.AllianceId
-    counter_name = "BuffsCount" if is_own else "DebuffsCount"
+    wanted_ids = sent.EffectTypesIds.raw
+    is_for_own_alliance = sent.AllianceId == alliance.AllianceId
+    counter_name = "BuffsCount" if is_for_own_alliance else "DebuffsCount"
     earned = next((each for each in tactics.EffectsBonuses
                    if each.TournamentPrototypeId == sent.TournamentPrototypeId and each.ExpirationDate > now), None)
-    kinds = {kind.Id: kind for kind in game.configuration.data.AllianceData.TacticsData.AllianceEffectTypes}
-    are_allowed = all(kind in kinds and (kinds[kind].ApplyingType == FOR_OWN_ALLIANCE) == is_own for kind in wanted)
-    if earned is None or getattr(earned, counter_name) < len(wanted) or not are_allowed:
+    usable_ids = {kind.Id for kind in game.configuration.data.AllianceData.TacticsData.AllianceEffectTypes
+                  if (kind.ApplyingType == FOR_OWN_ALLIANCE) == is_for_own_alliance}
+    are_allowed = usable_ids.issuperset(wanted_ids)
+    if earned is None or getattr(earned, counter_name) < len(wanted_ids) or not are_allowed:
         raise Refusal(OBJECT_NOT_FOUND, "The alliance has no such effects")
-    setattr(earned, counter_name, getattr(earned, counter_name) - len(wanted))
+    setattr(earned, counter_name, getattr(earned, counter_name) - len(wanted_ids))
     own_note.ActiveTacticsBonuses = tactics.EffectsBonuses
     effects = [AllianceTacticsEffect(TypeId=kind, TournamentPrototypeId=earned.TournamentPrototypeId,
                                      ApplierAllianceId=alliance.AllianceId, FromTime=now, ToTime=earned.ExpirationDate)
-               for kind in wanted]
+               for kind in wanted_ids]
     target_note.ActiveTacticsEffects = [*active_tactics(game, target_note.ActiveTacticsEffects), *effects]
     target_note.Revision += 1
-    if is_own:
+    if is_for_own_alliance:
         tactics.ActiveEffects = [*active_tactics(game, tactics.ActiveEffects), *effects]
 
 
