@@ -62,7 +62,7 @@ protected:
 
 TEST_F(BankScreensTest, ThePlayerSeesWhatHeCanBuyForMoney) {
     player.TakePicture("MainSceneOffers");
-    player.TapCaption("mainScene-bank");
+    player.Tap("Navigation/Shop/Gold");
     player.Await("BankForm/Pages/Shop/Content/Offers/1");
     player.TakePicture("Bank");
     player.Tap("BankForm/Pages/Shop/Content/Offers/0/More");

@@ -57,7 +57,8 @@ TEST(FutureCityScreensTest, ThePlayerBuildsThereAndComesHome) {
     player.Tap("BuildingInfoForm/Window/Footer/Construction/Buttons/Instant");
     player.Tap("FutureCityRequirementsPopup/Box/Answers/Cancel");
     player.Tap("BuildingInfoForm/Header/Close");
-    player.Tap("Side/2");
+    player.Tap("Buttons/More");
+    player.TapCaption("mainScene-futureCity");
     player.Await("FutureCityRequirementsPopup/Box/Requirements/1");
     player.Tap("FutureCityRequirementsPopup/Box/Answers/Ok");
     player.Await("FutureCityWelcomePopup/Box/Rewards/0");
@@ -108,12 +109,12 @@ TEST(FutureCityScreensTest, ThePlayerBuildsThereAndComesHome) {
     transfer->ClickTransfer();
     player.Await("Harbour");
     player.TakePicture("FutureHome");
-    player.Tap("Side/2");
+    player.TapCaption("mainScene-futureCity");
     player.Await("Slot3/b_810");
     player.Tap("Buttons/Map");
     player.Tap("Buttons/Home");
     player.Await("Slot3/b_113");
-    player.Tap("Side/2");
+    player.TapCaption("mainScene-futureCity");
     player.Await("Slot3/b_810");
     ScreenPlayer::PressBack();
     player.Await("Slot3/b_113");
@@ -137,7 +138,8 @@ TEST(FutureCityScreensTest, ItsTroopsHaveAQueueOfTheirOwn) {
             "FutureLocationRefreshItemEnabled":1})")});
     player.server.Post("give", R"({"FuturePlasma": 900})");
     player.Enter();
-    player.Tap("Side/2");
+    player.Tap("Buttons/More");
+    player.TapCaption("mainScene-futureCity");
     player.Tap("FutureCityRequirementsPopup/Box/Answers/Ok");
     player.Tap("FutureCityWelcomePopup/Box/Ok");
     player.Tap("Slot12/Marker");

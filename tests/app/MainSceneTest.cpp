@@ -140,7 +140,7 @@ TEST_F(MainSceneTest, TemporaryWorkersAreShownAsLongAsTheyStay) {
 TEST_F(MainSceneTest, ButtonsBesideTheBaseDontMoveWhenOthersChange) {
     ScreenPlayer player;
     player.Enter();
-    player.Await("Side/4/Texts/Caption");
+    player.Await("Side/2/Texts/Caption");
     const auto read = [] {
         std::vector<std::string> captions;
         for (int32_t i = 0; ScreenPlayer::Shows("Side/" + std::to_string(i)); ++i)

@@ -54,9 +54,10 @@ TEST(MapScreensTest, PlayersChooseAPlaceToMoveTo) {
     ScreenPlayer player;
     player.Enter();
     player.Tap("Buttons/Map");
-    player.Await("Ways/Move");
+    EXPECT_FALSE(ScreenPlayer::Shows("Place/Squads")) << "the player has no marches";
     // Moving the base needs an item.
-    player.Tap("Ways/Move");
+    player.Tap("Ways/GoTo");
+    player.Tap("Tools/GoTo/Others/Move");
     player.Await("TeleportationUnavailablePopup/Box/Offer/Buy");
     player.TakePicture("TeleportOffer");
     player.Tap("TeleportationUnavailablePopup/Box/Offer/Buy");
@@ -93,7 +94,8 @@ TEST(MapScreensTest, NobodyIsSoldATeleportThatHeCanNotUseYet) {
     player.server.Post("state.wire", std::string(JsonMain::ToJsonStr(user)));
     player.Enter();
     player.Tap("Buttons/Map");
-    player.Tap("Ways/Move");
+    player.Tap("Ways/GoTo");
+    player.Tap("Tools/GoTo/Others/Move");
     player.Await("TeleportationUnavailablePopup/Box/Timer");
     EXPECT_FALSE(ScreenPlayer::Shows("TeleportationUnavailablePopup/Box/Offer"));
 }
@@ -171,7 +173,7 @@ TEST(MapScreensTest, TheMapOpensWhereThePlayerLivesAndShowsTheRaidsAround) {
     });
     player.Await("Raids/Raid/Upright/March/Sign/Troops");
     player.Await("RaidUnits/March/Line");
-    player.Await("Place/Squads", "Armies: 0/7  Raids: 1/5  Scouts: 0/5  Caravans: 0/6");
+    player.Await("Place/Squads/Text", "Armies: 0/7  Raids: 1/5  Scouts: 0/5  Caravans: 0/6");
     const auto onMap = map.RaidUnits->GetContexts().First();
     EXPECT_EQ(static_cast<GlobalMapUnitContext&>(*onMap).ToMapPos.Value(), MapPosStruct(home.X + 2, home.Y + 1));
     player.TakePicture("MapRaids");
@@ -181,7 +183,8 @@ TEST(MapScreensTest, TheMapOpensWhereThePlayerLivesAndShowsTheRaidsAround) {
     ScreenPlayer::PressBack();
     player.AwaitGone("GlobalMapIntroductionPopup");
     // In the territory mode, the back key first returns to the view of the bases.
-    player.Tap("Ways/Mode");
+    player.Tap("Ways/GoTo");
+    player.Tap("Tools/GoTo/Others/Mode");
     player.Await("Territory/Towers");
     ScreenPlayer::PressBack();
     player.Await("Bases/Sectors");
@@ -445,7 +448,8 @@ TEST(MapScreensTest, PlayersFollowMarchesAndSeeWhoHoldsTheWorld) {
     player.Tap("Tools/GoHome");
     player.Await([&] { return map.CurrentPosition.Value() == home; });
 
-    player.Tap("Ways/Mode");
+    player.Tap("Ways/GoTo");
+    player.Tap("Tools/GoTo/Others/Mode");
     player.Await("Territory/Towers/TerritoryTower");
     EXPECT_FALSE(ScreenPlayer::Shows("Bases"));
     const auto cells = [] { return SceneNode::Find("Territory/Areas/Cells")->Get<MeshFilter>()->Mesh; };

@@ -295,7 +295,8 @@ TEST_F(TutorialTest, TheImpatientComeToItsEndToo) {
     ScreenPlayer::PlayFrames(60);
     EXPECT_FALSE(player.Shows("WizardPopup/Tooltip/WayBack"));
     player.FollowUntil(9001);
-    player.Tap("OnMap/Tools/Ways/Mode");  // where no raiders are shown
+    player.Tap("OnMap/Tools/Ways/GoTo");
+    player.Tap("OnMap/Tools/GoTo/Others/Mode");  // where no raiders are shown
     player.Await("OnMap/Tools/Ways/Mode/ToBases");
     ScreenPlayer::PlayFrames(60);
     player.Tap("OnMap/Tools/Ways/Mode");

@@ -216,7 +216,7 @@ def convoy(b):
         b.round(x, y, 0.22, 0, 0.09, (44, 44, 46))
 
 
-def crater(b, ore=(176, 184, 206)):
+def crater(b, ore=(140, 186, 228)):
     """A crater with something that has fallen from the sky."""
     site(b, (112, 96, 80), 2.3)
     b.round(0, 0, 1.75, 0, 0.42, plain((128, 108, 86), 0.5), 1.35)
@@ -254,7 +254,7 @@ def bare(draw, level=0):
     return on_map
 
 
-ORES = ((96, 178, 84), (176, 178, 196), SAND, GOLD, (150, 84, 160), (84, 190, 190))
+ORES = ((96, 178, 84), (140, 186, 228), SAND, GOLD, (150, 84, 160), (84, 190, 190))
 MAP = {
     **{f'Base{size}': lambda b, size=size: base(b, size) for size in range(1, 6)},
     **{f'Look{number}': lambda b, looks=looks: base(b, 4, *looks) for number, looks in enumerate(LOOKS)},

@@ -642,7 +642,7 @@ def harbour(b):
 # The drawings by building type. 0 is used for all types that aren't listed.
 BUILDINGS = {
     0: tower, 100: senate, 101: consulate, 102: lambda b: mine(b, (96, 178, 84)), 103: lambda b: factory(b, (104, 140, 104)),
-    104: lambda b: mine(b, (176, 178, 196)), 105: lambda b: factory(b, STEEL), 106: estate, 107: tower, 108: store, 109: bank,
+    104: lambda b: mine(b, (140, 186, 228)), 105: lambda b: factory(b, STEEL), 106: estate, 107: tower, 108: store, 109: bank,
     110: command, 111: parade, 112: barracks, 113: quarters, 114: factory, 115: armour, 116: artillery, 118: airbase,
     119: space, 121: detector, 122: turret, 123: rockets, 124: gate_of_trade, 126: transport, 127: research, 138: radar,
     144: academy, 149: laboratory, 150: bunker, 151: laboratory, 152: hospital, 156: hospital, 200: wall,

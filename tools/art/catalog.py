@@ -139,6 +139,14 @@ def fade():
     return pixels
 
 
+def dock():
+    """The ground of a row of buttons: a bright upper edge, below which it gets darker."""
+    rows = [255, 255, 200, *(150 - 60 * np.clip(np.arange(117) / 110, 0, 1) ** 0.7), 90, 90]
+    pixels = np.full((len(rows), 4, 4), 255, np.uint8)
+    pixels[..., :3] = np.array(rows)[:, None, None]
+    return pixels
+
+
 def rays():
     """Light that shines from the middle in all directions, for what is celebrated."""
     size = 400
@@ -242,6 +250,7 @@ def all_pictures():
         yield f'Scenery/{name}', draw, FINER
     yield 'Surfaces/Stage', scenery.stage, 50
     yield 'Surfaces/Fade', fade, 100
+    yield 'Surfaces/Dock', dock, 100
     yield 'Surfaces/Rays', rays, 50
     yield 'Surfaces/Glow', glow, 50
     yield 'Surfaces/Ribbon', ribbon, 100
@@ -299,6 +308,7 @@ def all_templates():
         yield f'Surfaces/{name}', (f'Sprite: {{Texture: Pictures/Surfaces/{name}, Rect: [0, 0, {width}, {len(sum(middle, upper + lower))}], '
                                    f'Border: [{width // 2}, {len(lower)}, {width // 2}, {len(upper)}]}}\n')
     yield 'Surfaces/Fade', 'Sprite: {Texture: Pictures/Surfaces/Fade, Rect: [0, 0, 4, 122], Border: [1, 1, 1, 120]}\n'
+    yield 'Surfaces/Dock', 'Sprite: {Texture: Pictures/Surfaces/Dock, Rect: [0, 0, 4, 122], Border: [1, 1, 1, 120]}\n'
     yield 'Surfaces/Ribbon', 'Sprite: {Texture: Pictures/Surfaces/Ribbon, Rect: [0, 0, 304, 150], Border: [150, 75, 150, 75]}\n'
     for name, middle in (*((name, scenes.WIDTH / 2) for name in scenes.SCENES),
                          ('Dusk', scenes.WIDTH)):  # these fit any window, because their left and right edges match

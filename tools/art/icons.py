@@ -294,12 +294,6 @@ def border(p):
                              for s in range(13)], color)
 
 
-def plan(p):
-    house(p)
-    p.fill([(68, 58), (76, 58), (76, 66), (84, 66), (84, 74), (76, 74), (76, 82), (68, 82), (68, 74), (60, 74), (60, 66), (68, 66)],
-           (110, 200, 110))
-
-
 def portal_ring(p):
     for r, color in ((36, (110, 84, 190)), (28, (38, 49, 60)), (22, (150, 120, 230)), (14, (210, 196, 250))):
         disc(p, 48, 48, r, color)
@@ -516,6 +510,24 @@ def ingots(b, color):
     bar(b, 0, 0, 0.84, color)
 
 
+def watchtower(b):
+    b.round(0, 0, 1.5, 0, 0.12, (112, 140, 74))
+    for x, y in ((-0.7, -0.7), (0.7, -0.7), (-0.7, 0.7), (0.7, 0.7)):
+        b.tube((x, y, 0.1), (x * 0.75, y * 0.75, 1.7), 0.1, (134, 98, 64))
+    for z, part in ((0.65, 0.9), (1.2, 0.82)):
+        for way in (-1, 1):
+            at = 0.7 * part
+            b.tube((-at, way * at, z), (at, way * at, z), 0.07, (154, 114, 74))
+            b.tube((way * at, -at, z), (way * at, at, z), 0.07, (154, 114, 74))
+    b.block(-0.8, -0.8, 1.6, 1.6, 1.7, 0.14, (154, 114, 74))
+    b.block(-0.62, -0.62, 1.24, 1.24, 1.84, 0.75, SAND)
+    b.block(-0.3, 0.6, 0.62, 0.05, 2.1, 0.32, plain((255, 206, 120), 0, 0.5))
+    b.block(0.6, -0.3, 0.05, 0.62, 2.1, 0.32, plain((255, 206, 120), 0, 0.5))
+    b.prism([(-0.85, -0.85, 2.59), (0.85, -0.85, 2.59), (0.85, 0.85, 2.59), (-0.85, 0.85, 2.59)], (0, 0, 0.12), RED)
+    for a, c in (((-0.85, -0.85), (0.85, -0.85)), ((0.85, -0.85), (0.85, 0.85)), ((0.85, 0.85), (-0.85, 0.85)), ((-0.85, 0.85), (-0.85, -0.85))):
+        b.face([(*a, 2.71), (*c, 2.71), (0, 0, 3.3)], RED)
+
+
 def rods(b, color):
     """Rods of uranium that shine in their containers."""
     for x, y in ((0.62, -0.62), (-0.62, 0.62), (0.5, 0.5)):
@@ -720,7 +732,7 @@ def boots(b):
 
 
 MORE, LESS = flat(lambda p: arrow(p, GREEN)), flat(lambda p: turned(p, GREEN))
-FINDS = {'Money': solid(coins), 'Uranium': solid(rods, (110, 214, 90)), 'Titanite': solid(ingots, (172, 180, 200)),
+FINDS = {'Money': solid(coins), 'Uranium': solid(rods, (110, 214, 90)), 'Titanite': solid(crystals, (132, 190, 236)),
          'GoldMoney': solid(ingots, (250, 190, 56)),
          'Biochips': solid(chip, (96, 220, 210)), 'BlackCrystals': solid(crystals, (74, 76, 84)),
          'Topazes': solid(gem, (244, 168, 40)),
@@ -875,7 +887,7 @@ PLACES = {'Map': flat(folded), 'Base': HOUSE, 'Army': RIFLES, 'Training': soldie
           'Market': flat(stall),
           'Mail': flat(envelope), 'Chat': flat(speech), 'Settings': GEAR, 'More': flat(tiles), 'GoTo': SIGHT, 'Contacts': flat(notebook),
           'Radar': flat(scope), 'Borders': flat(border),
-          'Outside': flat(plan), 'Search': flat(magnifier), 'Delete': flat(bin_of), 'Block': flat(barred), 'Copy': flat(sheets),
+          'Outside': solid(watchtower), 'Search': flat(magnifier), 'Delete': flat(bin_of), 'Block': flat(barred), 'Copy': flat(sheets),
           'Calendar': flat(calendar), 'Backpack': flat(backpack), 'PriceTag': flat(price_tag), 'Checklist': flat(checklist),
           'Lamp': flat(lamp), 'NewBonus': marked(flat(lamp), PLUS), 'Generals': STARS, 'Cup': flat(cup), 'Podium': flat(podium)}
 # The icons of the troops' properties.

@@ -80,6 +80,21 @@ def woods(count, apart, seed):
 ABOVE, RIGHT, BELOW, LEFT = 1, 2, 4, 8
 
 
+def is_inside(x, y, joined):
+    """Returns true if a tree can stand here. The open sides of a forest have deep bays, so that they don't look cut."""
+    free = 9.0
+    for i, (way, far, along) in enumerate(((RIGHT, 1.6 - x, y), (LEFT, x + 1.85, y), (ABOVE, 0.85 - y, x), (BELOW, y + 1.7, x))):
+        if joined & way:
+            continue
+        middle = max(0, 1 - (along / 1.75) ** 2)  # the forest is equally wide where two tiles meet
+        bay = 0.15 + middle * (0.55 + 0.55 * math.sin(3.1 * along + 2.1 * i + 1.7 * joined))
+        far -= bay
+        if far < 0:
+            return False
+        free = min(free, far) if free == 9.0 else min(free, far, math.hypot(free, far) - 0.45)
+    return free >= 0
+
+
 def forest(joined):
     """A dense wood that goes on in the neighbouring tiles on the sides `joined`. The trees at such a side stand on both
     tiles, and each tile shows its part of them."""
@@ -91,13 +106,8 @@ def forest(joined):
     def draw(b):
         places = [(shift + SIDE / 2 * side, y) for way, side in ((RIGHT, 1), (LEFT, -1)) if joined & way for y, shift in upright]
         places += [(x, shift + SIDE / 2 * side) for way, side in ((ABOVE, 1), (BELOW, -1)) if joined & way for x, shift in level]
-        for x, y in spread(90, 1.85, 0.3, 4 + joined):
-            u, v = (x + 0.1) / 1.75, (y + 0.45) / 1.4
-            turn = math.atan2(v, u)
-            u *= 0.3 if joined & (RIGHT if u > 0 else LEFT) else 1
-            v *= 0.3 if joined & (ABOVE if v > 0 else BELOW) else 1
-            edge = 0.92 + 0.12 * math.sin(3 * turn + joined) + 0.1 * math.sin(7 * turn)
-            if math.hypot(u, v) <= edge and all(math.hypot(x - p, y - q) > 0.26 for p, q in places[:40]):
+        for x, y in spread(110, 1.85, 0.29, 4 + joined):
+            if is_inside(x, y, joined) and all(math.hypot(x - p, y - q) > 0.26 for p, q in places[:40]):
                 places.append((x, y))
         for x, y in sorted(places, key=lambda place: -place[1]):
             # The look depends only on the place in the forest, so that a tree is equal on both tiles.
@@ -172,6 +182,43 @@ def hill(*parts, firs=((1.3, -1.3), (-1.45, 0.7)), rocks=((0.34, -0.3, 0.62), (-
     return draw
 
 
+def rock(place, normal):
+    """Grey stone with layers, and with grass where it is flat or low."""
+    x, y, z = place.T
+    layers = 0.88 + 0.12 * np.sin(z * 16 + 2 * noise(x, y, scale=3)) + 0.25 * (noise(x + z, y - z, scale=6) - 0.5)
+    stone = (np.array((158, 154, 142)) / 255) ** 2.2 * layers[:, None]
+    green, _ = grass(place, normal)
+    part = np.clip((0.42 + 0.35 * noise(x, y, scale=2.5) - z) * 5, 0, 1)[:, None]
+    return stone * (1 - part) + green * part, np.zeros(3)
+
+
+def crag(b, x, y, r, h, seed):
+    """A rugged mountain of flat faces."""
+    chance, sides = np.random.RandomState(seed), 9
+    rings = []
+    for part, high in ((1, 0), (0.74, 0.3), (0.42, 0.68), (0.16, 0.93)):
+        rings.append([(x + r * part * far * math.cos(turn), y + r * 0.85 * part * far * math.sin(turn), h * high * lift)
+                      for turn, far, lift in ((i * 2 * math.pi / sides + chance.uniform(-0.2, 0.2), chance.uniform(0.8, 1.15),
+                                               chance.uniform(0.75, 1.2)) for i in range(sides))])
+    for low, high in zip(rings, rings[1:]):
+        for i in range(sides):
+            j = (i + 1) % sides
+            b.face([low[i], low[j], high[j]], rock, 0)
+            b.face([low[i], high[j], high[i]], rock, 0)
+    for i in range(sides):
+        b.face([rings[-1][i], rings[-1][(i + 1) % sides], (x, y, h)], rock, 0)
+
+
+def mountain(*parts, firs=()):
+    """Each part is a position, a radius, a height and the number of its shape."""
+    def draw(b):
+        for part in parts:
+            crag(b, *part)
+        for i, (x, y) in enumerate(firs):
+            fir(b, x, y, 0.8 - i % 3 * 0.08)
+    return draw
+
+
 def shore(p, x, y, corner=False):
     """The edge of the clouds. They begin above the tile and, in a corner, also on its right."""
     cloud = CLOUD
@@ -190,17 +237,18 @@ ROWS = 7
 # The tiles row by row. The first one is empty. The last ones show the clouds beyond the map, a hole in them and their
 # edges.
 TILES = [lambda b: None, bushes(9, 5), woods(7, 0.8, 8), woods(18, 0.56, 2), woods(60, 0.33, 4), field(WHEAT), stones(3), pond(0),
-         hill((-0.2, -0.1, 1.5, 0.9), (0.75, 0.25, 0.95, 0.75), (-0.9, -0.7, 0.8, 0.5))]
+         mountain((-0.1, -0.1, 1.35, 1.5, 1), (0.95, -0.5, 0.75, 0.7, 2), firs=((-1.2, -1.0), (-0.9, -1.25), (1.4, -1.2)))]
 EDGES = [CLOUD, HOLE, shore, lambda p, x, y: shore(p, x, y, True)]
 # Variants of the tiles above, so that neighbouring tiles look different.
 MORE = [woods(60, 0.33, 7), woods(60, 0.33, 11), woods(20, 0.52, 9), woods(6, 0.8, 5), bushes(6, 12, [(226, 206, 96), (232, 232, 226)]),
         bushes(5, 21, [(206, 112, 118), (232, 232, 226)]), field(CLOVER, False), stones(8), pond(2.2),
-        hill((0.35, -0.2, 1.3, 1.05), (-0.75, -0.35, 0.95, 0.6)), hill((-0.3, -0.45, 1.15, 0.65), (0.6, 0.2, 1.05, 0.95))]
+        mountain((0.35, 0.0, 1.2, 1.25, 5), (-0.85, -0.35, 0.95, 0.95, 6), firs=((0.9, -1.25), (1.2, -1.05), (0.6, -1.35))),
+        hill((-0.3, -0.45, 1.15, 0.65), (0.6, 0.2, 1.05, 0.95))]
 MORE += [forest(joined) for joined in range(1, 16)]
 MORE += [hill((0.75, 0.55, 0.85, 0.7), (-0.85, -0.55, 0.75, 0.5), firs=((-0.9, 1.0), (-0.5, 1.25), (0.6, -1.0), (1.0, -1.25)), rocks=()),
-         hill((-0.55, 0.5, 1.0, 1.25), firs=((0.9, 0.9), (0.75, -0.2), (1.35, 0.3), (1.1, -0.9), (0.3, -1.1)),
-              rocks=((0.7, -0.75, 0.1), (0.1, -0.5, 0.6), (-0.5, -0.3, 0.5))),
-         hill((0.2, 0.1, 1.1, 0.55), (-0.75, 0.75, 0.6, 0.45), firs=((-1.2, -0.6), (-0.8, -1.1), (-1.45, -1.2)))]
+         mountain((-0.5, 0.1, 1.0, 1.1, 8), (0.7, -0.3, 0.9, 0.75, 9), (0.1, -0.9, 0.6, 0.4, 10), firs=((1.35, 0.4), (1.5, 0.0))),
+         mountain((0.6, 0.25, 0.95, 1.2, 12), (-0.5, 0.3, 1.0, 0.8, 13), (0.2, -0.7, 0.7, 0.45, 14),
+                  firs=((-1.2, -0.6), (-0.8, -1.1), (-1.45, -1.2), (1.3, -1.0)))]
 
 
 def ground():

@@ -46,8 +46,8 @@ VANTREL_TYPE(GlobalMapContext, RefreshableContext, "Assets.Mobile.ViewModel.Main
     FIELD(OtherUnits), FIELD(ExternalBuildings), FIELD(Place), FIELD(GlobalMapMode), FIELD(MapPosInput),
     FIELD(UnitInfo), FIELD(SquadAmount), FIELD(CommandExecuting), FIELD(ShowPointerForAnnexTutorial),
     METHOD(OnGoHomeClick), METHOD(OnGoToRaidersClick), METHOD(OnGoMapOwnSector), METHOD(OnGoToDemoUserClick),
-    METHOD(OnGoToButtonClick), METHOD(OnSwitchModeClick), METHOD(OnNotes), METHOD(OnRadarButtonClick),
-    METHOD(OnExternalBuildingsClick))
+    METHOD(OnGoToButtonClick), METHOD(OnSwitchModeClick), METHOD(OnMoveBaseClick), METHOD(OnNotes),
+    METHOD(OnRadarButtonClick), METHOD(OnExternalBuildingsClick))
 
 /// Subscribes to the camera and to the tools of the map. Each movement of the camera requests the newly visible
 /// objects.
@@ -347,6 +347,12 @@ void GlobalMapContext::OnGoToDemoUserClick() {
 }
 
 void GlobalMapContext::OnGoToButtonClick() { MapPosInput->OnShowHide(); }
+
+/// Closes the keypad, and lets the player select a place for the base.
+void GlobalMapContext::OnMoveBaseClick() {
+    MapPosInput->OnHide();
+    SectorTransfer->OnSectorTeleportClick();
+}
 
 void GlobalMapContext::OnNotes() {
     if (Features()->UserContact->Enabled)

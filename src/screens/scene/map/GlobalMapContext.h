@@ -89,6 +89,7 @@ public:
     void OnGoToDemoUserClick();
     void OnGoToButtonClick();
     void OnSwitchModeClick();
+    void OnMoveBaseClick();
     void OnNotes();
     void OnRadarButtonClick();
     void OnExternalBuildingsClick();

@@ -14,7 +14,7 @@ namespace vantrel {
 VANTREL_TYPE(GlobalMapSquadAmountContext, RefreshableContext,
     "Assets.Mobile.ViewModel.MainScene.Map.GlobalMapSquadAmountContext",
     FIELD(AttackAmount), FIELD(AttackWithoutLocationAmount), FIELD(RaidAmount), FIELD(IntelligenceSquadAmount),
-    FIELD(TradingSquadAmount))
+    FIELD(TradingSquadAmount), FIELD(IsAnyUnderWay))
 
 void GlobalMapSquadAmountContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableForUnits(user);
@@ -33,13 +33,14 @@ void GlobalMapSquadAmountContext::Refresh(const UserReadGuard& user) {
     const int32_t attacks = units.Count(attack), raids = units.Count(attack && UnitIs::TargetedToRaidLocation);
     AttackAmount.Set(FormatHelper::AmountWithin(attacks, limit.AttackCount));
     AttackWithoutLocationAmount.Set(FormatHelper::AmountWithin(attacks - raids, limit.AttackCount));
-    RaidAmount.Set(FormatHelper::AmountWithin(
-        units.Count(UnitIs::Moving && UnitIs::TroopsPayload && UnitIs::TargetedToRaidLocation),
-        limit.RaidLocationsCount));
-    IntelligenceSquadAmount.Set(
-        FormatHelper::AmountWithin(units.Count(UnitIs::Outgoing && UnitIs::Intelligence), limit.ReconCount));
-    TradingSquadAmount.Set(
-        FormatHelper::AmountWithin(units.Count(UnitIs::TradingPayload && UnitIs::Moving), limit.CaravansCount));
+    const int32_t movingRaids =
+        units.Count(UnitIs::Moving && UnitIs::TroopsPayload && UnitIs::TargetedToRaidLocation);
+    const int32_t scouts = units.Count(UnitIs::Outgoing && UnitIs::Intelligence);
+    const int32_t caravans = units.Count(UnitIs::TradingPayload && UnitIs::Moving);
+    RaidAmount.Set(FormatHelper::AmountWithin(movingRaids, limit.RaidLocationsCount));
+    IntelligenceSquadAmount.Set(FormatHelper::AmountWithin(scouts, limit.ReconCount));
+    TradingSquadAmount.Set(FormatHelper::AmountWithin(caravans, limit.CaravansCount));
+    IsAnyUnderWay.Set(attacks - raids + movingRaids + scouts + caravans > 0);
 }
 
 }

@@ -14,6 +14,8 @@ class GlobalMapSquadAmountContext : public RefreshableContext {
     /// The number of marches to and from the player's raid locations. They have their own limit.
     StringProperty RaidAmount;
     StringProperty IntelligenceSquadAmount, TradingSquadAmount;
+    /// True if one of the player's marches is counted above.
+    BoolProperty IsAnyUnderWay;
 
 protected:
     void Subscribe(const UserReadGuard& user) override;

@@ -1,6 +1,7 @@
 #include "screens/scene/navigation/SideButtonsContext.h"
 
 #include <algorithm>
+#include <functional>
 
 #include "base/Register.h"
 #include "core/AppModel.h"
@@ -86,13 +87,13 @@ namespace vantrel {
 VANTREL_TYPE(MainUiButtonContext, SimpleContext, "Assets.Mobile.ViewModel.MainScene.MainUiButtonContext",
     FIELD(Caption), FIELD(Picture), FIELD(Amount), FIELD(IsHighlighted), FIELD(IsReward), FIELD(Timer), METHOD(OnClick))
 VANTREL_TYPE(SideButtonsContext, RefreshableContext, nullptr,
-    FIELD(MainSceneMode), FIELD(Beside), FIELD(Rewards), FIELD(Others), FIELD(HiddenCount), FIELD(HasHiddenReward),
-    FIELD(Change))
+    FIELD(MainSceneMode), FIELD(Shop), FIELD(Beside), FIELD(Rewards), FIELD(Others), FIELD(HiddenCount),
+    FIELD(HasHiddenReward), FIELD(Change))
 
 using Button = std::optional<SideButton>;
 
-/// The number of buttons that fit beside the scene.
-static constexpr int32_t MostBeside = 5;
+/// The number of buttons beside the scene, without permanent ones. More would hide too much of the base.
+static constexpr int32_t MostChanging = 2;
 
 static Action<> Open(FormType type, const Ref<Object>& state = nullptr) {
     return [=] { AppViewModel::Forms()->Open(type, state); };
@@ -118,11 +119,12 @@ static std::optional<DateTime> GetNextChange(const UserPromotionOffer& offer, Da
     return next && *next > now ? next : std::nullopt;
 }
 
+static constexpr const char* ShopCaption = "mainScene-bank";
+
 /// Returns the button that opens the shop for gold. The button shows how many offers are marked as special or new. If a
 /// prize from a bought offer is waiting, the button is highlighted instead.
 static Button Bank(const UserReadGuard& user) {
-    SideButton button{"mainScene-bank", "Pictures/Rewards/GoldMoney", Open(FormType::BankForm)};
-    button.IsPermanent = true;
+    SideButton button{ShopCaption, "Pictures/Rewards/GoldMoney", Open(FormType::BankForm)};
     if (Features()->PromotionOffers->HideOffers) return button;
     const bool hasGenerals =
         user.Sector().HasActiveBuilding(BuildingTypeId::BuildingIdGeneralHeadquarters);
@@ -239,7 +241,7 @@ static Button FutureCity(const UserReadGuard& user) {
     return SideButton{.Caption = "mainScene-futureCity",
                       .Picture = "Pictures/Buildings/814Normal",
                       .OnClick = user.FutureCity().FutureCityAvailable() ? enter : showRequirements,
-                      .IsPermanent = user.Experience().Level() >= Features()->FutureCity->RequiredUserLevel};
+                      .IsPermanent = user.FutureCity().FutureCityAvailable()};
 }
 
 /// Returns the button that opens the future locations that the radar has found.
@@ -475,8 +477,8 @@ static List<SideButton> GetAll(const UserReadGuard& user) {
     return buttons;
 }
 
-/// Returns the buttons that are shown beside the base. There is room for `MostBeside`. Permanent buttons come first,
-/// then buttons with something new, then buttons that are already visible. `places` contains the captions of the
+/// Returns the buttons that are shown beside the base: the permanent ones and `MostChanging` others. Permanent buttons
+/// come first, then buttons with something new, then buttons that are already visible. `places` contains the captions of the
 /// visible buttons.
 static List<SideButton> ChooseBeside(const List<SideButton>& all, const std::vector<std::string_view>& places) {
     const auto rank = [&](const SideButton& button) {
@@ -484,7 +486,7 @@ static List<SideButton> ChooseBeside(const List<SideButton>& all, const std::vec
         if (button.HasNews()) return 1;
         return std::ranges::find(places, button.Caption) != places.end() ? 2 : 3;
     };
-    return all.OrderBy(rank).Take(MostBeside);
+    return all.OrderBy(rank).Take(all.Count(&SideButton::IsPermanent) + MostChanging);
 }
 
 /// Sorts the buttons so that visible buttons keep their places. New buttons take the places that have become free.
@@ -512,18 +514,20 @@ static List<SideButton> KeepPlaces(List<SideButton> buttons, const std::vector<s
     return sorted;
 }
 
-/// Distributes the buttons to the place beside the base and to the menu. Also counts what is new behind hidden buttons,
+/// Distributes the buttons to the place beside the base and to the menu. The button of the shop is beside the gold. Also counts what is new behind hidden buttons,
 /// and plans the next update for the time when the first button changes.
 void SideButtonsContext::Refresh(const UserReadGuard& user) {
     const auto all = GetAll(user);
-    const auto beside = KeepPlaces(ChooseBeside(all, _places), _places);
+    const auto isShop = [](const SideButton& button) { return button.Caption == std::string_view(ShopCaption); };
+    Shop->Set(all[all.FindIndex(isShop)]);
+    const auto beside = KeepPlaces(ChooseBeside(all.Where(std::not_fn(isShop)), _places), _places);
     _places.clear();
     for (const auto& button : beside) _places.emplace_back(button.Caption);
     Beside->Set(beside);
     const auto hidden = all.Where([&](const SideButton& button) {
         const bool isVisible =
             !MainSceneManager::Scene()->MapActive() && std::ranges::find(_places, button.Caption) != _places.end();
-        return button.HasNews() && !isVisible;
+        return button.HasNews() && !isVisible && !isShop(button);
     });
     HiddenCount.Set(hidden.Count() + user.Messages().GetGlobalMessagesUnreadCount());
     HasHiddenReward.Set(hidden.Any([](const SideButton& button) { return button.IsReward; }));

@@ -33,6 +33,8 @@ public:
 
     /// The current mode of the main scene.
     WrapperProperty<int32_t> MainSceneMode;
+    /// The button that opens the shop for gold.
+    Child<MainUiButtonContext> Shop;
     /// The buttons beside the base. There is only room for a few, so buttons with something new are preferred. Each
     /// button keeps its place as long as it is visible.
     Child<ContextList<MainUiButtonContext>> Beside;

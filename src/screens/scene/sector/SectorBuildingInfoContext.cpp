@@ -40,10 +40,11 @@ VANTREL_TYPE(SectorBuildingInfoContext, RefreshableContext,
     FIELD(State), FIELD(MeantFor), FIELD(ShowSelection), FIELD(JustBuilt))
 VANTREL_TYPE(SectorBuildingLeveledContext, SectorBuildingInfoContext,
     "Assets.Mobile.ViewModel.MainScene.Sector.SectorBuildingLeveledContext",
-    FIELD(Level), FIELD(ShowLock), FIELD(ShowUnlock), FIELD(UpgradeAvailable))
+    FIELD(Level), FIELD(ShowLock), FIELD(ShowUnlock), FIELD(UpgradeAvailable),
+    FIELD(UpgradeRecommended))
 VANTREL_TYPE(SectorBuildingUpgradeableContext, SectorBuildingLeveledContext,
     "Assets.Mobile.ViewModel.MainScene.Sector.SectorBuildingUpgradeableContext",
-    FIELD(InProgress), FIELD(LeftConstructionTime), FIELD(ProgressValue), FIELD(FreeBoostClicker))
+    FIELD(InProgress), FIELD(LeftConstructionTime), FIELD(TimeLeft), FIELD(ProgressValue), FIELD(FreeBoostClicker))
 
 String SectorSlotPos::ToString() const { return Format("[X = {0}, Y = {1}]", X, Y); }
 
@@ -243,13 +244,29 @@ void SectorBuildingLeveledContext::SubscribeBuilding(const UserReadGuard& user, 
 void SectorBuildingLeveledContext::ResetDetails() {
     Level.Set(nullptr);
     UpgradeAvailable.Set(false);
+    UpgradeRecommended.Set(false);
 }
 
-void SectorBuildingLeveledContext::UpdateDetails(const UserReadGuard&, const Ref<SceneObject>& building) {
+static bool CanUpgrade(const SceneObject& building) { return !building.InProgress() && CanBuy(building.Buyable()); }
+
+/// Returns true if the player can upgrade the building, and only few buildings with a lower level.
+static bool IsRecommended(const UserReadGuard& user, const SceneObject& building) {
+    constexpr int32_t MostRecommended = 3;
+    if (!CanUpgrade(building)) return false;
+    const auto order = [](const SceneObject& each) { return std::pair(each.Level(), each.Id); };
+    int32_t better = 0;
+    for (const auto& other : user.Sector().Buildings())
+        if (other->Level() > 0 && order(*other) < order(building) && CanUpgrade(*other) && ++better == MostRecommended)
+            return false;
+    return true;
+}
+
+void SectorBuildingLeveledContext::UpdateDetails(const UserReadGuard& user, const Ref<SceneObject>& building) {
     const bool isLocked = BuildingInfoHelper::IsBuildingUILocked(*building);
     if (!isLocked && ShowLock) ShowUnlock.Set(true);
     ShowLock.Set(isLocked);
-    UpgradeAvailable.Set(!building->InProgress() && CanBuy(building->Buyable()));
+    UpgradeAvailable.Set(CanUpgrade(*building));
+    UpgradeRecommended.Set(IsRecommended(user, *building));
 }
 
 bool SectorBuildingLeveledContext::GetBuildingChanged(const SceneObject& building) {
@@ -311,8 +328,10 @@ void SectorBuildingUpgradeableContext::RefreshOnNormalized(const UserReadGuard& 
 
 void SectorBuildingUpgradeableContext::RefreshBuildingProgress(const SceneObject& building) {
     if (!building.ConstructionInfo) return;
-    if (const auto left = building.ConstructionInfo->LeftTime())
+    if (const auto left = building.ConstructionInfo->LeftTime()) {
         LeftConstructionTime.Set(FormatHelper::GetDateTimeString(*left, DateFormatModes::Short, {.Colons = true}));
+        TimeLeft.Set(FormatHelper::GetDateTimeString(*left, DateFormatModes::Short));
+    }
     if (const auto progress = building.ConstructionInfo->Progress())
         ProgressValue.Set(static_cast<float>(*progress) / 100);
 }

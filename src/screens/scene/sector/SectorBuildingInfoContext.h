@@ -72,6 +72,8 @@ public:
     /// True if the building has unlocked something that the player hasn't seen yet.
     BoolProperty ShowUnlock;
     BoolProperty UpgradeAvailable;
+    /// True if this is one of the few upgrades that the base recommends. Marking all possible ones would hide the base.
+    BoolProperty UpgradeRecommended;
 
 protected:
     void SubscribeBuilding(const UserReadGuard& user, const Ref<SceneObject>& building) override;
@@ -90,6 +92,8 @@ class SectorBuildingUpgradeableContext : public SectorBuildingLeveledContext {
 public:
     BoolProperty InProgress;
     StringProperty LeftConstructionTime;
+    /// The same time in the format of the action panel, for example "1m 56s".
+    StringProperty TimeLeft;
     FloatProperty ProgressValue;  // from 0 to 1
     Child<BuildingFreeBoostClickerContext> FreeBoostClicker;
 
