@@ -78,22 +78,19 @@ def flat(width, height, draw, *more):
 
 
 def slot():
-    """An empty slot: a lawn with posts at the corners and a plus sign."""
+    """An empty slot: a mown lawn with posts at the corners and a plus sign."""
     b = Building(None)
     b.height, b.y = 150, 75
-    b.slab(-1.95, -1.95, 3.9, 3.9, 0, plain((84, 96, 58), 0.4))
-    b.slab(-1.75, -1.75, 3.5, 3.5, 0.01, plain((94, 108, 62), 0.4))
+    b.slab(-1.95, -1.95, 3.9, 3.9, 0, plain((96, 112, 62), 0.4))
+    for i in range(6):
+        b.slab(-1.8 + i * 0.6, -1.8, 0.6, 3.6, 0.01, plain(((106, 126, 66), (114, 136, 70))[i % 2], 0.35))
     for x in (-1.8, 1.8):
         for y in (-1.8, 1.8):
             b.tube((x, y, 0), (x, y, 0.32), 0.05, (214, 186, 120))
             b.ball((x, y, 0.34), 0.07, (206, 84, 60))
-    for i in range(4):
-        for along, x, y in ((True, -1.45 + i * 0.85, -1.72), (True, -1.45 + i * 0.85, 1.66), (False, -1.72, -1.45 + i * 0.85),
-                            (False, 1.66, -1.45 + i * 0.85)):
-            b.slab(x, y, 0.42 if along else 0.06, 0.06 if along else 0.42, 0.015, (168, 164, 118))
-    for long, wide, turn in ((0.34, 0.08, -1), (0.57, 0.05, 1)):
+    for long, wide, turn in ((0.27, 0.07, -1), (0.45, 0.045, 1)):
         corner = lambda f, side: (f * long - turn * side * wide, f * turn * long + side * wide, 0.02)
-        b.face([corner(-1, -1), corner(1, -1), corner(1, 1), corner(-1, 1)], plain((174, 172, 126), 0.05))
+        b.face([corner(-1, -1), corner(1, -1), corner(1, 1), corner(-1, 1)], plain((176, 186, 124), 0.05))
     return b.pixels()
 
 
@@ -285,8 +282,8 @@ def all_pictures():
 
 # Buildings that show more than their level.
 KINDS = {'ClickerBuilding': (103, 105, 121, 122, 123, 506, 507, 822),
-         'SpecialBuilding': (101, 110, 112, 114, 116, 118, 127, 138, 150, 152, 156, 202, 803, 804, 805, 806, 807, 812, 814, 850),
-         'Headquarters': (1001,)}
+         'SpecialBuilding': (101, 110, 112, 114, 116, 118, 127, 138, 152, 156, 202, 803, 804, 805, 806, 807, 812, 814, 850),
+         'Bunker': (150,), 'Headquarters': (1001,)}
 # Moving things above buildings. The values are: the name of a template in `Sector`, the position to the right and the
 # height for each look of the building.
 SMOKE, LAMP = ('Smoke', 0.01, (0.61, 0.67, 0.73)), ('Lamp', 0.12, (0.5, 0.65, 0.79))

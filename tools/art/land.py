@@ -125,6 +125,30 @@ def bushes(count, seed, flowers=()):
     return draw
 
 
+SUN, SHADE, EARTH = (0.42, 0.28, 0.0), (-0.26, -0.2, -0.05), (0.42, -0.16, 0.12)
+
+
+def meadow(*patches, tufts=0):
+    """Grass with patches in the sun, in the shade or of bare earth. Each is a position, a radius and one of the colours
+    above. The edges of the tile stay as they are."""
+    def look(place, normal):
+        x, y = place[:, 0], place[:, 1]
+        color, glow = grass(place, normal)
+        edge = np.clip((2 - np.maximum(abs(x), abs(y))) / 0.5, 0, 1)
+        for a, b, r, shift in patches:
+            far = np.hypot(x - a, (y - b) * 1.25) / r + 0.55 * (noise(x + a, y + b, scale=1.4) - 0.5)
+            part = np.clip(1.15 - far, 0, 1) * edge
+            color = color * (1 + (part * part * (3 - 2 * part))[:, None] * np.array(shift))
+        return color, glow
+
+    def draw(b):
+        b.face([(x, y, 0.006) for x, y in ((-2, -2), (2, -2), (2, 2), (-2, 2))], look)
+        for i, (x, y) in enumerate(spread(tufts, 1.7, 0.45, 31 + tufts) if tufts else []):
+            for lean in (-0.07, 0, 0.07):
+                b.tube((x, y, 0), (x + lean, y, 0.16 + i % 3 * 0.03), 0.028, shade((104, 132, 62), 1 + i % 3 * 0.1), 0.004)
+    return draw
+
+
 def stones(seed):
     def draw(b):
         for i, (x, y) in enumerate(spread(13, 1.55, 0.5, seed)):
@@ -249,6 +273,11 @@ MORE += [hill((0.75, 0.55, 0.85, 0.7), (-0.85, -0.55, 0.75, 0.5), firs=((-0.9, 1
          mountain((-0.5, 0.1, 1.0, 1.1, 8), (0.7, -0.3, 0.9, 0.75, 9), (0.1, -0.9, 0.6, 0.4, 10), firs=((1.35, 0.4), (1.5, 0.0))),
          mountain((0.6, 0.25, 0.95, 1.2, 12), (-0.5, 0.3, 1.0, 0.8, 13), (0.2, -0.7, 0.7, 0.45, 14),
                   firs=((-1.2, -0.6), (-0.8, -1.1), (-1.45, -1.2), (1.3, -1.0)))]
+
+# Variants of the first tile.
+MORE += [meadow((-0.3, 0.2, 1.9, SUN)), meadow((0.3, -0.2, 1.9, SHADE)), meadow((-0.8, 0.6, 1.2, SUN), (0.8, -0.6, 1.2, SHADE), tufts=7),
+         meadow((0.6, 0.5, 1.4, SUN), (-0.9, -0.9, 0.9, SHADE), tufts=11), meadow((0.1, 0.1, 1.1, EARTH), (-0.9, 0.9, 1.0, SUN)),
+         meadow((-0.6, -0.4, 1.6, SHADE), tufts=5), meadow((0.7, -0.7, 1.5, SUN), (-0.7, 0.7, 1.3, SUN))]
 
 
 def ground():

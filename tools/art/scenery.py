@@ -23,6 +23,9 @@ def grown(pixels, strength=0.13):
     inside = np.clip(np.minimum(np.minimum(x, pixels.shape[1] - x), np.minimum(y, pixels.shape[0] - y)) / 120, 0, 1)
     shown = pixels.astype(float)
     shown[..., :3] *= 1 + (strength * inside * (2 * rough - 1))[..., None]
+    # Large areas are in the sun, and others are in the shade of clouds.
+    sun = inside * (2 * (0.7 * noise(x, y, scale=0.009) + 0.3 * noise(x + 57, y, scale=0.027)) - 1)
+    shown[..., :3] *= 1 + sun[..., None] * np.array((0.3, 0.2, 0.02))
     return np.clip(shown, 0, 255).astype(np.uint8)
 
 
@@ -45,14 +48,14 @@ def sector_ground(meadow, of_slot):
     slots = [tuple(map(float, place.groups())) for place in places]
     corners = lambda x, z, size: [(512 + (x + a * 3.72 * size) * 16, 448 - (z + b * 4.3 * size) * 16) for a,
                                   b in ((0, 1), (1, 0), (0, -1), (-1, 0))]
-    for size, color in ((1.24, shade(meadow, 0.8)), (1.2, (142, 140, 124)), (1.15, (70, 74, 76))):
+    for size, color in ((1.24, shade(meadow, 0.8)), (1.2, (150, 148, 132)), (1.15, (80, 84, 86))):
         for slot in slots:
             ground.fill(corners(*slot, size), color)
     for slot in slots:
         edge = corners(*slot, 1)
         for (x1, y1), (x2, y2) in zip(edge, edge[1:] + edge[:1]):
-            for i in range(1, 12, 2):
-                at = lambda part: (x1 + (x2 - x1) * part / 12, y1 + (y2 - y1) * part / 12)
+            for i in range(1, 11, 2):  # neighbours draw the same line from its other end
+                at = lambda part: (x1 + (x2 - x1) * part / 11, y1 + (y2 - y1) * part / 11)
                 stroke(ground, at(i), at(i + 1), 2, (196, 184, 130))
     for size, color in ((0.86, (142, 140, 124)), (0.82, shade(meadow, 1.06))):
         for slot in slots:
@@ -295,7 +298,7 @@ BUBBLES = {
     'Wounded': CROSS, 'Plain': None, 'Alliance': PLACES['Alliance'], 'Ranks': flat(zoomed(ranks, 12, 8, 40)),
     'Traps': flat(zoomed(trap, 12, 7, 40)),
     'Monster': flat(zoomed(claws, 12, 7, 40)), 'Gift': REWARDS['Gift'], 'Done': flat(done)}
-MEADOW, DUSKLAND = (112, 134, 74), (76, 82, 104)  # colours of the ground in the base and in the city of the future
+MEADOW, DUSKLAND = (122, 143, 76), (76, 82, 104)  # colours of the ground in the base and in the city of the future
 
 
 def outline(p):

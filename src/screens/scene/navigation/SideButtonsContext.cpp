@@ -227,7 +227,10 @@ static Button BuyExperience(const UserReadGuard& user) {
 /// requirements.
 static Button FutureCity(const UserReadGuard& user) {
     if (!Features()->FutureCity->Enabled) return {};
-    static constexpr auto go = [](SceneLayer layer) { AppViewModelOf<MainSceneManager>::Impl()->OpenSector(layer); };
+    static constexpr auto go = [](SceneLayer layer) {
+        AppViewModel::Forms()->Leave();  // the menu has this button too
+        AppViewModelOf<MainSceneManager>::Impl()->OpenSector(layer);
+    };
     if (MainSceneManager::Scene()->FutureSectorActive())
         return SideButton{.Caption = "mainNavigation-sector",
                           .Picture = "Pictures/Places/Base",
