@@ -125,9 +125,9 @@ TEST(ScreensTest, ADoubleTapOnTheWayOutMeetsNothingBelow) {
     }
     ScreenPlayer::PlayFrames(10);
     EXPECT_FALSE(player.Shows("MyItemsForm"));
-    EXPECT_FALSE(player.Shows("Navigation/Resources/More"));
-    player.TapAt(at);  // on the resources
-    player.Await("Navigation/Resources/More");
+    EXPECT_FALSE(player.Shows("BankForm"));
+    player.TapAt(at);  // on the button beside the gold
+    player.Await("BankForm");
 }
 
 TEST(ScreensTest, ANewSignInMayBeginOnTheWorldMap) {

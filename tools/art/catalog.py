@@ -138,7 +138,7 @@ def fade():
 
 def dock():
     """The ground of a row of buttons: a bright upper edge, below which it gets darker."""
-    rows = [255, 255, 200, *(150 - 60 * np.clip(np.arange(117) / 110, 0, 1) ** 0.7), 90, 90]
+    rows = [255, 255, 200, *(170 - 62 * np.clip(np.arange(117) / 110, 0, 1) ** 0.7), 108, 108]
     pixels = np.full((len(rows), 4, 4), 255, np.uint8)
     pixels[..., :3] = np.array(rows)[:, None, None]
     return pixels

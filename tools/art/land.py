@@ -125,7 +125,7 @@ def bushes(count, seed, flowers=()):
     return draw
 
 
-SUN, SHADE, EARTH = (0.42, 0.28, 0.0), (-0.26, -0.2, -0.05), (0.42, -0.16, 0.12)
+SUN, SHADE, EARTH = (0.22, 0.15, 0.0), (-0.17, -0.13, -0.03), (0.3, -0.06, 0.06)
 
 
 def meadow(*patches, tufts=0):

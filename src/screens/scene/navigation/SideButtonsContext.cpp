@@ -481,8 +481,8 @@ static List<SideButton> GetAll(const UserReadGuard& user) {
 }
 
 /// Returns the buttons that are shown beside the base: the permanent ones and `MostChanging` others. Permanent buttons
-/// come first, then buttons with something new, then buttons that are already visible. `places` contains the captions of the
-/// visible buttons.
+/// come first, then buttons with something new, then buttons that are already visible. `places` contains the captions
+/// of the visible buttons.
 static List<SideButton> ChooseBeside(const List<SideButton>& all, const std::vector<std::string_view>& places) {
     const auto rank = [&](const SideButton& button) {
         if (button.IsPermanent) return 0;
@@ -517,8 +517,8 @@ static List<SideButton> KeepPlaces(List<SideButton> buttons, const std::vector<s
     return sorted;
 }
 
-/// Distributes the buttons to the place beside the base and to the menu. The button of the shop is beside the gold. Also counts what is new behind hidden buttons,
-/// and plans the next update for the time when the first button changes.
+/// Distributes the buttons to the place beside the base and to the menu. The button of the shop is beside the gold.
+/// Also counts what is new behind hidden buttons, and plans the next update for the time when the first button changes.
 void SideButtonsContext::Refresh(const UserReadGuard& user) {
     const auto all = GetAll(user);
     const auto isShop = [](const SideButton& button) { return button.Caption == std::string_view(ShopCaption); };
