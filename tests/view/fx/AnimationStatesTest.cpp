@@ -69,6 +69,27 @@ TEST_F(AnimationStatesTest, BuildingsAreMadeAndFinished) {
     EXPECT_TRUE(errors.empty()) << errors[0];
 }
 
+TEST_F(AnimationStatesTest, AnimatorsMayDisappearBeforeABuildingIsFinished) {
+    const auto page = Show(R"(
+  - name: Site
+    BuildAnimatorBinding: {Path: Level, InProgress: IsBuilding, Animators: [{Animator: "Crane:Animator"}]}
+    children: [{name: Crane, Animator: {Controller: Site}}]
+  - name: Annex
+    AnnexBuildAnimatorBinding: {Path: Level, InProgress: IsBuilding, IsCurrentUser: IsOwn, ProgressValue: Progress, Animator: "Crane:Animator"}
+    children: [{name: Crane, Animator: {Controller: Site}}]
+)");
+    context->Level.Set("2");
+    Run(0.5f);
+    page->FindChild("Site/Crane")->Destroy();
+    Run(2);
+    context->Progress.Set(9);
+    context->Level.Set("3");
+    Run(0.5f);
+    page->FindChild("Annex/Crane")->Destroy();
+    Run(2);
+    EXPECT_TRUE(errors.empty()) << errors[0];
+}
+
 TEST_F(AnimationStatesTest, FinishedBuildingsAreDrawnOtherwiseForAWhile) {
     const auto page = Show(R"(
   - name: Site

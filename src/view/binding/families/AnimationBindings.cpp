@@ -241,14 +241,17 @@ void BuildAnimatorBinding::Finish(bool fromStart) {
     StartRoutine(Routine(_finishing));
 }
 
-/// Plays the end of the animation and then hides the animated node. With `fromStart`, also plays the beginning.
+/// Plays the end of the animation and then hides the animated node. With `fromStart`, also plays the beginning. The
+/// node can be destroyed during each wait.
 Routine BuildAnimatorBinding::PlayFinish(Link<Animator> animator, bool fromStart) {
     if (fromStart) {
         animator->Play("Start");
         co_yield New<WaitForSeconds>(AnimationHelper::GetAnimationCliplength(*animator, "Start"));
     }
-    animator->CrossFade("End", 0.1f);
-    co_yield New<WaitForSeconds>(AnimationHelper::GetAnimationCliplength(*animator, "End"));
+    if (animator) {
+        animator->CrossFade("End", 0.1f);
+        co_yield New<WaitForSeconds>(AnimationHelper::GetAnimationCliplength(*animator, "End"));
+    }
     _finishing = {};
     if (animator) animator->Node()->SetActive(false);
 }
@@ -315,7 +318,7 @@ Routine AnnexBuildAnimatorBinding::Finish() {
     // 0 tells the context that the end of the construction was shown.
     PropertiesHelper::SetNumber(_progress, 0);
     co_yield New<WaitForSeconds>(AnimationHelper::GetAnimationCliplength(*Animator, "End"));
-    Animator->Node()->SetActive(false);
+    if (Animator) Animator->Node()->SetActive(false);  // the node can be destroyed during the wait
 }
 
 }
