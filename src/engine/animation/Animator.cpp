@@ -216,8 +216,9 @@ void Animator::StartDueTransition(size_t layer) {
     };
     const auto tryToStart = [&](const AnimatorTransition& transition) {
         if (!CanStart(transition, current.playedTimes)) return false;
-        auto targetLayer = static_cast<int32_t>(layer);
-        const auto* target = Find(targetLayer, [&](const AnimatorLayer&, const AnimatorState& state) {
+        auto sameLayer =
+            static_cast<int32_t>(layer);  // Find() searches only this layer, so it doesn't change the number
+        const auto* target = Find(sameLayer, [&](const AnimatorLayer&, const AnimatorState& state) {
             return state.Name == transition.To;
         });
         if (!target) {

@@ -507,15 +507,15 @@ void Painter::Paint(std::span<const PixelRect> parts) const {
     // Waking a thread takes as long as painting some ten thousand pixels.
     constexpr int64_t PixelsPerThread = 300'000;
     constexpr int32_t Bands = 32, MaxThreads = 8;
-    int64_t pixels = 0, strokes = 0;
+    int64_t partPixels = 0, shapePixels = 0;
     int32_t rows = 0;
     for (const auto& visiblePart : parts) {
-        pixels += visiblePart.Area();
+        partPixels += visiblePart.Area();
         rows += visiblePart.top - visiblePart.bottom;
     }
-    for (const auto& stroke : _strokes) strokes += stroke.pixels.Area();
-    // Estimate the work by the size of the parts.
-    const auto pixelsToPaint = strokes * pixels / std::max<int64_t>(_all.Area(), 1);
+    for (const auto& stroke : _strokes) shapePixels += stroke.pixels.Area();
+    // Assume that the shapes are spread evenly over the picture. Then the parts contain their share of the shapes.
+    const auto pixelsToPaint = shapePixels * partPixels / std::max<int64_t>(_all.Area(), 1);
     static const auto maxThreads = std::min(static_cast<int32_t>(std::thread::hardware_concurrency()), MaxThreads);
     const auto threads = static_cast<int32_t>(std::min<int64_t>(pixelsToPaint / PixelsPerThread, maxThreads));
     if (threads < 2) {

@@ -308,33 +308,33 @@ INLINE void SampleRow(Color32* to, const PixelRows::Source& source, const int32_
     std::copy_n(last, count - i, to + i);
 }
 
-/// Multiplies `Count` pixels by a colour and then mixes them with the fog, whose colour is `into`. `positions` contains
+/// Multiplies `Count` pixels by a colour and then mixes them with the fog, whose colour is `into`. `shares` contains
 /// the share of the fog for each pixel.
 template <int Count>
-INLINE void FadeSome(Color32* row, const int32_t* positions, Color32 color, Color32 into) {
+INLINE void FadeSome(Color32* row, const int32_t* shares, Color32 color, Color32 into) {
     using P = Pixels<Count>;
     typename P::D parts;
     // Round the shares of the fog to whole numbers from 0 to 256. They have 16 bits for fractions.
     for (int i = 0; i < Count; ++i)
-        parts[i] = static_cast<uint32_t>(std::clamp((positions[i] + 32768) >> 16, 0, 256));
+        parts[i] = static_cast<uint32_t>(std::clamp((shares[i] + 32768) >> 16, 0, 256));
     const auto part = P::Spread(parts), own = P::Load(row) * P::Factors(P::All(color)) >> 8;
     // The fog changes the colour of a pixel, but not its opacity.
     const auto fog = P::All({into.r, into.g, into.b, 0}) | (own & P::All({0, 0, 0, 255}));
     P::Store(row, (own * (256 - part) + fog * part) >> 8);
 }
 
-/// Multiplies a row by `color` and then mixes it with the fog, whose colour is `into`. `parts` are the shares of the
-/// fog. The last pixels are computed in a separate array, because `FadeSome` always changes `Count` pixels.
+/// Multiplies a row by `color` and then mixes it with the fog, whose colour is `into`. `shares` contains the shares
+/// of the fog. The last pixels are computed in a separate array, because `FadeSome` always changes `Count` pixels.
 template <int Count>
-INLINE void FadeRow(Color32* row, const int32_t* parts, int32_t count, Color32 color, Color32 into) {
+INLINE void FadeRow(Color32* row, const int32_t* shares, int32_t count, Color32 color, Color32 into) {
     int32_t i = 0;
-    for (; i + Count <= count; i += Count) FadeSome<Count>(row + i, parts + i, color, into);
+    for (; i + Count <= count; i += Count) FadeSome<Count>(row + i, shares + i, color, into);
     if (i == count) return;
     Color32 last[Count];
-    int32_t at[Count] = {};
+    int32_t lastShares[Count] = {};
     std::copy_n(row + i, count - i, last);
-    std::copy_n(parts + i, count - i, at);
-    FadeSome<Count>(last, at, color, into);
+    std::copy_n(shares + i, count - i, lastShares);
+    FadeSome<Count>(last, lastShares, color, into);
     std::copy_n(last, count - i, row + i);
 }
 
@@ -377,8 +377,9 @@ INLINE void SwapRow(Color32* to, const Color32* from, int32_t count) {
                                        const int32_t* up, int32_t count) {                                             \
             SampleRow<Count>(to, source, across, up, count);                                                           \
         }                                                                                                              \
-        __VA_ARGS__ static void Fade(Color32* row, const int32_t* parts, int32_t count, Color32 color, Color32 into) { \
-            FadeRow<Count>(row, parts, count, color, into);                                                            \
+        __VA_ARGS__ static void Fade(Color32* row, const int32_t* shares, int32_t count, Color32 color,                \
+                                     Color32 into) {                                                                   \
+            FadeRow<Count>(row, shares, count, color, into);                                                           \
         }                                                                                                              \
         __VA_ARGS__ static void SwapRedAndBlue(Color32* to, const Color32* from, int32_t count) {                      \
             SwapRow(to, from, count);                                                                                  \

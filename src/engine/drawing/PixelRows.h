@@ -34,10 +34,10 @@ struct PixelRows {
     void (*Stretch)(Color32* to, const Color32* from, int32_t first, const int32_t* positions, int32_t count);
     /// Writes the colours at positions anywhere in a texture to `to`.
     void (*Sample)(Color32* to, const Source& source, const int32_t* across, const int32_t* up, int32_t count);
-    /// Adds fog to a row: multiplies the row by `color` and then mixes it with `into`. `parts` are the shares of
-    /// `into`. They go from 0 to 256 and have 16 bits for fractions, like the results of `FindPositions`. The opacity
-    /// doesn't change.
-    void (*Fade)(Color32* row, const int32_t* parts, int32_t count, Color32 color, Color32 into);
+    /// Adds fog to a row: multiplies the row by `color` and then mixes it with `into`. `shares` contains the share
+    /// of `into` for each pixel. The shares go from 0 to 256 and have 16 bits for fractions, like the results of
+    /// `FindPositions`. The opacity doesn't change.
+    void (*Fade)(Color32* row, const int32_t* shares, int32_t count, Color32 color, Color32 into);
     /// Copies a row and swaps red and blue, as displays need it.
     void (*SwapRedAndBlue)(Color32* to, const Color32* from, int32_t count);
 

@@ -190,7 +190,8 @@ void SoftwareDrawing::DrawFrame() {
         return !camera->Target && camera->Background.a >= 1 && Rounded(camera->PixelRect()) == Whole(screen);
     };
     const auto lastHiding = std::find_if(cameras.rbegin(), cameras.rend(), hidesOthers);
-    const auto first = lastHiding == cameras.rend() ? cameras.begin() : lastHiding.base() - 1;
+    const auto first =
+        lastHiding == cameras.rend() ? cameras.begin() : lastHiding.base() - 1;  // base() is one camera further
     for (auto camera = first; camera != cameras.end(); ++camera)
         if (!(*camera)->Target) Add(_screen, **camera);
     // Canvases that don't use a camera cover everything that the cameras see.
@@ -414,12 +415,12 @@ size_t SoftwareDrawing::FindAmongNext(const Item& item, std::span<const Item> ne
 /// Also decides how many of the first items are painted into a separate picture that is kept for the next frames.
 void SoftwareDrawing::FindChanges(Surface& surface) {
     const auto whole = Whole(*surface.picture);
-    surface.painted.Clear();
+    surface.changedParts.Clear();
     surface.changedInKept.Clear();
     // The picture is new or was changed by other code, so paint all of it.
     if (surface.version != surface.picture->Version()) {
         surface.keptCount = surface.firstUnstable = 0;
-        return surface.painted.Add(whole);
+        return surface.changedParts.Add(whole);
     }
     std::span<const Item> items = surface.items, previousItems = surface.previousItems;
     const bool hasSameCount = items.size() == previousItems.size();
@@ -455,7 +456,7 @@ void SoftwareDrawing::FindChanges(Surface& surface) {
         const auto markChanged = [&](std::span<const Item> items) {
             for (const auto& item : items) {
                 const auto bounds = item.bounds & whole;
-                surface.painted.Add(bounds);
+                surface.changedParts.Add(bounds);
                 if (isInKept) surface.changedInKept.Add(bounds);
                 changed = changed | bounds;
             }
@@ -516,8 +517,8 @@ void SoftwareDrawing::Paint(Surface& surface) {
     // An item without a graphic and a camera number is an area with a plain colour. It fills its whole view.
     for (auto& item : surface.items)
         if (!item.graphic && item.cameraNumber == 0) item.bounds = item.view.pixels;
-    FindChanges(surface);  // sets `painted` to the parts that must be painted now
-    if (!surface.painted.IsEmpty()) {
+    FindChanges(surface);  // sets `changedParts`
+    if (!surface.changedParts.IsEmpty()) {
         auto& picture = *surface.picture;
         const auto items = std::span<const Item>(surface.items);
         // Update the kept picture of the first items.
@@ -528,7 +529,7 @@ void SoftwareDrawing::Paint(Surface& surface) {
             Paint(*surface.keptPicture, surface.changedInKept, items.first(surface.keptCount), nullptr);
         }
         // Copy the kept picture and paint the later items over it.
-        Paint(picture, surface.painted, items.subspan(surface.keptCount),
+        Paint(picture, surface.changedParts, items.subspan(surface.keptCount),
               surface.keptCount > 0 ? surface.keptPicture.Get() : nullptr);
         picture.Changed();
     }

@@ -32,8 +32,9 @@ public:
     /// The picture of the screen. Its size comes from `Screen`.
     const Texture& Screen() const noexcept { return *_screen.picture; }
     /// The parts of the screen that were painted in the last frame.
-    const std::vector<PixelRect>& Painted() const noexcept { return _screen.painted.All(); }
-    /// While the screen isn't visible, its picture doesn't change. `Draw` still works.
+    const std::vector<PixelRect>& Painted() const noexcept { return _screen.changedParts.All(); }
+    /// While the screen isn't visible, `DrawFrame` paints nothing, so the picture of the screen doesn't change. `Draw`
+    /// still paints the texture of a single camera.
     void SetSeen(bool isSeen) noexcept {
         _isSeen = isSeen;
         _fadeDuration = 0;
@@ -79,7 +80,7 @@ private:
         Link<Texture> picture;
         uint32_t version = 0;  // version of the picture when it was painted
         std::vector<Item> items, previousItems;
-        PixelParts painted;
+        PixelParts changedParts;  // since the previous frame; only these parts are painted
         uint32_t cameraCount = 0;  // the number of cameras that were added
 
         /// A picture with the first `keptCount` items. While they don't change, only the later items must be painted

@@ -13,7 +13,7 @@ public:
     static void MarkForRebuild(const Link<RectTransform>& rect);
     /// Rebuilds the layout immediately. You can also call this during a rebuild.
     static void Rebuild(const Link<RectTransform>& rect);
-    /// Returns true during a rebuild. Changes then don't have to be marked.
+    /// Returns true while layouts are being rebuilt. A change then doesn't need to be marked for another rebuild.
     static bool IsRebuilding() noexcept;
 
     // These functions return the size that the components of the node ask for. 0 if none of them sets it.

@@ -208,7 +208,8 @@ void NodeTree::Destroy(SceneNode& node) {
         components.clear();
         CollectComponents(node, components);
         SortByOrder(components, &Component::_order);
-        // Without this, `UpdateActivity` wouldn't call `WhenDisabled`.
+        // Deactivate the node first, because `UpdateActivity` calls `WhenDisabled` only for components that aren't
+        // active any more.
         if (node._isActive) {
             std::vector<Component*> changed;
             SetActivity(node, false, changed);
@@ -246,13 +247,13 @@ void NodeTree::Destroy(Component& component) {
     if (component.IsGone() || component._state & Component::IsLeaving || !node) return;
     if (node->_transform.Get() == &component) throw InvalidOperationException("A node can't be without its placement");
     const Ref held(&component);
-    DestroyRemoved(held);
+    EndComponent(held);
     // The hooks of the component could still find it in its node. Remove it now.
     std::erase(node->_components, held);
 }
 
-/// Calls the last hooks of a component and marks it as destroyed. Doesn't remove it from the components of its node.
-void NodeTree::DestroyRemoved(const Ref<Component>& component) {
+/// Calls the last hooks of a component and marks it as destroyed. The caller removes it from its node.
+void NodeTree::EndComponent(const Ref<Component>& component) {
     ComponentRoutines::StopAll(*component);
     component->_isEnabled = false;
     UpdateActivity(*component);

@@ -36,8 +36,8 @@ public:
     static uint32_t Version() noexcept { return _version; }
     static void CountChange() noexcept { ++_version; }
     static void NotifyParentChanged(const SceneNode& node);
-    /// Destroys a component that was already removed from its node.
-    static void DestroyRemoved(const Ref<Component>& component);
+    /// Calls the last hooks of a component and marks it as destroyed. The caller removes it from its node.
+    static void EndComponent(const Ref<Component>& component);
 
     /// New nodes are created in this scene. If there is none, creates one.
     static LoadedScene& ActiveScene();

@@ -189,7 +189,7 @@ void SceneNode::AddComponent(const Ref<Component>& component) {
         const auto oldTransform = std::exchange(_components.front(), component);
         _transform = newTransform;
         newTransform->CopyPlacement(static_cast<vantrel::Transform&>(*oldTransform));
-        NodeTree::DestroyRemoved(oldTransform);
+        NodeTree::EndComponent(oldTransform);
     } else {
         _components.push_back(component);
     }

@@ -358,9 +358,8 @@ void TemplateReader::AddSize(const YAML::Node& at, const YAML::Node& size, Scene
 
 /// Sets the fields of all new components and assets. All nodes exist now, so fields can refer to them.
 void TemplateReader::SetAllFields() {
-    for (size_t i = 0; i < _pending.size(); ++i) {
-        const auto pending = _pending[i];
-        const auto fields = _pendingTexts[pending.textIndex];
+    for (const auto& pending : _pending) {
+        const auto& fields = _pendingTexts[pending.textIndex];
         _node = pending.node;
         _currentField = ":" + pending.ownerName;
         if (fields.IsNull()) continue;

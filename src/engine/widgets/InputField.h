@@ -95,7 +95,8 @@ private:
     void HandleKeys();
     int32_t Length() const noexcept;
     int32_t PositionAt(const PointerEvent& event) const;
-    /// Arranges the whole text as if the field were large enough. A field with several lines keeps its width.
+    /// Arranges the whole text as if the field were high enough. If the field has a single line, its width isn't
+    /// limited either.
     TextLayout LayoutWithoutLimit(const String& text) const;
     /// Returns the position in the line above or below the cursor.
     int32_t PositionInNextLine(int32_t lineStep) const;

@@ -146,7 +146,7 @@ Ref<ComplexCmd> LoginFlow::MakeCmd(const Ref<LoginParams>& params) {
         [](const Callback& done) { Finish("Start", done, ErrorSource::Auth, &LoginFlow::Start); },
         [flow](const Callback& done) { flow->LoadManifest(done); },
         [flow](const Callback& done) { flow->Authenticate(done); },
-        [flow](const Callback& done) { flow->ChoosePreferredServer(done); },
+        [flow](const Callback& done) { flow->FollowLinkToCurrentWorld(done); },
         [flow](const Callback& done) { flow->SignIn(done); },
         [flow](const Callback& done) { flow->PrepareToFinishLogin(done); },
     });
@@ -183,26 +183,30 @@ void LoginFlow::LoadManifest(const Callback& done) {
     New<GetManifestCmd>(_manifestCache->GetHash())
         ->DisableErrorPopup()
         ->IfOk([self = Ref(this), done](const Ref<GetManifestCmd>& cmd) {
-            const auto answer = cmd->Response()->Output();
-            const auto failure = FailureOf([&] {
-                if (!answer) throw CreatedWithStacktraceException("Manifest nof found", /*mustBeLogged=*/true);
-                self->Apply(*answer);
-            });
-            // If Apply() has failed with the stored list, this list is damaged. Delete it and request a new one.
-            // MayAskAgain() limits the number of attempts.
-            const bool usesStoredList = answer && answer->ManifestSerialized.IsNull();
-            if (usesStoredList && self->MayAskAgain(failure)) {
-                self->_manifestCache->Forget(self->_manifestCache->GetHash());
-                return self->LoadManifest(done);
-            }
-            Finish("LoadManifest", done, ErrorSource::Bundles, [&] {
-                if (failure) failure.Rethrow();
-            });
+            self->OnManifest(cmd->Response()->Output(), done);
         })
         ->IfError([done](const Ref<GetManifestCmd>& cmd) {
             Fail(done, cmd->Response()->FaultDto, ErrorSource::Bundles);
         })
         ->Execute();
+}
+
+/// Applies the list of the game's files and ends the step. `answer` can be null.
+void LoginFlow::OnManifest(const Ref<ManifestDto>& answer, const Callback& done) {
+    const auto failure = FailureOf([&] {
+        if (!answer) throw CreatedWithStacktraceException("Manifest nof found", /*mustBeLogged=*/true);
+        Apply(*answer);
+    });
+    // If Apply() has failed with the stored list, this list is damaged. Delete it and request a new one.
+    // MayAskAgain() limits the number of attempts.
+    const bool usesStoredList = answer && answer->ManifestSerialized.IsNull();
+    if (usesStoredList && MayAskAgain(failure)) {
+        _manifestCache->Forget(_manifestCache->GetHash());
+        return LoadManifest(done);
+    }
+    Finish("LoadManifest", done, ErrorSource::Bundles, [&] {
+        if (failure) failure.Rethrow();
+    });
 }
 
 /// Stores which files this version of the game needs. Throws if there is no list for this version or if the files would
@@ -237,49 +241,53 @@ void LoginFlow::Authenticate(const Callback& done) {
     StaticEvent::DispatchEnqueue(GlobalEventGameLoadingProgress::Authenticating);
     New<AuthenticateCmd>(_params->ExplicitLogin)
         ->IfOk([self = Ref(this), done](const Ref<AuthenticateCmd>& cmd) {
-            Finish("Authenticate", done, ErrorSource::Auth, [&] {
-                const auto& answer = cmd->ResultDto;
-                if (!answer || answer->Hint || !answer->Success) {
-                    self->Interaction =
-                        answer && answer->Hint
-                            ? LoginParams::Global(AuthOption::InteractionRequired, answer->Hint->Email, nullptr)
-                            : LoginParams::With(AuthOption::InteractionRequired);
-                    throw CreatedWithStacktraceException("Interaction required", /*mustBeLogged=*/false);
-                }
-                const auto& success = *answer->Success;
-                auto& settings = AppModel::Settings();
-                settings.GameServer()->Update(success.GameAuthKey, success.GameAuthSeed, success.UseSecureConnection);
-                settings.DivisionByPlatformEnabled = success.DivisionByPlatformEnabled;
-                const auto credentials = settings.GameServer()->Credentials();
-                Log.InfoFormat("Authenticate ok: {0}, cluster {1}", credentials->UserSocialId,
-                               AppModel::Auth().GetCurrentClusterId());
-                auto user = New<CommonSocialData>();
-                user->Data = success.SocialData ? success.SocialData : New<UserSocialData>();
-                user->Data->SocialId = credentials->UserSocialId;
-                user->Data->Locale = credentials->Locale;
-                user->NetworkConnectionDto = success.NetworkConnectionDto;
-                settings.SetSocialUser(user);
-                if (const auto& inviter = success.Inviter) {
-                    self->_socialInviterId = AuthManager::CreateSocialId(inviter->InviterSocialId);
-                    self->_socialInvitationNetworkId = inviter->SocialInvitationNetworkId;
-                }
-                if (success.Details) AppModel::Social().Viber->InvitationsData = success.Details->SentViberIntivations;
-                Guarded(Log, "Failed to tell who plays",
-                        [&] { AppModel::Advertising().SetUserId(credentials->UserSocialId); });
-                const auto device = settings.Device();
-                if (!cmd->IsTokenSetted() && device && !String::IsNullOrEmpty(device->PushNotificationsToken))
-                    New<SetDeviceTokenAuthCmd>(device->PushNotificationsToken)->Execute();
-                StaticEvent::DispatchEnqueue(GlobalEventGameLoadingProgress::Authenticated);
-                LoginConnectionStatus::OnOk();
-            });
+            Finish("Authenticate", done, ErrorSource::Auth, [&] { self->OnAuthenticated(*cmd); });
         })
         ->IfError([done](const Ref<AuthenticateCmd>& cmd) { Fail(done, cmd->FaultDto, ErrorSource::Auth); })
         ->Execute();
 }
 
+/// Stores the data that the authentication service has returned: the keys for the game server, the player's social data
+/// and the invitation. Throws if the player must log in first. `Interaction` then describes the next login.
+void LoginFlow::OnAuthenticated(const AuthenticateCmd& cmd) {
+    const auto& answer = cmd.ResultDto;
+    if (!answer || answer->Hint || !answer->Success) {
+        // The player must log in first. The service may know the e-mail address of the account.
+        Interaction =
+            answer && answer->Hint
+                ? LoginParams::Global(AuthOption::InteractionRequired, answer->Hint->Email, nullptr)
+                : LoginParams::With(AuthOption::InteractionRequired);
+        throw CreatedWithStacktraceException("Interaction required", /*mustBeLogged=*/false);
+    }
+    const auto& success = *answer->Success;
+    auto& settings = AppModel::Settings();
+    settings.GameServer()->Update(success.GameAuthKey, success.GameAuthSeed, success.UseSecureConnection);
+    settings.DivisionByPlatformEnabled = success.DivisionByPlatformEnabled;
+    const auto credentials = settings.GameServer()->Credentials();
+    Log.InfoFormat("Authenticate ok: {0}, cluster {1}", credentials->UserSocialId,
+                   AppModel::Auth().GetCurrentClusterId());
+    auto user = New<CommonSocialData>();
+    user->Data = success.SocialData ? success.SocialData : New<UserSocialData>();
+    user->Data->SocialId = credentials->UserSocialId;
+    user->Data->Locale = credentials->Locale;
+    user->NetworkConnectionDto = success.NetworkConnectionDto;
+    settings.SetSocialUser(user);
+    if (const auto& inviter = success.Inviter) {
+        _socialInviterId = AuthManager::CreateSocialId(inviter->InviterSocialId);
+        _socialInvitationNetworkId = inviter->SocialInvitationNetworkId;
+    }
+    if (success.Details) AppModel::Social().Viber->InvitationsData = success.Details->SentViberIntivations;
+    Guarded(Log, "Failed to tell who plays",
+            [&] { AppModel::Advertising().SetUserId(credentials->UserSocialId); });
+    const auto device = settings.Device();
+    if (!cmd.IsTokenSetted() && device && !String::IsNullOrEmpty(device->PushNotificationsToken))
+        New<SetDeviceTokenAuthCmd>(device->PushNotificationsToken)->Execute();
+    StaticEvent::DispatchEnqueue(GlobalEventGameLoadingProgress::Authenticated);
+    LoginConnectionStatus::OnOk();
+}
+
 /// If the game was opened with a link into the player's current world, follows this link now. Otherwise does nothing.
-/// If the link is for another world, LoginManager asks the player instead of calling this function.
-void LoginFlow::ChoosePreferredServer(const Callback& done) {
+void LoginFlow::FollowLinkToCurrentWorld(const Callback& done) {
     auto& launch = AppModel::Launch();
     const auto preferred = launch.PreferredServerId();
     if (preferred && preferred == AppModel::Auth().GetCurrentClusterId()) {
@@ -296,42 +304,46 @@ void LoginFlow::SignIn(const Callback& done) {
                   done);
 }
 
-/// Signs in to the game server and starts the game with the player's data. If another server manages the player, the
-/// response contains the URL of that server, and the client signs in there. The number of such redirections is limited.
+/// Signs in to the game server and starts the game with the player's data.
 void LoginFlow::SignInWithCmd(const Ref<SignInCmd>& cmd, const Callback& done) {
     cmd->DisableErrorPopup()
         ->IfStarting([] { StaticEvent::DispatchEnqueue(GlobalEventGameLoadingProgress::SignIn); })
-        ->IfOk([self = Ref(this), done](const Ref<SignInCmd>& cmd) {
-            const auto answer = cmd->Response()->Output();
-            const auto result = answer ? answer->SignInResult : nullptr;
-            const bool isRedirected = result && !result->RedirectionSegmentAddress.IsNull();
-            if (isRedirected && self->_redirections++ < MostRedirections)
-                return self->SignInWithCmd(New<SignInCmd>(*cmd, result->RedirectionSegmentAddress), done);
-            const auto failure = FailureOf([&] {
-                if (!result) throw CreatedWithStacktraceException("The answer has no result", /*mustBeLogged=*/true);
-                if (isRedirected)
-                    throw CreatedWithStacktraceException("The servers send the player round", /*mustBeLogged=*/true);
-                self->Apply(*answer);
-            });
-            // The server sends the game's configuration only if the device doesn't have it. If the stored configuration
-            // is damaged, delete it and sign in again, so that the server sends a new one.
-            const bool usesStoredConfiguration = result && !isRedirected && !answer->StaticData;
-            if (usesStoredConfiguration && self->MayAskAgain(failure)) {
-                self->_staticDataCache->Forget(result->StaticDataHash);
-                if (AppModel::IsActive()) AppModel::Stop();
-                return self->SignIn(done);
-            }
-            Finish("SignIn", done, ErrorSource::SignIn, [&] {
-                if (failure) failure.Rethrow();
-                // `UrlParams` contains the advertising id. If the device hadn't provided this id before the request,
-                // report the id as soon as it is known.
-                if (cmd->Request()->Dto->UrlParams.IsNull())
-                    Guarded(Log, "Failed to report the advertising id",
-                            [] { DeviceManager::DataProvider()->TrackUserSingIn(); });
-            });
-        })
+        ->IfOk([self = Ref(this), done](const Ref<SignInCmd>& cmd) { self->OnSignedIn(cmd, done); })
         ->IfError([done](const Ref<SignInCmd>& cmd) { Fail(done, cmd->Response()->FaultDto, ErrorSource::SignIn); })
         ->Execute();
+}
+
+/// Processes the response of the sign-in. If another server manages the player, the response contains the URL of that
+/// server, and the client signs in there. The number of such redirections is limited. Otherwise starts the game with
+/// the player's data and ends the step.
+void LoginFlow::OnSignedIn(const Ref<SignInCmd>& cmd, const Callback& done) {
+    const auto answer = cmd->Response()->Output();
+    const auto result = answer ? answer->SignInResult : nullptr;
+    const bool isRedirected = result && !result->RedirectionSegmentAddress.IsNull();
+    if (isRedirected && _redirections++ < MostRedirections)
+        return SignInWithCmd(New<SignInCmd>(*cmd, result->RedirectionSegmentAddress), done);
+    const auto failure = FailureOf([&] {
+        if (!result) throw CreatedWithStacktraceException("The answer has no result", /*mustBeLogged=*/true);
+        if (isRedirected)
+            throw CreatedWithStacktraceException("The servers send the player round", /*mustBeLogged=*/true);
+        Apply(*answer);
+    });
+    // The server sends the game's configuration only if the device doesn't have it. If the stored configuration
+    // is damaged, delete it and sign in again, so that the server sends a new one.
+    const bool usesStoredConfiguration = result && !isRedirected && !answer->StaticData;
+    if (usesStoredConfiguration && MayAskAgain(failure)) {
+        _staticDataCache->Forget(result->StaticDataHash);
+        if (AppModel::IsActive()) AppModel::Stop();
+        return SignIn(done);
+    }
+    Finish("SignIn", done, ErrorSource::SignIn, [&] {
+        if (failure) failure.Rethrow();
+        // `UrlParams` contains the advertising id. If the device hadn't provided this id before the request,
+        // report the id as soon as it is known.
+        if (cmd->Request()->Dto->UrlParams.IsNull())
+            Guarded(Log, "Failed to report the advertising id",
+                    [] { DeviceManager::DataProvider()->TrackUserSingIn(); });
+    });
 }
 
 /// The last step of the login. Starts services that depend on the player's data, such as reminders, reports and

@@ -10,6 +10,7 @@
 
 namespace vantrel {
 
+class AuthenticateCmd;
 class FaultDto;
 class ManifestCache;
 class ManifestDto;
@@ -51,13 +52,17 @@ public:
     void CheckViber(const Callback& done);
     void LoadManifest(const Callback& done);
     void Authenticate(const Callback& done);
-    /// If the game was opened for the player's current world, processes the link now. Never changes the world.
-    void ChoosePreferredServer(const Callback& done);
+    /// If the game was opened with a link into the player's current world, follows this link now. Otherwise does
+    /// nothing.
+    void FollowLinkToCurrentWorld(const Callback& done);
     void SignIn(const Callback& done);
     void PrepareToFinishLogin(const Callback& done);
 
 private:
+    void OnManifest(const Ref<ManifestDto>& answer, const Callback& done);
+    void OnAuthenticated(const AuthenticateCmd& cmd);
     void SignInWithCmd(const Ref<SignInCmd>& cmd, const Callback& done);
+    void OnSignedIn(const Ref<SignInCmd>& cmd, const Callback& done);
     void Apply(const ManifestDto& answer);
     void Apply(const SignInResultDto2& answer);
     /// Returns true if the same data may be requested again after damaged data was found on the device. The number of

@@ -197,7 +197,8 @@ void OnStateChangeActivator::OnChange(const String& state, bool isExit) {
                 if (target) target->SetActive(!setting->Disable);
 }
 
-/// Shows the objects if the animation has reached the state `ActiveString`. Hides them in all other states.
+/// Shows the objects and components if the animation has reached the state `ActiveString`. Hides them in all other
+/// states, which gives the two lists their names.
 void EnableByEvent::UnitEvent(const String& stateName) {
     const bool isOn = stateName == ActiveString;
     if (ObjectsToHide)

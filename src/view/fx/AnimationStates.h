@@ -190,7 +190,8 @@ private:
     void OnChange(const String& state, bool isExit);
 };
 
-/// Activates nodes and enables components while the last animation event is `ActiveString`.
+/// Activates nodes and enables components while the last animation event is `ActiveString`. Despite their names, the
+/// two lists are hidden only after other events.
 class EnableByEvent : public Component {
     VANTREL_OBJECT(EnableByEvent)
     String ActiveString;

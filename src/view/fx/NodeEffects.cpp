@@ -27,7 +27,10 @@ static Vector3 MixAxes(PositionMode axes, Vector3 chosen, Vector3 others) {
     return {bits & 1 ? chosen.x : others.x, bits & 2 ? chosen.y : others.y, bits & 4 ? chosen.z : others.z};
 }
 
-void NodeLinker::WhenEnabled() {
+void NodeLinker::WhenEnabled() { RememberMaster(); }
+
+/// Stores the position, rotation and scale of the master. The next frame compares them with the new ones.
+void NodeLinker::RememberMaster() {
     if (!Master) return;
     _place = PlaceOf(*Master);
     _angles = Master->Angles();
@@ -56,9 +59,7 @@ void NodeLinker::EachFrame() {
             slave->SetLocalScale(MixAxes(Scale, {scale.x * growth.x, scale.y * growth.y, scale.z * growth.z}, scale));
         }
     }
-    // `WhenEnabled` remembers the current position, rotation and scale of the master. The next frame compares them with
-    // the new ones.
-    WhenEnabled();
+    RememberMaster();
 }
 
 /// Shows a shape between `MeshFrom` and `MeshTo`. 0 is the shape of `MeshFrom`, and 1 is that of `MeshTo`.

@@ -25,7 +25,9 @@ protected:
     void EachFrame() override;
 
 private:
-    Vector3 _place, _angles, _scale;
+    void RememberMaster();
+
+    Vector3 _place, _angles, _scale;  // of the master in the last frame
 };
 
 /// Like `NodeLinker`, but uses positions in the world instead of local ones.

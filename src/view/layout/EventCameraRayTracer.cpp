@@ -35,7 +35,7 @@ void EventCameraRayTracer::OnPointerClick(PointerEvent& event) {
     const auto hit = Raycast(event.pressPosition);
     if (!hit) return;
     if (const auto click = hit->Get<IClick>()) click->Click();
-    // The click can destroy the object.
+    // `Click` may have destroyed the object.
     if (!hit) return;
     if (const auto handler = hit->Get<IHandlesPointerClick>()) handler->OnPointerClick(event);
 }

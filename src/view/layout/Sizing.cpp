@@ -125,11 +125,11 @@ void UUILayoutElementSizeSetterWithRoundingToValue::WhenStarted() {
     UUILayoutElementSizeSetter::Raise(*Node(), Parameter, {round(size.x), round(size.y)});
 }
 
-/// Gives all children the same width, so that they fill the row.
+/// Gives all children the same width, so that they fill the row. On the vertical axis, the group works like any other
+/// row.
 void UUILayoutElementJustifier::Place(int32_t axis) {
-    // The base class places the children vertically. Its horizontal positions are replaced below.
-    HorizontalLayoutGroup::Place(axis);
-    if (axis != HorizontalAxis || Children.empty()) return;
+    if (axis == VerticalAxis) return HorizontalLayoutGroup::Place(axis);
+    if (Children.empty()) return;
     const auto count = static_cast<float>(Children.size());
     const float availableWidth =
         Rectangle().Width() - static_cast<float>(PaddingOn(HorizontalAxis)) - Spacing() * (count - 1);

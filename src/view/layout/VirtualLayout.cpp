@@ -228,23 +228,24 @@ void UUIVirtualLayoutController::SetCollectionContexts(const Ref<IContextCollect
     if (_usualHeight <= 0 && Template) _usualHeight = SizeOfTemplate().y;
     // Items may have been added or removed before the first visible one, so that it has another index now.
     int32_t newIndex = firstVisible ? IndexOf(items, firstVisible->Context()) : -1;
-    int32_t shift = newIndex < 0 ? 0 : newIndex - firstVisible->Index;
+    int32_t indexShift = newIndex < 0 ? 0 : newIndex - firstVisible->Index;
     const auto hasMovedEqually = [&](const Link<ItemDataContext>& view) {
-        return !view || items->Item(view->Index + shift) == view->Context();
+        return !view || items->Item(view->Index + indexShift) == view->Context();
     };
     // If the visible items have moved by different distances, the player has sorted the list. Then the first visible
     // item doesn't keep its place. A chat, which begins at the bottom, can't be sorted.
     const bool canBeSorted = !BeginsLow();
     if (newIndex >= 0 && canBeSorted && !std::ranges::all_of(Views(), hasMovedEqually)) {
         newIndex = -1;
-        shift = 0;
+        indexShift = 0;
     }
-    // Items keep their measured heights. `shift` is the difference between their new and their old index. An item that
-    // has moved differently gets its own height when it is visible.
+    // Items keep their measured heights. `indexShift` is the difference between their new and their old index. An item
+    // that has moved differently gets its own height when it is visible.
     const auto oldHeights = std::exchange(_heights, std::vector(static_cast<size_t>(Count()), _usualHeight));
-    for (int32_t i = std::max(shift, 0); i < Count() && i - shift < static_cast<int32_t>(oldHeights.size()); ++i)
-        _heights[static_cast<size_t>(i)] = oldHeights[static_cast<size_t>(i - shift)];
-    if (shift != 0) Renumber(shift);
+    for (int32_t i = std::max(indexShift, 0); i < Count() && i - indexShift < static_cast<int32_t>(oldHeights.size());
+         ++i)
+        _heights[static_cast<size_t>(i)] = oldHeights[static_cast<size_t>(i - indexShift)];
+    if (indexShift != 0) Renumber(indexShift);
     Recount();
     // If the player has scrolled, new items must not move what the player is reading.
     if (newIndex >= 0 && Seen().start > 0) Shift(SpanOf(LineOf(newIndex)).start - oldStart);
@@ -330,10 +331,10 @@ void UUIGridVirtualLayout::Measure(int32_t axis) {
 /// Places the visible items in lines of equal length. Called once for each axis.
 void UUIGridVirtualLayout::Place(int32_t axis) {
     // The list may have become shorter, so a view can have an index without an item.
-    const auto isVisible = [this](const Link<ItemDataContext>& view) { return view && view->Index < Count(); };
+    const auto hasItem = [this](const Link<ItemDataContext>& view) { return view && view->Index < Count(); };
     if (axis == Axis()) {
         for (const auto& view : Views())
-            if (isVisible(view)) PlaceOnLine(*RectTransform::Of(view->Node().Get()), LineOf(view->Index));
+            if (hasItem(view)) PlaceOnLine(*RectTransform::Of(view->Node().Get()), LineOf(view->Index));
         return;
     }
     const int32_t itemsPerLine = ItemsPerLine();
@@ -353,7 +354,7 @@ void UUIGridVirtualLayout::Place(int32_t axis) {
                                ? StartPoint == GridCorner::UpperRight || StartPoint == GridCorner::LowerRight
                                : StartPoint == GridCorner::LowerLeft || StartPoint == GridCorner::LowerRight;
     for (const auto& view : Views()) {
-        if (!isVisible(view)) continue;
+        if (!hasItem(view)) continue;
         const int32_t column = isFromEnd ? columns - 1 - view->Index % itemsPerLine : view->Index % itemsPerLine;
         PlaceChild(*RectTransform::Of(view->Node().Get()), axis, start + static_cast<float>(column) * (itemSize + gap),
                    itemSize);

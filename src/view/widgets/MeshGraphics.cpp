@@ -31,10 +31,11 @@ void CustomFrame::ModifyMesh(UiMesh& mesh) {
     add(left, bottom - distance.y, right, bottom);
 }
 
-/// Draws a mesh inside the rectangle without changing its aspect.
+/// Draws a mesh as large as the rectangle allows, without changing the aspect of the mesh.
 void UUIMeshHolder::FillMesh(UiMesh& mesh) {
     if (!TargetMesh) return;
-    // The origin of the mesh is at the pivot of the rectangle. So the origin counts as a part of the mesh here.
+    // The origin of the mesh is drawn at the pivot of the rectangle. If there is a gap between the origin and the mesh,
+    // the gap needs space too, so include it in the size.
     const auto min = TargetMesh->Min(), max = TargetMesh->Max();
     const float width = std::max(max.x, 0.0f) - std::min(min.x, 0.0f),
                 height = std::max(max.y, 0.0f) - std::min(min.y, 0.0f);

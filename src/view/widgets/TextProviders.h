@@ -44,6 +44,7 @@ class LocalizeComponent : public Implements<Component, ITextProvider> {
 
     String GetText() const override;
     Notice<>& TextChanged() override { return _changed; }
+    /// Raises `TextChanged`.
     void Invoke() { _changed.Raise(); }
 
 private:
@@ -63,6 +64,7 @@ class MultiLocalizeComponent : public Implements<Component, IMultiTextProvider> 
 
     List<String> GetTexts() const override;
     Notice<>& TextChanged() override { return _changed; }
+    /// Raises `TextChanged`.
     void Invoke() { _changed.Raise(); }
 
 private:

@@ -78,7 +78,7 @@ void LoginManager::ContinueLogin(const Ref<LoginParams>& params) {
 /// Starts the login again with other parameters. Stops the running login first.
 void LoginManager::RequestRestart(const Ref<LoginParams>& params) {
     Log.Info("Requesting restart...");
-    // The login may be waiting for an answer of the player. It must end without it.
+    // The old login may still be waiting for the player's answer. End it without an answer.
     const auto waiting = std::exchange(_waiting, nullptr);
     if (!_cmd) return AppViewModel::Restart(params);
     Log.Info("Requesting restart = waiting for ComplexCmd to finish");
@@ -278,7 +278,7 @@ void LoginManager::OpenSupport(const Callback& done) {
 void LoginManager::ChoosePreferredServer(const Callback& done) {
     auto& launch = AppModel::Launch();
     const auto preferred = launch.PreferredServerId();
-    if (!preferred || preferred == AppModel::Auth().GetCurrentClusterId()) return _flow->ChoosePreferredServer(done);
+    if (!preferred || preferred == AppModel::Auth().GetCurrentClusterId()) return _flow->FollowLinkToCurrentWorld(done);
     // Anybody can send such a link, so ask the player before switching to the other server.
     launch.ClearServerId();
     const auto state = New<ServerSelectionState>();

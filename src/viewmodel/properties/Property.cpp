@@ -36,7 +36,8 @@ bool StringProperty::SetLocalizedValue(const String& key) {
     if (key == _localizationKey) return false;
     const auto text = key == "" ? key : Localized(key);  // an empty key means an empty text
     const bool isChanged = Set(text);
-    // If a handler of the last change has called this function, `Set` was ignored. Don't remember the key then.
+    // `Set` ignores calls from a handler of `OnChange`. The property then still has its old text, so don't store the
+    // key of the new one.
     if (Value() == text) _localizationKey = key;
     return isChanged;
 }

@@ -52,7 +52,7 @@ void PollingNumericBinding::ApplyNewValue(double value) {
     if (ShouldUpdateView()) SetValue(_shown = value);
 }
 void PollingNumericBinding::WhenStarted() {
-    if (TakesFirstValueFromView()) _shown = GetValue();
+    if (BeginWithViewValue()) _shown = GetValue();
     NumericBinding::WhenStarted();
     // The property is known now, so give it the value of the view.
     if (InitialValue == BindingInitialValue::TakeFromView) SetNumericValue(_shown);
@@ -108,7 +108,7 @@ void PollingCustomBoundsNumericBinding::ApplyNewCustomBoundsValue(double part) {
     _shown = IsSamePart(shown, part) ? shown : part;
 }
 void PollingCustomBoundsNumericBinding::WhenStarted() {
-    if (TakesFirstValueFromView()) _shown = GetValue();
+    if (BeginWithViewValue()) _shown = GetValue();
     CustomBoundsNumericBinding::WhenStarted();
     if (InitialValue == BindingInitialValue::TakeFromView) SetCustomBoundsNumericValue(_shown);
 }
@@ -153,7 +153,7 @@ void PollingVector3Binding::OnChange() {
     PropertyBinding::OnChange();
 }
 void PollingVector3Binding::WhenStarted() {
-    if (TakesFirstValueFromView()) _shown = GetValue();
+    if (BeginWithViewValue()) _shown = GetValue();
     PropertyBinding::WhenStarted();
     if (InitialValue == BindingInitialValue::TakeFromView) PropertiesHelper::SetVector(Found(), _shown);
 }

@@ -27,23 +27,21 @@ public:
     BindingInitialValue InitialValue = BindingInitialValue::TakeFromModel;
 
 protected:
-    /// Returns true if the view must show the current value of the property. If the first value must come from the
-    /// view, returns false until `TakesFirstValueFromView` was called. Otherwise the property would overwrite this
-    /// value.
-    bool ShouldUpdateView() noexcept {
-        if (!_hasFirstValue && InitialValue == BindingInitialValue::TakeFromView) return false;
-        _hasFirstValue = true;
-        return NeedsViewUpdate(Direction);
+    /// Returns true if the view must show the current value of the property. If the first value comes from the view,
+    /// returns false until `BeginWithViewValue` was called, because the property would overwrite this value.
+    bool ShouldUpdateView() const noexcept {
+        const bool mustKeepViewValue = InitialValue == BindingInitialValue::TakeFromView && !_hasViewValue;
+        return !mustKeepViewValue && NeedsViewUpdate(Direction);
     }
-    /// Call this once when the binding starts. If it returns true, read the first value from the view. From then on,
-    /// `ShouldUpdateView` can return true.
-    bool TakesFirstValueFromView() noexcept {
-        _hasFirstValue = InitialValue == BindingInitialValue::TakeFromView;
-        return _hasFirstValue;
+    /// Call this once when the binding starts. Returns true if the first value comes from the view. The caller must
+    /// read it from the view then.
+    bool BeginWithViewValue() noexcept {
+        _hasViewValue = InitialValue == BindingInitialValue::TakeFromView;
+        return _hasViewValue;
     }
 
 private:
-    bool _hasFirstValue = false;  // true as soon as the property or the view has given the first value
+    bool _hasViewValue = false;  // true as soon as the first value was read from the view
 };
 
 /// Keeps a number of the view and a property equal.

@@ -127,8 +127,10 @@ void LazyContextListBinding::EachFrame() {
     }
     // Create the first view immediately. Create the others when the end of the last view is near the visible area of
     // `TargetCamera`, which is a scroll view despite its name.
-    const auto last = _views.empty() ? Container() : _views.back()->Node();
-    if (!_views.empty() && !LazyLoadHelper::IsCloseToEdge(*TargetCamera, *last, Direction, MinDistance)) return;
+    if (!_views.empty()) {
+        const auto last = _views.back()->Node();
+        if (!LazyLoadHelper::IsCloseToEdge(*TargetCamera, *last, Direction, MinDistance)) return;
+    }
     _framesToWait = MinFramesDelta;
     NodeInstantiateExtension::AddChildWithInit(Container(), *Template, [&](const Link<SceneNode>& node) {
         _views.push_back(node->GetOrAdd<ItemDataContext>());

@@ -73,14 +73,15 @@ void UUITextureLoaderBinding::WhenEnabled() {
     TextBinding::WhenEnabled();
     _awaited.Resume();
 }
-/// Shows the texture with this name. Loads it first if necessary and shows the stub meanwhile.
+/// Shows the texture with this name, or `DefaultTextureName` if there is no name. Until the texture is loaded, shows
+/// the stub and, with `LoadDefaultTextureIfError`, the default texture.
 void UUITextureLoaderBinding::ApplyNewValue(const String& name) {
     _awaited.Forget();
     // "0" means that there is no texture.
     auto textureName = NameOf(PropertiesHelper::GetText(Found()) == "0" ? String("") : name);
     if (String::IsNullOrEmpty(textureName)) textureName = DefaultTextureName;
     if (String::IsNullOrEmpty(textureName)) return;
-    // Show the default texture until the other one is loaded. It stays visible if this fails.
+    // The default texture stays visible if the other one can't be loaded.
     if (LoadDefaultTextureIfError && Texture) Texture->SetTexture(DefaultTexture);
     if (Stub) Stub->SetActive(true);
     if (!_awaited.Ask(textureName, RiseLoadPriority, {this, &UUITextureLoaderBinding::OnLoaded}))

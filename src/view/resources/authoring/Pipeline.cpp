@@ -75,10 +75,11 @@ Ref<IPipelineStep> CopyDirectory(const String& from, const String& to) {
 Ref<IPipelineStep> MoveDirectory(const String& from, const String& to) {
     return New<Step>([from = PathOf(from), to = PathOf(to)] {
         MakeRoom(from, to);
-        std::error_code isElsewhere;  // set after any error, usually because the folders are on different disks
-        fs::rename(from, to, isElsewhere);
-        if (!isElsewhere) return;
-        // After another error, copying usually fails too and throws an exception.
+        std::error_code error;
+        fs::rename(from, to, error);
+        if (!error) return;
+        // Usually, the folders are on different disks, so copy the files. After another error, copying fails too and
+        // throws an exception.
         CopyTree(from, to);
         fs::remove_all(from);
     });

@@ -32,14 +32,14 @@ public:
     List<Ref<IUri>> Directories() const override { return All<UriDirectory>(&fs::directory_entry::is_directory); }
 
 private:
-    /// Returns the entries of the directory for which `isOne` returns true, as objects of the type `T`. `isOne` is
-    /// `&fs::directory_entry::is_directory` or `is_regular_file`.
+    /// Returns the entries of the directory for which `isWanted` returns true, as objects of the type `T`. `isWanted`
+    /// is the function `is_directory` or `is_regular_file` of an entry.
     template <class T>
-    List<Ref<IUri>> All(bool (fs::directory_entry::*isOne)(std::error_code&) const noexcept) const {
+    List<Ref<IUri>> All(bool (fs::directory_entry::*isWanted)(std::error_code&) const noexcept) const {
         auto all = List<Ref<IUri>>::New();
         std::error_code error;
         for (const auto& entry : fs::directory_iterator(_path, error))
-            if ((entry.*isOne)(error)) all.Add(New<T>(entry.path()));
+            if ((entry.*isWanted)(error)) all.Add(New<T>(entry.path()));
         if (error) throw IOException(Format("{0} can't be listed: {1}", Name(), error.message()));
         return all;
     }
