@@ -76,35 +76,38 @@ LocalServer::~LocalServer() {
     close(_output);
 }
 
-/// Starts the server in its own process. It inherits the listening socket. It reads the secret from its standard input,
-/// and reports on its standard output when it is ready.
+/// Starts the server in its own process. The server reads the secret from its standard input, and reports on its
+/// standard output when it is ready.
 void LocalServer::Start() {
     int input[2], output[2];
     if (pipe2(output, O_CLOEXEC) != 0 || pipe2(input, O_CLOEXEC) != 0)
         throw IOException("No pipe for the game server");
     const auto line = _secret + "\n";
     if (write(input[1], line.CStr(), line.View().size()) < 0)
-        throw IOException("The game server can't be told anything");
+        throw IOException("The game server can't get its secret");
     close(input[1]);
     close(std::exchange(_output, output[0]));
     fcntl(_output, F_SETFL, O_NONBLOCK);
     _startedAt = System::Clock().Elapsed();
+    // Convert the number now, because the new process must not allocate memory.
     const auto listener = ToString(_listener.Number);
-    const pid_t parent = getpid();
+    const pid_t client = getpid();
     _process = fork();
-    if (_process != 0) {  // the client continues here
-        close(input[0]);
-        close(output[1]);
-        return;
-    }
+    if (_process == 0) BecomeServer(input[0], output[1], listener, client);
+    close(input[0]);
+    close(output[1]);
+}
 
-    // Only the new process runs the following lines. Ctrl-C ends all processes of a group. The server gets its own
-    // group, because the client still sends it the player's last actions after Ctrl-C.
+/// Called in the new process. Runs the server there, which inherits the listening socket. `input` and `output` become
+/// its standard input and output. `client` is the process of this program.
+void LocalServer::BecomeServer(int input, int output, const String& listener, pid_t client) const {
+    // Ctrl-C ends all processes of a group. The server gets its own group, because the client still sends it the
+    // player's last actions after Ctrl-C.
     setpgid(0, 0);
     prctl(PR_SET_PDEATHSIG, SIGTERM);  // if the client crashes, the server ends too
-    if (getppid() != parent) _exit(1);  // the client has already ended
-    dup2(input[0], STDIN_FILENO);
-    dup2(output[1], STDOUT_FILENO);
+    if (getppid() != client) _exit(1);  // the client has already ended
+    dup2(input, STDIN_FILENO);
+    dup2(output, STDOUT_FILENO);
     fcntl(_listener.Number, F_SETFD, 0);  // lets the server inherit the listening socket
     // "--secret" makes the server read the secret from its standard input. "--frontier" adds the second world.
     const char* const lastOption = _isGrown ? nullptr : "--beginner";  // null ends the list of options
@@ -136,9 +139,16 @@ void LocalServer::Update(bool canShowMessages) {
     Start();
 }
 
-/// Checks whether the server has started. If its first line is a number (its port, which the client already knows), the
-/// server is ready. Otherwise the line is a word that says why the server can't run. If the server ends without a line
-/// or needs too long, sets a general error message.
+/// Returns true if the server's first line says that the server is ready. The line then contains the port. The client
+/// doesn't need this number, because it has opened the port itself.
+static bool IsReady(std::string_view firstLine) {
+    int32_t port = 0;
+    return TryParse(firstLine, port);
+}
+
+/// Called in each frame until the server has started or failed. The first line of the server says that it is ready, or
+/// contains a word for the reason why it can't run. If the server ends without a line or needs too long, sets a general
+/// error message.
 void LocalServer::AwaitStart() {
     pollfd output{.fd = _output, .events = POLLIN};
     poll(&output, 1, WaitInFrame);
@@ -148,8 +158,7 @@ void LocalServer::AwaitStart() {
     const bool mustWait = !line && _process > 0 && !isLate;
     if (mustWait) return;
     _isStarting = false;
-    int32_t port = 0;
-    if (line && TryParse(*line, port)) return;
+    if (line && IsReady(*line)) return;
     End();
     if (line) _failure = TextOf(*line);
     if (_failure.IsNull()) _failure = "globalApp-savedGame-noServer";

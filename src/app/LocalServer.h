@@ -33,6 +33,7 @@ public:
 
 private:
     void Start();
+    [[noreturn]] void BecomeServer(int input, int output, const String& listener, pid_t client) const;
     void End();
     void AwaitStart();
     /// Returns the next line that the server has written, or null if there is none yet.

@@ -28,7 +28,8 @@ Options Options::Parse(int count, const char* const* words) {
     Options options;
     for (int i = 1; i < count; ++i) {
         const std::string_view word = words[i];
-        const auto value = [&]() -> String {
+        // Returns the word after the option, and skips it in the loop.
+        const auto takeValue = [&]() -> String {
             if (i + 1 == count) throw ArgumentException(Format("{0} needs a value behind it", word));
             return words[++i];
         };
@@ -41,13 +42,13 @@ Options Options::Parse(int count, const char* const* words) {
         } else if (word == "--verbose") {
             options.Verbose = true;
         } else if (word == "--for") {
-            const auto text = value();
+            const auto text = takeValue();
             double seconds = 0;
             if (!TryParse(text.View(), seconds) || !(seconds > 0 && seconds < 1e9))
                 throw ArgumentException(Format("--for takes a number of seconds, not \"{0}\"", text));
             options.For = TimeSpan::FromSeconds(seconds);
         } else if (word == "--server") {
-            auto address = value();
+            auto address = takeValue();
             if (!address.Contains("://")) address = "http://" + address;
             if (!address.StartsWith("http://") && !address.StartsWith("https://"))
                 throw ArgumentException(Format("--server takes an http or https address, not \"{0}\"", address));

@@ -158,7 +158,8 @@ void TerminalView::OnPopup(const Link<IPopupState>& popup) {
     if (isLoggingIn && popup && popup->IsOpened()) _popup = popup;
 }
 
-/// Prints the popup's text. Nobody can tap its buttons, so the game ends unless the popup can be cancelled.
+/// Prints the texts of the popup, except for those of its buttons. Nobody can tap the buttons, so the game ends unless
+/// the popup can be cancelled.
 void TerminalView::AnswerPopup(const Popup& popup) {
     for (const auto& text : popup.Node()->GetAllBelow<Text>())
         if (!text->Node()->GetInParents<Selectable>() && !String::IsNullOrEmpty(text->GetText())) Say(text->GetText());

@@ -35,7 +35,7 @@ void QuitOnSignals() {
 }
 
 /// Opens standard input, output and error if they are closed. Otherwise another file could get one of their numbers.
-void OpenUsualFiles() {
+void OpenStandardStreams() {
     int number;
     while ((number = open("/dev/null", O_RDWR)) >= 0 && number <= STDERR_FILENO) {
     }
@@ -64,7 +64,7 @@ int Play(const vantrel::Options& options) {
 /// line and 1 if the game can't run.
 int main(int count, char** words) {
     using namespace vantrel;
-    OpenUsualFiles();  // standard input, output and error
+    OpenStandardStreams();
     try {
         auto options = Options::Parse(count, words);
         options.Terminal = options.Terminal || !HasDisplay();

@@ -15,7 +15,7 @@ void DictionaryStorage::Link(uint32_t hash, int32_t index) noexcept {
 /// Removes the gaps of deleted entries, and creates a hash table that is large enough for this number of entries.
 void DictionaryStorage::Rebuild(int32_t entries) {
     const bool hasGaps = _live < _entries->Count();
-    if (hasGaps) {
+    if (hasGaps) {  // copy the remaining entries to a new list
         auto* kept = new ListStorage(_entries->Traits());
         try {
             kept->Reserve(entries);
@@ -36,8 +36,8 @@ void DictionaryStorage::Rebuild(int32_t entries) {
         }
         kept->Release();
     }
-    // The size is a power of two. At most three quarters of the slots are used, because a search becomes slow in a full
-    // table.
+    // Create the hash table. Its size is a power of two. At most three quarters of the slots are used, because a search
+    // becomes slow in a full table.
     const auto size = std::bit_ceil(static_cast<uint32_t>(std::max(entries, 6)) * 4u / 3u + 1u);
     _slots = std::make_unique_for_overwrite<int32_t[]>(size);
     std::fill_n(_slots.get(), size, Unused);

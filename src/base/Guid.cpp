@@ -47,15 +47,15 @@ bool Guid::TryParse(std::string_view text, Guid& guid) noexcept {
     while (!text.empty() && text.front() == ' ') text.remove_prefix(1);
     while (!text.empty() && text.back() == ' ') text.remove_suffix(1);
     constexpr size_t SizeWithBrackets = 38;
-    const bool enclosed = text.size() == SizeWithBrackets && ((text.front() == '{' && text.back() == '}') ||
+    const bool hasBrackets = text.size() == SizeWithBrackets && ((text.front() == '{' && text.back() == '}') ||
                                                               (text.front() == '(' && text.back() == ')'));
-    if (enclosed) text = text.substr(1, SizeWithHyphens);
-    const bool hyphens = text.size() == SizeWithHyphens;
-    if (!hyphens && text.size() != SizeOfDigits) return false;
+    if (hasBrackets) text = text.substr(1, SizeWithHyphens);
+    const bool hasHyphens = text.size() == SizeWithHyphens;
+    if (!hasHyphens && text.size() != SizeOfDigits) return false;
     Guid read;
     size_t at = 0;
     for (int i = 0; i < 16; ++i) {
-        if (hyphens && IsAfterHyphen(i) && text[at++] != '-') return false;
+        if (hasHyphens && IsAfterHyphen(i) && text[at++] != '-') return false;
         const int high = HexDigit(text[at++]), low = HexDigit(text[at++]);
         if (high < 0 || low < 0) return false;
         read._bytes[i] = static_cast<uint8_t>(high << 4 | low);
@@ -74,13 +74,13 @@ String Guid::ToString() const { return ToString("D"); }
 
 /// Returns the hexadecimal digits in lower case. The format "D" is the default and adds hyphens. "N" has none.
 String Guid::ToString(std::string_view format) const {
-    const bool hyphens = format != "N" && format != "n";
-    if (hyphens && format != "D" && format != "d" && !format.empty())
+    const bool hasHyphens = format != "N" && format != "n";
+    if (hasHyphens && format != "D" && format != "d" && !format.empty())
         throw FormatException("Format string can be only \"D\" or \"N\"");
-    return String::Build(hyphens ? SizeWithHyphens : SizeOfDigits, [&](char* to) {
+    return String::Build(hasHyphens ? SizeWithHyphens : SizeOfDigits, [&](char* to) {
         constexpr char digits[] = "0123456789abcdef";
         for (int i = 0; i < 16; ++i) {
-            if (hyphens && IsAfterHyphen(i)) *to++ = '-';
+            if (hasHyphens && IsAfterHyphen(i)) *to++ = '-';
             *to++ = digits[_bytes[i] >> 4];
             *to++ = digits[_bytes[i] & 15];
         }

@@ -12,7 +12,7 @@ public:
     /// Creates a limit from its exact value. Here 0 means that nothing is allowed.
     constexpr explicit Limit(double most) : _most(most) {}
     /// Creates a limit from a value of the configuration or of a server.
-    static constexpr Limit From(double told) { return told > 0 ? Limit(told) : Limit(); }
+    static constexpr Limit From(double value) { return value > 0 ? Limit(value) : Limit(); }
     static constexpr Limit Stricter(const Limit& a, const Limit& b) {
         return a && b ? Limit(std::min(*a, *b)) : a ? a : b;
     }

@@ -19,7 +19,8 @@ constexpr double Powers[] = {1, 1e1, 1e2, 1e3, 1e4, 1e5, 1e6, 1e7, 1e8, 1e9, 1e1
 /// Writes a number in plain notation. Uses scientific notation if it is below 0.0001, or if it has more than `digits`
 /// digits before the decimal point.
 char* WriteDigits(char* to, const Digits& number, int digits) {
-    const int point = number.Whole();  // digits before the decimal point; -2 for 0.001, because two zeros follow it
+    // The number of digits before the decimal point. A negative number counts the zeros after the point: -2 for 0.001.
+    const int point = number.Whole();
     if (number.IsNegative()) *to++ = '-';
     const bool isScientific = point <= -4 || point > digits;
     if (isScientific) {  // such as 1.5E-05
@@ -34,11 +35,13 @@ char* WriteDigits(char* to, const Digits& number, int digits) {
         if (exponent < 10) *to++ = '0';
         return std::to_chars(to, to + 4, exponent).ptr;
     }
-    if (point <= 0) *to++ = '0';
-    to = number.Write(to, 0, point);
+    if (point > 0)
+        to = number.Write(to, 0, point);
+    else
+        *to++ = '0';
     if (number.Fraction()) {
         *to++ = '.';
-        for (int i = point; i < 0; ++i) *to++ = '0';
+        for (int i = point; i < 0; ++i) *to++ = '0';  // the zeros after the point
         to = number.Write(to, std::max(point, 0), number.Count());
     }
     return to;
@@ -78,11 +81,12 @@ String WholeText(Whole value) {
     return std::string_view(text, static_cast<size_t>(std::to_chars(text, text + sizeof text, value).ptr - text));
 }
 
-/// Corrects small errors of earlier calculations before a value is rounded. For example, 2.4999999999999996 becomes
-/// 2.5. Rounds the value to 15 digits for this.
-double Shown(double value) {
+/// Corrects small errors of earlier calculations, so that 2.4999999999999996 is rounded like 2.5. Only values close to
+/// a half need this, because a small error decides whether they are rounded up or down.
+double WithoutSmallError(double value) {
     const double beyondHalf = std::fabs(std::fabs(value - std::trunc(value)) - 0.5);
-    if (beyondHalf > 1e-14 * std::fabs(value)) return value;  // not close to a half
+    if (beyondHalf > 1e-14 * std::fabs(value)) return value;
+    // The first 15 digits don't contain the error.
     char text[MaxNumberText];
     const char* end = WriteGeneral(text, value, 15);
     std::from_chars(text, end, value);
@@ -95,7 +99,7 @@ double RoundTo(double value, int digits, Round round) {
     if (digits == 0) return round(value);
     const double scaled = value * Powers[digits];
     if (!(std::fabs(scaled) < 1e15)) return value;  // the value is too large to have decimals
-    return round(Shown(scaled)) / Powers[digits];
+    return round(WithoutSmallError(scaled)) / Powers[digits];
 }
 
 std::string_view Trimmed(std::string_view text) {

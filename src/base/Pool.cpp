@@ -52,8 +52,8 @@ constinit Depot depots[Kinds];
 struct Stock {
     Block* blocks = nullptr;
     Block* full = nullptr;
-    // The maximum length of `blocks`. The first Free() finds this limit reached and calls HandOn(), which registers the
-    // thread's `Heir`.
+    // The length of `blocks`. It begins with the maximum, although `blocks` is empty. So the first Free() calls
+    // HandOn(), which registers the thread's `Heir`.
     int count = BatchSize;
 };
 constinit thread_local Stock stocks[Kinds];

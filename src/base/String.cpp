@@ -32,18 +32,19 @@ String String::Adopt(char* chars, size_t size) {
     return text;
 }
 
-/// Returns a text of this size, whose characters the caller must fill in. Long texts get their own memory from
-/// Allocate(). Short texts get theirs from the pool, through AllocateBlock(). The characters follow after a header.
+/// Returns a text of this size, whose characters the caller must fill in. All empty texts share one constant. Long
+/// texts have their own memory, short texts use the pool. The memory of a text begins with a header, and the characters
+/// follow.
 String String::OfSize(size_t size) {
     if (size > INT32_MAX - 64) throw ArgumentOutOfRangeException("size");
-    if (size) {
-        const size_t whole = sizeof(Header) + size + 1;
-        return Adopt(size > MostPooled ? Allocate(/*chars=*/nullptr, size)
-                                       : static_cast<char*>(AllocateBlock(whole)) + sizeof(Header), size);
+    if (size == 0) {
+        String text;
+        text._data = &Empty.header;
+        return text;
     }
-    String text;
-    text._data = &Empty.header;
-    return text;
+    if (size > MostPooled) return Adopt(Allocate(/*chars=*/nullptr, size), size);
+    void* block = AllocateBlock(sizeof(Header) + size + 1);  // one more character for the zero at the end
+    return Adopt(static_cast<char*>(block) + sizeof(Header), size);
 }
 
 void String::Free(const Header* data) noexcept {
@@ -231,22 +232,23 @@ bool String::EqualsIgnoreCase(const String& a, const String& b) noexcept {
     const auto leftEnd = static_cast<int32_t>(left.size()), rightEnd = static_cast<int32_t>(right.size());
     int32_t i = 0, j = 0;
     while (i < leftEnd && j < rightEnd) {
-        const auto l = static_cast<uint8_t>(left[i]), r = static_cast<uint8_t>(right[j]);
-        const bool areAscii = (l | r) < 0x80;
+        const auto leftByte = static_cast<uint8_t>(left[i]), rightByte = static_cast<uint8_t>(right[j]);
+        const bool areAscii = (leftByte | rightByte) < 0x80;
         if (areAscii) {
             constexpr uint8_t CaseBit = 0x20;  // the difference between an upper-case and a lower-case letter
-            if (l != r && (!IsAsciiLetter(l) || (l ^ r) != CaseBit)) return false;
+            const bool isOtherCase = IsAsciiLetter(leftByte) && (leftByte ^ rightByte) == CaseBit;
+            if (leftByte != rightByte && !isOtherCase) return false;
             ++i;
             ++j;
             continue;
         }
         const int32_t fromLeft = i, fromRight = j;
-        UChar32 c, d;
-        U8_NEXT(left.data(), i, leftEnd, c);
-        U8_NEXT(right.data(), j, rightEnd, d);
-        if (c < 0 || d < 0) {  // invalid UTF-8 only equals the same bytes
+        UChar32 leftChar, rightChar;
+        U8_NEXT(left.data(), i, leftEnd, leftChar);
+        U8_NEXT(right.data(), j, rightEnd, rightChar);
+        if (leftChar < 0 || rightChar < 0) {  // invalid UTF-8 only equals the same bytes
             if (left.substr(fromLeft, i - fromLeft) != right.substr(fromRight, j - fromRight)) return false;
-        } else if (c != d && u_toupper(c) != u_toupper(d)) {
+        } else if (leftChar != rightChar && u_toupper(leftChar) != u_toupper(rightChar)) {
             return false;
         }
     }

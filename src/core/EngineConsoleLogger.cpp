@@ -8,7 +8,7 @@
 
 namespace vantrel {
 
-/// Returns the call stack without the functions of the log itself.
+/// Returns the call stack of the function that has called the log. The whole stack begins with functions of the log.
 static std::string CallersStack() {
     const auto stack = CurrentStackText();
     bool wasLog = false;  // whether the last frame was a function of the log
@@ -57,7 +57,7 @@ void EngineConsoleLogger::Write(LogLevel level, const String& message, const Exc
 }
 
 /// Adds the time, the number of the thread and the name of the log to a message. On the main thread, also adds the
-/// number of the frame. `exception` can be null.
+/// number of the frame. `exception` can be null. With `withStack`, the text ends with the call stack.
 String EngineConsoleLogger::WrapMessage(const String& message, const ExceptionRef& exception, bool withStack) const {
     std::string text(Format("{0:HH:mm:ss.fff} ({1}", System::Clock().Now(), CurrentThreadNumber()).View());
     if (MainThread::IsCurrentSafe()) text.append(Format(", f.{0}", EngineFrame::Current().Number).View());

@@ -30,8 +30,8 @@ VANTREL_ENUM(LocatorOwner, int32_t, AppModel, AppView, AppViewModel, MessageDial
 VANTREL_ENUM(LocatorInitializerLevel, int32_t, Core = 0, App = 1)
 VANTREL_ENUM(LocatorReceivePolicy, int32_t, Singleton = 0, AlwaysNewInstance = 1)
 
-/// A service that must listen from the start. At its end, Locator::Initialize() creates the service and calls
-/// Subscribe().
+/// A service that must receive events from the start of the program, before anybody uses it. Locator::Initialize()
+/// creates the service and calls Subscribe().
 class ISubscribable : public Interface {
 public:
     virtual void Subscribe() = 0;

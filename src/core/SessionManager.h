@@ -22,7 +22,7 @@ public:
     }
     void Set(T value) {
         const std::lock_guard lock(_mutex);
-        std::swap(_value, value);
+        std::swap(_value, value);  // so the old value is destroyed only after the lock is released
     }
     void Reset() override { Set(T()); }
 
@@ -34,7 +34,7 @@ private:
 /// Creates variables whose values are reset when the player's session ends. Managers don't need this, because they can
 /// use `.OnStop`.
 ///
-///     static const auto told = SessionManager::TakeSessionField<int64_t>();  // 0 again for the next player
+///     static const auto reportedId = SessionManager::TakeSessionField<int64_t>();  // 0 again for the next player
 class SessionManager {
 public:
     /// Creates a variable whose value is reset to the default when the player's session ends. The variable itself

@@ -12,7 +12,8 @@ namespace vantrel {
 void EngineHttpCmdStrategy::Start() {
     try {
         RenewResponse();
-        if (!OnHttpStarting()) return SendRequest();  // OnHttpStarting() returns true if there is nothing to send
+        const bool isDone = OnHttpStarting();
+        if (!isDone) return SendRequest();
         OnHttpOk(/*fromCommandCache=*/true);
     } catch (...) {
         return Fail(ExceptionRef::Current());

@@ -63,15 +63,16 @@ bool StepItem(const Func<Routine()>& action, Routine& item) {
     }
 }
 
-/// Processes the items of a queue one after the other, with one step per frame. Ends when the queue is disposed. But if
-/// the queue is empty at this time, the routine keeps waiting.
+/// Processes the items of a queue one after the other, with one step per frame. Ends at its next step after the queue
+/// was disposed. If the queue is empty at this time, there is no next step: the routine waits for an item, but a
+/// disposed queue gets no more items.
 Routine WorkerRoutine(Ref<RoutineQueue> queue) {
     const Func<int32_t()> count(queue, &RoutineQueue::TasksCount);
     for (;;) {
         co_yield New<WaitWhileCollectionIsEmpty>(count);
         const auto action = queue->Dequeue();
         if (!action) co_return;
-        Routine item;
+        Routine item;  // the first StepItem() starts it
         while (StepItem(action, item)) {
             if (queue->IsDisposed()) co_return;
             co_yield item.Condition();  // waits for what the item itself waits for

@@ -245,8 +245,10 @@ void WriteRealAs(TextBuffer& to, Real value, std::string_view format, const Cult
     char text[MaxNumberText];
     const Standard standard(format);
     const char* end = nullptr;
-    if (format.empty() || standard.letter == 'G' || !std::isfinite(value))
-        end = WriteGeneral(text, value, standard.letter == 'G' && standard.precision > 0 ? standard.precision : shown);
+    if (format.empty() || standard.letter == 'G' || !std::isfinite(value)) {
+        const bool hasPrecision = standard.letter == 'G' && standard.precision > 0;
+        end = WriteGeneral(text, value, hasPrecision ? standard.precision : shown);
+    }
     else if (standard.letter == 'R')
         end = WriteRoundTrip(text, value);
     else

@@ -90,12 +90,13 @@ String HideQueryValues(const String& text) {
         copied = to;
     };
     for (size_t i = 0; (i = all.find_first_of("/?&#", i)) != all.npos;) {
-        if (all[i++] == '/') {
+        if (all[i++] == '/') {  // hides the next part of the path if it is an id
             const size_t part = i;
             i = std::min(all.find_first_not_of("0123456789abcdefABCDEF-", part), all.size());
             if (Guid key; Guid::TryParse(all.substr(part, i - part), key)) hide(part, i);
             continue;
         }
+        // Here a parameter may begin. If there is an equals sign after its name, hide its value.
         while (i < all.size() && isOfName(all[i])) ++i;
         for (const auto sign : equals) {
             if (!all.substr(i).starts_with(sign)) continue;

@@ -32,7 +32,7 @@ String Abbreviated(std::string_view text, int32_t units) {
 int32_t ToBytes(std::string_view text, int32_t unit) noexcept {
     size_t at = 0;
     while (at < text.size()) {
-        unit -= 1 + IsPair(text[at]);
+        unit -= IsPair(text[at]) ? 2 : 1;  // most emoji have two units
         if (unit < 0) break;
         do ++at;
         while (at < text.size() && !IsStart(text[at]));

@@ -13,7 +13,7 @@ constexpr int ResetFramesCount = 10;
 
 struct {
     double avgFrameTime = 0;
-    double avgDeviation = 0;  // despite its name, the average of the values that `avgFrameTime` has had
+    double avgOfAverages = 0;  // the average of the values that `avgFrameTime` has had
     double maxFrameTime = 0;
     double maxFrameTimeLastNFrames = 0;
     int frameCounter = 0;
@@ -27,7 +27,7 @@ void FrameStatisticsModule::OnUpdate() noexcept {
     const double frameTime = TimeCore::UnscaledDeltaTime();
     const double frames = std::max(EngineFrame::Current().Number, 1);
     s.avgFrameTime += (frameTime - s.avgFrameTime) / frames;
-    s.avgDeviation += (s.avgFrameTime - s.avgDeviation) / frames;  // not a deviation, see above
+    s.avgOfAverages += (s.avgFrameTime - s.avgOfAverages) / frames;
     s.maxFrameTime = std::max(s.maxFrameTime, frameTime);
     if (++s.frameCounter == ResetFramesCount) {
         s.frameCounter = 0;
@@ -37,7 +37,7 @@ void FrameStatisticsModule::OnUpdate() noexcept {
 }
 
 double FrameStatisticsModule::AverageFrameTime() noexcept { return statistics.avgFrameTime; }
-double FrameStatisticsModule::AverageDeviation() noexcept { return statistics.avgDeviation; }
+double FrameStatisticsModule::AverageDeviation() noexcept { return statistics.avgOfAverages; }
 double FrameStatisticsModule::MaxFrameTime() noexcept { return statistics.maxFrameTime; }
 double FrameStatisticsModule::LastFrameDeviation() noexcept {
     return TimeCore::UnscaledDeltaTime() - statistics.avgFrameTime;
@@ -54,11 +54,12 @@ FrameOverload FrameStatisticsInterpreter::GetLastFrameOverload() noexcept {
     constexpr int levels = 4;
     const double longestDeviation = std::abs(FrameStatisticsModule::MaxFrameDeviationLastNFrames());
     if (longestDeviation < minDeviation) return FrameOverload::None;
-    const double average = std::abs(FrameStatisticsModule::AverageDeviation());  // in fact an average frame time
-    const double range = std::abs(longestDeviation - average);
+    // Despite its name, AverageDeviation() returns an average frame time.
+    const double averageFrameTime = std::abs(FrameStatisticsModule::AverageDeviation());
+    const double range = std::abs(longestDeviation - averageFrameTime);
     if (range < minDeviation) return FrameOverload::None;
     // The range between an average frame and the longest one is divided into equal levels.
-    const double lastDeviation = std::abs(std::abs(FrameStatisticsModule::LastFrameDeviation()) - average);
+    const double lastDeviation = std::abs(std::abs(FrameStatisticsModule::LastFrameDeviation()) - averageFrameTime);
     const double level = lastDeviation / (range / levels) + 1;
     return static_cast<FrameOverload>(std::min(level, double{levels}));
 }

@@ -16,6 +16,7 @@ public:
     static void OnUpdate() noexcept;
 
     static double AverageFrameTime() noexcept;
+    /// Despite its name, returns the average of all values that AverageFrameTime() has had.
     static double AverageDeviation() noexcept;
     static double MaxFrameTime() noexcept;
     static double LastFrameDeviation() noexcept;

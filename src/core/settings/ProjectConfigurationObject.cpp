@@ -1,6 +1,7 @@
 #include "core/settings/ProjectConfigurationObject.h"
 
 #include "base/Dictionary.h"
+#include "base/ScopedFlag.h"
 #include "core/EngineConsole.h"
 #include "core/settings/ProgramData.h"
 #include "json/JsonMain.h"
@@ -30,15 +31,10 @@ Ref<ProjectConfiguration> Load(const TypeInfo& type) {
     auto object = Ref<Object>::Adopt(type.create());
     try {
         const String json = ReadFile(path);
-        JsonMain::IgnoreNames = true;  // these files use the members' names in the code, not their short JSON names
+        // These files use the members' names in the code, not their short JSON names.
+        const ScopedFlag usesCodeNames(JsonMain::IgnoreNames);
         Ref<Object> read;
-        try {
-            JsonCore::DeserializeStr(json, type, &read);
-        } catch (...) {
-            JsonMain::IgnoreNames = false;
-            throw;
-        }
-        JsonMain::IgnoreNames = false;
+        JsonCore::DeserializeStr(json, type, &read);
         if (read) object = read;
     } catch (const FileNotFoundException&) {
         EngineConsole::Write("Created Runtime Config instance at " + path);

@@ -4,7 +4,8 @@
 
 namespace vantrel {
 
-/// Calls a function when it starts, and then repeatedly. The interval begins when the function has returned.
+/// A timer that calls a function when the timer starts, and then repeatedly. Each interval begins when the function has
+/// returned.
 class IIntervalTimer : public Interface {
 public:
     virtual void Start() = 0;

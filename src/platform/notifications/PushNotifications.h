@@ -19,9 +19,9 @@ class PushNotificationsConfig : public ProjectConfigurationObject<PushNotificati
 class IPushNotificationManager : public Interface {
 public:
     virtual void Initialize() = 0;
-    /// The callback receives the token with which the servers can reach this device.
+    /// Adds a callback that receives the token with which the servers can reach this device.
     virtual void OnTokenReceived(Action<const String&> callback) = 0;
-    /// Called after the device has loaded the notifications that have arrived.
+    /// Adds a callback that is called each time the device has loaded the notifications that have arrived.
     virtual void OnNotificationLoaded(Action<> callback) = 0;
     virtual void SetRichNotificationCacheParams(bool needCaching) = 0;
 };

@@ -55,6 +55,27 @@ Ref<DeviceUser> FromOldForm(const AuthServerUserCredentials& old) {
     return user->Credentials || user->GlobalCredentials ? user : nullptr;
 }
 
+/// Puts the two accounts that the oldest versions could store into one world: the guest account, and an account with
+/// which the player has logged in. Either of them can be null.
+Ref<ClusterBlock> Combine(const Ref<AuthServerUserCredentials>& guest,
+                          const Ref<AuthServerUserCredentials>& authorised) {
+    auto block = New<ClusterBlock>();
+    if (guest && guest->SocialId) {
+        block->Guest = New<DeviceUser>();
+        block->Guest->Credentials = New<PrimaryCredentials>();
+        block->Guest->Credentials->Id = *guest->SocialId;
+        block->Guest->Credentials->AuthKey = guest->AuthSecurityKey;
+    }
+    if (authorised) {
+        const bool hasEmail = !authorised->Email.IsNull() && !authorised->Password.IsNull();
+        // The second record can contain the guest account again. Then ignore it.
+        const bool isGuest = block->Guest && !hasEmail && !authorised->AuthSecurityKey.IsNull() &&
+                             authorised->SocialId == block->Guest->Credentials->Id;
+        if (!isGuest) block->NonGuest = FromOldForm(*authorised);
+    }
+    return block;
+}
+
 Ref<DeviceAuthState> LoadState(const String& key) {
     auto state = AccountStore::Get<DeviceAuthState>(key);
     if (!state) return nullptr;
@@ -179,20 +200,7 @@ Ref<DeviceAuthState> AuthManager::Migrate() {
     const auto guest = AccountStore::Get<AuthServerUserCredentials>("AuthenticateCmd_0");
     const auto authorised = AccountStore::Get<AuthServerUserCredentials>("AuthenticateCmd_1");
     if (!guest && !authorised) return nullptr;
-    auto block = New<ClusterBlock>();
-    if (guest && guest->SocialId) {
-        block->Guest = New<DeviceUser>();
-        block->Guest->Credentials = New<PrimaryCredentials>();
-        block->Guest->Credentials->Id = *guest->SocialId;
-        block->Guest->Credentials->AuthKey = guest->AuthSecurityKey;
-    }
-    if (authorised) {
-        const bool hasEmail = !authorised->Email.IsNull() && !authorised->Password.IsNull();
-        // The second record can contain the guest account again. Then ignore it.
-        const bool isGuest = block->Guest && !hasEmail && !authorised->AuthSecurityKey.IsNull() &&
-                             authorised->SocialId == block->Guest->Credentials->Id;
-        if (!isGuest) block->NonGuest = FromOldForm(*authorised);
-    }
+    const auto block = Combine(guest, authorised);
     const int32_t application = BuildSettingsConfig::ApplicationId();
     // The ids of the two applications that had such a server, each with the id of its world.
     static const Dictionary<int32_t, int32_t> WorldsOfApplications = {{36, 2000}, {24, 2100}};
@@ -227,16 +235,17 @@ Ref<ClientData> AuthManager::InheritClientData() const {
     if (const auto login = AppModel::Settings().Login(); login && WasOnlyLoginServer(*login)) return data;
     // Keep only accounts that are also in the list of the selected login server. The list of logins itself doesn't say
     // which login server an account belongs to.
-    data->LastSuccessfulLogins.RemoveAll([this](const Ref<DeviceUser>& user) {
+    const auto isOfThisServer = [this](const Ref<DeviceUser>& user) {
         const auto isSameAccount = [&](const Ref<DeviceUser>& own) {
             return own && own->Credentials && user->Credentials &&
                    own->Credentials->AuthKey == user->Credentials->AuthKey;
         };
         if (_state)
             for (const auto& [id, block] : _state->ClusterIdToBlock)
-                if (isSameAccount(block->Guest) || isSameAccount(block->NonGuest)) return false;
-        return true;
-    });
+                if (isSameAccount(block->Guest) || isSameAccount(block->NonGuest)) return true;
+        return false;
+    };
+    data->LastSuccessfulLogins.RemoveAll([&](const Ref<DeviceUser>& user) { return !isOfThisServer(user); });
     return data;
 }
 

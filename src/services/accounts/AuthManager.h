@@ -120,7 +120,7 @@ private:
     /// Returns the preference key for the current login server. Each login server has its own records and never
     /// receives those of another one.
     String KeyOf(const char* record) const;
-    /// These functions read data from older versions, which stored the accounts of all login servers together.
+    // These functions read data from older versions, which stored the accounts of all login servers together.
     Ref<DeviceAuthState> InheritState() const;
     Ref<vantrel::ClientData> InheritClientData() const;
     static Ref<DeviceAuthState> Migrate();

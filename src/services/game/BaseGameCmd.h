@@ -43,7 +43,7 @@ protected:
 
     void SetAddress(const String& address);
     void SetCluster(const GameCluster& cluster);
-    /// Sends the command to another world. Throws if the client doesn't know this cluster.
+    /// Selects the world (cluster) to which the command is sent. Throws if the client doesn't know this world.
     void SetCluster(int32_t clusterId);
 
     bool OnHttpStarting() override;

@@ -82,7 +82,8 @@ void GameRequest::InitPost() {
 }
 
 /// Puts the credentials, the signature and the data into the URL, because a GET request has no body. Leaves out
-/// credentials that aren't known yet. Unlike InitPost(), never sends the id of the session.
+/// credentials that aren't known yet. Unlike InitPost(), never sends the id of the session. The game's own commands use
+/// POST, so this is only for requests whose `HttpMethod` was changed.
 void GameRequest::InitGet() {
     const auto& settings = AppModel::Settings();
     const auto credentials = settings.GameServer()->Credentials();

@@ -11,7 +11,7 @@ class GameRequest;
 /// The response of the game server. It is accepted only if it has a valid signature for this request.
 class GameResponse : public JsonResponse {
 public:
-    /// Returns false if the response contains a fault.
+    /// Reads the body of the response. Returns false if it contains a fault.
     bool InitJsonOnOk(const Ref<GameRequest>& request);
     void InitJsonOnError(const Ref<GameRequest>& request, const List<Ref<CommandAction>>& actions,
                          const ExceptionRef& e);

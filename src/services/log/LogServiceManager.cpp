@@ -124,7 +124,7 @@ void LogServiceManager::Initialize() noexcept {
 }
 
 /// Selects the log of the current login server. If the login server has changed, reads the information about its stored
-/// records.
+/// records. Also deletes the log of older versions.
 void LogServiceManager::OpenFolder() {
     const auto folder = Folder();
     if (folder == _folder) return;
@@ -132,7 +132,7 @@ void LogServiceManager::OpenFolder() {
     _logsSending = false;
     _recordFirst = nullptr;
     _recordsSkipped = 0;
-    _lastRecordId = DeleteOldLogs();
+    _lastRecordId = DeleteOldLogs();  // a new log continues the numbers of the deleted one
     const auto info = ReadInfo(InfoPath());
     if (!info) return;
     _recordFirst = info->RecordFirst;

@@ -227,8 +227,8 @@ void SettingsManager::AddTicketCreatedByUser(const String& ticketId) {
     SettingsExtensions::Set(Local, TicketsKey, tickets);
 }
 
-/// Assigns the support tickets that were written before the player had an account to the current player. Does nothing
-/// if the player still has no account.
+/// Gives the current player the support tickets that were written before the player had an account. Does nothing if the
+/// player still has no account.
 void SettingsManager::MigrateTicketsFromNotRegisteredUser() {
     const int64_t userId = AppModel::UserId();
     if (userId == IdOfNotRegisteredUser) return;

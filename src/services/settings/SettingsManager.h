@@ -81,8 +81,8 @@ public:
 
     // The language.
 
-    /// Returns the player's language. Before the login, returns the language that was used last, or the device's
-    /// language.
+    /// Returns the language in which this device shows the game, and stores it for the next start. This is the player's
+    /// language. Before the login, it is the stored language or the device's own.
     const Culture& GetDeviceCulture();
     void SaveLocale(const Culture& culture);
     void SaveDeviceLocale(const String& locale);
@@ -143,7 +143,7 @@ public:
     /// Returns the ids of the player's support tickets, or null if there are none.
     List<String> GetTicketsCreatedByUser() const;
     void AddTicketCreatedByUser(const String& ticketId);
-    /// Assigns tickets that were written before the player had an account to the current player.
+    /// Gives the current player the support tickets that were written before the player had an account.
     void MigrateTicketsFromNotRegisteredUser();
 
     mutable LocalSettings Local;

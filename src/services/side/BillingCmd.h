@@ -24,7 +24,7 @@ protected:
 
 class BillingResponse : public JsonResponse {
 public:
-    /// Returns false unless the HTTP status is 200.
+    /// Reads the body of the response. Returns false if the HTTP status isn't 200. The body then contains the fault.
     bool InitJsonOnOk();
 };
 

@@ -17,7 +17,7 @@ public:
 
 class PromoResponse : public JsonResponse {
 public:
-    /// Returns false if the response has no body.
+    /// Reads the body of the response. Returns false if there is none.
     bool InitJsonOnOk();
 };
 

@@ -28,7 +28,7 @@ private:
 
 class TrackerResponse : public JsonResponse {
 public:
-    /// Returns false if the response contains a fault.
+    /// Reads the body of the response. Returns false if it contains a fault.
     bool InitJsonOnOk();
 };
 

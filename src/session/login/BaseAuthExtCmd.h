@@ -33,9 +33,11 @@ protected:
     /// Called after the command has succeeded, before its callbacks.
     virtual void OnOk() {}
     virtual void OnError(const Ref<vantrel::FaultDto>& fault) {}
-    /// Called if the service has cancelled the command without a reason.
+    /// Called if one of the service's actions has cancelled the command. `fault` has the code 0 and no message, because
+    /// the service gives no reason.
     virtual void OnTakenBack(const Ref<vantrel::FaultDto>& fault) {}
-    /// Called after any failure, including failed actions of the service.
+    /// Called after every failure: if the service has refused or cancelled the command, if there was no valid response,
+    /// or if the client couldn't carry out an action of the service.
     virtual void OnFailed(const Ref<vantrel::FaultDto>& fault) {}
 
     /// Shows the error popup if the service has refused the command. The request itself only shows the popup if there

@@ -27,7 +27,7 @@ private:
 
 class OrvandiServiceResponse : public JsonResponse {
 public:
-    /// Returns false if the response contains a fault.
+    /// Reads the body of the response. Returns false if it contains a fault.
     bool InitJsonOnOk();
     void InitJsonOnError(const ExceptionRef& e);
 

@@ -131,8 +131,8 @@ void AddViberInvitationCmd::OnError(const Ref<vantrel::FaultDto>& fault) {
     StaticEvent::DispatchEnqueue(error);
 }
 
-/// If the messenger account is already linked to another account of the game, `knownSocialId` is the id of that
-/// account, and the service moves the link. Otherwise `knownSocialId` is null.
+/// `knownSocialId` is the id of the other game account to which the messenger account is already linked. The service
+/// then moves the link to the player's account. Null if there is no such link.
 ConnectToViberCmd::ConnectToViberCmd(const String& knownSocialId, bool allowShowProfile)
     : BaseAuthExtCmd("ConnectToViber", /*allowErrorPopup=*/true) {
     Input = New<ConnectToViberInput>();

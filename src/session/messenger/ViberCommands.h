@@ -134,7 +134,7 @@ class ConnectToViberOutput : public Object {
     Ref<ConnectViberAccountError> Error;
 };
 /// Links the player's account in the game to the player's messenger account. If the messenger account is already linked
-/// to another account of the game, pass the id of that account as `knownSocialId` to move the link.
+/// to another account of the game, pass the id of the other game account as `knownSocialId` to move the link.
 class ConnectToViberCmd : public BaseAuthExtCmd<ConnectToViberCmd, ConnectToViberInput, ConnectToViberOutput> {
 public:
     ConnectToViberCmd(const String& knownSocialId, bool allowShowProfile);

@@ -90,7 +90,8 @@ void ViberManager::Login(const LoginCallback& callback, bool needLoadFriends) {
     if (!IsInstalled()) return callback.SafeInvoke(false, Localizer::SafeLocalize("viber-error-noAvailable"));
     AppModelOf<ViberPlugin>::Impl()->Login(ViberPermissions::All, [=, held = Ref(this)](const String& token) {
         const auto fail = [callback] { callback.SafeInvoke(false, Localizer::SafeLocalize("viber-error-loginError")); };
-        const bool hasToken = !String::IsNullOrEmpty(token) && token != "null";  // the link can contain the word "null"
+        // The token comes from a link of the messenger, which can contain the word "null" instead.
+        const bool hasToken = !String::IsNullOrEmpty(token) && token != "null";
         if (!hasToken) {
             Log.Error("ViberPlugin.Login. Token is null");
             return fail();

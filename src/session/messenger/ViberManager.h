@@ -51,7 +51,7 @@ public:
     void SetConfig();
 
     bool IsLoggedIn() const { return static_cast<bool>(CreateCredentials()); }
-    /// These functions return null if nobody is logged in.
+    // These functions return null if nobody is logged in.
     const Ref<ViberAccountInfo>& AccountInfo() const noexcept { return _accountInfo; }
     const String& AcessToken() const noexcept { return _acessToken; }
     /// Returns the credentials of the logged-in player, or null. Thread-safe.
@@ -59,7 +59,7 @@ public:
 
     void Login(const LoginCallback& callback, bool needLoadFriends);
     void Logout();
-    /// These functions do nothing if nobody is logged in.
+    // These functions do nothing if nobody is logged in.
     void LoadFriends();
     void ProcessInvites();
 

@@ -29,11 +29,13 @@ static bool IsActionRunning() {
 static Routine Sending(Action<> whenOver) {
     const auto end = System::Clock().Elapsed() + TimeSpan::FromSeconds(3);
     const auto canContinue = [end] { return CanSend() && System::Clock().Elapsed() < end; };
-    // Wait for some frames without commands, because a response may start another command.
+    // The commands have finished if none was running for several frames. One such frame isn't enough, because a
+    // response may start another command.
+    constexpr int EnoughQuietFrames = 4;
     int quietFrames = 0;
     const auto isBusy = [&quietFrames] {
         quietFrames = IsActionRunning() ? 0 : quietFrames + 1;
-        return quietFrames <= 3;
+        return quietFrames < EnoughQuietFrames;
     };
     while (canContinue() && isBusy()) co_yield nullptr;
     if (canContinue()) {

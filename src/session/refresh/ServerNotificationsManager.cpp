@@ -24,7 +24,8 @@ namespace vantrel {
 VANTREL_MANAGER(ServerNotifications, ServerNotificationsManager)
 
 using enum AllianceNotificationType;
-using Notices = List<Ref<ServerNotification>>;
+/// A notification can contain several events about the alliance (`AllianceNotification`).
+using NotificationList = List<Ref<ServerNotification>>;
 
 bool ServerNotificationsManager::IgnoreRevision(AllianceNotificationType type) noexcept {
     return type == AllianceResourcesChanged || type == AllianceEnemyCityDowngraded || type == CityCreated ||
@@ -32,10 +33,11 @@ bool ServerNotificationsManager::IgnoreRevision(AllianceNotificationType type) n
 }
 
 /// Applies an event to the city of the player's alliance. Does nothing if the event lacks required data.
-static void ApplyToCity(UserEditGuard& user, const ServerNotification& notice, const AllianceNotification& event) {
+static void ApplyToCity(UserEditGuard& user, const ServerNotification& notification,
+                        const AllianceNotification& event) {
     auto& city = user.Alliance().City();
     auto& technologies = city.Technology();
-    if (event.Type == CityRefreshEffectiveLevels) return technologies.AddNewLevels(notice.NewLevels);
+    if (event.Type == CityRefreshEffectiveLevels) return technologies.AddNewLevels(notification.NewLevels);
     if (!event.Data) return;
     const auto& [cityId, enemyCityId, techId, start, finish, position, teleported, resources, level, downgraded, name] =
         *event.Data;
@@ -78,26 +80,29 @@ static void ApplyToCity(UserEditGuard& user, const ServerNotification& notice, c
 
 /// Applies the notifications to the city of the player's alliance. The city has a revision, which each change raises by
 /// one. If the client has missed a change, it loads the whole city again.
-static void ProcessCity(UserEditGuard& user, const Notices& notices) {
+static void ProcessCity(UserEditGuard& user, const NotificationList& notifications) {
     auto& city = user.Alliance().City();
     bool isBehind = false;
-    for (const auto& notice : notices) {
-        const auto& events = notice->AllianceNotifications;
-        // Notifications about towers and attacks have their own revisions, so skip them here. Their types have the
-        // highest numbers, beginning with `TowerUpgradeStarted`.
-        if (!events.Any([](const auto& event) { return event->Type < TowerUpgradeStarted; })) continue;
+    for (const auto& notification : notifications) {
+        const auto& events = notification->AllianceNotifications;
+        // Skip notifications that are only about towers and attacks, because these have their own revisions. The types
+        // of such events have the highest numbers, beginning with `TowerUpgradeStarted`. ApplyToCity() ignores these
+        // types.
+        const auto isAboutCity = [](const auto& event) { return event->Type < TowerUpgradeStarted; };
+        if (!events.Any(isAboutCity)) continue;
         const int64_t known = city.Revision();
-        const bool hasMissedChange = notice->Revision > known + 1;
+        const bool hasMissedChange = notification->Revision > known + 1;
         // `CityUnitsChanged` doesn't contain the new troops, so the whole city must be loaded after it.
         isBehind = hasMissedChange ||
                    events.Any([](const auto& event) { return event->Type == CityUnitsChanged; });
         if (isBehind) break;
-        const bool isNew = notice->Revision > known;
+        const bool isNew = notification->Revision > known;
         // Some events, such as `CityUpgradeStarted`, must be applied even if the notification isn't newer than the
         // city.
         for (const auto& event : events)
-            if (isNew || ServerNotificationsManager::IgnoreRevision(event->Type)) ApplyToCity(user, *notice, *event);
-        if (isNew) city.SetRevision(notice->Revision);
+            if (isNew || ServerNotificationsManager::IgnoreRevision(event->Type))
+                ApplyToCity(user, *notification, *event);
+        if (isNew) city.SetRevision(notification->Revision);
     }
     if (isBehind) city.LoadCity();
 }
@@ -120,32 +125,34 @@ static void ApplyToTower(LocationTowerData& tower, AllianceNotificationType type
 
 /// Applies the notifications to the alliance's towers. Skips towers that the client doesn't know. Also skips changes
 /// that the tower's location already contained when it was loaded. `Revision` is the location's revision at that time.
-static void ProcessTowers(UserEditGuard& user, const Notices& notices) {
-    for (const auto& notice : notices) {
-        const auto location = user.Locations().GetByIds({notice->LocationId}).FirstOrDefault();
-        if (!location || !location->GameData->TowerData || location->GameData->Revision >= notice->Revision) continue;
-        for (const auto& event : notice->AllianceNotifications)
+static void ProcessTowers(UserEditGuard& user, const NotificationList& notifications) {
+    for (const auto& notification : notifications) {
+        const auto location = user.Locations().GetByIds({notification->LocationId}).FirstOrDefault();
+        if (!location || !location->GameData->TowerData || location->GameData->Revision >= notification->Revision)
+            continue;
+        for (const auto& event : notification->AllianceNotifications)
             if (event->Data) ApplyToTower(*location->GameData->TowerData, event->Type, *event->Data);
         user.Locations().LocationsChanged.Enqueue();
     }
 }
 
-static void ProcessCooperativeAttacks(UserEditGuard& user, const Notices& notices) {
+static void ProcessCooperativeAttacks(UserEditGuard& user, const NotificationList& notifications) {
     if (!CooperativeAttackRules::IsEnabled()) return;
     const auto isAbout = [](const auto& event) { return event->Type == CooperativeAttacksUpdated; };
-    if (notices.Any([&](const auto& notice) { return notice->AllianceNotifications.Any(isAbout); }))
+    if (notifications.Any([&](const auto& notification) { return notification->AllianceNotifications.Any(isAbout); }))
         user.Alliance().CooperativeAttack().Refresh();
 }
 
 /// Applies the notifications about the alliance's city and towers. Requests the current data of the player's locations
 /// that have changed.
-void ServerNotificationsManager::ProcessNotifications(const Notices& notifications) {
+void ServerNotificationsManager::ProcessNotifications(const NotificationList& notifications) {
     // Ignore older notifications, because the client has already received their changes in another way.
     const DateTime oldest = AppModel::ServerTime().UtcNow() - NotificationDelay;
-    const auto fresh = notifications.Where([&](const auto& notice) { return notice->NotificationTime >= oldest; });
+    const auto fresh =
+        notifications.Where([&](const auto& notification) { return notification->NotificationTime >= oldest; });
     const auto ofAlliance =
-        fresh.Where([](const auto& notice) { return !notice->AllianceNotifications.IsNullOrEmpty(); })
-            .OrderBy([](const auto& notice) { return notice->Revision; });
+        fresh.Where([](const auto& notification) { return !notification->AllianceNotifications.IsNullOrEmpty(); })
+            .OrderBy([](const auto& notification) { return notification->Revision; });
     if (ofAlliance.Count() > 0) {
         auto user = WaitForUser();
         ProcessCity(user, ofAlliance);
@@ -154,13 +161,14 @@ void ServerNotificationsManager::ProcessNotifications(const Notices& notificatio
         ProcessCooperativeAttacks(user, ofAlliance);
     }
     const auto changed =
-        fresh.Where([](const auto& notice) { return notice->Type == UserNotificationType::RefreshLocation; })
+        fresh
+            .Where([](const auto& notification) { return notification->Type == UserNotificationType::RefreshLocation; })
             .Select(&ServerNotification::LocationId)
             .Distinct();
     if (changed.Count() > 0) New<GetOwnLocationsCmd>(changed)->Execute();
 }
 
-void ProcessServerNotifications(const Notices& notifications) {
+void ProcessServerNotifications(const NotificationList& notifications) {
     AppModel::ServerNotifications().ProcessNotifications(notifications);
 }
 

@@ -29,7 +29,8 @@ class ConnectToAppleOutput : public Object {
     Ref<ConnectAppleAccountError> Error;
 };
 /// Links the player's account in the game to the device account with which the player is signed in. If the device
-/// account is already linked to another account of the game, pass the id of that account as `userId` to move the link.
+/// account is already linked to another account of the game, pass the id of the other game account as `userId` to move
+/// the link.
 class ConnectToAppleCmd : public BaseAuthExtCmd<ConnectToAppleCmd, ConnectToAppleInput, ConnectToAppleOutput> {
 public:
     explicit ConnectToAppleCmd(const String& idToken, std::optional<int64_t> userId = {});

@@ -119,8 +119,8 @@ void FacebookShareLoginCmd::Execute() {
         ->Execute();
 }
 
-/// If the Facebook account is already linked to another account of the game, `knownSocialId` is the id of that account,
-/// and the service moves the link. Otherwise `knownSocialId` is null.
+/// `knownSocialId` is the id of the other game account to which the Facebook account is already linked. The service
+/// then moves the link to the player's account. Null if there is no such link.
 ConnectFacebookCmd::ConnectFacebookCmd(const String& knownSocialId, bool allowShowProfile)
     : BaseAuthExtCmd("ConnnectToFacebookEx", /*allowErrorPopup=*/true), _credentials(Facebook().CreateCredentials()) {
     Input = New<ConnectFacebookInput>();
@@ -156,6 +156,8 @@ void LoginAndConnectFacebookCmd::Execute() {
         ->Execute();
 }
 
+/// Called after the login to Facebook. If the player's account in the game isn't linked to Facebook yet, links it now.
+/// If it is linked to another Facebook account, fails with a message for the player.
 void LoginAndConnectFacebookCmd::OnLoggedIn() {
     const auto user = AppModel::Auth().GetCurrent();
     const auto bound = user && user->FacebookCredentials ? user->FacebookCredentials->UserId : String();

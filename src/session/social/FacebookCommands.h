@@ -76,7 +76,7 @@ class ConnectFacebookOutput : public Object {
 };
 /// Links the player's account in the game to the player's Facebook account. If the Facebook account is already linked
 /// to another account of the game, the command succeeds, but the output contains an `Error`. To move the link, repeat
-/// the command with the id of that account as `knownSocialId`.
+/// the command with the id of the other game account as `knownSocialId`.
 class ConnectFacebookCmd : public BaseAuthExtCmd<ConnectFacebookCmd, ConnectFacebookInput, ConnectFacebookOutput> {
 public:
     ConnectFacebookCmd(const String& knownSocialId, bool allowShowProfile);

@@ -119,18 +119,21 @@ void UpdateFacebookFriendsCmd::ProcessRequests() {
     ExecuteCounted(New<SendFacebookFriendsCmd>());
 }
 
+/// Returns the newest invitation to this world, or null if there is none. Invitations without a world are for all
+/// worlds.
+static Ref<FacebookRequest> FindNewestInvite(const List<Ref<FacebookRequest>>& invites, std::optional<int32_t> world) {
+    const auto fitting = invites.Where([&](const auto& invite) {
+        const auto invitedTo = FacebookRequestData::TryGetInviteClusterId(invite->Data);
+        return !invitedTo || invitedTo == world;
+    });
+    return fitting.FindMax(&FacebookRequest::CreationTime);
+}
+
 /// If nobody counts as the player's inviter yet, the sender of the newest invitation to this world becomes the inviter.
 /// The other invitations stay available for worlds in which the player doesn't play.
 void UpdateFacebookFriendsCmd::ProcessInvites(Requests invites) {
-    const auto current = AppModel::Auth().GetCurrentClusterId();
     if (String::IsNullOrEmpty(AppModel::ReadUser().RawGameData()->CommonData->InviterSocialId)) {
-        const auto newest = invites
-                                .Where([&](const auto& invite) {
-                                    // Invitations without a world are for all worlds.
-                                    const auto cluster = FacebookRequestData::TryGetInviteClusterId(invite->Data);
-                                    return !cluster || cluster == current;
-                                })
-                                .FindMax(&FacebookRequest::CreationTime);
+        const auto newest = FindNewestInvite(invites, AppModel::Auth().GetCurrentClusterId());
         if (newest && newest->From) {
             invites.Remove(newest);
             ExecuteCounted(New<SetFacebookInviterCmd>(vantrel::ToString(newest->From->Id),

@@ -23,11 +23,13 @@ namespace vantrel {
 void BaseGetUsersCmd::LoadNotes(const List<String>& userSocialIds) {
     if (!AppModel::IsActive() || userSocialIds.IsNullOrEmpty()) return OnLoaded();
     Await(New<UserGetNotesCmd>(userSocialIds, /*updateNotes=*/true), [this](const Ref<UserGetNotesCmd>& cmd) {
-        HashSet<int64_t> unknownAlliances;  // stays null unless GetUnknown() finds an unknown alliance
-        if (const auto notes = cmd->Notes())
-            AppModel::AllianceNotes().GetUnknown(
-                unknownAlliances, notes.Where([](const auto& note) { return note->AllianceId.has_value(); })
-                             .Select([](const auto& note) { return *note->AllianceId; }));
+        // GetUnknown() adds the alliances whose data the client doesn't have. The set stays null if there are none.
+        HashSet<int64_t> unknownAlliances;
+        if (const auto notes = cmd->Notes()) {
+            const auto members = notes.Where([](const auto& note) { return note->AllianceId.has_value(); });
+            const auto allianceIds = members.Select([](const auto& note) { return *note->AllianceId; });
+            AppModel::AllianceNotes().GetUnknown(unknownAlliances, allianceIds);
+        }
         if (!unknownAlliances) return OnLoaded();
         Await(New<AllianceGetNotesCmd>(unknownAlliances.ToList()), [this](const auto&) { OnLoaded(); });
     });
