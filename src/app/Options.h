@@ -28,7 +28,7 @@ struct Options {
 
     static const char Usage[];
 
-    /// Throws an `ArgumentException` if an option is invalid. Its message is for the user.
+    /// Parses the command line. If an option is invalid, throws an `ArgumentException` with a message for the user.
     static Options Parse(int count, const char* const* words);
 };
 

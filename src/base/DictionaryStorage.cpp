@@ -51,10 +51,9 @@ void DictionaryStorage::Rebuild(int32_t entries) {
 /// not throw. First creates a new hash table if the old one is full, or if there is none and the entries have become
 /// too many to search them one by one.
 std::byte* DictionaryStorage::Append(uint32_t hash) {
-    // A few entries are searched one by one, without a hash table.
-    const bool needsTable = _slots ? static_cast<uint32_t>(_taken + 1) * 4 > (_mask + 1) * 3  // three quarters are used
-                                   : _entries->Count() == Few;
-    if (needsTable) Rebuild(2 * _live + 1);
+    const bool isTableFull = _slots && static_cast<uint32_t>(_taken + 1) * 4 > (_mask + 1) * 3;  // above three quarters
+    const bool needsFirstTable = !_slots && _entries->Count() == Few;
+    if (isTableFull || needsFirstTable) Rebuild(2 * _live + 1);  // leaves room for as many new entries
     const int32_t index = _entries->Count();
     auto* entry = static_cast<std::byte*>(_entries->MakeRoom(index, 1));
     if (_slots) Link(hash, index);

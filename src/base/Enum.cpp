@@ -1,5 +1,6 @@
 #include "base/Enum.h"
 
+#include <algorithm>
 #include <charconv>
 #include <vector>
 
@@ -153,14 +154,11 @@ bool EnumTable::TryParse(std::string_view text, int64_t& value, bool ignoreCase)
     for (;;) {
         const auto comma = text.find(',');
         const auto part = Trimmed(text.substr(0, comma));
-        bool found = false;
-        for (const auto& member : members) {
-            if (ignoreCase ? !String::EqualsIgnoreCase(member.name, part) : member.name != part) continue;
-            all |= member.value;
-            found = true;
-            break;
-        }
-        if (!found) return false;
+        const auto member = std::ranges::find_if(members, [&](const Member& each) {
+            return ignoreCase ? String::EqualsIgnoreCase(each.name, part) : each.name == part;
+        });
+        if (member == members.end()) return false;
+        all |= member->value;
         if (comma == std::string_view::npos) break;
         text.remove_prefix(comma + 1);
     }

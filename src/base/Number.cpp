@@ -118,11 +118,12 @@ bool IsTiny(std::string_view text) noexcept {
     int exponent = 0;
     if (std::from_chars(power.data(), power.data() + power.size(), exponent).ec == std::errc::result_out_of_range)
         return power.starts_with('-');
-    // If the decimal point is before the first digit that isn't 0, the number is below 1. It doesn't fit, so it must be
-    // extremely close to zero.
-    const auto point = std::min(mantissa.find('.'), mantissa.size());
-    const auto firstDigit = mantissa.find_first_of("123456789");
-    return exponent + static_cast<int64_t>(point) - static_cast<int64_t>(firstDigit) < 0;
+    // The exponent moves the decimal point. If the point is then before the first digit that isn't 0, the number is
+    // below
+    // 1. It doesn't fit, so it must be extremely close to zero.
+    const auto point = static_cast<int64_t>(std::min(mantissa.find('.'), mantissa.size())) + exponent;
+    const auto firstDigit = static_cast<int64_t>(mantissa.find_first_of("123456789"));
+    return point - firstDigit < 0;
 }
 
 /// Parses a number. Returns an error code, or {} if the text is valid. After an error, `value` stays unchanged. A real

@@ -50,7 +50,7 @@ const ModelManager* Find(ManagerId id) {
     return nullptr;
 }
 
-/// Never destroyed, because threads may still use it while the program ends.
+/// The variables of the model. They are never destroyed, because threads may still use them while the program ends.
 struct State {
     Monitor Making;  // recursive, because a manager may ask for another one in its constructor
     bool IsBeingMade[std::size(Names)] = {};

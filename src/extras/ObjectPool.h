@@ -51,7 +51,8 @@ public:
     }
 
 private:
-    /// Throws if there is neither a callback that creates objects nor a default constructor.
+    /// Creates an object with the callback for this or, without a callback, with the default constructor. Throws if
+    /// there is neither.
     Ref<T> Create() const {
         if (_create) return _create();
         if constexpr (std::is_default_constructible_v<T>)

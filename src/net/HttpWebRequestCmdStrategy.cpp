@@ -157,6 +157,7 @@ void HttpWebRequestCmdStrategy::End(const WebRequest& request, const Ref<WebResp
         timer.Swap(_timer);  // this also stops the timeout
     }
     _bytesRead = request.BytesReceived;
+    // The log shows whether the attempt has ended before or after the request was sent.
     Trace(_isSent ? CommandActionType::EndGetResponse : CommandActionType::EndGetRequestStream);
     if (failure) return HandleException(failure);
     try {
@@ -219,7 +220,7 @@ void HttpWebRequestCmdStrategy::HandleException(ExceptionRef e) noexcept {
     Finish();
 }
 
-/// Returns true if another attempt should start, and prepares it. Only connection errors are worth another attempt.
+/// Prepares another attempt after a connection error, if the rules for retries allow one. Otherwise returns false.
 bool HttpWebRequestCmdStrategy::TryPrepareRetry(const ExceptionRef& e) {
     if (_retryNumber >= _failover->Retries() || !IsConnectionError(e)) return false;
     // The policy may have changed since the first attempt. Without an id, the server would execute the command twice.

@@ -33,7 +33,7 @@ private:
     void End(const WebRequest& request, const Ref<WebResponse>& answer, const ExceptionRef& failure) noexcept;
     void TakeAnswer(const WebResponse& answer);
     void HandleException(ExceptionRef e) noexcept;
-    /// Returns true if another attempt should start, and prepares it.
+    /// Prepares another attempt. Returns false if there must be none.
     bool TryPrepareRetry(const ExceptionRef& e);
     void LogException(const ExceptionRef& e) const;
     int64_t ElapsedMilliseconds() const;

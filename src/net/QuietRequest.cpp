@@ -20,8 +20,8 @@ bool QuietRequest::CanSend() const {
     return !_isRunning && System::Clock().Elapsed() >= _next;
 }
 
-/// Returns true if a request may start now, and marks it as running. Returns false while another request is running,
-/// and during a pause.
+/// Marks a request as running if it may start now. Returns false if it must not start, because another request is
+/// running or there is a pause.
 bool QuietRequest::TryStart() {
     const auto now = System::Clock().Elapsed();
     const std::lock_guard lock(_lock);

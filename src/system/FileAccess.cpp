@@ -74,24 +74,26 @@ static int PutIfMissing(const char* aside, const String& path, std::string_view 
     return error;
 }
 
+/// Writes the data to a temporary file and returns the path of this file. The temporary file is in the folder of
+/// `path`, because a file can be moved as a whole only within one file system. Threads and programs that write at the
+/// same time have different temporary files. If `waitForDisk` is true, waits until the data is on the disk.
+static std::string WriteAside(const String& path, std::string_view data, bool waitForDisk) {
+    std::string aside = std::string(path) + ".XXXXXX";  // mkostemp() replaces the X
+    const int number = mkostemp(aside.data(), O_CLOEXEC);
+    if (number < 0) ThrowFileError("write", path);
+    const OpenFile file(number);
+    if (file.Write(data) && (!waitForDisk || fsync(number) == 0)) return aside;
+    const int error = errno;
+    unlink(aside.c_str());
+    errno = error;
+    ThrowFileError("write", path);
+}
+
 /// Writes a temporary file and moves it to `path`, so that the file is always complete. `keeping` says what happens if
 /// the file already exists. With `Keeping::Replace`, a power failure can still lose the new content. The other modes
 /// wait until it is on the disk. Throws if the data can't be written.
 void WriteFile(const String& path, std::string_view data, Keeping keeping) {
-    // The temporary file is in the same folder, because a file can be moved as a whole only within one file system.
-    // Threads and programs that write at the same time have different temporary files.
-    std::string aside = std::string(path) + ".XXXXXX";  // mkostemp() replaces the X
-    {  // Close the file before it is moved.
-        const int number = mkostemp(aside.data(), O_CLOEXEC);
-        if (number < 0) ThrowFileError("write", path);
-        const OpenFile file(number);
-        if (!file.Write(data) || (keeping != Keeping::Replace && fsync(number) != 0)) {
-            const int error = errno;
-            unlink(aside.c_str());
-            errno = error;
-            ThrowFileError("write", path);
-        }
-    }
+    const auto aside = WriteAside(path, data, /*waitForDisk=*/keeping != Keeping::Replace);
     const bool keepsExisting = keeping == Keeping::KeepExisting;
     int error = 0;
     if (keepsExisting)

@@ -69,7 +69,8 @@ void Monitor::Take(const void* thread) noexcept {
 void Monitor::Exit() {
     if (!IsEntered()) throw InvalidOperationException("The thread doesn't hold the monitor");
     if (--_depth) return;
-    // Notifies while `_mutex` is locked, because the next thread may destroy the monitor.
+    // Keep `_mutex` locked until the next thread is notified. Otherwise that thread could already have destroyed the
+    // monitor.
     const std::lock_guard lock(_mutex);
     _owner.store(_waiting ? &Next : nullptr, std::memory_order_relaxed);
     if (_waiting) _free.notify_one();

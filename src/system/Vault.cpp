@@ -44,7 +44,7 @@ Vault::Vault(const String& keyPath) {
     try {
         key = ReadFile(keyPath);
         if (key.size() != sizeof _key) {
-            // The key is damaged, so secrets that were encrypted with it are lost. A new key allows to store new ones.
+            // The key is damaged, so secrets that were encrypted with it are lost. New secrets need a new key.
             WriteFile(keyPath + ".damaged", key, Keeping::Replace);
             WriteFile(keyPath, RandomBytes(sizeof _key), Keeping::ReplaceForGood);
             key = ReadFile(keyPath);

@@ -125,38 +125,39 @@ bool IsMoved(const Transfer& transfer) {
            !response->Headers.Get("Location").IsNull();
 }
 
+/// Stores the status and the length of the response. If this is the final response, calls the `OnResponse` callback of
+/// the request.
+void EndHead(Transfer& transfer) {
+    auto& response = *transfer.response;
+    long status = 0;
+    curl_easy_getinfo(transfer.handle, CURLINFO_RESPONSE_CODE, &status);
+    response.StatusCode = static_cast<int32_t>(status);
+    curl_off_t length = -1;
+    curl_easy_getinfo(transfer.handle, CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &length);
+    response.ContentLength = length;
+    constexpr long FirstFinalStatus = 200;
+    if (status >= FirstFinalStatus && !IsMoved(transfer)) transfer.request->OnResponse.SafeInvoke(transfer.response);
+}
+
 /// Processes a line of the response's head. The first line starts with "HTTP/", then each header has a line, and an
-/// empty line ends the head. At the end of the head, calls the `OnResponse` callback of the request.
+/// empty line ends the head.
 void ReadHeader(Transfer& transfer, std::string_view line) {
     while (!line.empty() && (line.back() == '\r' || line.back() == '\n')) line.remove_suffix(1);
     if (line.starts_with("HTTP/")) {
-        // Each response starts with this line. Earlier ones were only interim responses or redirections, so drop their
+        // A response begins. If there was an earlier one, it was only an interim response or a redirection, so drop its
         // headers.
         transfer.response = New<WebResponse>();
         transfer.isUnanswered = false;
         return;
     }
     if (!transfer.response) return;
-    auto& response = *transfer.response;
-    if (line.empty()) {
-        long status = 0;
-        curl_easy_getinfo(transfer.handle, CURLINFO_RESPONSE_CODE, &status);
-        response.StatusCode = static_cast<int32_t>(status);
-        curl_off_t length = -1;
-        curl_easy_getinfo(transfer.handle, CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &length);
-        response.ContentLength = length;
-        // A lower status is only an interim response.
-        constexpr long FirstFinalStatus = 200;
-        if (status >= FirstFinalStatus && !IsMoved(transfer))
-            transfer.request->OnResponse.SafeInvoke(transfer.response);
-        return;
-    }
+    if (line.empty()) return EndHead(transfer);
     const size_t colon = line.find(':');
     if (colon == line.npos || colon == 0) return;
     auto value = line.substr(colon + 1);
     while (!value.empty() && (value.front() == ' ' || value.front() == '\t')) value.remove_prefix(1);
     while (!value.empty() && (value.back() == ' ' || value.back() == '\t')) value.remove_suffix(1);
-    response.Headers.Add(line.substr(0, colon), value);
+    transfer.response->Headers.Add(line.substr(0, colon), value);
 }
 
 size_t OnHeader(char* data, size_t size, size_t count, void* at) {
@@ -332,6 +333,19 @@ WebExceptionStatus StatusOf(const Transfer& transfer) {
     }
 }
 
+/// Returns the network error that has ended a request, or null if it had another reason.
+ExceptionRef NetworkErrorOf(const Transfer& transfer) {
+    const auto result = transfer.result;
+    if (result == CURLE_COULDNT_RESOLVE_HOST || result == CURLE_COULDNT_RESOLVE_PROXY)
+        return ExceptionRef::Of(SocketException(SocketError::HostNotFound));
+    const bool isConnectionBroken = result == CURLE_COULDNT_CONNECT || result == CURLE_SEND_ERROR ||
+                                    result == CURLE_RECV_ERROR || IsHandshakeBroken(transfer);
+    long error = 0;
+    curl_easy_getinfo(transfer.handle, CURLINFO_OS_ERRNO, &error);
+    if (!isConnectionBroken || !error) return nullptr;
+    return ExceptionRef::Of(SocketException::FromSystem(static_cast<int>(error)));
+}
+
 /// Returns the exception with which a finished request has failed, or null if it was successful. A failed connection
 /// contains the network error as its inner exception.
 ExceptionRef FailureOf(const Transfer& transfer) {
@@ -346,16 +360,8 @@ ExceptionRef FailureOf(const Transfer& transfer) {
         return ExceptionRef::Of(WebException("The server answered with status " + ToString(status),
                                              WebExceptionStatus::ProtocolError, nullptr, transfer.response));
     }
-    ExceptionRef inner;
-    long error = 0;
-    curl_easy_getinfo(transfer.handle, CURLINFO_OS_ERRNO, &error);
-    if (transfer.result == CURLE_COULDNT_RESOLVE_HOST || transfer.result == CURLE_COULDNT_RESOLVE_PROXY)
-        inner = ExceptionRef::Of(SocketException(SocketError::HostNotFound));
-    else if (error && (transfer.result == CURLE_COULDNT_CONNECT || transfer.result == CURLE_SEND_ERROR ||
-                       transfer.result == CURLE_RECV_ERROR || IsHandshakeBroken(transfer)))
-        inner = ExceptionRef::Of(SocketException::FromSystem(static_cast<int>(error)));
     return ExceptionRef::Of(WebException(*transfer.message ? transfer.message : curl_easy_strerror(transfer.result),
-                                         StatusOf(transfer), inner));
+                                         StatusOf(transfer), NetworkErrorOf(transfer)));
 }
 
 void Finish(std::unique_ptr<Transfer> transfer) {

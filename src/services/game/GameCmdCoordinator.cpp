@@ -54,12 +54,13 @@ void GameCmdCoordinator::RemoveCommand(const BaseGameCmd& command) {
     Ref<BaseGameCmd> removed;  // destroyed after the lock is released
     {
         const std::lock_guard lock(coordinator.Mutex);
-        for (int32_t i = 0; i < coordinator.RunningCommands.Count() && !removed; ++i) {
-            if (coordinator.RunningCommands[i].Get() != &command) continue;
-            removed = coordinator.RunningCommands[i];
-            coordinator.RunningCommands.RemoveAt(i);
+        auto& running = coordinator.RunningCommands;
+        const int32_t index = running.FindIndex([&](const auto& each) { return each.Get() == &command; });
+        if (index >= 0) {
+            removed = running[index];
+            running.RemoveAt(index);
         }
-        if (coordinator.RunningCommands.Count() == 0) coordinator.AbortEvent.Set();
+        if (running.Count() == 0) coordinator.AbortEvent.Set();
     }
     if (!removed) Log.Error("GameCmdCoordinator.RemoveCommand: can't remove command from list");
 }

@@ -10,7 +10,8 @@ class BaseGameCmd;
 /// makes sure that their responses are ignored.
 class GameCmdCoordinator {
 public:
-    /// Returns false if the command must not start, because commands are blocked or being aborted.
+    /// Registers a command before it starts. Returns false if the command must not start, because commands are blocked
+    /// or being aborted.
     static bool TryAddCommand(BaseGameCmd& command);
     static void RemoveCommand(const BaseGameCmd& command);
     static bool IsCurrentSession(const BaseGameCmd& command) noexcept;

@@ -15,7 +15,7 @@ struct ClientVersion {
     int32_t Build = 0;
 
     static std::optional<ClientVersion> TryParse(const String& text);
-    /// Throws a `FormatException` if the text isn't a version.
+    /// Parses a version such as "1.2.3". Throws a `FormatException` if the text isn't a version.
     static ClientVersion Parse(const String& text);
     static bool IsValidVersion(const String& text) { return TryParse(text).has_value(); }
 

@@ -29,7 +29,7 @@ public:
 private:
     static bool TryRead(LocalSettings& settings, const String& key, bool deleteIfBroken, const TypeInfo& type,
                         void* to);
-    /// Throws if the text is null.
+    /// Stores the text and saves the preferences. Throws if the text is null.
     static void Write(LocalSettings& settings, const String& key, const String& json);
 };
 

@@ -10,7 +10,7 @@ namespace vantrel {
 /// Asks the tracking service about a device. The caller must set one of the device's identifiers.
 class TrackerRequest : public HttpRequest {
 public:
-    /// Throws if this build has no tracking service.
+    /// Creates a request to the tracking service. Throws if this build has none.
     TrackerRequest();
 
     /// The advertising id of the device. Some devices use `Aid` instead.

@@ -52,7 +52,8 @@ static TimeSpan ToNearestUnit(TimeSpan time) {
 /// with the value 0, unless `options` says otherwise. With `options.Colons`, durations below one day have the form
 /// "5 : 10 : 03".
 String FormatHelper::GetDateTimeString(TimeSpan time, DateFormatModes mode, const TimeOptions& options) {
-    time = TimeSpan(ToInt64(RoundHalfToEven(time.TotalSeconds())) * TimeSpan::TicksPerSecond);
+    const int64_t wholeSeconds = ToInt64(RoundHalfToEven(time.TotalSeconds()));
+    time = TimeSpan(wholeSeconds * TimeSpan::TicksPerSecond);
     if (mode == DateFormatModes::Single && !options.Colons) time = ToNearestUnit(time);
     const int32_t weeks = GetWeeksCount(time, options.IgnoreWeeks);
     const int32_t days = time.Days() - 7 * weeks;

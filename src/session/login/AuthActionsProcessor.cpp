@@ -18,6 +18,20 @@ static constinit Logger Log("AuthManager");
 void AuthActionsProcessor::RestoreState() { AppModel::Auth().RestoreState(); }
 void AuthActionsProcessor::SaveState() { AppModel::Auth().SaveState(); }
 
+/// Stores the accounts on the main thread, and then continues the chain of actions.
+static void StoreAccounts(const Ref<AuthActionsChain>& chain) {
+    MainThread::DispatchOrEnqueue("AuthsManager.ProcessSaveState", [chain] {
+        Log.Info("SaveState");
+        try {
+            AppModel::Auth().Store();
+        } catch (const std::exception&) {
+            // Without its keys, the account would be lost at the next start. So end the chain with an error.
+            return chain->Fail(New<FaultDto>(ExceptionRef::Current()));
+        }
+        chain->Next();
+    });
+}
+
 /// Carries out an action that the authentication service has requested, and then continues the chain of actions. Some
 /// actions need an answer of the player or of a server, so they continue the chain later.
 void AuthActionsProcessor::Process(const Ref<DeviceAuthAction>& action, const Ref<AuthActionsChain>& chain) {
@@ -25,19 +39,7 @@ void AuthActionsProcessor::Process(const Ref<DeviceAuthAction>& action, const Re
     if (isChangeOfAccounts) return chain->Next();
     if (action->AskQuestionParams) return AskQuestion(action, chain);
     if (action->SendToServerParams) return SendToServer(action, chain);
-    if (action->Type == DeviceAuthActionType::SaveState) {
-        MainThread::DispatchOrEnqueue("AuthsManager.ProcessSaveState", [chain] {
-            Log.Info("SaveState");
-            try {
-                AppModel::Auth().Store();
-            } catch (const std::exception&) {
-                // Without its keys, the account would be lost at the next start. So end the chain with an error.
-                return chain->Fail(New<FaultDto>(ExceptionRef::Current()));
-            }
-            chain->Next();
-        });
-        return;
-    }
+    if (action->Type == DeviceAuthActionType::SaveState) return StoreAccounts(chain);
     if (action->CallGameServerMethodParams) return CallGameServer(*action, chain);
     // The service may send actions that this version of the client doesn't know yet. The client may skip them if their
     // type is 1000 or higher.

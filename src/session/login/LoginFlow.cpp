@@ -253,10 +253,10 @@ void LoginFlow::OnAuthenticated(const AuthenticateCmd& cmd) {
     const auto& answer = cmd.ResultDto;
     if (!answer || answer->Hint || !answer->Success) {
         // The player must log in first. The service may know the e-mail address of the account.
-        Interaction =
-            answer && answer->Hint
-                ? LoginParams::Global(AuthOption::InteractionRequired, answer->Hint->Email, nullptr)
-                : LoginParams::With(AuthOption::InteractionRequired);
+        constexpr auto option = AuthOption::InteractionRequired;
+        Interaction = answer && answer->Hint
+                          ? LoginParams::Global(option, answer->Hint->Email, /*password=*/nullptr)
+                          : LoginParams::With(option);
         throw CreatedWithStacktraceException("Interaction required", /*mustBeLogged=*/false);
     }
     const auto& success = *answer->Success;

@@ -100,7 +100,7 @@ public:
     explicit TouchCmd(const String& segmentServerAddress) : GameCmd("Touch") { SetAddress(segmentServerAddress); }
 };
 
-/// Returns the last time at which one of these accounts was online.
+/// Asks a game server for the last time at which one of these accounts was online.
 class GetTouchCmd : public GameCmd<GetTouchCmd, List<String>, std::optional<DateTime>> {
 public:
     GetTouchCmd(const List<String>& userSocialIds, const String& segmentServerAddress);

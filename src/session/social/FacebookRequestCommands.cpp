@@ -150,6 +150,12 @@ void SendFacebookResourcesGiftCmd::Execute() {
     SendNext();
 }
 
+/// Returns the text in the player's language, or `defaultText` if there is none.
+static String TextOrDefault(const char* key, const char* defaultText) {
+    const auto text = Localizer::SafeLocalize(key);
+    return String::IsNullOrEmpty(text) ? String(defaultText) : text;
+}
+
 /// Opens Facebook's window that sends the gift to the next 50 friends. Ends the command if no friends are left.
 void SendFacebookResourcesGiftCmd::SendNext() {
     constexpr int32_t MaxSendingGifstCount = 50;  // Facebook doesn't accept more recipients in one request
@@ -157,14 +163,10 @@ void SendFacebookResourcesGiftCmd::SendNext() {
     if (pack.IsNullOrEmpty()) return End(/*isOk=*/true);
     _sentCount += pack.Count();
     Log.InfoFormat("Call SendRequest [RecipientsCount={0}] [Type=SendResourcesGift]", pack.Count());
-    const auto textOr = [](const char* key, const char* otherwise) {
-        const auto text = Localizer::SafeLocalize(key);
-        return String::IsNullOrEmpty(text) ? String(otherwise) : text;
-    };
     String error;
     const bool isCalled = TryCall(Log, "Failed to send request [Type=SendResourcesGift]", error, [&](auto& plugin) {
-        plugin.SendGift(textOr("common-facebook-resourcesGiftTitle", "FREE GIFT"),
-                        textOr("common-facebook-resourcesGiftMessage", "You received a gift from your friend!"),
+        plugin.SendGift(TextOrDefault("common-facebook-resourcesGiftTitle", "FREE GIFT"),
+                        TextOrDefault("common-facebook-resourcesGiftMessage", "You received a gift from your friend!"),
                         FacebookConfig::Instance()->FacebookSendGiftId, pack,
                         FacebookRequestData::OfGift(OwnSocialId()), [held = Ref(this)](const auto& answer) {
                             held->OnAnswer(FacebookRequestResult::Of(answer, "SendResourcesGift"));
