@@ -20,7 +20,7 @@ CONDITIONS = {*REACHED, "ByClient", "ByServer", "Daily", "GuarantiedReward", "To
 # The server opens quests of these categories by itself, so no other quest has to lead to them.
 OPENED_BY_SERVER = (
     QuestCategoryId.Achievement, QuestCategoryId.Daily, QuestCategoryId.Gift, QuestCategoryId.VipSupport)
-REWARDS = [name for name in Quest.fields if "Bonuses" in name]
+REWARDS = [name for name in Quest.fields if "Bonuses" in name]  # the fields with rewards
 
 
 class Kind(NamedTuple):

@@ -8,7 +8,7 @@ from typing import Any, NamedTuple
 
 from .fields import ContentError, Keys, Mistake
 
-LABELS = ("Id", "QuestId", "TypeId", "GroupId", "Name")
+LABELS = ("Id", "QuestId", "TypeId", "GroupId", "Name")  # Messages name an object by the first of these that it has.
 
 
 class ContentFile(NamedTuple):

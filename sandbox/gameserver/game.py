@@ -120,8 +120,10 @@ class Game:
     @property
     def parameters(self) -> list[str]:
         """The parameters of the sign-in, which switch features on. Their addresses lead to this server."""
-        return [*(entry.replace("{address}", self.address) for entry in self.world["SignInParameters"]),
-                *["topazes_on_grl_lvlup"] * bool(self.state.GeneralsEvent)]
+        parameters = [entry.replace("{address}", self.address) for entry in self.world["SignInParameters"]]
+        if self.state.GeneralsEvent:
+            parameters.append("topazes_on_grl_lvlup")
+        return parameters
 
     def has_feature(self, name: str) -> bool:
         return name in self.world["SignInParameters"]

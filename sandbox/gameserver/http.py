@@ -11,11 +11,11 @@ from threading import Event, Thread
 from time import sleep
 from typing import BinaryIO, Callable, Iterator
 
-MAX_BODY = 64 * 1024 * 1024
-PIECE = 64 * 1024
+MAX_BODY = 64 * 1024 * 1024  # in bytes
+PIECE = 64 * 1024  # the number of bytes that are read at once
 GZIP_FORMAT = 31  # the value with which zlib writes the gzip format
 MOST_HEADERS = 100
-LONGEST_HEAD = 16 * 1024
+LONGEST_HEAD = 16 * 1024  # the highest size of the first line and the headers together
 # The highest number of open connections. The client needs ten, and a browser six.
 MOST_CONNECTIONS = 64
 REASONS = {200: "OK", 204: "No Content", 400: "Bad Request", 403: "Forbidden", 404: "Not Found",

@@ -18,7 +18,7 @@ from .configuration import amounts
 from .controls.padding import make_big
 from .daily_limits import reset_former_limits
 from .game import Game
-from .map.raids import make_garrisons, open_beside, open_stories
+from .map.raids import make_garrisons, open_out_of_turn, open_stories
 from .notes import user_note
 from .players.neighbours import play
 from .quests.deeds import is_met
@@ -159,13 +159,13 @@ def resume_game(world: World, clock: Clock, file: GameFile, state: dict) -> Game
     # An older server may have saved the game. What the saved game lacks is taken from a new game.
     new_game = world.new_game(clock.now())
     if game.state.StoryEnds is None:
-        game.state.StoryEnds = closed_at_first(game, User(new_game["user"]).GameData.QuestData)
+        game.state.StoryEnds = ends_of_finished_stories(game, User(new_game["user"]).GameData.QuestData)
     known_when_saved = game.state.Known
     game.state.Known = None  # add_new_content() replaces it by the present quests and items
     add_new_content(state, new_game)
     add_missing_records(game)
     reset_former_limits(game)
-    open_places(game, User(new_game["user"]).GameData.Sector.Slots.raw)
+    add_missing_slots(game, User(new_game["user"]).GameData.Sector.Slots.raw)
     # If the configuration has changed, some types may no longer exist. Their objects are removed from the saved game.
     if game.state.Configuration != world.configuration.hash:
         game.state.Configuration = world.configuration.hash
@@ -175,7 +175,7 @@ def resume_game(world: World, clock: Clock, file: GameFile, state: dict) -> Game
         store_bonuses(game)
     normalize(game, is_away=True)
     catch_up(game, new_game, known_when_saved)
-    go_on_with_stories(game)
+    continue_stories(game)
     heal_next(game)  # Older versions didn't always start to heal the next troops.
     return game
 
@@ -234,7 +234,7 @@ def open_new_quests(game: Game, new_data: UserGameData, known: dict[str, list[in
     quests = game.data.QuestData
     for quest in new_data.QuestData.OpenedStates:
         if is_new_since_save(quest.QuestId, known, "quests") and not may_have_done(game, quest, new_data, known):
-            open_beside(game, quest)
+            open_out_of_turn(game, quest)
     opened_or_done = {*(state.QuestId for state in quests.OpenedStates), quests.LastQuestId, *game.state.StoryEnds}
     # Quests that were opened out of their turn don't show how far the player is.
     opened_or_done.difference_update(game.state.StoryQuests)
@@ -242,7 +242,7 @@ def open_new_quests(game: Game, new_data: UserGameData, known: dict[str, list[in
         has_reached_later = not opened_or_done.isdisjoint(game.world.quests_after(quest.QuestId))
         is_new = is_new_since_save(quest.QuestId, known, "quests")
         if is_new and has_reached_later and not may_have_done(game, quest, new_data, known):
-            open_beside(game, quest)
+            open_out_of_turn(game, quest)
 
 
 def is_new_since_save(thing_id: int, known: dict[str, list[int]] | None, kind: str) -> bool:
@@ -263,20 +263,20 @@ def is_renamed(game: Game, new_data: UserGameData) -> bool:
     return game.data.Sector.Name != new_data.Sector.Name
 
 
-def open_places(game: Game, slots: list[int]) -> None:
+def add_missing_slots(game: Game, slots: list[int]) -> None:
     """Adds the building slots to the base that a new game has and the saved game lacks."""
     open_slots = game.data.Sector.Slots.raw
     game.data.Sector.Slots = [*open_slots, *(slot for slot in slots if slot not in open_slots)]
 
 
-def closed_at_first(game: Game, new_quests: UserQuestData) -> list[int]:
+def ends_of_finished_stories(game: Game, new_quests: UserQuestData) -> list[int]:
     """Returns the last quests of the stories that the player has finished. Older saved games lack this list."""
     quests = game.data.QuestData
     begun = [state.QuestId for state in new_quests.OpenedStates if state.QuestId != new_quests.LastQuestId]
     return [quest_id for quest_id in (*begun, quests.LastQuestId) if quests.OpenedStates.find(QuestId=quest_id) is None]
 
 
-def go_on_with_stories(game: Game) -> None:
+def continue_stories(game: Game) -> None:
     """Opens the new quests that follow the ends of finished stories. A story without a new quest stays finished."""
     ends = game.state.StoryEnds
     game.state.StoryEnds = []

@@ -12,7 +12,7 @@ from typing import IO
 # If another server has locked the file, a new server waits for this many seconds, because the other server may be about
 # to end.
 PATIENCE_S = 3
-RETRY_S = 0.05
+RETRY_S = 0.05  # the time between two attempts to lock the file
 
 
 class InUse(Exception):

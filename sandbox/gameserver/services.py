@@ -26,7 +26,7 @@ SENT_TO_GAME_SERVER = 1
 INVALID_SIGNATURE = 2
 DUPLICATE = 4
 INVALID_PRODUCT = 5
-PAYMENT_SYSTEM = 13
+PAYMENT_SYSTEM = 13  # the type of the development store
 
 # The types of the notifications about a subscription that the development store sends.
 CHANGE_OF_PLAN, CANCEL, REFUND = 2, 3, 4

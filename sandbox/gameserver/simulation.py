@@ -65,7 +65,7 @@ TOGETHER_MS = 30 * MINUTE_MS
 BUILT_BY_KIND = {TroopsKindId.Attacking: "AttackingTroopsBuilt",
                  TroopsKindId.Defensive: "DefensiveTroopsBuilt",
                  TroopsKindId.Recon: "ReconTroopsBuilt"}
-ADDITIONAL_QUEUES = 1000
+ADDITIONAL_QUEUES = 1000  # The ids of additional queues for training begin here.
 
 BUILT_BY_GROUP = {TroopsGroupId.Infantry: "InfantryTroopsBuilt",
                   TroopsGroupId.Infantry2: "InfantryTroopsBuilt",

@@ -34,8 +34,8 @@ ASIDE_ORDER = (
     "alliance_dissolution", "campaign_begins", "support_gifts", "fruitless_tournaments", "blue_light_begins",
     "blue_light_ends")
 
-SOURCES: list[Source] = []
-ASIDE: list[Source] = []
+SOURCES: list[Source] = []  # the functions that are named in SOURCE_ORDER
+ASIDE: list[Source] = []  # the functions that are named in ASIDE_ORDER
 
 
 def event_source(find: Source) -> Source:

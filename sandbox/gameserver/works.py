@@ -1,4 +1,4 @@
-"""Timed events of skills, ranks, equipment, effects and generals."""
+"""Timed events of skills, tiers of troops, the hero's items, effects and generals."""
 
 from __future__ import annotations
 

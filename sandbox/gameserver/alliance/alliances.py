@@ -1,4 +1,5 @@
-"""Alliances: that of the player, and others as far as somebody has asked for them."""
+"""Alliances: their members, ranks and influence. The server has the data of the player's alliance, and creates those of
+others when the client asks for them."""
 
 from __future__ import annotations
 
@@ -32,7 +33,8 @@ from .flags import update_flag_places
 from .missions import begin_mission, show_achievements, skip_former_progress
 from .news import send_alliance_news
 
-ANSWER_MS, PROBATION_MS = 60 * SECOND_MS, 30 * SECOND_MS
+ANSWER_MS = 60 * SECOND_MS  # the time after which alliances and players answer requests and invitations
+PROBATION_MS = 30 * SECOND_MS  # how long a new member is a trainee
 POINTS_OF_ACHIEVEMENTS = 45  # influence for each of an achievement's `InfluencePoints`, as the client shows it
 
 

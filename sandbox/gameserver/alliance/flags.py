@@ -1,4 +1,4 @@
-"""The flags of alliances' cities, for which they fight in a tournament."""
+"""The flags in the cities of alliances. In some tournaments, the alliances take them from each other."""
 
 from __future__ import annotations
 
@@ -20,7 +20,7 @@ from ..records.social import AllianceNote, LocationNote
 from ..timed_events import TimedEvent, background_event_source
 from ..times import HOUR_MS
 
-PEACE_HOURS = 4
+PEACE_HOURS = 4  # how long a city that has lost its flags is safe
 LEAGUE, VALUE = 1, 10.0  # All flags have the same league and value.
 KIND = 100  # the type of statistics that marks a tournament for flags
 

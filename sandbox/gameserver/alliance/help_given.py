@@ -8,8 +8,8 @@ from ..records.alliance_help import AllianceHelpRequest
 from ..records.enums import MarchOrderId
 from ..records.player import Unit
 
-TROOPS, RESOURCES = 2, 3
-ATTACKS = 4, 5, 6
+TROOPS, RESOURCES = 2, 3  # types of requests for help
+ATTACKS = 4, 5, 6  # the types of requests for help with an attack
 HOSTILE = MarchOrderId.Attack, MarchOrderId.Robbery, MarchOrderId.Occupation, MarchOrderId.MissileStrike
 
 

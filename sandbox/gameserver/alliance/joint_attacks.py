@@ -1,4 +1,4 @@
-"""Joint attacks: whose turn it is to leave, and with whom."""
+"""Joint attacks, to which several members of an alliance send troops."""
 
 from __future__ import annotations
 

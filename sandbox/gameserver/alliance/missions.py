@@ -16,12 +16,13 @@ from ..records.cities import MissionBonusObtainItem
 from ..records.enums import MessageTypeId
 from ..records.player import AllianceAchievementUserInfo, AllianceAchievementUserLevelInfo
 from ..timed_events import TimedEvent, event_source
-from ..times import DAY_MS, SECOND_MS
+from ..times import DAY_MS, MINUTE_MS
 from .money import win_resources
 from .news import send_alliance_news
 
-RUNNING, OVER = 5, 9
-LENGTH_MS, PAUSE_MS = 2 * DAY_MS, 600 * SECOND_MS
+RUNNING, OVER = 5, 9  # states of a mission
+LENGTH_MS = 2 * DAY_MS  # the duration of a mission
+PAUSE_MS = 10 * MINUTE_MS  # the time between two updates of the progress
 # If this many members are active, the alliance reaches the last step of a mission.
 MEMBERS_FOR_ALL = 5
 # For each type of mission: the field with the player's total, and the field of the alliance's data that has this total
@@ -31,7 +32,7 @@ COUNTERS = {1: ("TroopsTrainedPowerPoints", "TroopsTrainedByUser"),
             3: ("ResourcesRobbed", "ResourcesRobbedByUser")}
 RAIDS = 2
 RAIDERS = 2  # the achievement that counts raid locations
-BONUS_EARNED = 2
+BONUS_EARNED = 2  # the state of an achievement's bonus that the player can take
 
 
 @event_source

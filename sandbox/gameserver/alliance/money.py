@@ -1,4 +1,4 @@
-"""What an alliance has for its city, and what became of it."""
+"""The resources of an alliance for its city, and the history of their changes."""
 
 from __future__ import annotations
 
@@ -8,7 +8,7 @@ from ..records.alliance import Alliance
 from ..records.cities import AllianceResources, AllianceResourcesHistory, AllianceResourcesHistoryItem
 from ..records.configuration import UserPrize
 
-LONGEST_HISTORY = 100
+LONGEST_HISTORY = 100  # the number of changes that are kept
 
 
 def win_resources(game: Game, prize: UserPrize | None, **reason: Record) -> None:

@@ -1,4 +1,4 @@
-"""What the player reads about alliances: his own, and others that would have him."""
+"""Messages to the player about alliances."""
 
 from __future__ import annotations
 

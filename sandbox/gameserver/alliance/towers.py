@@ -18,7 +18,7 @@ from ..records.social import LocationNote
 from ..timed_events import TimedEvent, background_event_source
 from ..times import DAY_MS
 
-FIRST_ANTIGEN = 120.5
+FIRST_ANTIGEN = 120.5  # the antigen that each tower has at the start
 GUARDS = 10_000_000  # Unit ids of guards are this number plus the id of their location.
 
 

@@ -18,8 +18,8 @@ from ..records.social import RatingItem
 from ..times import HOUR_MS
 from .money import win_resources
 
-UNKNOWN, LOST, WON, DRAW = range(4)
-ROUNDS = 5
+UNKNOWN, LOST, WON, DRAW = range(4)  # results of a round
+ROUNDS = 5  # the number of rounds in a war
 OPPOSITE = {WON: LOST, LOST: WON}
 
 

@@ -28,6 +28,7 @@ class Ability(IntEnum):
     FreeHealing = 8
 
 
+# For each ability: the field of a technology's level with its power for each type of troops.
 VALUES = {Ability.SuddenAttack: "SuddenAttackTimeValuesByTroopsTypeId",
           Ability.StrongerWalls: "DefenceBuildingsBonusByTroopsTypeId",
           Ability.Speed: "UnitSpeedDeterminedByTroopsTypeId",
@@ -36,10 +37,9 @@ VALUES = {Ability.SuddenAttack: "SuddenAttackTimeValuesByTroopsTypeId",
           Ability.Invisibility: "InvisibilityForReconPercentByTroopsTypeId",
           Ability.WeakerWalls: "EnemyDefenceBuildingsWeakeningPercentByTroopsTypeId",
           Ability.FreeHealing: "FreeResurrectionPercentByTroopsTypeId"}
-CHANCES = {True: "SpecialAbilityOffenceProbabilityBonusBySpecialAbilityTypeId",
-           False: "SpecialAbilityDefenceProbabilityBonusBySpecialAbilityTypeId"}
 ATTACKS = (MarchOrderId.Attack, MarchOrderId.Robbery, MarchOrderId.Occupation)
-IN_RAID = (Ability.SuddenAttack, Ability.Speed, Ability.BunkerRobbery, Ability.WeakerWalls)
+# The abilities that can work in attacks. Only some of them work in attacks on towers.
+ATTACKING_ABILITIES = (Ability.SuddenAttack, Ability.Speed, Ability.BunkerRobbery, Ability.WeakerWalls)
 AT_TOWER = (Ability.Speed, Ability.WeakerWalls)
 
 
@@ -49,7 +49,7 @@ def abilities_in_attack(place: LocationNote | None, kind: int, order: int) -> tu
     if kind != MapObjectTypeId.UserOrLocation or order not in ATTACKS:
         return ()
     if place is None:
-        return IN_RAID
+        return ATTACKING_ABILITIES
     return AT_TOWER if place.TowerInfo else (Ability.Speed,)
 
 
@@ -88,7 +88,8 @@ def roll_abilities(game: Game, army: Counts, abilities: Iterable[Ability],
 
 def ability_chance(game: Game, ability: Ability) -> float:
     """Returns what technologies add to the chance of an ability, from 0 to 1."""
-    member = CHANCES[ability in IN_RAID]
+    side = "Offence" if ability in ATTACKING_ABILITIES else "Defence"
+    member = f"SpecialAbility{side}ProbabilityBonusBySpecialAbilityTypeId"
     return sum(getattr(level, member).get(int(ability), 0.0) for _, level in technology_levels(game))
 
 

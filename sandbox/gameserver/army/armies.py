@@ -44,8 +44,8 @@ def add_to(troops: Troops, counts: Counts) -> None:
 
 def require_troops(troops: Troops | None, wanted: Counts) -> None:
     """Refuses the request if there are fewer troops than wanted."""
-    wanted_counts = counts_of(troops)
-    if any(number < 1 or wanted_counts.get(kind, 0) < number for kind, number in wanted.items()):
+    available = counts_of(troops)
+    if any(number < 1 or available.get(kind, 0) < number for kind, number in wanted.items()):
         raise Refusal(WRONG_TROOPS_COUNT, "There are fewer troops")
 
 

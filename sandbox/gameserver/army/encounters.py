@@ -49,12 +49,12 @@ from .reports import in_report, send_report
 from .strength import PAPER, ROCK, SCISSORS, Scene, advantage, attack_of, defence_of, defence_under, scene_of
 from .visitors import receive_visitor
 
-RAID_EXPERIENCE = 5
+RAID_EXPERIENCE = 5  # for each level and strength of a raid location
 RAID_LOOT = 120.0  # of each resource, for each level and strength of a raid location
 ROBBERS_SKILLS = {TITANITE: 12, URANIUM: 13, MONEY: 14}  # the skills of generals that raise the loot
 FUTURE_LOOT = 15.0  # plasma for each level and strength of a raid location
 FALLEN_FOR_ANTIGEN = 10  # So many fallen troops of both sides bring one antigen.
-ELEMENT_NAMES = {ROCK: "r", PAPER: "p", SCISSORS: "s"}
+ELEMENT_NAMES = {ROCK: "r", PAPER: "p", SCISSORS: "s"}  # the short names of the elements in battle reports
 PEACEFUL = (MarchOrderId.Reinforcement, MarchOrderId.Return)
 
 
@@ -227,14 +227,14 @@ def arrive_at_location(game: Game, unit: Unit, time: int) -> None:
     alliance, and reinforcements also at the mines of friends. Scouts report what they see, and other troops attack."""
     note = location_note(game, unit.TargetUserId)
     order = unit.TroopsPayload.Order
-    own_alliance = game.data.AllianceData.AllianceId
+    own_alliance_id = game.data.AllianceData.AllianceId
     if note is None:
         return go_home(unit, time)
     is_mine = note.MineInfo is not None
     if is_mine:
         is_own = note.OccupantUserId == game.user.Id
     else:
-        is_own = own_alliance is not None and note.OccupantAllianceId == own_alliance
+        is_own = own_alliance_id is not None and note.OccupantAllianceId == own_alliance_id
     helps = is_own or (order == MarchOrderId.Reinforcement and is_mine and note.OccupantUserId is not None
                        and is_friend(game, note.OccupantUserId))
     if is_own or order in PEACEFUL:
@@ -276,9 +276,9 @@ def attack_place(game: Game, unit: Unit, note: LocationNote, time: int) -> None:
 def hand_over_tower(game: Game, note: LocationNote, time: int) -> None:
     """Gives a tower to the player's alliance, which has conquered it. Planned joint attacks on this tower are
     cancelled."""
-    own_alliance = game.data.AllianceData.AllianceId
-    tower_taken(game, note, own_alliance, note.OccupantAllianceId)
-    note.OccupantAllianceId = own_alliance
+    own_alliance_id = game.data.AllianceData.AllianceId
+    tower_taken(game, note, own_alliance_id, note.OccupantAllianceId)
+    note.OccupantAllianceId = own_alliance_id
     note.OccupationStartTime = time
     note.Revision += 1
     cancel_attacks_on(game, target_id(note.Id))

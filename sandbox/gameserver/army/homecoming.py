@@ -20,8 +20,10 @@ from .marches import go_home, is_deposit, new_unit
 def take_in(game: Game, counts: Counts, order: int | None = None) -> None:
     """Adds troops to the base. An effect can send them to the bunker. Troops that have just left the bunker stay out of
     it."""
-    hides = order != MarchOrderId.Bunker and running_effects(game, Effect.HideTroops)
-    hide_in_bunker(game, counts) if hides else add_to(game.data.TroopsData.Troops, counts)
+    if order != MarchOrderId.Bunker and running_effects(game, Effect.HideTroops):
+        hide_in_bunker(game, counts)
+    else:
+        add_to(game.data.TroopsData.Troops, counts)
 
 
 def take_in_trained(game: Game, kind: int, number: int) -> None:

@@ -19,11 +19,13 @@ from ..times import HOUR_MS, MINUTE_MS, SECOND_MS, TICKS_PER_MS
 from .armies import Counts, add_to, counts_of, unit_staying_at
 from .speed import speed_of
 
-LONGEST_MS, LONGEST_FAST_MS = 24 * HOUR_MS, HOUR_MS
+LONGEST_MS, LONGEST_FAST_MS = 24 * HOUR_MS, HOUR_MS  # the longest time of a usual march and of a fast one
+# The first raid at each level up to FAST_RAID_LEVEL takes only FAST_RAID_MS.
 FAST_RAID_LEVEL, FAST_RAID_MS = 5, 10 * SECOND_MS
-MISSILE_MS = 3 * MINUTE_MS
+MISSILE_MS = 3 * MINUTE_MS  # the time that missiles take to any target
+# Marches with these orders are faster if they go to friends.
 VISITS = (MarchOrderId.Return, MarchOrderId.Reinforcement)
-ALLY = 0
+ALLY = 0  # the state of a clan member who has accepted the invitation
 
 Place = tuple[int, int]
 

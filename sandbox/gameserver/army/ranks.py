@@ -1,4 +1,4 @@
-"""The experience that troops gain in battles for the next level of their tier."""
+"""The experience that troops gain in battles. The next level of their tier needs it."""
 
 from __future__ import annotations
 
@@ -9,8 +9,10 @@ from ..records.enums import TroopsGroupId
 from ..sector.bonuses import building_levels
 from .armies import Counts
 
-TEACHES = {TroopsGroupId.Infantry: Effect.InfantryExperience, TroopsGroupId.Armoured: Effect.ArmouredExperience,
-           TroopsGroupId.Artillery: Effect.ArtilleryExperience, TroopsGroupId.Aerospace: Effect.AirExperience}
+# For each group of troops: the effect that raises the experience from battles.
+EXPERIENCE_EFFECTS = {
+    TroopsGroupId.Infantry: Effect.InfantryExperience, TroopsGroupId.Armoured: Effect.ArmouredExperience,
+    TroopsGroupId.Artillery: Effect.ArtilleryExperience, TroopsGroupId.Aerospace: Effect.AirExperience}
 
 
 def gain_battle_experience(game: Game, report: BattleResult, army: Counts, fallen: Counts, attacks: bool) -> None:
@@ -23,7 +25,8 @@ def gain_battle_experience(game: Game, report: BattleResult, army: Counts, falle
     experience_per_unit = sum(fallen.values()) / sum(army.values())
     infos = []
     for tier in game.configuration.data.TroopsTiersData.TroopsTiers:
-        bonus_percents = effect_bonus(game, TEACHES[tier.GroupId]) if tier.GroupId in TEACHES else 0
+        effect = EXPERIENCE_EFFECTS.get(tier.GroupId)
+        bonus_percents = effect_bonus(game, effect) if effect else 0
         bonus_percents += sum(level.BattleExperienceBonusPercents.get(tier.GroupId, 0)
                               for _, level in building_levels(game))
         experience_by_type = {kind: army[kind] * experience_per_unit * (1 + bonus_percents / 100)

@@ -16,7 +16,7 @@ from ..records.player import Message, MessageBody, MessageInventoryItemData, Tro
 from .abilities import Ability
 from .armies import troops_of
 
-PHASE_TROOPER, ORBITAL_FIGHTER = 10001, 10004
+PHASE_TROOPER, ORBITAL_FIGHTER = 10001, 10004  # types of troops of the future
 
 
 def send_report(game: Game, report: BattleResult, finds: Iterable[MessageInventoryItemData] = ()) -> int:

@@ -36,9 +36,8 @@ def is_recon(game: Game, kind: int) -> bool:
 def common_bonus(game: Game) -> float:
     """Returns the bonus in percent on the speed of all troops."""
     of_city = sum(level.TroopsMovementSpeedBonusPercent for level in city_levels(game))
-    return (wisdom_bonus(game, Wisdom.MarchSpeed) + effect_bonus(game, Effect.MarchSpeed) + vip_bonus(game,
-                                                                                                      "SpeedBonus")
-            + tactics_bonus(game, Tactics.MarchSpeed) + of_city)
+    return (wisdom_bonus(game, Wisdom.MarchSpeed) + effect_bonus(game, Effect.MarchSpeed)
+            + vip_bonus(game, "SpeedBonus") + tactics_bonus(game, Tactics.MarchSpeed) + of_city)
 
 
 def troop_speed_bonus(game: Game, kind: int) -> float:

@@ -22,26 +22,28 @@ from ..sector.bonuses import building_levels, dragon_effect, technology_levels
 from .armies import Counts, defence_power, troops_level, turret_troops
 
 WORN = 0  # the type of inventory slots whose items the hero wears
-ROCK, PAPER, SCISSORS = 1, 2, 3
-BEATEN = {ROCK: SCISSORS, SCISSORS: PAPER, PAPER: ROCK}
+ROCK, PAPER, SCISSORS = 1, 2, 3  # the elements of generals
+BEATEN = {ROCK: SCISSORS, SCISSORS: PAPER, PAPER: ROCK}  # for each element: the element that it beats
 WITHOUT_BONUSES = (91, 9900, 9901, 9902, 9903)  # Bonuses don't make these strategy troops and missiles stronger.
-SCOUT = 3001
+SCOUT = 3001  # the type of general who makes scouts stronger
 INFANTRY, ARMOURED, ARTILLERY, AIR, SCOUTING = 1, 2, 3, 4, 5  # skills of generals
-SECOND = {TroopsGroupId.Infantry2: TroopsGroupId.Infantry, TroopsGroupId.Artillery2: TroopsGroupId.Artillery,
+# For each second group of troops of the same kind: the first group.
+FIRST_GROUPS = {TroopsGroupId.Infantry2: TroopsGroupId.Infantry, TroopsGroupId.Artillery2: TroopsGroupId.Artillery,
           TroopsGroupId.Armoured2: TroopsGroupId.Armoured, TroopsGroupId.Aerospace2: TroopsGroupId.Aerospace}
-SKILLS: dict[int, int] = {
+# For each group of troops: the skill of generals that makes it stronger.
+GROUP_SKILLS: dict[int, int] = {
     TroopsGroupId.Infantry: INFANTRY, TroopsGroupId.Armoured: ARMOURED, TroopsGroupId.Artillery: ARTILLERY,
     TroopsGroupId.Aerospace: AIR}
 
 
 class Side(NamedTuple):
-    """The names of the bonuses for one side of a battle: attackers or defenders."""
+    """The bonuses for one side of a battle: attackers or defenders. The texts are the names of fields."""
 
-    troops: str
-    all_troops: str
-    city: str
-    outside: str
-    worn: str
+    troops: str  # of the hero, technologies and buildings, for each type of troops
+    all_troops: str  # of buildings, for all types
+    city: str  # of the alliance's city
+    outside: str  # of the player's buildings on the map
+    worn: str  # of the items that the hero wears, and of the VIP level
     tier: str
     achievement: str
     effect: Effect
@@ -49,7 +51,7 @@ class Side(NamedTuple):
     wisdom: Wisdom
     of_group: dict[int, Wisdom]
     tactics: dict[int, Tactics]
-    generals: tuple[int, ...]
+    generals: tuple[int, ...]  # the types of generals who help this side
 
 
 ATTACK = Side(
@@ -117,10 +119,16 @@ def leadership_strength(game: Game, counts: Counts, side: str) -> float:
 
 
 def attack_of(game: Game, counts: Counts, scene: Scene) -> float:
+    """Returns the attack of the player's troops with all bonuses."""
     built = building_levels(game)
-    return leadership_strength(game, counts, "Attack") + sum(number * troops_level(game, kind).BattleParameters.Attack
-               * (1 + (troop_bonus(game, kind, scene, ATTACK, built) + gem_bonus(game, kind, against=None)) / 100)
-               * (1 + leadership_bonus(game, kind, scene, ATTACK) / 100) for kind, number in counts.items())
+
+    def attack_of_type(kind: int, number: int) -> float:
+        bonus = troop_bonus(game, kind, scene, ATTACK, built) + gem_bonus(game, kind, against=None)
+        return (number * troops_level(game, kind).BattleParameters.Attack * (1 + bonus / 100)
+                * (1 + leadership_bonus(game, kind, scene, ATTACK) / 100))
+
+    return leadership_strength(game, counts, "Attack") + sum(
+        attack_of_type(kind, number) for kind, number in counts.items())
 
 
 def defence_of(game: Game, counts: Counts, scene: Scene) -> float:
@@ -247,7 +255,7 @@ GEM_DEFENCE: dict[int, str] = {
 def troops_group(game: Game, kind: int) -> int:
     """Returns the group of a type of troops, or the first group if it is a second one, such as Infantry2."""
     group = game.configuration.types[kind].TroopsInfo.GroupId
-    return SECOND.get(group, group)
+    return FIRST_GROUPS.get(group, group)
 
 
 def leadership_bonus(game: Game, kind: int, scene: Scene, side: Side) -> float:
@@ -295,7 +303,7 @@ def bonus_from_general(game: Game, kind: int, general: UserGeneralInfo) -> float
             return 0.0
         if general.TypeId == SCOUT:
             return general_power(game, general, SCOUTING)
-    skill = SKILLS.get(troops_group(game, kind))
+    skill = GROUP_SKILLS.get(troops_group(game, kind))
     return general_power(game, general, skill) if skill else 0.0
 
 

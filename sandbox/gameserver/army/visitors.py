@@ -30,8 +30,8 @@ from .reports import in_report, send_report
 from .strength import (
     HOME, advantage, base_defence, base_defence_bonus, defence_of, defending_generals, scouting_bonus_at_base)
 
-ROBBED_SHARE = 0.1
-MOST_BROKEN = 3
+ROBBED_SHARE = 0.1  # Robbers take at most this share of each resource.
+MOST_BROKEN = 3  # An attack breaks at most so many buildings.
 
 
 def receive_visitor(game: Game, unit: Unit, time: int) -> None:
@@ -81,8 +81,9 @@ def receive_reinforcements(game: Game, unit: Unit, time: int) -> None:
 
 def shields_against(game: Game, unit: Unit) -> list[EffectItem]:
     """Returns the player's effects that stop this unit."""
-    is_scout = unit.TroopsPayload.Order == MarchOrderId.Intelligence
-    return running_effects(game, Effect.Shield, *(Effect.CoverFromScouts,) * is_scout)
+    if unit.TroopsPayload.Order == MarchOrderId.Intelligence:
+        return running_effects(game, Effect.Shield, Effect.CoverFromScouts)
+    return running_effects(game, Effect.Shield)
 
 
 def effects_shown(game: Game, effects: list[EffectItem]) -> dict[int, list[LightEffectItem]] | None:

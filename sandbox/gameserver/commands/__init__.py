@@ -1,13 +1,13 @@
-"""What the game server does for each server method.
+"""The commands: what the game server does for each server method.
 
 A command is a function with a decorator that names its server method and its input:
 
     @action("SetCountryCode", CountryInput)
-    def set_country_code(game: Game, wanted: CountryInput) -> None:
-        game.data.Sector.CountryCode = wanted.Code
+    def set_country(game: Game, sent: CountryInput) -> None:
+        game.data.Sector.CountryCode = sent.Code
 
-An `action` travels in the revision envelope and changes the player's state; a `query` is a plain
-request. Whatever a command refuses it refuses before it has changed anything.
+An `action` changes the player's state, and its request contains the revision of this state. A `query` is a plain
+request. If a command refuses a request, it does so before it changes anything.
 """
 
 from __future__ import annotations

@@ -17,7 +17,7 @@ from ..sector.economy import GOLD, add_resources
 from ..timed_events import TimedEvent, background_event_source
 from .registry import query, refreshing_action
 
-FIRST_LEVEL = 4
+FIRST_LEVEL = 4  # the level of the player at which the achievements begin
 
 
 @refreshing_action("ReadAchievement", AchievementInput)

@@ -15,7 +15,7 @@ from ..timed_events import TimedEvent, event_source
 from ..times import DAY_MS
 from .registry import action, query
 
-DAYS_KEPT = 30
+DAYS_KEPT = 30  # the number of days in the history of the activity
 
 
 @event_source

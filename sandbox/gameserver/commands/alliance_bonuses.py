@@ -16,7 +16,7 @@ from .alliance import alliance_action
 from .registry import refreshing_action
 
 FOR_OWN_ALLIANCE = 0  # the `ApplyingType` of effects that help
-EARNED, TAKEN = 2, 3
+EARNED, TAKEN = 2, 3  # states of the bonus for an achievement
 
 
 @alliance_action("Alliance.ApplyEffects", ApplyEffectsInput)

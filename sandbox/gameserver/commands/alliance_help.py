@@ -32,13 +32,15 @@ from ..times import DAY_MS, HOUR_MS, SECOND_MS
 from .alliance import alliance_action
 from .registry import action, refreshing_action
 
+# The types of requests for help.
 BUILDINGS, TROOPS, RESOURCES, TECHNOLOGIES, POWDERING, UPGRADES, ABILITIES = 1, 2, 3, 7, 8, 9, 11
-ATTACKS, ANY_ATTACK = (4, 5, 6), -1
+ATTACKS = (4, 5, 6)
+ANY_ATTACK = -1  # All requests for help with attacks are counted together under this type.
 # For each type of request for help with a construction, research or upgrade: the `KindId` of the object.
 KINDS_OF_WORKS = {BUILDINGS: 0, TECHNOLOGIES: 1, POWDERING: 5, UPGRADES: 5, ABILITIES: 7}
-APPROVED, COMPLETED = 5, 9
-MOST_HELPERS = 2
-GOODS_PER_LEVEL = 100.0
+APPROVED, COMPLETED = 5, 9  # states of a request
+MOST_HELPERS = 2  # the number of answers to a request for troops, resources or an attack
+GOODS_PER_LEVEL = 100.0  # An ally sends at most so much of each resource for each of their levels.
 FIRST_HELPERS_UNIT_ID = 1_000_000  # the first unit id of marches that help
 
 

@@ -75,7 +75,7 @@ def ability(game: Game, type_id: int) -> Any:
     return game.data.DragonData.Abilities.find(TypeId=type_id)
 
 
-def held_tier(game: Game, tier_id: int) -> Any:
+def tier(game: Game, tier_id: int) -> Any:
     return game.data.TroopsData.TiersLevelInfo.get(tier_id or 0)
 
 
@@ -91,7 +91,7 @@ WORKS: dict[int, tuple[Callable[..., Any], Callable[..., list[float]]]] = {
     BoostTypeId.InstantDragonAbility: (ability, partial(finish_price, hurrying=Effect.DragonAbilities)),
     BoostTypeId.InstantExternalBuilding: (find_external_building, finish_price),
     BoostTypeId.InstantExternalBuildingForScrews: (find_external_building, finish_price),
-    BoostTypeId.InstantTroopsTierUpgrade: (held_tier, wait_price),
+    BoostTypeId.InstantTroopsTierUpgrade: (tier, wait_price),
 }
 
 

@@ -24,7 +24,7 @@ from .registry import action
 from .troops import buy_troops
 
 
-NEW_OBJECT_ID = -1
+NEW_OBJECT_ID = -1  # the id of an object that the player is just buying
 
 
 @action("Buy", BuyInput)
@@ -40,7 +40,7 @@ def buy_scene_object(game: Game, sent: BuyInput) -> BuyOutput:
     if kind.TroopsInfo:
         return buy_troops(game, kind, sent.SceneObject, bool(sent.BuyInstantly))
     thing = object_to_buy(game, kind, sent.SceneObject)
-    # This number matters because it is limited for some types, and because a second bank or warehouse costs more.
+    # The player can have only so many buildings of some types. A second bank or warehouse costs more.
     owned_of_type = sum(building.TypeId == kind.Id for building in game.data.Sector.SectorScene.SceneObjects)
     check_purchase(game, kind, thing, bool(sent.BuyInstantly), owned_of_type)
     blocks = game.configuration.saleable_level(kind.Id, level_of(thing) + 1).ConstructionBlockPrice

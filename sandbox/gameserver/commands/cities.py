@@ -33,7 +33,7 @@ from .alliance import alliance_action
 from .registry import action, query
 
 CITY_MOVING_ITEM = 13000
-BY_INFLUENCE = 1
+BY_INFLUENCE = 1  # the order of found cities in which the most influential alliances come first
 LONGEST_CITY_NAME = 40
 
 
@@ -175,8 +175,10 @@ def permit_city_operations(game: Game, alliance: Alliance, sent: CityPermissionI
     if game.data.AllianceData.RankId > AllianceMemberRankId.Deputy:
         raise Refusal(LOW_MEMBER_RANK, "The player's rank is too low")
     city_data = alliance.AllianceData.AllianceCityData
-    others = [user for user in city_data.PermittedUserIds if user != sent.UserId]
-    city_data.PermittedUserIds = others + [sent.UserId] * sent.CanPerformCityOperations
+    permitted = [user for user in city_data.PermittedUserIds if user != sent.UserId]
+    if sent.CanPerformCityOperations:
+        permitted.append(sent.UserId)
+    city_data.PermittedUserIds = permitted
     alliance.AllianceData.Revision += 1
 
 

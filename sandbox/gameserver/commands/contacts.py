@@ -18,7 +18,7 @@ from .registry import action, user_query
 NORMAL, INVITED = 0, 1
 
 
-def held_contact(game: Game, user_id: int) -> UserContactItem:
+def find_contact(game: Game, user_id: int) -> UserContactItem:
     contact = game.data.KnownUsersData.ContactData.Contacts.find(UserId=user_id)
     if contact is None:
         raise Refusal(UNKNOWN, "There is no such contact")
@@ -63,7 +63,7 @@ def remove_contact(game: Game, sent: ContactInput) -> None:
     """Removes a contact. The latest interaction with this player moves to the table for players who aren't contacts,
     where it replaces the oldest one."""
     data = game.data.KnownUsersData.ContactData
-    contact = held_contact(game, sent.UserId)
+    contact = find_contact(game, sent.UserId)
     data.Contacts.remove(contact)
     if contact.InteractionTypeId:
         table = table_of(game, data, contact.InteractionTypeId)
@@ -78,7 +78,7 @@ def remove_contact(game: Game, sent: ContactInput) -> None:
 
 @action("UserContactManager.UpdateContact", ContactInput)
 def change_comment(game: Game, sent: ContactInput) -> None:
-    held_contact(game, sent.UserId).Comment = sent.Comment
+    find_contact(game, sent.UserId).Comment = sent.Comment
 
 
 @user_query("GetRadarUsers", RadarUsersInput)
@@ -118,43 +118,46 @@ def radar_locations(game: Game) -> MapNotes:
     return MapNotes(UserNotes=[note for note in game.players if note.Id in holder_ids], LocationNotes=found)
 
 
-def set_member(game: Game, user_id: int, state: int) -> None:
+def add_clan_member(game: Game, user_id: int, state: int) -> None:
     members = game.data.ClanData.Members
     if members.find(UserId=user_id) is None:
         members.append(ClanMember(UserId=user_id, State=state, ReceiveBattleReports=False))
 
 
 @action("Clan.Invite", int)
-def clan_invite(game: Game, user_id: int) -> None:
+def invite_to_clan(game: Game, user_id: int) -> None:
     """Invites another player to the clan, which is the list of the player's personal allies. They can belong to other
     alliances. If the other player has already invited this player, they become allies at once."""
     if user_note(game, user_id) is None:
         raise Refusal(OBJECT_NOT_FOUND, "Invited user not found.")
     invitation_from_them = game.data.ClanData.Invitations.find(InviterUserId=user_id)
     if invitation_from_them is None:
-        set_member(game, user_id, INVITED)
+        add_clan_member(game, user_id, INVITED)
         return
     game.data.ClanData.Invitations.remove(invitation_from_them)
-    set_member(game, user_id, NORMAL)
+    add_clan_member(game, user_id, NORMAL)
     count_allies(game)
 
 
 @action("Clan.Accept", int)
-def clan_accept(game: Game, user_id: int) -> None:
+def accept_clan_invitation(game: Game, user_id: int) -> None:
     invitation = game.data.ClanData.Invitations.find(InviterUserId=user_id)
     if invitation is None:
         raise Refusal(INVITATION_NOT_FOUND, "Invitation not found.")
     game.data.ClanData.Invitations.remove(invitation)
-    set_member(game, user_id, NORMAL)
+    add_clan_member(game, user_id, NORMAL)
     count_allies(game)
 
 
 @action("Clan.Cancel", int)
-def clan_cancel(game: Game, user_id: int) -> None:
-    for held, key in ((game.data.ClanData.Members, "UserId"), (game.data.ClanData.Invitations, "InviterUserId")):
-        found = held.find(**{key: user_id})
-        if found is not None:
-            held.remove(found)
+def remove_from_clan(game: Game, user_id: int) -> None:
+    """Removes another player from the clan, and declines the invitation from this player."""
+    member = game.data.ClanData.Members.find(UserId=user_id)
+    if member is not None:
+        game.data.ClanData.Members.remove(member)
+    invitation = game.data.ClanData.Invitations.find(InviterUserId=user_id)
+    if invitation is not None:
+        game.data.ClanData.Invitations.remove(invitation)
 
 
 def count_allies(game: Game) -> None:

@@ -28,9 +28,9 @@ from .registry import action
 
 VIP, VIPS_AT_ONCE = 2, 1  # the group of VIP abilities, and how many of them can be active
 GEMS = tuple(DragonResources.fields)
-MONSTERS = 3  # They take turns.
-TROOPS_AT_ONCE = 16
-RESOURCE_AT_ONCE = {17: MONEY, 18: TITANITE, 19: URANIUM}
+MONSTERS = 3  # the number of monsters, which take turns
+TROOPS_AT_ONCE = 16  # the ability that brings troops when it is activated
+RESOURCE_AT_ONCE = {17: MONEY, 18: TITANITE, 19: URANIUM}  # for each ability that brings a resource: this resource
 # For each ability of the dragon that starts an effect: the type of the effect.
 EFFECTS = {ability: ability + 14 for ability in range(2, 16)} | {20: 30, 21: 31, 22: 32}
 

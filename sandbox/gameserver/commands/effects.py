@@ -13,7 +13,7 @@ from ..sector.bonuses import update_bonuses
 from ..times import SECOND_MS
 from .registry import action
 
-FROM_ITEM, FROM_DRAGON, FROM_TEMPORARY_SKIN = 1, 2, 4
+FROM_ITEM, FROM_DRAGON, FROM_TEMPORARY_SKIN = 1, 2, 4  # sources of effects
 # Pairs of effects that can't run at the same time if they come from items. Starting one ends the other.
 ALTERNATIVES = ((Effect.Attack, Effect.AttackAndDefence), (Effect.Defence, Effect.AttackAndDefence),
                 (Effect.Shield, Effect.CoverFromScouts))

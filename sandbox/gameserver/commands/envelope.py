@@ -13,8 +13,8 @@ from ..records.player import FavoriteLocation, FavoriteUser
 from ..sector.economy import collect_local_storage
 from ..sector.treasure import open_box
 
-REFRESH_USER_NOTES_MS = 300_000
-REMOVED = -1
+REFRESH_USER_NOTES_MS = 300_000  # After this time, the client asks for the notes of players again.
+REMOVED = -1  # the type that the client gives a favourite to remove it
 
 
 def apply_piggyback(game: Game, sent: RequestDto) -> None:

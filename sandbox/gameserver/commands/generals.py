@@ -31,7 +31,7 @@ from ..works import clear_death
 from .registry import action, query
 
 HIGHEST_RANK = 6
-LEAST_REVIVAL_PRICE = 10.0
+LEAST_REVIVAL_PRICE = 10.0  # in topazes
 
 
 def find_general(game: Game, general_id: int) -> UserGeneralInfo:
@@ -246,9 +246,9 @@ def attack_monster(game: Game, sent: SendGeneralToMonsterInput) -> Unit:
 @action("RefillEnergy")
 def buy_energy(game: Game) -> None:
     """Refills the energy for attacks on monsters."""
-    found = game.configuration.data.MonsterData
-    charge_player(game, amounts(found.EnergyRefillPrice))
-    game.data.MonstersData.EnergyPoints = found.MaxEnergyPoints
+    rules = game.configuration.data.MonsterData
+    charge_player(game, amounts(rules.EnergyRefillPrice))
+    game.data.MonstersData.EnergyPoints = rules.MaxEnergyPoints
 
 
 @query("GetGeneralParameters_User", GeneralsByUserInput)

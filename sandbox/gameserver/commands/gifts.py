@@ -20,7 +20,7 @@ from .registry import action, refreshing_action
 
 ACCEPTED_A_DAY = 10
 LONGEST_CODE = 49
-GIFT_QUEST = 190001
+GIFT_QUEST = 190001  # the quest whose reward is the gift of a code
 IN_A_CHEST = Resources.parse({"GoldMoney": 5, "Money": 500, "Uranium": 1000}, 0)
 
 

@@ -21,8 +21,8 @@ from ..sector.economy import charge_player
 from ..times import DAY_MS, HOUR_MS
 from .registry import action
 
-LONGER_QUEUE = 1216
-NO_LOCATION = -1
+LONGER_QUEUE = 1216  # the technology that allows a longer healing queue
+NO_LOCATION = -1  # in place of the location where troops fell
 
 
 class ResurrectionInput(Record):

@@ -20,7 +20,7 @@ from ..sector.economy import add_amounts, charge_player
 from ..times import SECOND_MS, whole_second
 from .registry import action
 
-ANY_RARENESS, ANY_TIER = -1, -1
+ANY_RARENESS, ANY_TIER = -1, -1  # A key with these values fits items of any rarity or tier.
 
 
 def find_inventory_item(game: Game, item_id: int) -> SceneObject:

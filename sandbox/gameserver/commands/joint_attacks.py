@@ -37,7 +37,8 @@ from ..times import MINUTE_MS, TICKS_PER_MS
 from .registry import action, query, refreshing_action
 from .units import check_army, take_army
 
-ALL_SLOTS, ITEM_OPENING_ALL_SLOTS = -1, 16000
+ALL_SLOTS = -1  # The client sends this in place of a slot to open all slots.
+ITEM_OPENING_ALL_SLOTS = 16000
 
 
 @action("ScheduleCooperativeAttack", ScheduleCooperativeAttackInput)

@@ -32,9 +32,12 @@ def notes_in(game: Game, blocks: Iterable[Block]) -> dict[Block, dict[str, list[
     """Returns the players and locations in each block, and a free position to which the player can move."""
     players, places = (blocks_of(notes, BLOCK_SIZE) for notes in (game.state.UserNotes, game.state.LocationNotes))
     taken = taken_positions(game)
-    free = {block: free_position_in_block(game, block, BLOCK_SIZE, taken) for block in blocks}
-    return {block: {"n": players.get(block, []) + [place.data] * (place is not None), "l": places.get(block, [])}
-            for block, place in free.items()}
+    found = {}
+    for block in blocks:
+        free_position = free_position_in_block(game, block, BLOCK_SIZE, taken)
+        found[block] = {"n": players.get(block, []) + ([free_position.data] if free_position else []),
+                        "l": places.get(block, [])}
+    return found
 
 
 def joined_blocks(blocks: Iterable[dict[str, list[dict]]]) -> dict[str, list[dict]]:

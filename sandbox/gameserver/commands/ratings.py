@@ -28,7 +28,7 @@ from ..timed_events import TimedEvent, event_source
 from .notes import own_note
 from .registry import query
 
-ALLIANCE_RATINGS = range(10, 16)
+ALLIANCE_RATINGS = range(10, 16)  # the numbers of the ratings of alliances
 INFLUENCE, TERRITORY = 14, 15
 BEST_OF_WEEK = "You were one of last week's best players, Commander. Your reward is waiting in your base."
 # The client identifies each rating of a tournament by a number. Its first digits are the PrototypeId of the tournament,

@@ -22,6 +22,7 @@ from .map import refresh_map
 from .registry import COMMANDS, Action
 
 
+# The types of the events that members of an alliance are told of.
 TECHNOLOGY_FINISHED, UPGRADE_STARTED, UPGRADE_FINISHED, CITY_CHANGED, CITY_FOUNDED, CITY_MOVED = 3, 4, 5, 6, 7, 8
 ATTACKS_CHANGED = 350
 TOWER_FINISHED, FORTIFICATION_FINISHED = 301, 311

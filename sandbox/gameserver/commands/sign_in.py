@@ -25,6 +25,7 @@ from .registry import COMMANDS, SignIn, plain, query
 
 
 LAST_LESSON = 11  # the last step of the tutorial
+# The parameter with which the client shows the daily prize.
 SHOWS_PRIZE = 'promotion_offer_auto_open_settings:{"l":1,"f":{"5":0}}'
 
 
@@ -100,7 +101,7 @@ def sign_in(game: Game, sent: SignInDto) -> SignInResultDto2:
         ChatMaxMessagesPerRoom=chat["MaxMessagesPerRoom"], AutoRefreshEnabled=True,
         IsNewUser=first_ever, FirstSignInToday=days_away != 0, RegisteredToday=False,
         User=game.user, UserFriendIds=game.data.KnownUsersData.FriendUserIds.raw,
-        SignInParameters=[SHOWS_PRIZE] * has_prize + game.parameters + event_parameters(game),
+        SignInParameters=([SHOWS_PRIZE] if has_prize else []) + game.parameters + event_parameters(game),
         ResurrectionPrices=resurrection_prices(game),
         EngineProducts=game.world.products(), EngineBilling=game.world.billing(game.address),
         LastClientVersion=game.world["LastClientVersion"], AbTestGroupIds=[],

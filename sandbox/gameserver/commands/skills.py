@@ -24,7 +24,7 @@ from ..times import SECOND_MS, whole_second
 from .registry import action
 
 Answer = TypeVar("Answer", bound=Record)
-DISCARDING_ITEM = 1500
+DISCARDING_ITEM = 1500  # the item that gives spent skill points back
 LAST_FREE_LEVEL = 2  # the last level of wisdom that needs no skill of the level below
 
 

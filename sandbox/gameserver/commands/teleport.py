@@ -18,7 +18,7 @@ from ..times import DAY_MS
 from .registry import refreshing_action
 
 ITEM_FOR_CHOSEN_POSITION, ITEM_FOR_RANDOM_POSITION = 1700, 1701
-FARTHEST_JUMP = 40
+FARTHEST_JUMP = 40  # the distance of a random move
 LAST_RANDOM_MOVE, LAST_MOVE = "r", "l"  # fields of the player's `MapData`
 
 

@@ -11,6 +11,7 @@ from ..alliance.towers import (
 from ..army.armies import Counts, add_to, counts_of, take_from, troops_level, troops_of, unit_staying_at
 from ..army.journeys import split_off, start_return
 from ..army.marches import new_unit
+from ..army.strength import ATTACK
 from ..configuration import amounts, no_resources, resources_of
 from ..errors import INVALID_OFFER, LOW_MEMBER_RANK, OBJECT_NOT_FOUND, SLOT_IS_BOUGHT, UNIT_NOT_FOUND, UNKNOWN, Refusal
 from ..fields import Double, Flag, Int, Long, Part, Record
@@ -34,9 +35,11 @@ from .generals import find_general
 from .mines import mine_data
 from .registry import action, query
 
-LONGEST_HISTORY = 30
-GOLD_PER_MINUTE, GOLD_PER_MATERIAL, LEAST_AT_ONCE = 5, 0.0018, 5000.0
-ATTACKING_GENERALS = (1001, 4001, 6001, 8001, 13000)
+LONGEST_HISTORY = 30  # the number of contributions that are kept
+# The price to finish an upgrade at once has a part for each remaining minute and one for each missing resource.
+GOLD_PER_MINUTE, GOLD_PER_MATERIAL = 5, 0.0018
+LEAST_AT_ONCE = 5000.0  # the lowest price if upgrades take no time
+ATTACKING_GENERALS = ATTACK.generals  # the types of generals who only attack
 
 
 class ContributeFortificationInput(Record):

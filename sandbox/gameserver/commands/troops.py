@@ -26,7 +26,7 @@ from ..simulation import add_troops, queue_of, start_next_order
 from ..times import SECOND_MS, whole_second
 from .registry import action
 
-REDISTRIBUTION = 5070
+REDISTRIBUTION = 5070  # the item that lets the player distribute the points of a tier again
 # The bonuses of a tier of troops among which the player distributes points. Each field has the points of one bonus.
 POINTS = ("AttackBonus", "DefenceBonus", "SpeedBonus", "CapacityBonus")
 

@@ -128,7 +128,7 @@ def send_army(game: Game, sent: UnitSendInput) -> Unit:
     if order == MarchOrderId.MissileStrike:
         return send_missiles(game, sent)
     if payload.PrioritizedRobberyResourceType is not None and not running_effects(game, Effect.ChosenLoot):
-        raise Refusal(LOOT_NOT_CHOSEN, "Nothing lets the player choose his loot")
+        raise Refusal(LOOT_NOT_CHOSEN, "Nothing lets the player choose the loot")
     place = location_note(game, target)
     check_mine(game, place)
     army = check_army(game, payload.Troops, sent.BunkerTroops, payload.GeneralsSquad)

@@ -1,1 +1,1 @@
-"""What tests can ask of the server and change about it. README.md lists the addresses."""
+"""The addresses under /control/, by which tests look at the game and change it. README.md lists them."""

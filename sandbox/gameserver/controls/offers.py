@@ -1,4 +1,4 @@
-"""The prices and requirements of purchases, without making them."""
+"""Lists the prices and requirements of everything that the player could buy now, for tests."""
 
 from __future__ import annotations
 

@@ -12,7 +12,7 @@ from ..records.enums import ObjectTypeId
 from ..records.login import UnitSettings
 from ..records.settings import DragonSettings
 
-HITS = ((20, 6), (0, 0), (40, 14), (20, 6), (20, 6))
+HITS = ((20, 6), (0, 0), (40, 14), (20, 6), (20, 6))  # the damage and the points of each hit on the dragon's monster
 USUAL_DRAGON = DragonSettings(
     MaxActiveAbilitiesCount=6, MaxHits=6, HitsRefreshTimeInHours=3, AbilityExpirationTimeInHours=1,
     MonsterMaxHealth=100,

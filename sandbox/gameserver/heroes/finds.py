@@ -15,8 +15,8 @@ from .belongings import STORAGE, TEMPORARY
 
 UNCOMMON, RARE, EPIC, TIERS = 1, 2, 3, (1058, 1062, 1065, 1070)  # rarities and tiers for which there are keys
 IN_RAIDS = EPIC, RARE, UNCOMMON, RARE, UNCOMMON, RARE  # the rarities in raids, in turn
-LEVELS_FOR_A_TIER = 3
-LOCATIONS_FOR_A_FIND = 3
+LEVELS_FOR_A_TIER = 3  # Every so many levels, raid locations have items of the next tier.
+LOCATIONS_FOR_A_FIND = 3  # One of so many raid locations has an item.
 SCROLL, SCROLL_FOUND = 17000, "Our troops found a general scroll on their raid, Commander."
 
 

@@ -22,7 +22,7 @@ from ..times import DAY_MS, HOUR_MS, TICKS_PER_MS, each_week
 from .powers import Effect, effect_bonus
 
 CRITICAL = 2  # the factor of a critical hit
-EVENT_MS = 4 * DAY_MS
+EVENT_MS = 4 * DAY_MS  # how long the event for generals lasts each week
 # The client remembers which general the player last used for each purpose. These are the numbers of the purposes. In
 # fights against players and in help for them, the purpose depends on the type of the general.
 MONSTER, RAID, RAID_HELP = 1, 2, 3
@@ -94,10 +94,10 @@ def record_use_of_generals(game: Game, squad: GeneralsSquad | None, target_type:
 
 def regain_energy(game: Game, start: int, end: int) -> None:
     """Restores energy for attacks on monsters."""
-    monsters_data, found = game.data.MonstersData, game.configuration.data.MonsterData
-    if monsters_data and monsters_data.EnergyPoints < found.MaxEnergyPoints:
-        monsters_data.EnergyPoints = min(monsters_data.EnergyPoints + found.EnergyPerHour * ((end - start) / HOUR_MS),
-                                         float(found.MaxEnergyPoints))
+    monsters_data, rules = game.data.MonstersData, game.configuration.data.MonsterData
+    if monsters_data and monsters_data.EnergyPoints < rules.MaxEnergyPoints:
+        monsters_data.EnergyPoints = min(monsters_data.EnergyPoints + rules.EnergyPerHour * ((end - start) / HOUR_MS),
+                                         float(rules.MaxEnergyPoints))
 
 
 def fight_monster(game: Game, unit: Unit, time: int) -> None:

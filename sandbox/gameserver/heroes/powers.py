@@ -16,11 +16,11 @@ from ..records.market import EffectInfo
 from ..records.player import EffectData, EffectItem, EffectItemState, PeriodicEffectActionState, Unit
 from ..times import SECOND_MS, TICKS_PER_MS
 
-USUAL_CHARACTER = 1
-BUFF = 0
-ACTIVE = 100
+USUAL_CHARACTER = 1  # the type of hero that players have at first
+BUFF = 0  # the `ApplyingType` of tactics effects that help
+ACTIVE = 100  # the state of a running effect
 OF_THE_DAY = 16  # Effects from daily prizes are used up first.
-ROBBERIES_WITH_MORE = 10
+ROBBERIES_WITH_MORE = 10  # the number of robberies for which an effect raises the loot
 
 
 class Wisdom(IntEnum):

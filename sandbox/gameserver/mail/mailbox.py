@@ -10,7 +10,7 @@ from ..records.player import Message, MessageBody, MessageHeader, UserMessageDat
 from ..times import WEEK_MS
 from .mail_groups import change_counters, message_group
 
-KEPT_MS = 4 * WEEK_MS
+KEPT_MS = 4 * WEEK_MS  # how long read reports of the types in PASSING are kept
 # Reports that are deleted some weeks after the player has read them.
 PASSING = (MessageTypeId.ResourcesArrived, MessageTypeId.DynamicMineResourcesArrived, MessageTypeId.ReinforcmentArrived,
            MessageTypeId.TechnologyResearched, MessageTypeId.RaidLocationAdded)

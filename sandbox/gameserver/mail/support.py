@@ -20,7 +20,7 @@ LONG_AWAY = 7
 # Players who have paid can join the VIP support, which lets them choose gifts. These are the days from joining to the
 # first choice, the days between two choices, and the days until a choice ends.
 FIRST_CHOICE, NEXT_CHOICE, CHOICE_LASTS = 1, 14, 3
-FOR_DOLLARS = 10.0
+FOR_DOLLARS = 10.0  # the amount that players must have paid to be invited
 AGENT, AGENT_ID = "Ms. Adler", 1
 ANSWER = "I've noted it, {0}, and will look into it. Can I help you with anything else?"
 THANKS = "Thank you. I'm here whenever you need me."

@@ -14,7 +14,8 @@ from ..records.enums import ObjectTypeId
 from ..records.login import ExternalSlotsSettings
 from ..times import MINUTE_MS, SECOND_MS, TICKS_PER_MS, whole_second
 
-MINES, SCREWS_MINE, PRIZE_FACTORY, ROBOTS = (0, 1, 2), 3, 4, (5, 6)
+# The types of the player's buildings on the map.
+MINES, SCREWS_MINE, PRIZE_FACTORY = (0, 1, 2), 3, 4
 
 
 def external_slots_settings(game: Game) -> ExternalSlotsSettings:

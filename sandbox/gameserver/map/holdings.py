@@ -28,6 +28,7 @@ PERCENTS_BY_LEVEL = 5  # the bonus of a tower for each level if fortifications a
 
 
 def holdings(game: Game) -> list[ExternalBuilding | LocationNote]:
+    """Returns the player's buildings and mines on the map, and the towers of the player's alliance."""
     own_alliance_id = game.data.AllianceData.AllianceId
     places = [note for note in game.locations if note.OccupantUserId == game.user.Id
               or note.TowerInfo and own_alliance_id is not None and note.OccupantAllianceId == own_alliance_id]

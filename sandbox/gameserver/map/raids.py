@@ -22,9 +22,10 @@ from ..records.raids import (
 from ..timed_events import TimedEvent, background_event_source
 from .pattern import free_place
 
-REGULAR_OPEN, CLOSED_KEPT = 3, 10
-REFRESH = 2
-ATTACKING, DEFENSIVE, FUTURE_ATTACKING, FUTURE_DEFENSIVE = range(4)
+REGULAR_OPEN = 3  # the number of open locations outside of stories
+CLOSED_KEPT = 10  # the number of closed locations that the server keeps
+REFRESH = 2  # in place of ATTACKING or DEFENSIVE in an item that replaces the open locations
+ATTACKING, DEFENSIVE, FUTURE_ATTACKING, FUTURE_DEFENSIVE = range(4)  # the `KindId` of location types
 # The highest strength of a weak, a medium and a strong garrison, as a part of the strength of the player's army. If the
 # whole army attacks a weak garrison, it loses at most a sixth of its troops, and the loot is worth more than that. A
 # medium garrison costs less than half of the army. A very strong garrison beats it.
@@ -190,10 +191,10 @@ def open_stories(game: Game) -> None:
         # quests.
         quest = is_open and game.world.quest_of_step(step_info.StoryId, step_info.StepId, game.now)
         if quest:
-            open_beside(game, quest)
+            open_out_of_turn(game, quest)
 
 
-def open_beside(game: Game, quest: QuestState) -> None:
+def open_out_of_turn(game: Game, quest: QuestState) -> None:
     """Opens a quest out of its turn. The quest that follows it opens in the usual order."""
     open_quests = game.data.QuestData.OpenedStates
     if not open_quests.find(QuestId=quest.QuestId):

@@ -10,7 +10,7 @@ from ..timed_events import TimedEvent, background_event_source
 from ..times import DAY_MS
 from .promotions import replace_offer
 
-CLOSED, BOUGHT = 8, 9
+CLOSED, BOUGHT = 8, 9  # states of an offer
 
 
 @background_event_source

@@ -1,4 +1,4 @@
-"""Prices."""
+"""Prices of buildings, technologies, troops and items, and the prices to finish work at once."""
 
 from __future__ import annotations
 
@@ -18,8 +18,8 @@ from ..sector.economy import GOLD, ITEMS, MONEY, TITANITE, URANIUM
 from ..times import HOUR_MS, SECOND_MS, TICKS_PER_MS
 
 FIRST_TURRET_GOLD = 5.0
-CANCELLED_PART = 0.8
-SCALED_WITH_NUMBER = (ObjectTypeId.BuildingIdWarehouse, ObjectTypeId.BuildingIdBank)
+CANCELLED_PART = 0.8  # the part of the price that the player gets back for a cancelled construction
+SCALED_WITH_NUMBER = (ObjectTypeId.BuildingIdWarehouse, ObjectTypeId.BuildingIdBank)  # A second building costs more.
 
 
 def price(game: Game, kind: SceneObjectType, level: int, without: SceneObject | None = None) -> list[float]:

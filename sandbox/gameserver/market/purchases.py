@@ -19,8 +19,8 @@ from ..wire import from_json
 from .blue_lights import add_blue_light_points
 from .campaigns import BOUGHT, CLOSED
 
-OPEN_ORDERS = 20
-IN_DOLLARS = 15
+OPEN_ORDERS = 20  # the number of started purchases that the server remembers
+IN_DOLLARS = 15  # the type of payments in dollars
 
 
 def record_order(game: Game, transaction: str, sent: StartPaymentDto) -> None:

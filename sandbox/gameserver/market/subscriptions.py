@@ -16,9 +16,9 @@ from ..timed_events import TimedEvent, event_source
 from ..times import DAY_MS
 from .item_boxes import item_type, record_lent_items, take_back_lent_items
 
-CANCELLED, WAITING_FOR_EXTENSION, REFUNDED = 1, 2, 3
+CANCELLED, WAITING_FOR_EXTENSION, REFUNDED = 1, 2, 3  # reasons why a subscription isn't renewed
 MONTH_DAYS = 30
-FROM_SUBSCRIPTION = 128
+FROM_SUBSCRIPTION = 128  # the source of effects from a subscription
 
 
 def current_subscription(game: Game) -> Subscription | None:

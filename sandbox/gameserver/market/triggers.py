@@ -6,7 +6,8 @@ from ..game import Game
 from ..times import DAY_MS
 from .promotions import replace_offer
 
-TRIGGER, PAUSE_MS = 1, 3 * DAY_MS
+TRIGGER = 1  # the type of these offers
+PAUSE_MS = 3 * DAY_MS  # the shortest time between two of them
 
 
 def offer_after(game: Game, event: int) -> None:

@@ -16,8 +16,8 @@ from ..timed_events import TimedEvent, background_event_source
 from ..times import DAY_MS, HOUR_MS
 from .newcomers import add_newcomer
 
-REGISTERED, GROWN_UP = 29, 30
-COMES_MS, GROWS_MS = 3 * HOUR_MS, 2 * DAY_MS
+REGISTERED, GROWN_UP = 29, 30  # achievements for friends who have joined, or have reached GROWN_UP_LEVEL
+COMES_MS, GROWS_MS = 3 * HOUR_MS, 2 * DAY_MS  # the time until a friend joins, and from then until GROWN_UP_LEVEL
 FIRST_LEVEL, GROWN_UP_LEVEL = 5, 15
 HELLO = "I got your link, Commander. My base is ready. Now show me how to win!"
 

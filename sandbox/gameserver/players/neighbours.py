@@ -41,19 +41,22 @@ from . import others
 from .glory import FIRST_MONDAY_MS
 from .newcomers import has_begun_here, is_novice, settle_newcomer
 
-FIRST_MS = 2 * MINUTE_MS
+FIRST_MS = 2 * MINUTE_MS  # the time from the start of the game to the first action
 FIRST_UNIT_ID = 100_000  # of the other players' units
-CONSULATE_FROM_LEVEL = 3
-PAUSE_MINUTES = 8, 30
+CONSULATE_FROM_LEVEL = 3  # the level at which the player can build the consulate, where allies answer requests
+PAUSE_MINUTES = 8, 30  # the shortest and the longest time between two actions
 # The shortest time between two attacks on the player. It is longer after the player has been away for AWAY_MS, because
 # the player can't protect the troops then.
 ATTACK_PAUSE_MS, AWAY_ATTACK_PAUSE_MS, AWAY_MS = 5 * HOUR_MS, 24 * HOUR_MS, 2 * HOUR_MS
 OUTSIDE = 0.25  # the share of attacks that go to the player's buildings, mines and towers on the map
-MOST_GUESTS, GUESTS_STAY_HOURS = 60, (24, 48)
-REGION = "m.2"
+MOST_GUESTS = 60  # If friends have lent the player so many soldiers, no more come.
+GUESTS_STAY_HOURS = 24, 48  # the shortest and the longest time that they stay
+REGION = "m.2"  # the chat room of the region
+# The orders of attacks on the player. One of them is chosen at random. Robberies are twice in the list, so they are the
+# most frequent.
 HOSTILE = (MarchOrderId.Robbery, MarchOrderId.Robbery, MarchOrderId.Intelligence, MarchOrderId.MissileStrike)
-HELP_WITH_BUILDING, HELP_WITH_RESOURCES = 1, 3
-STONE_CHEST, GOLDEN_CHEST = 18000, 18003
+HELP_WITH_BUILDING, HELP_WITH_RESOURCES = 1, 3  # types of requests for help
+STONE_CHEST, GOLDEN_CHEST = 18000, 18003  # items that members of a clan get when others buy something
 MISSILES_FROM_LEVEL = 10
 SCOUT, MISSILE = int(ObjectTypeId.InfantryUnit2), 9900
 

@@ -12,8 +12,8 @@ from ..records.enums import MapStateId
 from ..records.social import UserNote
 from ..times import DAY_MS, SECOND_MS
 
-FIRST_ID = 5001
-AVATARS = 12
+FIRST_ID = 5001  # the id of the first new player
+AVATARS = 12  # the number of pictures for players
 
 
 def is_protected(game: Game, note: UserNote, departure: int) -> bool:

@@ -16,10 +16,11 @@ from ..sector.economy import MINED, MONEY, TITANITE, URANIUM
 from ..times import DAY_MS, HOUR_MS
 
 TROOPER, FURY, BUGGY = ObjectTypeId.InfantryUnit1, ObjectTypeId.InfantryUnit3, ObjectTypeId.ArmoredUnit1
-GUARD = 2001
-LOOT = (MONEY, URANIUM, TITANITE)
-STOCK_PER_LEVEL = 400.0
-RECOVERY_MS = 8 * HOUR_MS
+GUARD = 2001  # the type of general who guards the bases of other players
+LOOT = (MONEY, URANIUM, TITANITE)  # the resources that can be robbed
+STOCK_PER_LEVEL = 400.0  # the amount of each resource that a player has for each level
+RECOVERY_MS = 8 * HOUR_MS  # the time in which fallen troops are replaced
+# So many levels of a player bring the hero another item, and items of a higher level.
 LEVELS_FOR_A_SLOT, LEVELS_FOR_A_BETTER_ITEM = 8, 12
 
 
@@ -57,7 +58,7 @@ def equipment(game: Game, note: UserNote) -> UserInventoryData:
 
 def shield_against(note: UserNote, order: int, time: int) -> LightEffectItem | None:
     """Returns the effect that protects another player's base from this order, or None."""
-    kinds = (Effect.Shield,) + (Effect.CoverFromScouts,) * (order == MarchOrderId.Intelligence)
+    kinds = (Effect.Shield, Effect.CoverFromScouts) if order == MarchOrderId.Intelligence else (Effect.Shield,)
     return next((effect for effect in note.EffectItems if effect.TypeId in kinds and effect.Until > time), None)
 
 

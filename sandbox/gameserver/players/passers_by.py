@@ -12,8 +12,8 @@ from ..game import Game
 from ..records.social import UnitNote
 from ..times import HOUR_MS, MINUTE_MS
 
-PAUSE_MS = 4 * MINUTE_MS
-TROOPER = 1
+PAUSE_MS = 4 * MINUTE_MS  # the time between two marches
+TROOPER = 1  # the type of troops that decides the speed
 CARAVAN, ATTACK, REINFORCEMENT = 1, 10, 11
 
 

@@ -11,8 +11,8 @@ from ..heroes.powers import vip_bonus
 from ..records.market import BlackMarketItem
 from ..records.quests import Quest, QuestCategoryId, QuestState, UserQuestDataDaily
 
-NEW = 0
-OF_VIP = 3
+NEW = 0  # the state of a quest that the player hasn't started
+OF_VIP = 3  # the kind of daily quests for VIP players
 
 
 def quests_to_offer(game: Game, replaced_ids: AbstractSet[int]) -> list[Quest]:

@@ -27,13 +27,13 @@ from ..records.raids import RaidLocation
 from ..times import MINUTE_MS
 from .tournaments import MINUTES, Deed, add_score
 
-IN_PROGRESS, COMPLETED = 5, 9
+IN_PROGRESS, COMPLETED = 5, 9  # states of a quest and of its conditions
 SPECIAL_ACTIVE, SPECIAL_COMPLETED, SPECIAL_CLOSED = 10, 15, 20  # the states of a special quest in its pack
 # The PrototypeId of a quest for an achievement is this number plus the id of the achievement.
 ACHIEVEMENTS = 200_000
 # The player gets one point in a tournament for each 10 points of strength of the defeated enemies.
 STRENGTH_PER_POINT = 10
-POINTS_PER_RAID_LEVEL = 50
+POINTS_PER_RAID_LEVEL = 50  # points in a tournament for each level of a raid location that the player has won
 BOUGHT = 0  # the action "buy an item" in the condition of a quest
 LEVEL, RANK, SKILLS, AWAKENING = 1, 2, 3, 4  # what a quest can ask of a general
 
@@ -201,7 +201,7 @@ def has_skins(game: Game, wanted: QuestCompletionFeature) -> bool:
     return skins is not None and len(skins.PurchasedSkinTypeIds) >= wanted.CountRequired
 
 
-def has_rank(game: Game, wanted: QuestCompletionByTroopsTier) -> bool:
+def has_tier_level(game: Game, wanted: QuestCompletionByTroopsTier) -> bool:
     tier = game.data.TroopsData.TiersLevelInfo.get(wanted.TroopsTierId)
     return tier is not None and tier.ConstructionInfo.Level >= wanted.Level
 
@@ -274,16 +274,20 @@ def has_bought(game: Game, wanted: QuestCompletionByBlackMarketItem) -> bool:
 
 REACHED: dict[str, Callable[[Game, Any], bool]] = {
     "ByDrawingOrTechnology": has_drawing, "ByAbility": has_ability, "ByExternalBuilding": has_external_buildings,
-    "ByFeature": has_skins, "ByTroopsTier": has_rank, "GeneralsMonster": has_beaten, "Generals": has_general,
+    "ByFeature": has_skins, "ByTroopsTier": has_tier_level, "GeneralsMonster": has_beaten, "Generals": has_general,
     "DynamicMine": has_mined_deposit, "ByBuilding": has_buildings, "ByTechnology": has_technology,
     "ByTroops": has_troops, "ByStats": has_statistic, "ByBlackMarketItem": has_bought, "RaidLocation": has_won,
     "Periodic": has_points, "ByBattle": takes_part_in_attack}
 
 
 def add_quest_points(game: Game, kind: Periodic, points: int, item: int | None = None) -> None:
+    """Gives points to special quests of this kind. `item` is the type of a used item, because some quests count only
+    certain items."""
     for condition in open_conditions(game):
-        if condition.Periodic and condition.Periodic.QuestData.PrototypeId == kind and item in (
-                condition.Periodic.QuestData.Filter or {}).get("bi", [item]):
+        if condition.Periodic is None or condition.Periodic.QuestData.PrototypeId != kind:
+            continue
+        counted_items = (condition.Periodic.QuestData.Filter or {}).get("bi")
+        if counted_items is None or item in counted_items:
             condition.Periodic.CurrentPoints += points
 
 

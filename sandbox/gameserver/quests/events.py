@@ -14,14 +14,15 @@ from ..records.quests import (
 from ..timed_events import TimedEvent, background_event_source
 from ..times import DAY_MS, each_week
 
-FIRST_LEVEL = 5
+FIRST_LEVEL = 5  # the level of the player at which the events begin
 LENGTH_MS = 2 * DAY_MS
 # The weekly events. The number of each event is the day on which it begins, counted from the day when the player
 # reached the level for events.
 GIFT, CHEAPER_SKINS, SCROLLS_IN_A_ROW, OFFER, SCROLLS_IN_RAIDS = 1, 2, 3, 4, 5
 SCROLLS_QUEST = 411  # the id of the quest that counts the scrolls during SCROLLS_IN_A_ROW
 FREE_OFFER = 7  # the type of the promotion offer that OFFER brings
-SKINS, PERCENTS = 6, 25
+SKINS = 6  # the type of goods that CHEAPER_SKINS is for
+PERCENTS = 25  # the discount on them
 SCROLL_FOR_RARITY_2_TO_4 = 1  # the client's number for such scrolls, which bring generals of these rarities
 
 

@@ -30,14 +30,14 @@ from .tournaments import Deed, add_score
 # the end of the last one. So the order decides which end the client gets.
 MINING_BOOSTS = ((TITANITE, BoostTypeId.ResourcesTitanite), (URANIUM, BoostTypeId.ResourcesUranium),
                  (MONEY, BoostTypeId.ResourcesMoney), (PLASMA, BoostTypeId.ResourcesFuturePlasma))
-FROM_BLACK_MARKET, FROM_PRIZE = 1, 32
+FROM_BLACK_MARKET, FROM_PRIZE = 1, 32  # sources of boosts and effects
 PROLONG = 0
-FIRST_LEVEL_WITH_POINTS = 5
-POINTS_FOR_RAID_LEVEL = 2
-ACADEMY = 144
+FIRST_LEVEL_WITH_POINTS = 5  # the first level of the player that brings skill points
+POINTS_FOR_RAID_LEVEL = 2  # skill points for each new level of raid locations that the player has won
+ACADEMY = 144  # the building that opens the skills
 
 
-VIP_FOR_A_DAY = 502
+VIP_FOR_A_DAY = 502  # the item that activates the VIP bonuses for a day
 
 
 def give_prize(game: Game, prize: UserPrize | None, times: int = 1, source: int = FROM_PRIZE) -> None:

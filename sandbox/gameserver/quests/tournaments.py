@@ -21,11 +21,11 @@ from ..timed_events import TimedEvent, background_event_source
 from ..times import HOUR_MS
 from ..world import LEAGUES, ROUNDS_OF_WAR
 
-IN_PROGRESS, COMPLETED = 5, 9
+IN_PROGRESS, COMPLETED = 5, 9  # states of a quest
 # The player gets one point in a tournament for this many minutes of construction or research.
 MINUTES = 10
-FIRST_LEVEL = 5
-OF_PLAYERS, OF_ALLIANCES = (40, 41), (42,)
+FIRST_LEVEL = 5  # the level of the player at which the tournaments begin
+OF_PLAYERS, OF_ALLIANCES = (40, 41), (42,)  # the ids of the quests for tournaments
 IN_TURN = 401, 49  # further tournaments of alliances, of which only one runs at a time
 ANNOUNCED_MS = 12 * HOUR_MS  # Tournaments of alliances are announced so long before.
 LEVELS_PER_LEAGUE = 10

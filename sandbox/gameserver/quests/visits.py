@@ -16,7 +16,7 @@ from ..times import DAY_MS
 from .rewards import add_vip_points, give_prize
 
 USUAL, FOR_BEGINNERS = 1, 2  # types of daily prizes
-POINTS_PER_DAY_IN_A_ROW = 5
+POINTS_PER_DAY_IN_A_ROW = 5  # additional VIP points for each day without a pause
 
 
 def record_visit(game: Game) -> bool:

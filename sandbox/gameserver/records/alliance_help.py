@@ -1,4 +1,4 @@
-"""What members of an alliance ask one another for."""
+"""Requests for help among the members of an alliance."""
 
 from ..fields import Date, Double, Flag, Int, List, Long, Part, Record, String
 

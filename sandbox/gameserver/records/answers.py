@@ -1,4 +1,4 @@
-"""What commands answer that have little to tell."""
+"""Small outputs of commands."""
 
 from ..fields import Date, Double, Field, Flag, Int, List, Long, Map, Part, Record, String
 

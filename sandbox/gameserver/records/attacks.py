@@ -1,4 +1,4 @@
-"""Joint attacks, as their initiator and as the other members see them."""
+"""Joint attacks, as their leader and the other members see them."""
 
 from __future__ import annotations
 

@@ -1,4 +1,4 @@
-"""What players read about their battles."""
+"""Reports about battles."""
 
 from ..fields import Date, Double, Field, Flag, Int, List, Long, Map, Part, Record
 

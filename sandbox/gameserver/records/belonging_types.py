@@ -1,4 +1,4 @@
-"""The types of what a player owns beside his base, with their levels."""
+"""The types of generals, gems and other things that a player can own, with their levels."""
 
 from ..fields import Double, Flag, Int, List, Map, Part, Record, Span
 

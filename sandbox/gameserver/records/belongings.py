@@ -1,4 +1,5 @@
-"""What a player owns beside his base: generals, the monsters that they fight, gems, finds, and buildings on the map."""
+"""What a player owns besides the base: generals, gems, items of the hero, and buildings on the map. Also the monsters
+that generals fight."""
 
 from ..fields import Date, Double, Flag, Int, List, Long, Map, Part, Record, Span
 

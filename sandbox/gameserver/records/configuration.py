@@ -1,4 +1,4 @@
-"""The static configuration: every type of object with its levels, and the rules' figures."""
+"""The static configuration: all types of objects with their levels, and the numbers in the rules."""
 
 from ..fields import Date, Double, Enum, Field, Flag, Int, List, Long, Map, Part, Record, Span, String
 from .enums import (

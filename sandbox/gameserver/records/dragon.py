@@ -1,4 +1,4 @@
-"""The dragon, and what he can learn."""
+"""The dragon and its abilities."""
 
 from ..fields import Date, Double, Flag, Int, List, Long, Map, Part, Record, String
 

@@ -1,4 +1,4 @@
-"""What the player is offered."""
+"""Offers of the bank."""
 
 from ..fields import Date, Double, Field, Flag, Int, List, Long, Map, Part, Record, String
 

@@ -1,4 +1,4 @@
-"""What is asked of units that are on their way or stay somewhere."""
+"""Inputs and outputs of requests about units on the map."""
 
 from ..fields import Date, Flag, Int, List, Long, Part, Record
 

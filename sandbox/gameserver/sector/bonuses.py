@@ -157,6 +157,8 @@ def speed_up(work: ConstructionObjInfo, former: float, present: float, since: in
 
 
 def sooner(end: int, former: float, present: float, since: int) -> int:
+    """Returns the new end of a work whose speed has changed at the time `since`. `former` and `present` are the bonuses
+    on the speed in percent."""
     factor = (present + 100) / (former + 100)
     return whole_second_after(since, int((end - since) * TICKS_PER_MS * (1 / factor)))
 
@@ -205,6 +207,8 @@ FIRST_ONES: dict[int, str] = {
 
 
 def fast_seconds(game: Game, kind: SceneObjectType) -> int:
+    """Returns how many seconds the training takes if these are the player's first troops of a type in FIRST_ONES.
+    Otherwise returns 0."""
     first = FIRST_ONES.get(kind.Id)
     if not first or not getattr(game.data.ConstructionData, first):
         return 0

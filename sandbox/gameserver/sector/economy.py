@@ -20,13 +20,13 @@ GOLD, MONEY, URANIUM, TITANITE, BIOCHIPS, CRYSTALS, ITEMS, TOPAZES, PLASMA = ran
 MINED: dict[int, int] = {
     ResourceTypeId.Money: MONEY, ResourceTypeId.Uranium: URANIUM, ResourceTypeId.Titanite: TITANITE,
     ResourceTypeId.GoldMoney: GOLD, ResourceTypeId.Biochips: BIOCHIPS}
-STORED = (MONEY, URANIUM, TITANITE, BIOCHIPS)
-DEFAULT_LIMIT = 1000.0
+STORED = (MONEY, URANIUM, TITANITE, BIOCHIPS)  # the resources that need room in the stores
+DEFAULT_LIMIT = 1000.0  # the limit of a resource without a store
 LOWEST_SHARE = 0.25  # the share of the production that remains if the player has been away for many days
-HUGE = 900_000_000.0
-UNLIMITED = float("1.7976931348623157e308")
+HUGE = 900_000_000.0  # the highest amount of a resource that the client allows
+UNLIMITED = float("1.7976931348623157e308")  # the highest number, which the client uses in place of no limit
 
-CYBORG = 33
+CYBORG = 33  # the type of troops that stays even if the player can't pay the upkeep
 # For each resource: the skill of generals that raises its production, and the skill that raises the limit of its store.
 GENERALS_SKILLS = {TITANITE: (6, 7), URANIUM: (8, 9), MONEY: (10, 11)}
 
@@ -102,8 +102,8 @@ def keep_within_limits(game: Game, resources: list[float], rates: Rates, mined: 
         building.BuildingInfo.LocalStorage = resources_of(clamp(stored, no_resources(), room, mined))
 
 
-def clamp(values: list[float], least: list[float], most: list[float],
-          mined: list[float]) -> list[float]:
+def clamp(values: list[float], least: list[float], most: list[float], mined: list[float]) -> list[float]:
+    """Returns the amounts within their limits. Subtracts from `mined` what exceeds the highest ones."""
     kept = [min(max(value, low), high) for value, low, high in zip(values, least, most)]
     if sum(values) > sum(kept):
         for kind in (MONEY, URANIUM, TITANITE, PLASMA):

@@ -9,8 +9,8 @@ from ..records.envelope import OpenedBoxInfo
 from ..records.player import UserTreasureData
 from .economy import add_amounts, add_resources
 
-BOXES = {"Money": 2, "Titanite": 1, "Uranium": 1}
-HELD_PER_LEVEL = {"Money": 50, "Titanite": 25, "Uranium": 25}
+BOXES = {"Money": 2, "Titanite": 1, "Uranium": 1}  # the number of boxes with each resource
+HELD_PER_LEVEL = {"Money": 50, "Titanite": 25, "Uranium": 25}  # what a box contains for each level of the player
 
 
 def lay_out_boxes(game: Game) -> None:

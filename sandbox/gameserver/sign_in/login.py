@@ -35,14 +35,14 @@ SET_CURRENT_CLUSTER = 10  # switch to a world
 ASK_QUESTION = 20  # ask the player
 SAVE_STATE = 200  # save the changes on the device
 
-PROCEED = 0
+PROCEED = 0  # the answer to an action of the client that lets it continue
 
 # The type of the web page for players who have forgotten their password.
 FORGOT_PASSWORD = 3
 
 CLOSED = ("The saved game of your base in the world “{0}” can't be read right now. Nothing has been lost. Please check "
           "that its disk is connected and that you have permission to open the file.")
-TRY_AGAIN, GO_ELSEWHERE = 1, 2
+TRY_AGAIN, GO_ELSEWHERE = 1, 2  # the player's answers to the question what to do if a game can't be read
 
 
 class LoginServices:
