@@ -114,7 +114,7 @@ TEST_F(MailTest, TheAdviserTellsTheReaderOfABattleWhatItWasForHim) {
     const Case cases[] = {
         {Battle(me, 20, 20, Robbery, true), "You plundered Ann's base.",
          "You plundered another player's base"},
-        {Battle(me, 20, 30, Robbery, false), "You attacked Bob's base, but Ann defended it.",
+        {Battle(me, 20, 30, Robbery, false), "You attacked Bob's base, but Ann fought you off.",
          "Your attack on another player's base failed"},
         {Battle(20, me, me, Robbery, true), "Ann plundered your base.", "Enemies plundered your base"},
         {Battle(20, me, 30, Robbery, false), "Your troops repelled an attack by Ann on Bob's base.",
