@@ -45,7 +45,7 @@ TEST(BoostScreensTest, AnItemBringsABuildingForward) {
     player.Await("BuildingBoostForm/Window/Content/Items/1/Stock", "Owned: 3");
     // There are 15 minutes left, and the second item is worth an hour.
     player.Tap("BuildingBoostForm/Window/Content/Items/1/Use");
-    player.Await("AlertPopup/Box/Message", "This will finish in 15m. Use a 1h speed-up anyway?");
+    player.Await("AlertPopup/Box/Message", "This will finish in 15m. Use your 1h speed-up anyway?");
     player.TakePicture("BoostWaste");
     player.Tap("AlertPopup/Box/Answers/First");
     player.AwaitGone("BuildingBoostForm");
@@ -71,7 +71,7 @@ TEST(BoostScreensTest, TheGameAsksBeforeAnItemSavesOnlyFreeMinutes) {
     BoostsHelper::OpenBoostForm(mine);
     player.Tap("BuildingBoostForm/Window/Content/Items/0/Use");
     player.Await("AlertPopup/Box/Message");
-    EXPECT_TRUE(player.Tells("AlertPopup", "You can finish this for free in 2m. Use a 10m speed-up anyway?"))
+    EXPECT_TRUE(player.Tells("AlertPopup", "You can finish this for free in 2m. Use your 10m speed-up anyway?"))
         << player.Read("AlertPopup");
 }
 
