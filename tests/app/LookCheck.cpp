@@ -18,6 +18,7 @@
 #include "engine/nodes/SceneNode.h"
 #include "engine/widgets/Image.h"
 #include "engine/widgets/Selectable.h"
+#include "engine/widgets/Shadow.h"
 #include "engine/widgets/Text.h"
 
 namespace vantrel {
@@ -156,9 +157,17 @@ private:
         }
     }
 
+    /// Returns true if the letters have an outline with enough contrast, so that they are readable on any background.
+    static bool HasStrongOutline(const Line& line) {
+        const auto outline = line.text->Node()->Get<Outline>();
+        return outline && outline->EffectColor().a >= 0.8f && outline->EffectDistance().x >= 2 &&
+               ContrastOf(LuminanceOf(line.text->Color()), LuminanceOf(outline->EffectColor())) >= Contrast;
+    }
+
     /// Checks the contrast of a text with its background. Uses the text's own colour, without the tint of disabled
     /// controls.
     void CheckContrast(const Line& line) {
+        if (HasStrongOutline(line)) return;
         const auto& [left, bottom, right, top] = line.letters;
         const auto at = [&](float x, float y) {
             return LuminanceOf(_screen.At(std::clamp(static_cast<int32_t>(x), 0, _screen.Width() - 1),

@@ -1,4 +1,5 @@
 """All pictures of the game by name and the templates that use them."""
+import math
 import re
 from functools import partial
 
@@ -8,7 +9,7 @@ from . import atlas, buildings, emblems, faces, flags, icons, land, monsters, sc
 from .icons import EQUIPMENT, ELEMENTS, PLACES, REWARDS, SKILLS, Relief, marked, put
 from .paint import RESOURCES, Picture, shade
 from .parts import DARK, GOLD, WHITE, Building
-from .solid import plain
+from .solid import light, plain
 
 FINER = 400 / 3  # pixels per unit of the world; the usual value is 100
 ICON = 144
@@ -43,6 +44,15 @@ def flying_copter():
     """A helicopter in the air, so it has no shadow."""
     model = troops.troop(14)
     model.shadow = False
+    return model.pixels()
+
+
+def leader():
+    """The soldier in the middle of the title screen, in the light of the sunset."""
+    model = troops.Model()
+    model.width = model.height = 448
+    model.sun, model.towards_sun = light((255, 196, 130)) * 2.2, np.array([-0.75, 0.5, 0.6])
+    troops.man(model, 0, 0, troops.OLIVE, pack=(120, 92, 62), leads=True)
     return model.pixels()
 
 
@@ -104,8 +114,9 @@ def ring():
 # of the cut corners, the grey of the rim, the grey of each row in the upper part and in the lower part, and the grey of
 # the rows between them, which are stretched. Without a grey for the rim, only the upper edge is light.
 SURFACES = {
-    'Button': (12, 255, [255 - row / 2 for row in range(26)], [222 - 2 * row for row in range(18)] + [110] * 8),
-    'Card': (14, None, [216] * 24, [176] * 21 + [140] * 3, [216 - 5 * row / 3 for row in range(24)]),
+    'Button': (12, None, [255] * 3 + [228 - row for row in range(9)], [142 - 2 * row for row in range(4)] + [92] * 8,
+               [218 - 1.9 * row for row in range(40)]),
+    'Card': (14, None, [216] * 24, [168] * 21 + [124] * 3, [216 - 2 * row for row in range(24)]),
     'Count': (9, 255, [252 - 2 * row for row in range(14)], [224 - 4 * row for row in range(14)]),
     'Field': (10, 140, [110 + 6 * row for row in range(16)], [206 + 3 * row for row in range(16)]),
 }
@@ -154,6 +165,22 @@ def rays():
     pixels = np.full((size, size, 4), 255, np.uint8)
     pixels[..., 3] = 255 * np.clip(0.55 * beams * np.clip(1 - far, 0, 1) ** 0.9 + 0.6 * glow, 0, 1)
     return pixels
+
+
+def confetti():
+    """Colourful bits that fly away from the middle."""
+    picture, chance = Picture(400, 300), np.random.RandomState(5)
+    colors = ((255, 208, 84), (236, 82, 72), (92, 196, 98), (88, 176, 244), (214, 120, 240), (255, 255, 255))
+    for i in range(56):
+        turn, far = i * 2.39996, 0.45 + 0.52 * chance.rand()
+        x, y = 200 + 192 * far * math.cos(turn), 150 + 142 * far * math.sin(turn)
+        if y > 205:
+            continue  # the title is there
+        lean, long, wide = chance.rand() * math.pi, 5 + 3 * chance.rand(), 2 + 2 * chance.rand()
+        c, s = math.cos(lean), math.sin(lean)
+        picture.fill([(x + a * long * c - b * wide * s, y + a * long * s + b * wide * c) for a, b in ((-1, -1), (1, -1), (1, 1), (-1, 1))],
+                     colors[i % len(colors)])
+    return picture.pixels()
 
 
 def glow():
@@ -231,6 +258,7 @@ def all_pictures():
     for name, draw in emblems.OUTCOMES.items():
         yield f'Rewards/{name}', partial(icons.flat(draw), 2 * ICON), 300
     yield 'Rewards/ChestOpen', partial(icons.shining(icons.solid(icons.open_chest)), 2 * ICON), 300
+    yield 'Rewards/GiftOpen', partial(icons.shining(icons.solid(icons.open_gift)), 2 * ICON), 300
     for name, thing in ELEMENTS.items():
         yield f'Elements/{name}', partial(thing, 96), 240
     for folder, heads in (('Portraits', faces.PORTRAITS), ('Generals', faces.GENERALS)):
@@ -249,11 +277,13 @@ def all_pictures():
     yield 'Surfaces/Fade', fade, 100
     yield 'Surfaces/Dock', dock, 100
     yield 'Surfaces/Rays', rays, 50
+    yield 'Surfaces/Confetti', confetti, 50
     yield 'Surfaces/Glow', glow, 50
     yield 'Surfaces/Ribbon', ribbon, 100
     yield 'Scenery/Birds', partial(flat, 96, 52, scenery.birds), 100
     yield 'Scenery/Dust', scenery.puff, 100
     yield 'Scenery/FlyingCopter', flying_copter, 150
+    yield 'Scenery/Leader', leader, 150
     for name, draw in scenery.LANDSCAPE.items():
         yield f'Scenery/{name}', scenery.alone(draw, 384, 300), 100
     yield 'Scenery/Trees', scenery.alone(scenery.trees, 180, 180), 150

@@ -649,6 +649,37 @@ def gift(b, color=RED):
     b.ball((0, 0, 1.62), 0.17, shade(GOLD, 0.8))
 
 
+def open_gift(b, color=RED):
+    """An open gift with its lid behind it."""
+    for x, y, w, d in ((-0.95, 0.83, 1.9, 0.12), (-0.95, -0.95, 1.9, 0.12), (-0.95, -0.95, 0.12, 1.9), (0.83, -0.95, 0.12, 1.9)):
+        b.block(x, y, w, d, 0, 1.15, color)
+    for x, y, w, d in ((-0.2, 0.9, 0.4, 0.08), (0.9, -0.2, 0.08, 0.4)):
+        b.block(x, y, w, d, 0, 1.17, GOLD)
+    b.slab(-0.83, -0.83, 1.66, 1.66, 0.8, plain((255, 214, 110), 0, 1.4))
+    for i in range(26):
+        far, turn = math.sqrt((i + 0.5) / 26), i * 2.39996
+        b.ball((0.68 * far * math.cos(turn), 0.68 * far * math.sin(turn), 1.0 + 0.42 * (1 - far)), (0.2, 0.2, 0.1),
+               plain((255, 206, 84), 0.05, 0.4 + i % 3 * 0.2))
+    for x, y, z, hue in ((0.35, -0.1, 1.42, (84, 190, 230)), (-0.1, 0.4, 1.45, (222, 56, 120)), (0.3, 0.45, 1.2, (110, 214, 120))):
+        b.ball((x, y, z), 0.2, plain(hue, 0, 0.5))
+    # The lid flies away to the upper left.
+    turn, lean = 0.3, 0.42
+    along = np.array([math.cos(turn) * math.cos(lean), math.sin(turn) * math.cos(lean), math.sin(lean)])
+    aside = np.array([-math.sin(turn), math.cos(turn), 0])
+    up = np.cross(along, aside)
+    at = lambda x, y, z: np.array([-1.1, -0.75, 2.05]) + x * along + y * aside + z * up
+
+    def part(x, y, w, d, z, h, look):
+        b.prism([at(x, y, z), at(x + w, y, z), at(x + w, y + d, z), at(x, y + d, z)], h * up, look)
+
+    part(-0.98, -0.98, 1.96, 1.96, 0, 0.36, shade(color, 1.15))
+    part(-0.2, -1.0, 0.4, 2.0, -0.01, 0.4, GOLD)
+    part(-1.0, -0.2, 2.0, 0.4, -0.01, 0.4, GOLD)
+    for x, y in ((0.34, -0.34), (-0.34, 0.34)):
+        b.ball(at(x, y, 0.58), (0.36, 0.36, 0.24), GOLD)
+    b.ball(at(0, 0, 0.55), 0.18, shade(GOLD, 0.8))
+
+
 def bricks(b):
     for z in range(3):
         for i in range(3 - z):

@@ -226,7 +226,8 @@ def dusk():
     chance = np.random.RandomState(2)
     stars = np.zeros((HEIGHT, 2 * WIDTH, 1))
     stars[chance.randint(0, 230, 150), chance.randint(0, 2 * WIDTH, 150)] = chance.uniform(0.05, 0.4, (150, 1))
-    return dithered(color * clear * (1 - 0.4 * np.clip((down - 0.7) / 0.3, 0, 1)) + sky * (1 - clear) + stars)
+    night = 0.88 * np.clip((down - 0.66) / 0.16, 0, 1)  # the buttons are there
+    return dithered((color * clear + sky * (1 - clear)) * (1 - night) + light((16, 26, 46)) * night + stars)
 
 
 def dithered(color):
@@ -248,16 +249,18 @@ def lit(color, night):
     down = np.linspace(0, 1, HEIGHT)[:, None, None]
     color = color * min(0.085 / color.mean(), 1.7)
     tinted = 0.78 * color + 0.22 * shine(color) * night / shine(night)
-    mixed = tinted * (0.5 + 0.5 * down) + night * 0.35 * (1 - down)
-    return developed(mixed * 0.27 / (0.27 ** 3 + shine(mixed) ** 3) ** (1 / 3))
+    mixed = (tinted * (0.5 + 0.5 * down) + night * 0.35 * (1 - down)) * 0.5
+    return developed(mixed * 0.1 / (0.1 ** 3 + shine(mixed) ** 3) ** (1 / 3))
 
 
 def grade(color, night):
-    """Makes the picture darker and less detailed at the top, because titles and texts are there."""
-    down = np.linspace(0, 1, HEIGHT)[:, None, None]
-    clear = 0.16 + 0.62 * np.clip((down - 0.05) / 0.95, 0, 1) ** 1.1
-    tinted = (0.6 * color + 0.4 * shine(color) * night / shine(night)) * 0.2
-    haze = night * 0.42 * (1 - 0.45 * down)
-    mixed = tinted * clear + haze * (1 - clear)
-    mixed = mixed * BRIGHTEST / (BRIGHTEST ** 3 + shine(mixed) ** 3) ** (1 / 3)
+    """Makes the picture darker and less detailed, because texts are on it. The sky glows at the top."""
+    down, across = np.linspace(0, 1, HEIGHT)[:, None, None], np.linspace(0, 1, color.shape[1])[None, :, None]
+    color = color * min(0.085 / color.mean(), 1.7)
+    tinted = 0.5 * color + 0.5 * shine(color) * night / shine(night)
+    blue = light((25, 42, 70)) * (1 - down) + light((16, 27, 47)) * down
+    haze = 0.75 * blue + 0.25 * night * shine(blue) / shine(night)
+    glow = light((160, 88, 40)) * np.clip(1 - down / 0.3, 0, 1) ** 1.6 * (0.3 - 0.12 * np.cos(2 * math.pi * across))
+    mixed = haze + glow + tinted * (0.04 + 0.07 * down)
+    mixed = mixed * BRIGHTEST / (BRIGHTEST ** 4 + shine(mixed) ** 4) ** (1 / 4)
     return dithered(mixed)

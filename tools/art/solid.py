@@ -10,6 +10,7 @@ from .paint import FINE, shade
 SUN = np.array([-0.42, 0.5, 0.9])  # the light comes from the left, so shadows fall to the right
 SEEN = np.array([1.0, 1.0, 1.0])
 UP = np.array([0.0, 0.0, 1.0])
+ACROSS = np.array([[1.0, -1.0, 0.0], [0.5, 0.5, -1.0]])  # the directions to the right and down in the picture
 FINE_PARTS = FINE * FINE
 NOWHERE = math.inf
 
@@ -73,6 +74,10 @@ class View:
 
 
 class Body:
+    def ends(self, ways):
+        """Returns the points that are farthest along each of these directions, and against them."""
+        return self.corners()
+
     def show(self, view, look):
         at = view.window(self.corners())
         if view.starts[at].size:
@@ -124,6 +129,12 @@ class Tube(Body):
         return [p + wide * r * [x, y, z] for p, r in ((self.a, self.radius), (self.b, self.end)) for x in (-1, 1) for y in (-1, 1)
                 for z in (-1, 1)]
 
+    def ends(self, ways):
+        axis = (self.b - self.a) / (np.linalg.norm(self.b - self.a) or 1)
+        across = [way - (way @ axis) * axis for way in ways]
+        return [p + sign * r * way / (np.linalg.norm(way) or 1) for p, r in ((self.a, self.radius), (self.b, self.end))
+                for way in across for sign in (-1, 1)]
+
     def meet(self, view, at, starts, look):
         way = self.b - self.a
         length = np.linalg.norm(way) or 1e-6
@@ -165,6 +176,9 @@ class Ball(Body):
 
     def corners(self):
         return [self.centre + self.radii * [x, y, z] for x in (-1, 1) for y in (-1, 1) for z in (-1, 1)]
+
+    def ends(self, ways):
+        return [self.centre + sign * self.radii ** 2 * way / np.linalg.norm(self.radii * way) for way in ways for sign in (-1, 1)]
 
     def meet(self, view, at, starts, look):
         m, d = (starts - self.centre) / self.radii, view.along / self.radii
@@ -241,6 +255,7 @@ class Solid:
 
     place = (0, 0, 0)  # the position of the next bodies
     towards_sun = SUN
+    tight = False  # if true, `fit` leaves no space around round bodies
     cells = 260  # the number of cells along each side of the height map, which is used for shadows
 
     def __init__(self, width, height, unit, floor):
@@ -252,7 +267,7 @@ class Solid:
     def fit(self, margin=4):
         """Scales the bodies so that they fill the picture."""
         self.unit, self.x, self.y = 1, 0, 0
-        places = np.array([self.at(*c) for body, _, _ in self.bodies for c in body.corners()])
+        places = np.array([self.at(*c) for body, _, _ in self.bodies for c in (body.ends(ACROSS) if self.tight else body.corners())])
         low, high = places.min(0), places.max(0)
         self.unit = min((self.width - 2 * margin) / (high[0] - low[0]), (self.height - 2 * margin) / (high[1] - low[1]))
         self.x, self.y = self.width / 2 - self.unit * (low[0] + high[0]) / 2, self.height / 2 - self.unit * (low[1] + high[1]) / 2

@@ -1,15 +1,19 @@
 """The troops. Each picture shows one type on the ground."""
 import math
 
+import numpy as np
+
 from .paint import shade
 from .parts import BLUE, BRICK, CERAMIC, DARK, GOLD, OLIVE, PLASMA, RED, SAND, STEEL, WHITE, Building
 from .solid import Solid, plain, ribbed
 
-BLACK, SKIN, NIGHT = (46, 48, 52), (214, 168, 134), (98, 112, 134)
+BLACK, SKIN, NIGHT = (46, 48, 52), (232, 182, 148), (98, 112, 134)
+LIGHT = (104, 236, 255)  # the light of machines from the future
 
 
 class Model(Solid):
     sky, dark = Solid.sky * 1.35, Solid.dark * 1.7  # brighter than buildings, because they are shown on dark cards
+    tight = True
 
     def __init__(self):
         super().__init__(192, 192, 1, 0)
@@ -24,78 +28,220 @@ class Bust(Model):
     """Shows a person from the chest upwards."""
     def fit(self, margin=4):
         super().fit(margin)
-        head = self.at(0.05, 0.05, 1.62)
-        self.unit *= 2.5
-        self.x += self.width * 0.5 - (self.x + (head[0] - self.x) * 2.5)
-        self.y += self.height * 0.42 - (self.y + (head[1] - self.y) * 2.5)
+        head = self.at(0.05, 0.05, 1.34)
+        self.unit *= 1.9
+        self.x += self.width * 0.5 - (self.x + (head[0] - self.x) * 1.9)
+        self.y += self.height * 0.46 - (self.y + (head[1] - self.y) * 1.9)
 
 
 def frame(x, y, size, turn=0.0):
-    """Returns a function that converts positions on a body to positions in the picture. The body looks towards the
-    lower left. The parameters of the function are forward, left and up."""
+    """Returns a function that converts positions on a body to positions in the picture. Without `turn`, the body looks
+    towards the lower left. A turn of -pi/4 makes it look at the viewer. The parameters of the function are forward, left
+    and up."""
     c, s = math.cos(turn), math.sin(turn)
     return lambda f, l, h: (x + (l * c - f * s) * size, y + (f * c + l * s) * size, h * size)
 
 
-def rifle(b, at, size, look=BLACK, long=1.0, sight=False):
-    """A rifle that is held in front of the chest. It points to the lower right."""
-    back, end = at(0.27, -0.32, 0.98), at(0.36, 0.46 * long + 0.1, 1.28)
-    along = lambda part, up=0.0: tuple(p + (q - p) * part for p, q in zip(back, end))[:2] + (back[2] + (end[2] - back[2]) * part +
-            up * size,)
-    b.tube(along(0), along(0.62), 0.055 * size, look)
-    b.tube(along(0.6), along(1.25), 0.026 * size, look)
-    b.tube(along(-0.2), along(0.05), 0.07 * size, shade(look, 1.5))
-    b.tube(along(0.4), along(0.36, -0.2), 0.035 * size, look)
+def rifle(b, at, size, look=BLACK, long=1.0, sight=False, glow=None):
+    """A rifle that is held in front of the chest. It points to the lower right. `glow` is the light of a future weapon."""
+    back, end = (0.34, -0.34, 0.62), (0.44, 0.34, 0.88)
+    along = lambda part, up=0.0: at(*(p + (q - p) * part + up * (i == 2) for i, (p, q) in enumerate(zip(back, end))))
+    b.tube(along(0), along(0.75), 0.075 * size, look)
+    b.tube(along(0.7), along(0.75 + 0.5 * long), 0.036 * size, shade(look, 0.8))
+    b.tube(along(0.7 + 0.5 * long), along(0.8 + 0.5 * long), 0.055 * size, shade(look, 0.7))
+    b.tube(along(-0.3, -0.04), along(0.02), 0.085 * size, shade(look, 1.6), 0.07 * size)
+    b.tube(along(0.45), along(0.4, -0.24), 0.05 * size, shade(look, 1.3))
     if sight:
-        b.tube(along(0.25, 0.1), along(0.6, 0.1), 0.04 * size, (70, 110, 150))
+        b.tube(along(0.2, 0.14), along(0.62, 0.14), 0.055 * size, shade(look, 1.5))
+        b.tube(along(0.62, 0.14), along(0.66, 0.14), 0.065 * size, plain((96, 190, 240), 0, 0.8))
+    if glow:
+        for part in (0.28, 0.5, 0.72):
+            b.tube(along(part), along(part + 0.1), 0.088 * size, plain(glow, 0, 1.6))
+        b.ball(along(0.86 + 0.5 * long), 0.07 * size, plain(glow, 0, 2))
 
 
-def man(b, x, y, cloth, size=1.0, weapon='rifle', helmet=None, turn=0.0, pack=None):
-    at, helmet = frame(x, y, size, turn), helmet or shade(cloth, 0.82)
-    vest, trousers = shade(cloth, 0.62), shade(cloth, 0.86)
-    for side, step in ((-0.15, 0.1), (0.15, -0.08)):
-        b.tube(at(step, side * 1.1, 0.1), at(step * 0.4, side, 0.45), 0.1 * size, trousers, 0.12 * size)
-        b.tube(at(step * 0.4, side, 0.42), at(0, side * 0.8, 0.8), 0.12 * size, trousers, 0.145 * size)
-        b.ball(at(step + 0.07, side * 1.15, 0.06), (0.11 * size, 0.15 * size, 0.09 * size), BLACK)
-        b.ball(at(step * 0.4 + 0.08, side, 0.44), 0.1 * size, vest)
-    b.tube(at(0, 0, 0.74), at(0, 0, 0.86), 0.235 * size, BLACK, 0.24 * size)
-    b.ball(at(0, 0, 1.1), (0.33 * size, 0.24 * size, 0.36 * size), cloth)
-    b.ball(at(0.05, 0, 1.1), (0.27 * size, 0.235 * size, 0.3 * size), vest)
-    for side in (-0.13, 0, 0.13):
-        b.ball(at(0.25, side, 0.97), (0.062 * size, 0.05 * size, 0.085 * size), shade(cloth, 0.9))
+class Head:
+    """The head of a soldier, which looks slightly up, so that the viewer sees the face below the helmet."""
+    radius, tilt = 0.275, 0.42
+
+    def __init__(self, b, at, size, high):
+        self.b, self.at, self.size, self.high = b, at, size, high
+
+    def place(self, f, l, u):
+        """Converts a position that is relative to the head and to its radius."""
+        c, s, r = math.cos(self.tilt), math.sin(self.tilt), self.radius
+        return self.at(0.05 + (f * c - u * s) * r, l * r, self.high + (f * s + u * c) * r)
+
+    def ball(self, f, l, u, r, look):
+        self.b.ball(self.place(f, l, u), np.asarray(r) * self.radius * self.size, look)
+
+    def tube(self, a, b, r, look, end=None):
+        self.b.tube(self.place(*a), self.place(*b), r * self.radius * self.size, look, end and end * self.radius * self.size)
+
+    def band(self, points, r, look):
+        """A smooth line through these points."""
+        for p, q in zip(points, points[1:]):
+            self.tube(p, q, r, look)
+        for p in points:
+            self.ball(*p, r, look)
+
+    def on(self, side, up, far=1.0):
+        """Returns a position on the surface. The parameters are angles to the left and upwards."""
+        return far * math.cos(up) * math.cos(side), far * math.cos(up) * math.sin(side), far * math.sin(up)
+
+    def face(self, skin=SKIN):
+        self.ball(0, 0, 0, 1, skin)
+        self.ball(0.3, 0, -0.42, 0.68, skin)  # the chin
+        self.ball(*self.on(0, -0.12, 1.02), 0.13, shade(skin, 0.96))
+        for side in (-1, 1):
+            self.ball(*self.on(side * 0.38, 0.05, 0.9), 0.18, plain((244, 244, 240), 0, 0.15))
+            self.ball(*self.on(side * 0.34, 0.04, 0.985), 0.115, plain((62, 44, 34), 0))
+            self.ball(*self.on(side * 0.34, 0.04, 1.04), 0.075, plain((18, 16, 18), 0))
+            self.ball(*self.on(side * 0.4, 0.17, 0.89), 0.2, skin)  # the upper eyelid
+            self.band([self.on(side * turn, up, 1.04) for turn, up in ((0.16, 0.22), (0.36, 0.31), (0.6, 0.27))], 0.06, (74, 48, 34))
+        self.band([(0.3 + 0.69 * math.cos(turn), 0.69 * math.sin(turn), -0.44 + 0.3 * turn * turn) for turn in
+                   (-0.42, -0.25, -0.08, 0.09, 0.26, 0.46)], 0.04, (122, 54, 46))
+
+    def helmet(self, look, goggles=True):
+        self.ball(-0.16, 0, 0.21, 1.12, look)
+        rim, lean, low = [], 0.93, -0.33
+        back = np.array([-0.6, 0, 0.8])
+        front = np.array([0.8, 0, 0.6])
+        for i in range(19):
+            turn = i * math.pi / 9
+            rim.append(tuple(back * low + 1.0 * (front * math.cos(turn) + np.array([0, 1, 0]) * math.sin(turn)) * lean))
+        for p, q in zip(rim, rim[1:]):
+            self.tube(p, q, 0.1, shade(look, 0.62))
+        if goggles:
+            arc = lambda reach, far: [self.on(reach * (i / 4 - 1), 0.72, far) for i in range(9)]
+            self.band(arc(1.3, 1.15), 0.07, BLACK)
+            self.band(arc(0.46, 1.17), 0.18, BLACK)
+            self.band(arc(0.42, 1.24), 0.12, plain((240, 168, 70), 0, 0.35))
+
+    def mask(self, look=(62, 66, 70), eyes=(255, 176, 60)):
+        """A gas mask."""
+        self.ball(0, 0, 0, 1.02, look)
+        self.ball(0.5, 0, -0.42, 0.5, shade(look, 1.3))
+        self.tube((0.75, 0.12, -0.5), (1.12, 0.3, -0.72), 0.26, (150, 152, 150))
+        for side in (-1, 1):
+            self.ball(*self.on(side * 0.42, 0.1, 0.92), 0.3, shade(look, 0.5))
+            self.ball(*self.on(side * 0.42, 0.1, 1.03), 0.22, plain(eyes, 0, 1.1))
+
+    def hood(self, look):
+        """A hood with leaves. A cloth covers the mouth."""
+        self.ball(0.27, 0, -0.42, 0.75, shade(look, 0.55))
+        self.ball(-0.2, 0, 0.18, 1.18, plain(look, 0.7))
+        for i in range(26):
+            side, up = -1.9 + i % 7 * 0.63, 0.75 + i // 7 * 0.35
+            root = self.on(side, up, 1.12)
+            self.tube((root[0] - 0.2, root[1], root[2] + 0.18), (root[0] * 1.25 - 0.2, root[1] * 1.3, root[2] * 1.05 - 0.05), 0.2,
+                      shade(look, (0.72, 1.0, 1.35)[i % 3]), 0.02)
+
+    def visor(self, look, glow):
+        """A closed helmet with a shining visor."""
+        self.ball(0, 0, 0.04, 1.1, look)
+        self.ball(0.42, 0, -0.42, 0.72, shade(look, 0.95))
+        self.tube((-0.9, 0, 1.0), (0.5, 0, 1.06), 0.16, shade(look, 0.75), 0.1)
+        arc = [self.on(-1.0 + i * 0.2, -0.1, 1.06) for i in range(11)]
+        for p, q in zip(arc, arc[1:]):
+            self.tube(p, q, 0.36, (40, 38, 60))
+            self.tube(tuple(1.14 * v for v in p), tuple(1.14 * v for v in q), 0.26, plain(glow, 0, 1.4))
+
+
+def legs(b, at, size, trousers, guard, kneels):
+    if kneels:
+        b.tube(at(0.42, -0.2, 0.1), at(0.4, -0.2, 0.4), 0.12 * size, trousers, 0.14 * size)
+        b.tube(at(0.4, -0.2, 0.42), at(0, -0.14, 0.36), 0.15 * size, trousers, 0.17 * size)
+        b.tube(at(0.1, 0.2, 0.14), at(0, 0.14, 0.4), 0.15 * size, trousers, 0.17 * size)
+        b.tube(at(0.1, 0.2, 0.14), at(-0.45, 0.24, 0.12), 0.13 * size, trousers, 0.1 * size)
+        b.ball(at(0.5, -0.2, 0.08), (0.14 * size, 0.19 * size, 0.1 * size), BLACK)
+        return
+    for side, step in ((-0.19, 0.12), (0.19, -0.08)):
+        b.tube(at(step, side * 1.2, 0.08), at(step * 0.5, side * 1.1, 0.4), 0.12 * size, trousers, 0.14 * size)
+        b.tube(at(step * 0.5, side * 1.1, 0.38), at(0, side * 0.8, 0.68), 0.14 * size, trousers, 0.17 * size)
+        b.tube(at(step, side * 1.2, 0), at(step, side * 1.2, 0.22), 0.135 * size, BLACK)
+        b.ball(at(step + 0.1, side * 1.25, 0.07), (0.14 * size, 0.19 * size, 0.1 * size), BLACK)
+        b.ball(at(step * 0.5 + 0.1, side * 1.1, 0.4), 0.11 * size, guard)
+
+
+def man(b, x, y, cloth, size=1.0, weapon='rifle', helmet=None, turn=-0.5, pack=None, head='face', kneels=False, glow=None,
+        leads=False):
+    """A soldier. `head` can be face, mask, hood or visor. `glow` is the colour of the lights on armour from the future.
+    With `leads`, he holds up a flag."""
+    at, helmet = frame(x, y, size, turn), helmet or shade(cloth, 0.86)
+    suit = (84, 80, 110) if glow else cloth  # the parts between the plates of armour
+    vest, trousers = shade(suit, 0.7), shade(suit, 0.86)
+    legs(b, at, size, trousers, cloth if glow else vest, kneels)
+    ground, at = at, lambda f, l, h: ground(f, l, h + (-0.2 if kneels else 0.1))
+    b.tube(at(0, 0, 0.52), at(0, 0, 0.63), 0.27 * size, (96, 74, 50), 0.28 * size)
+    b.ball(at(0, 0, 0.82), (0.33 * size, 0.31 * size, 0.32 * size), suit)
+    b.ball(at(0.11, 0, 0.83), (0.265 * size, 0.265 * size, 0.27 * size), vest)
+    if glow:
+        b.ball(at(0.24, 0, 0.92), (0.2 * size, 0.2 * size, 0.17 * size), cloth)
+        b.ball(at(0.42, 0, 0.98), 0.075 * size, plain(glow, 0, 2))
+    else:
+        for side in (-0.16, 0, 0.16):
+            b.ball(at(0.31, side, 0.68), (0.08 * size, 0.08 * size, 0.1 * size), (168, 144, 100))
     if pack:
-        b.ball(at(-0.3, 0, 1.15), (0.24 * size, 0.17 * size, 0.3 * size), pack)
-    hands = ((-0.36, at(0.3, -0.12, 1.02)), (0.36, at(0.34, 0.24, 1.16)))
-    for side, hand in hands:
-        elbow = at(0.12, side * 1.28, 0.98)
-        b.ball(at(0, side * 0.95, 1.3), 0.135 * size, cloth)
-        b.tube(at(0, side, 1.3), elbow, 0.1 * size, cloth)
-        b.ball(elbow, 0.1 * size, cloth)
-        b.tube(elbow, hand, 0.09 * size, cloth, 0.075 * size)
-        b.ball(hand, 0.085 * size, BLACK)
-    b.tube(at(0, 0, 1.36), at(0.03, 0, 1.5), 0.1 * size, shade(SKIN, 0.85))
-    b.ball(at(0.06, 0, 1.62), (0.18 * size, 0.18 * size, 0.21 * size), SKIN)
-    b.ball(at(0.1, 0, 1.67), (0.165 * size, 0.155 * size, 0.062 * size), plain((44, 58, 72), 0, 0.25))
-    b.ball(at(0.075, 0, 1.49), (0.13 * size, 0.13 * size, 0.09 * size), shade(cloth, 0.5))
-    cap = at(-0.03, 0, 1.69)
-    b.dome(*cap[:2], 0.235 * size, cap[2], helmet, 0.95)
-    b.round(*cap[:2], 0.25 * size, cap[2] - 0.02 * size, 0.05 * size, shade(helmet, 0.65))
+        b.ball(at(-0.34, 0, 0.88), (0.25 * size, 0.25 * size, 0.32 * size), pack)
+    for side, hand in ((-0.38, at(0.36, -0.16, 0.68)), (0.38, at(0.42, 0.2, 0.8))):
+        elbow = at(0.16, side * 1.2, 0.68)
+        if leads and side > 0:
+            elbow, hand = at(0.05, side * 1.75, 1.2), at(0.16, side * 1.95, 1.62)
+            b.tube(at(0.16, side * 1.95, 1.55), at(0.16, side * 1.95, 2.55), 0.035 * size, GOLD)
+            wave = lambda part, up: at(0.16 + 0.1 * math.sin(6 * part), side * 1.95 + 0.85 * part, up + 0.05 * math.sin(6 * part))
+            for i in range(12):
+                for low, high, color in ((1.98, 2.12, GOLD), (2.12, 2.38, (186, 50, 42)), (2.38, 2.5, GOLD)):
+                    b.face([wave(i / 12, low), wave((i + 1) / 12, low), wave((i + 1) / 12, high), wave(i / 12, high)],
+                           plain(color, 0.1, 0.2))
+        b.ball(at(0, side * 0.92, 0.98), (0.2 if glow else 0.16) * size, cloth)
+        b.tube(at(0, side, 0.98), elbow, 0.125 * size, suit)
+        b.ball(elbow, 0.125 * size, vest)
+        b.tube(elbow, hand, 0.115 * size, cloth, 0.1 * size)
+        b.ball(hand, 0.115 * size, BLACK)
+    b.ball(at(0.05, 0, 1.08), (0.23 * size, 0.23 * size, 0.1 * size), shade(suit, 0.5))
+    top = Head(b, at, size, 1.36)
+    if head == 'visor':
+        top.visor(shade(cloth, 1.1), glow)
+    else:
+        (top.mask if head == 'mask' else top.face)()
+        if head == 'hood':
+            cloak(b, at, size, cloth)
+            top.hood(cloth)
+        else:
+            top.helmet(helmet, head == 'face')
     if weapon == 'rifle':
-        rifle(b, at, size)
+        rifle(b, at, size, (78, 74, 104) if glow else BLACK, glow=glow)
     elif weapon == 'sniper':
-        rifle(b, at, size, BLACK, 2.0, True)
+        rifle(b, at, size, BLACK, 2.4, True)
     elif weapon == 'tube':
-        b.tube(at(-0.4, 0.3, 1.55), at(0.7, 0.32, 1.62), 0.1 * size, shade(cloth, 0.55))
-        b.tube(at(0.7, 0.32, 1.62), at(0.95, 0.325, 1.635), 0.075 * size, RED, 0.01)
+        b.tube(at(-0.45, 0.42, 1.1), at(0.62, 0.46, 1.22), 0.15 * size, shade(cloth, 0.55))
+        b.tube(at(0.62, 0.46, 1.22), at(0.9, 0.47, 1.25), 0.11 * size, RED, 0.01)
     elif weapon == 'flame':
-        rifle(b, at, size, (120, 124, 128), 1.2)
-        for side in (-0.12, 0.12):
-            b.tube(at(-0.36, side, 0.9), at(-0.36, side, 1.5), 0.11 * size, RED)
+        rifle(b, at, size, (128, 132, 136), 1.3)
+        for side in (-0.17, 0.17):
+            b.tube(at(-0.4, side, 0.6), at(-0.4, side, 1.2), 0.16 * size, RED)
+            b.ball(at(-0.4, side, 1.2), 0.16 * size, RED)
+        for part, r, color in ((0, 0.09, (255, 232, 150)), (0.13, 0.14, (255, 190, 70)), (0.3, 0.17, (255, 130, 40)),
+                               (0.46, 0.11, (236, 84, 30))):
+            b.ball(at(0.5 + part * 0.2, 0.74 + part * 0.85, 1.0 + part * 0.5), r * size, plain(color, 0.2, 1.1))
+
+
+def cloak(b, at, size, color):
+    """A cloak with leaves, which hides a sniper."""
+    b.tube(at(-0.1, 0, 0.42), at(-0.02, 0, 1.12), 0.46 * size, plain(color, 0.7), 0.24 * size)
+    for i in range(46):
+        turn, high = i * 2.4, 0.46 + i % 12 * 0.055
+        far = 0.46 - 0.3 * (high - 0.42)
+        root = (-0.1 + far * math.cos(turn), far * math.sin(turn), high)
+        if root[0] < 0.2:
+            b.tube(at(*root), at(root[0] * 1.28 - 0.02, root[1] * 1.28, high - 0.14), 0.07 * size,
+                   shade(color, (0.75, 1.0, 1.3)[i % 3]), 0.01)
 
 
 def pair(b, cloth, second=None, **looks):
-    man(b, -0.42, -0.25, second or cloth, 0.92, **looks)
-    man(b, 0.42, 0.2, cloth, 0.98)
+    man(b, -0.5, -0.3, second or cloth, 0.92, **looks)
+    man(b, 0.42, 0.3, cloth, 0.98)
 
 
 def dog(b, color):
@@ -423,6 +569,66 @@ def missile(b, color, size=1.0):
                  (c * r * 2.1, s * r * 2.1, 0.45)], (0.05 * s, -0.05 * c, 0), RED if size <= 1 else BLACK, 0)
 
 
+def hover(b, x, y, r, glow):
+    """A round engine that keeps a vehicle in the air."""
+    b.round(x, y, r, 0.3, 0.16, (66, 62, 92), r * 0.85)
+    b.round(x, y, r * 0.82, 0.2, 0.1, plain(glow, 0, 1.6), r * 0.9)
+    b.round(x, y, r * 0.5, 0.02, 0.18, plain(glow, 0, 0.7), r * 0.75)
+
+
+def hover_tank(b, color, glow):
+    dark = (66, 62, 92)
+    for x in (-0.95, 0.85):
+        for y in (-0.72, 0.72):
+            hover(b, x, y, 0.36, glow)
+    body(b, [(-1.4, 0.5), (1.0, 0.46), (1.62, 0.62), (0.9, 0.86), (-1.2, 0.92)], -0.62, 1.24, color)
+    for y in (-1.0, 0.6):
+        body(b, [(-1.45, 0.5), (1.25, 0.48), (1.5, 0.6), (1.1, 0.74), (-1.3, 0.78)], y, 0.4, shade(color, 0.86))
+        b.tube((-1.1, y + 0.4, 0.64), (1.15, y + 0.4, 0.62), 0.035, plain(glow, 0, 1.6))
+    b.ball((-0.3, 0, 0.9), (0.78, 0.58, 0.42), shade(color, 1.1))
+    b.ball((-0.02, 0.12, 1.08), (0.4, 0.34, 0.24), dark)
+    b.ball((0.28, 0.3, 1.06), (0.12, 0.12, 0.09), plain(glow, 0, 1.8))
+    for y in (-0.13, 0.13):
+        b.block(0.2, y - 0.055, 1.75, 0.11, 0.98, 0.15, dark)
+    b.tube((0.35, 0, 1.05), (1.8, 0, 1.05), 0.075, plain(glow, 0, 1.5))
+    b.ball((1.95, 0, 1.05), 0.13, plain(glow, 0, 2))
+    for y in (-0.42, 0.42):
+        b.prism([(-1.3, y, 0.9), (-0.85, y, 0.9), (-1.25, y, 1.45), (-1.5, y, 1.45)], (0, 0.06, 0), shade(color, 0.8))
+
+
+def plasma_mortar(b, color, glow):
+    dark = (66, 62, 92)
+    b.round(0, 0, 0.95, 0.3, 0.2, dark, 0.8)
+    for a in range(3):
+        t = a * 2 * math.pi / 3 + 0.5
+        hover(b, 0.95 * math.cos(t), 0.95 * math.sin(t), 0.34, glow)
+    b.ball((-0.1, 0, 0.72), (0.62, 0.62, 0.42), color)
+    at = lambda part: (-0.45 + part * 1.25, 0.1 * part, 0.75 + part * 1.2)
+    b.tube(at(0), at(1), 0.34, shade(color, 1.08), 0.27)
+    for part in (0.3, 0.52, 0.74):
+        b.tube(at(part), at(part + 0.07), 0.36, plain(glow, 0, 1.4))
+    b.tube(at(0.97), at(1.08), 0.35, dark)
+    b.ball(at(1.1), 0.25, plain(glow, 0, 1.9))
+    for y in (-0.42, 0.42):
+        b.prism([(-0.5, y, 0.6), (0.35, y, 0.6), (0.15, y, 1.25), (-0.15, y, 1.25)], (0, 0.09, 0), shade(color, 0.8))
+
+
+def orbital_fighter(b, color, glow):
+    z, dark = 1.0, (66, 62, 92)
+    b.ball((0.1, 0, z), (1.35, 0.36, 0.26), color)
+    b.ball((0.6, 0, z + 0.13), (0.5, 0.2, 0.2), plain((56, 50, 92), 0, 0.3))
+    for y in (-1, 1):
+        b.prism([(0.3, y * 0.25, z), (-0.45, y * 0.25, z), (-0.9, y * 1.35, z + 0.12), (0.75, y * 1.5, z + 0.12)], (0, 0, 0.07),
+                shade(color, 0.92))
+        b.tube((-1.15, y * 1.4, z + 0.15), (0.95, y * 1.4, z + 0.15), 0.15, dark, 0.06)
+        b.tube((-1.3, y * 1.4, z + 0.15), (-1.12, y * 1.4, z + 0.15), 0.12, plain(glow, 0, 2))
+        b.tube((0.2, y * 0.4, z + 0.075), (0.6, y * 1.3, z + 0.19), 0.035, plain(glow, 0, 1.6))
+        b.prism([(-0.8, y * 0.2, z + 0.15), (-1.35, y * 0.35, z + 0.72), (-1.55, y * 0.35, z + 0.72), (-1.25, y * 0.2, z + 0.1)],
+                (0, 0.05, 0), shade(color, 0.8))
+    b.tube((-1.2, 0, z), (-1.5, 0, z), 0.24, dark, 0.2)
+    b.tube((-1.5, 0, z), (-1.56, 0, z), 0.17, plain(glow, 0, 2))
+
+
 def ground(b):
     b.dome(0, 0, 1.5, -0.32, plain((112, 104, 82), 0.35), 0.34)
 
@@ -487,8 +693,10 @@ def balloon(b, color):
 
 # The drawings of each class of troops. All variants of a type use one drawing in different colours.
 CLASSES = {
-    'Infantry': (OLIVE, [lambda b, c: man(b, 0, 0, c), lambda b, c: dog(b, shade(c, 1.1)), lambda b, c: pair(b, c, weapon='flame'),
-                         lambda b, c: man(b, 0, 0, shade(c, 0.85), weapon='sniper', pack=shade(c, 0.6))]),
+    'Infantry': (OLIVE, [lambda b, c: man(b, 0, 0, c), lambda b, c: dog(b, shade(c, 1.1)), lambda b, c: man(b, 0, 0, c, 1.05, 'flame', head='mask'),
+                         lambda b, c: man(b, 0, 0, shade(c, 0.85), weapon='sniper', head='hood', kneels=True)]),
+    'Future': (PLASMA, [lambda b, c: man(b, 0, 0, c, head='visor', glow=LIGHT), lambda b, c: hover_tank(b, c, LIGHT),
+                        lambda b, c: plasma_mortar(b, c, LIGHT), lambda b, c: orbital_fighter(b, c, LIGHT)]),
     'Armoured': (SAND, [lambda b, c: car(b, c), lambda b, c: car(b, c, True), lambda b, c: tank(b, c), lambda b,
                         c: tank(b, shade(c, 0.85), True)]),
     'Artillery': (OLIVE, [mortar, lambda b, c: gun(b, c, 2.3, 0.5, 0.11), lambda b, c: launcher(b, c, 6), lambda b,
@@ -540,10 +748,7 @@ TROOPS = [('Infantry', range(1, 5), None), ('Armoured', range(5, 9), None), ('Ar
           ('Robots', (33, 34, 35, 36, 88, 89, 90), None), ('Posts', range(53, 59), None), ('Posts', (122, 123, 202), None),
           ('Support', range(91, 99), None),
           ('Missiles', range(9900, 9904), None), ('Traps', range(11000, 11005), None), ('Traps', range(11100, 11105), BRICK),
-          ('Infantry', (10001,), PLASMA), ('Armoured', (10002,), PLASMA), ('Artillery', (10003,), PLASMA),
-          ('Air', (10004,), PLASMA),
-          ('Infantry', (10005,), CERAMIC), ('Armoured', (10006,), CERAMIC), ('Artillery', (10007,), CERAMIC),
-          ('Air', (10008,), CERAMIC),
+          ('Future', range(10001, 10005), PLASMA), ('Future', range(10005, 10009), CERAMIC),
           ('Airships', (9090,), None), ('Airships', (9091,), GILDED), ('Airships', (9092,), MUTATED), ('Black', (9093, 9094), None),
           ('Bred', range(9024, 9028), (112, 108, 168)), ('Bred', range(9028, 9032), (226, 190, 110)), ('Special', (9032,), GOLD),
           ('Missiles', (9033, 9034), SAND), ('Reds', (*range(9018, 9024), 9500, 9501), None),

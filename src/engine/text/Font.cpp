@@ -21,10 +21,12 @@ namespace {
 struct SystemFont {
     const char* path;
     const char* boldPath = nullptr;
+    const char* heavyPath = nullptr;
 };
 
 constexpr SystemFont SystemFonts[] = {{"/usr/share/fonts/truetype/roboto/unhinted/RobotoCondensed-Medium.ttf",
-                                       "/usr/share/fonts/truetype/roboto/unhinted/RobotoCondensed-Bold.ttf"},
+                                       "/usr/share/fonts/truetype/roboto/unhinted/RobotoCondensed-Bold.ttf",
+                                       "/usr/share/fonts/truetype/roboto/unhinted/RobotoTTF/Roboto-Black.ttf"},
                                       {"/usr/share/fonts/truetype/dejavu/DejaVuSans.ttf"},
                                       {"/usr/share/fonts/truetype/wqy/wqy-microhei.ttc"}};
 
@@ -39,7 +41,7 @@ Ref<EngineAsset> Font::FromFile(std::string_view data) {
     const auto font = New<Font>();
     if (!font->_pages->AddData(data)) throw FormatException("This is no font with outlines");
     // The fonts of the device contain characters that may be missing in this font.
-    for (const auto& [path, boldPath] : SystemFonts) font->_pages->AddFile(path, boldPath);
+    for (const auto& [path, boldPath, heavyPath] : SystemFonts) font->_pages->AddFile(path, boldPath, heavyPath);
     return font;
 }
 
@@ -49,8 +51,9 @@ const Link<Font>& Font::Default() {
     if (usual) return usual;
     const auto font = New<Font>();
     font->SetName("Default");
-    for (const auto& [path, boldPath] : SystemFonts)
-        if (!font->_pages->AddFile(path, boldPath)) Log.ErrorFormat("{0} is missing: its letters can't be shown", path);
+    for (const auto& [path, boldPath, heavyPath] : SystemFonts)
+        if (!font->_pages->AddFile(path, boldPath, heavyPath))
+            Log.ErrorFormat("{0} is missing: its letters can't be shown", path);
     return usual = font;
 }
 

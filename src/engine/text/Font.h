@@ -10,7 +10,8 @@
 
 namespace vantrel {
 
-VANTREL_FLAGS(FontStyle, int32_t, Normal = 0, Bold = 1, Italic = 2, BoldItalic = 3)
+/// `Heavy` is for great titles and important buttons. It is bolder and wider than `Bold`.
+VANTREL_FLAGS(FontStyle, int32_t, Normal = 0, Bold = 1, Italic = 2, BoldItalic = 3, Heavy = 5)
 
 class GlyphPages;
 

@@ -25,7 +25,7 @@ uint32_t repackings = 0;
 
 /// Combines everything that decides how a glyph looks into one number.
 constexpr uint64_t KeyOf(uint16_t face, uint32_t glyph, int32_t size, FontStyle style) noexcept {
-    return uint64_t{glyph} << 32 | uint64_t{face & 0xFFu} << 24 | static_cast<uint64_t>(size & 0x3FFFFF) << 2 |
+    return uint64_t{glyph} << 32 | uint64_t{face & 0xFFu} << 24 | static_cast<uint64_t>(size & 0x1FFFFF) << 3 |
            static_cast<uint64_t>(style);
 }
 
@@ -61,13 +61,20 @@ GlyphPages::~GlyphPages() {
     if (_library) FT_Done_FreeType(_library);
 }
 
-bool GlyphPages::AddFile(const char* path, const char* boldPath) {
+bool GlyphPages::AddFile(const char* path, const char* boldPath, const char* heavyPath) {
     if (!Add(hb_blob_create_from_file(path))) return false;
-    if (boldPath && Add(hb_blob_create_from_file(boldPath))) {
-        _faces.back().isBold = true;
-        _faces[_faces.size() - 2].boldFace = static_cast<uint16_t>(_faces.size() - 1);
-    }
+    const size_t normal = _faces.size() - 1;
+    const auto bold = AddVersion(boldPath), heavy = AddVersion(heavyPath);
+    _faces[normal].boldFace = bold;
+    _faces[normal].heavyFace = heavy ? heavy : bold;
     return true;
+}
+
+/// Adds a bolder version of a font. Returns its index, or 0 if there is none.
+uint16_t GlyphPages::AddVersion(const char* path) {
+    if (!path || !Add(hb_blob_create_from_file(path))) return 0;
+    _faces.back().isBold = true;
+    return static_cast<uint16_t>(_faces.size() - 1);
 }
 
 bool GlyphPages::AddData(std::string_view data) {
@@ -169,8 +176,9 @@ void GlyphPages::ShapeRun(std::u16string_view text, size_t first, size_t end, ui
                           int32_t size, FontStyle style, std::vector<ShapedUnit>& to) {
     // `Shape` has already added an empty entry for each character of this text.
     const size_t start = to.size() - text.size();
-    // Use the bold version of the font file if there is one.
-    if (HasFlag(style, FontStyle::Bold) && _faces[face].boldFace != 0) face = _faces[face].boldFace;
+    // Use the bolder version of the font file if there is one.
+    const uint16_t bolder = HasFlag(style, FontStyle::Heavy) ? _faces[face].heavyFace : _faces[face].boldFace;
+    if (HasFlag(style, FontStyle::Bold) && bolder != 0) face = bolder;
     auto* font = _faces[face].shaping;
     // HarfBuzz measures in 64ths of a pixel.
     hb_font_set_scale(font, size * 64, size * 64);

@@ -22,9 +22,9 @@ public:
     ~GlyphPages();
 
     /// The first file is the main one. The others are only used for missing letters. Returns false if this isn't a
-    /// font. `boldPath` is the bold version of the font and must contain the same characters. Without it, bold letters
-    /// are computed.
-    bool AddFile(const char* path, const char* boldPath = nullptr);
+    /// font. `boldPath` and `heavyPath` are bolder versions of the font and must contain the same characters. Without
+    /// the first one, bold letters are computed. Without the second one, heavy letters are the same as bold ones.
+    bool AddFile(const char* path, const char* boldPath = nullptr, const char* heavyPath = nullptr);
     bool AddData(std::string_view data);
     bool IsEmpty() const noexcept { return _faces.empty(); }
 
@@ -46,11 +46,13 @@ private:
         hb_font_t* shaping;
         FT_FaceRec_* drawing;
         int32_t size = 0;
-        uint16_t boldFace = 0;  // index of the bold version, or 0 if there is none
-        bool isBold = false;    // true for bold versions; they are only used for bold texts
+        uint16_t boldFace = 0;   // index of the bold version, or 0 if there is none
+        uint16_t heavyFace = 0;  // the same for the heavy version
+        bool isBold = false;     // true for bold and heavy versions; they are only used for such texts
     };
 
     bool Add(hb_blob_t* blob);
+    uint16_t AddVersion(const char* path);
     static float MissingThickness(const Face& face, int32_t size, FontStyle style) noexcept;
     void ShapeRun(std::u16string_view text, size_t first, size_t end, uint16_t face, bool isRightToLeft, int32_t size,
                   FontStyle style, std::vector<ShapedUnit>& to);
