@@ -117,8 +117,9 @@ public:
                                         bool freeBoostEnabled) const;
     /// Work that takes at most this time can be finished for free.
     TimeSpan GetFreeBoostMinutes() const;
-    /// Returns how long work would take without the player's effects, because effects must not lower the price.
-    /// `troopsTypeId` is the type of troops that are trained, or -1 for other work.
+    /// The price for finishing work at once depends on its duration. Temporary effects shorten the work, but they must
+    /// not lower this price. So this function returns how long the work would take without effects. `troopsTypeId` is
+    /// the type of troops that are trained, or -1 for other work.
     TimeSpan RemoveAdditionalEffectBonusesIfNeeded(std::optional<BoostTypeId> typeId, TimeSpan duration,
                                                    int32_t troopsTypeId) const;
     /// Returns the price in gold per hour. It depends on the total duration.
@@ -137,9 +138,9 @@ public:
     /// Returns the price without discounts.
     Ref<Resources> GetPureResurrectionPrice(int32_t troopsTypeId) const;
     bool ContainsResurrectionPrice(int32_t troopsTypeId) const;
-    /// Returns the price in gold. The price for each soldier is rounded up. Despite its name, `discount` is the part of
-    /// the price that the player pays, for example 0.8.
-    double GetCeilingRoundedResurrectionPriceByTroops(int32_t troopsTypeId, int64_t count, double discount) const;
+    /// Returns the price in gold. The price for each soldier is rounded up. `priceFactor` is the part of the price that
+    /// the player pays, for example 0.8 with a discount of 20 percent.
+    double GetCeilingRoundedResurrectionPriceByTroops(int32_t troopsTypeId, int64_t count, double priceFactor) const;
 
     /// Returns the price of troops, parts of drawings or buildings by type id.
     Ref<Resources> GetBlackMarketPrice(int32_t typeId, int32_t count) const;

@@ -156,7 +156,7 @@ void BuyTroopsCmd::Edit(UserEditGuard& user, const Ref<BuyInput>& input, const R
     // different id than the client, so request the complete state.
     if (output->FinishTime && Known(_lastFinish) <= output->Time) AppModel::ServerRequestResponse().SetFullRefresh();
     if (input->BuyInstantly) {
-        factory.TellTroopsBuilt(type, Count());
+        factory.ReportTrainedTroops(type, Count());
         // Report the troops as an order that is already finished.
         constexpr int64_t NoId = 0;
         factory.OnTroopsOrderChanged.Enqueue(

@@ -57,7 +57,7 @@ class TowerUnitSlot : public Object {
     bool IsFree() const noexcept { return Bought && !UserId; }
 };
 
-// A tower and its fortifications are upgraded in one way: players contribute resources until the price of the next
+// A tower and its fortifications are upgraded in the same way: players contribute resources until the price of the next
 // level is paid. Then the upgrade starts and takes a while. Only the server finishes it.
 
 class TowerFortification : public Object {

@@ -138,7 +138,8 @@ public:
     static double GetStrategySupportBonus(const SceneObjectType& type, int32_t troopsTypeId);
     static double GetStrategyMaxBonus(const SceneObjectType& type, int64_t count = 1);
     static int64_t GetStrategyMaxCapacity(const SceneObjectType& type, int64_t count);
-    /// Returns the total bonus for the supported troops.
+    /// Returns the power that strategic units of this type add to the troops that they support. `existingSupportGroup`
+    /// contains the number of supported troops by their type.
     static double GetStrategyCurrentBonus(const SceneObjectType& type, const Counts& existingSupportGroup);
     /// Returns which of the selected troops are supported by this number of strategic units. The troops with the
     /// highest bonus come first. Returns null if no troops are selected.

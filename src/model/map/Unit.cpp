@@ -172,7 +172,7 @@ std::optional<TimeSpan> Unit::LeftTime() const {
     return move ? std::optional(move->ArrivalTime - AppModel::ServerTime().UtcNow()) : std::nullopt;
 }
 
-std::optional<double> Unit::PartLeft() const {
+std::optional<double> Unit::RemainingTimeShare() const {
     const auto remainingTime = LeftTime();
     if (!remainingTime) return std::nullopt;
     return *remainingTime < TimeSpan::FromSeconds(1)
@@ -181,12 +181,12 @@ std::optional<double> Unit::PartLeft() const {
 }
 
 std::optional<int32_t> Unit::Progress() const {
-    const auto remainingPart = PartLeft();
+    const auto remainingPart = RemainingTimeShare();
     return remainingPart ? std::optional(ToInt32((1 - *remainingPart) * 100)) : std::nullopt;
 }
 
 std::optional<float> Unit::ProgressNormalized() const {
-    const auto remainingPart = PartLeft();
+    const auto remainingPart = RemainingTimeShare();
     return remainingPart ? std::optional(static_cast<float>(1 - *remainingPart)) : std::nullopt;
 }
 

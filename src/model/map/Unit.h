@@ -62,6 +62,7 @@ class Unit : public Implements<Object, IMapObject> {
 
     // The following functions clear the previous state and don't raise events.
     void ResetState() noexcept;
+    /// Call this if only the server knows what happens to the unit next.
     void WaitArrival();
     void StayInSector();
     void MoveBack(DateTime departureTime, TimeSpan travelTime, bool hideInBunker);
@@ -103,7 +104,7 @@ class Unit : public Implements<Object, IMapObject> {
 private:
     const UnitStateMoving* Moving() const noexcept;
     /// Returns which part of the way remains, from 0 to 1. Returns 0 in the last second.
-    std::optional<double> PartLeft() const;
+    std::optional<double> RemainingTimeShare() const;
 };
 
 /// Identifies a unit. It stays valid after a refresh has replaced the `Unit` object.

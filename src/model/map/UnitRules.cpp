@@ -265,9 +265,9 @@ bool UnitWrapper::DecRobberyCounter() {
     return true;
 }
 
-/// Makes one more robbery available to the player. `needRefresh` is false if a robbery is undone, and true if the
-/// waiting time for the next robbery is over. In spite of its name, it has no influence on the refresh.
-void UnitWrapper::IncRobberyCounter(bool needRefresh) {
+/// Makes one more robbery available to the player. `isUndo` is true if a robbery is undone, and false if the waiting
+/// time for the next robbery is over.
+void UnitWrapper::IncRobberyCounter(bool isUndo) {
     auto& data = *GameData().WorldData;
     const int32_t limit = GetCurrentUserRobberyLimit();
     ++data.RobberyCounter;
@@ -276,7 +276,6 @@ void UnitWrapper::IncRobberyCounter(bool needRefresh) {
         data.RobberyCounter = limit;
         // All normal robberies are available, so the undone robbery came from an effect. Let the effect allow one more
         // robbery again.
-        const bool isUndo = !needRefresh;
         const auto effect =
             isUndo ? Owner().Effect().GetActiveEffectForCurrentUser(EffectTypeId::AdditionalRobberies) : nullptr;
         const bool wasEffectUsed = effect && effect->ActiveState->UsageLeft &&

@@ -181,7 +181,7 @@ public:
     bool DecRobberyCounter();
     /// Makes one more robbery available. Pass false for `needRefresh` to undo a robbery. If an effect has allowed this
     /// robbery, the effect can then be used once more.
-    void IncRobberyCounter(bool needRefresh);
+    void IncRobberyCounter(bool isUndo);
     /// Call this after the robbery limit has changed.
     void RefreshNextAvailableRobberyDate() { RefreshNextAvailableRobberyDate(GetCurrentUserRobberyLimit()); }
     void SetPrioritizedResourceTypeId(ResourceTypeId typeId);

@@ -58,12 +58,12 @@ void UserWorldData::Update(UserEditGuard& user, const Ref<UserWorldData>& other)
     UpdatableUtils::CopyMembers(*this, *other);
     Units = units;
     CooperativeAttackData = cooperativeAttackData;
-    RemindOfRobbery();  // the time of the next robbery may have changed
+    UpdateRobberyReminder();  // the time of the next robbery may have changed
 }
 
 /// Schedules a notification on the player's device for the time when the next robbery becomes available. Cancels the
 /// notification if all robberies are available.
-void UserWorldData::RemindOfRobbery() const {
+void UserWorldData::UpdateRobberyReminder() const {
     const auto reminder =
         New<LocalNotification>(NotificationTypeId::RobberyAvailable, NextAvailableRobberyDate.value_or(DateTime()));
     const auto manager = AppModelOf<ILocalNotificationManager>::Impl();

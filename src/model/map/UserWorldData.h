@@ -52,7 +52,7 @@ class UserWorldData : public Object {
     Ref<Unit> GetNextArrivedUnit(const UserEditGuard& user, DateTime& time) const;
 
 private:
-    void RemindOfRobbery() const;
+    void UpdateRobberyReminder() const;
 };
 
 }

@@ -44,7 +44,7 @@ public:
     using NEvent::NEvent;
 
 protected:
-    void PostProcess(UserEditGuard& user, DateTime) override { user.Units().IncRobberyCounter(true); }
+    void PostProcess(UserEditGuard& user, DateTime) override { user.Units().IncRobberyCounter(/*isUndo=*/false); }
 };
 
 class NEventMissileStrikeAvailable : public NEvent {

@@ -75,8 +75,8 @@ void Refuse(ErrorCode code, const char* message) { throw ClientLogicException(co
 // Construction blocks.
 
 /// Adds the construction blocks that the items contain, and returns the undo step. The player needs such blocks for the
-/// logistics center, so there is a limit for them. Does nothing if the player would exceed this limit. The server's
-/// answer then says how many items were really used.
+/// logistics center, so there is a limit for them. Does nothing if the player would exceed this limit. When bought
+/// items are used, the server's answer says how many were really used up.
 Undo AddConstructionPoints(UserEditGuard& user, Item item, int32_t count) {
     const int32_t points = item.ConstructionPointsData->ConstructionPoints * count;
     if (user.Invitation().ConstructionBlocks() + points > InvitationWrapper::GetMaxConstructionBlocks())

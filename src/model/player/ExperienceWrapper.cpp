@@ -180,7 +180,7 @@ int32_t ExperienceWrapperReadOnly::GetAdditionalRobberyCountBonus() const {
            ToInt32(GetBonus(SkillEffectTypeId::AdditionalRobberyCount));
 }
 
-void ExperienceWrapper::NoteOldLevel(const UserReadGuard& user, int32_t level) {
+void ExperienceWrapper::RememberOldLevel(const UserReadGuard& user, int32_t level) {
     if (OldLevel) return;
     OldLevel = level;
     OldRoom = RewardRoom(user);
@@ -248,7 +248,7 @@ static Ref<UserPrize> GetLevelUpPrize(const UserWrapper& owner, int32_t firstLev
 Ref<LevelUpUndoState> ExperienceWrapper::LevelUp(int32_t numberOfLevels) {
     auto& account = *GameData().Account;
     const int32_t oldLevel = account.Level;
-    NoteOldLevel(*UserEditGuard::Current(), oldLevel);
+    RememberOldLevel(*UserEditGuard::Current(), oldLevel);
     account.Level += numberOfLevels;
     const auto undoState = New<LevelUpUndoState>();
     undoState->RewardState = Owner().Shop().GivePrize(*GetLevelUpPrize(Owner(), oldLevel + 1, account.Level));

@@ -68,7 +68,7 @@ public:
 
     /// Remembers the level and the free storage before a level-up. Does nothing if a previous level-up hasn't been
     /// shown to the player yet.
-    void NoteOldLevel(const UserReadGuard& user, int32_t level);
+    void RememberOldLevel(const UserReadGuard& user, int32_t level);
     void SetExperience(int64_t experience);
     /// Adds experience, including the player's bonus. Returns the data that RemovePoints() needs to undo this.
     Ref<LevelUpUndoState> AddPoints(int64_t amount, bool addToTournament);

@@ -61,11 +61,11 @@ void NormalizationWrapper::Save() {
             if (levelInfo && levelInfo->LocalStorageLimit) _saved.Add({building});
         }
     for (auto& each : _saved.Span()) each.Saved = Copy(each.Current(*this));
-    NoteEstimate();
+    RememberEstimate();
     LogMode(NormalizationMode::Light, _savedTime, *_saved[0].Saved);
 }
 
-void NormalizationWrapper::NoteEstimate() {
+void NormalizationWrapper::RememberEstimate() {
     for (auto& each : _saved.Span()) each.Estimate = Copy(each.Current(*this));
 }
 

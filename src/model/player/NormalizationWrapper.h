@@ -52,9 +52,9 @@ public:
     // between are kept.
     void Save();
     void Restore();
-    /// Call KeepOtherChanges() before each `Light` normalization, and NoteEstimate() after it.
+    /// Call KeepOtherChanges() before each `Light` normalization, and RememberEstimate() after it.
     void KeepOtherChanges();
-    void NoteEstimate();
+    void RememberEstimate();
 
     /// Ignores an event from now on, because it has failed or has occurred repeatedly. Otherwise it would occur
     /// forever. Also requests the complete state from the server, which will have processed the event.
@@ -76,7 +76,8 @@ public:
     bool TakeBuyingChanged() noexcept { return std::exchange(_buyingChanged, false); }
 
 private:
-    /// The saved resources of the player's account, or of the storage of one building.
+    /// The exact resources of the player's account, or of the storage of one building, while `Light` normalizations
+    /// only estimate them.
     struct SavedResources {
         static constexpr bool IsPlainMemory = true;
         Ref<SceneObject> Building;

@@ -153,7 +153,7 @@ public:
         if (mode == NormalizationMode::Light) {
             normalization.KeepOtherChanges();
             if (normalization.Time() != target) Run::Process(user, *New<NEventLight>(target));
-            normalization.NoteEstimate();
+            normalization.RememberEstimate();
         } else {
             Run run(user, target);
             happened = run.Go();

@@ -50,7 +50,7 @@ Ref<Resources> SectorWrapper::TryClickResourceBuilding(const Ref<SceneObject>& b
     // The id in the player's state is the last one that the server has received. The client may have used higher ids
     // since.
     _lastClickId = std::max(_lastClickId, GameData().Sector->LastResourceBuildingClickId) + 1;
-    NoteClick(building, _lastClickId, *collected);
+    RememberClick(building, _lastClickId, *collected);
     _lastClickedBuildingsTime.Set(building->Id, GameData().NormalizationTime);
     return collected;
 }
@@ -71,7 +71,7 @@ Ref<Resources> SectorWrapper::EmptyLocalStorage(const SceneObject& building) {
 
 /// Remembers the click for the next request to the server. Several clicks on one building that weren't sent yet become
 /// one click with all resources and the lowest id.
-void SectorWrapper::NoteClick(const Ref<SceneObject>& building, int64_t clickId, const Resources& resources) {
+void SectorWrapper::RememberClick(const Ref<SceneObject>& building, int64_t clickId, const Resources& resources) {
     auto click =
         _clickedBuildings.FirstOrDefault([&](const auto& each) { return each->BuildingId == building->Id; });
     if (click) {
@@ -109,7 +109,7 @@ void SectorWrapper::UndoPurgeClickedBuildings(const List<Ref<ClickedBuildingInfo
     for (const auto& click : clicks) {
         const auto building = GetBuilding(click->BuildingId);
         if (building) building->BuildingInfo->LastTimeCollected = click->CollectedBefore;
-        TakeBack(*click, building, click->CollectedResources);
+        SendAgain(*click, building, click->CollectedResources);
     }
 }
 
@@ -120,16 +120,16 @@ void SectorWrapper::RepeatClickedBuildings(const List<Ref<ClickedBuildingInfo>>&
         // If the server has received the click, the state already contains its result.
         if (*click->ClickId <= GameData().Sector->LastResourceBuildingClickId) continue;
         const auto building = GetBuilding(click->BuildingId);
-        TakeBack(*click, building, building ? EmptyLocalStorage(*building) : nullptr);
+        SendAgain(*click, building, building ? EmptyLocalStorage(*building) : nullptr);
     }
 }
 
 /// Puts a click back into the list for the next request, because its request has failed. If nothing was collected, the
 /// player can click the building again at once.
-void SectorWrapper::TakeBack(const ClickedBuildingInfo& click, const Ref<SceneObject>& building,
-                             const Ref<Resources>& collected) {
+void SectorWrapper::SendAgain(const ClickedBuildingInfo& click, const Ref<SceneObject>& building,
+                              const Ref<Resources>& collected) {
     if (building && collected)
-        NoteClick(building, *click.ClickId, *collected);
+        RememberClick(building, *click.ClickId, *collected);
     else
         _lastClickedBuildingsTime.Remove(click.BuildingId);
 }

@@ -274,7 +274,7 @@ Ref<TroopsAddUndoState> TroopsFactoryWrapper::AddTroops(const SceneObjectType& t
 }
 
 /// Counts newly trained troops in the player's statistics and for quests that ask for such troops.
-void TroopsFactoryWrapper::TellTroopsBuilt(const SceneObjectType& type, int64_t count) {
+void TroopsFactoryWrapper::ReportTrainedTroops(const SceneObjectType& type, int64_t count) {
     Owner().Stats().TroopsBuilt(type, count);
     auto& user = *UserEditGuard::Current();
     QuestCompletionByTroops::TryComplete(user, type.Id, count);

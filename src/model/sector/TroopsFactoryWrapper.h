@@ -48,7 +48,8 @@ public:
     /// Returns the first order that has trained troops to claim.
     Ref<TroopsOrder> GetOrderWithReadyTroopsPack(int32_t groupId) const;
     Ref<TroopsOrder> GetCompleteOrder(int32_t groupId) const;
-    /// Returns the finished order if there is one, and otherwise the first order.
+    /// Returns the finished training order of this queue. If there is none, returns the first order of the queue, which
+    /// is the one in training.
     Ref<TroopsOrder> GetCurrentOrder(int32_t groupId) const;
 
     /// Returns the orders of a queue, without those that are finished and only wait to be claimed.
@@ -90,7 +91,7 @@ public:
     using TroopsFactoryWrapperReadOnly::TroopsFactoryWrapperReadOnly;
 
     /// Updates statistics and quests after troops were trained.
-    void TellTroopsBuilt(const SceneObjectType& type, int64_t count);
+    void ReportTrainedTroops(const SceneObjectType& type, int64_t count);
     /// Moves trained troops to the army, the bunker or the store for traps. Returns the data for an undo.
     Ref<TroopsAddUndoState> AddTroops(const SceneObjectType& type, int64_t count);
 

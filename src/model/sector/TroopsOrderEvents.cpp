@@ -188,7 +188,7 @@ void NEventTroopsFinished::PostProcess(UserEditGuard& user, DateTime fromTime) {
         data.SetConstructionPeriod(*_order, Time(), /*instantly=*/false, /*buildingsCount=*/0);
     }
     factory.AddTroops(*type, finishedUnits);
-    factory.TellTroopsBuilt(*type, finishedUnits);
+    factory.ReportTrainedTroops(*type, finishedUnits);
 
     if (_order->PendingCount <= 0) {
         const int32_t groupId = TroopsFactoryWrapper::GetGroupId(*_order);

@@ -199,7 +199,7 @@ Ref<TroopsAddUndoState> TroopsFactoryWrapper::ClaimOrder(int64_t orderId, int64_
     auto undo = AddTroops(*type, trainedCount);
     order->TotalCount -= trainedCount;
     if (order->TotalCount == 0) Factory().Orders.Remove(order);
-    TellTroopsBuilt(*type, trainedCount);
+    ReportTrainedTroops(*type, trainedCount);
     OnTroopsOrderChanged.Enqueue(order);
     addedCount = trainedCount;
     return undo;

@@ -42,7 +42,8 @@ public:
     bool LimitAdditionalWorkerInRewardsWithoutActive = Has("bmi_limit_additional_worker_in_rewards_without_active");
 
 private:
-    /// Reads a number. Text after a second colon is ignored. Returns 0 if there is no such entry.
+    /// Returns the number from the entry that begins with `keyStart`, for example 5 from "key:5" or "key:5:text".
+    /// Returns 0 if there is no such entry.
     template <class T>
     T Number(std::string_view keyStart) const;
 };
