@@ -278,10 +278,12 @@ TEST(UnitsScreensTest, ThePlayerSeesHisTroopsAndHidesThem) {
     player.TakePicture("BunkerSending");
     // The player selects more troops than the bunker can hold.
     player.Tap("TroopsSendingForm/Window/Content/Selection/All");
-    player.Tap("TroopsSendingForm/Window/Content/Selection/Best");
+    player.Tap("TroopsSendingForm/Window/Footer/Order/Send");
     player.Await("AlertPopup/Box/Message");
-    // The game then selects as many troops as the bunker can hold.
     ScreenPlayer::PressBack();
+    player.AwaitGone("AlertPopup");
+    // The game then selects as many troops as the bunker can hold. This needs no message.
+    player.Tap("TroopsSendingForm/Window/Content/Selection/Best");
     player.Tap("TroopsSendingForm/Window/Footer/Order/Send");
     player.AwaitGone("TroopsSendingForm");
     EXPECT_FALSE(player.Shows("AlertPopup"));

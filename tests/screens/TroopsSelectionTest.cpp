@@ -79,6 +79,20 @@ TEST_F(TroopsSelectionTest, TheBestArmyThatCanGoIsTheStrongestWithinItsUpkeep) {
     EXPECT_EQ(sent->Get(Riflemen), 2);
 }
 
+TEST_F(TroopsSelectionTest, ReplacesATooLargeArmyWithoutAMessage) {
+    // This test has no window, so it fails if the game opens a message.
+    Open();
+    selection.ClickSelectSectorTroops();
+    EXPECT_GT(upkeep, 10);
+    selection.OnSelectClick();
+    EXPECT_EQ(Sent(), R"({"CountByType":{"1":4,"2":3}})");
+
+    selection.UpdateSelection(AppModel::ReadUser(), Riflemen, 5, false);
+    EXPECT_EQ(upkeep, 11);
+    selection.OnSelectClick();
+    EXPECT_EQ(Sent(), R"({"CountByType":{"1":4,"2":3}})");
+}
+
 TEST_F(TroopsSelectionTest, TheBestAreFewerThanAll) {
     using enum TroopsSelectionContext::SelectionState;
     params.IgnoreConsumptionLimit = true;

@@ -239,16 +239,15 @@ void TroopsSelectionContext::ExplainLimit(const UserReadGuard& user) const {
         Helper::OnCapacityLimitWasReached();
 }
 
-/// Adds the strongest suitable troops to the selection until a limit is reached. If a limit allows no more troops,
-/// informs the player.
+/// Adds the strongest suitable troops to the selection until a limit is reached. If a limit allows none of them,
+/// informs the player. The current selection must be within the limits.
 void TroopsSelectionContext::SelectOptimal(const UserReadGuard& user) {
     const auto pool = Pool();
     if (Total(pool) == 0) return;
     const auto unselected = Helper::SubstractDictionaries(pool, Selected());
     const auto added = GetAvailable(unselected);
     if (Total(added) == 0) {
-        const bool isEverythingSelected = Total(GetSuitable(unselected)) == 0 && !IsOverLimit();
-        if (!isEverythingSelected) ExplainLimit(user);
+        if (Total(GetSuitable(unselected)) > 0) ExplainLimit(user);
         return;
     }
     // Take the troops from the base first, and only the rest from the bunker. Sliders in the bunker that aren't needed
@@ -303,15 +302,9 @@ void TroopsSelectionContext::OnSelectClick() {
     const auto user = AppModel::ReadUserOrUseCurrent();
     if (SelectionStateId == static_cast<int32_t>(SelectionState::Selected)) return UnselectAll(user);
     if (Total(GetSuitable(Pool())) == 0) return ShowMessage("forms-troopsSending-nobodySuits");
-    if (IsOverLimit()) {
-        // The player has selected too many troops, so start again with an empty selection.
-        ExplainLimit(user);
-        UnselectAll(user);
-        if (Total(GetAvailable(Pool())) == 0) return;
-    } else if (HasUnsuitable() && IsFull()) {
-        // The player has selected unsuitable troops, which leave no room for suitable ones, so start again.
-        UnselectAll(user);
-    }
+    // Start again with an empty selection if the player has selected too many troops, or unsuitable ones that leave no
+    // room for suitable ones.
+    if (IsOverLimit() || (HasUnsuitable() && IsFull())) UnselectAll(user);
     SelectOptimal(user);
 }
 
