@@ -4,6 +4,7 @@
 #include "app/ScreenPlayer.h"
 #include "engine/application/EngineApplication.h"
 #include "engine/input/Input.h"
+#include "engine/widgets/Image.h"
 #include "model/alliance/AllianceJoinCommands.h"
 #include "model/alliance/AllianceWrapper.h"
 #include "model/config/BuildingTypeId.h"
@@ -130,6 +131,14 @@ TEST_F(MainSceneTest, TemporaryWorkersAreShownAsLongAsTheyStay) {
         data.ConstructionData->AdditionalInvenoryDestroyerExpireDateTimes = in(15);
     });
     player.Enter();
+    player.Await("Effects/2");
+    // Builders, researchers and technicians have their own pictures.
+    const auto pictureOf = [](const char* row) {
+        return SceneNode::Find(std::string(row) + "/Picture")->Get<Image>()->ShownSprite();
+    };
+    EXPECT_NE(pictureOf("Effects/0"), pictureOf("Effects/1"));
+    EXPECT_NE(pictureOf("Effects/0"), pictureOf("Effects/2"));
+    EXPECT_NE(pictureOf("Effects/1"), pictureOf("Effects/2"));
     for (const auto* last : {"Effects/2", "Effects/1", "Effects/0"}) {
         player.Await(last);
         player.clock->AdvanceMilliseconds(5 * 60'000);

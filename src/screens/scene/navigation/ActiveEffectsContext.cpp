@@ -105,9 +105,12 @@ void MainSceneActiveEffectsContext::Subscribe(const UserReadGuard& user) {
 void MainSceneActiveEffectsContext::Refresh(const UserReadGuard& user) {
     static constexpr int32_t MaximumAmountOfActiveEffectsOnScreen = 8;
     auto shown = GetEffects(user);
-    for (const auto& leavingTimes : {user.Workers().GetAdditional(), user.Researchers().GetAdditional(),
-                                user.InventoryDestroyers().GetAdditional()})
-        if (leavingTimes.Count() > 0) shown.Add({"Worker", leavingTimes.Min([](DateTime until) { return until; })});
+    const auto addWorkers = [&](const char* picture, const List<DateTime>& leavingTimes) {
+        if (leavingTimes.Count() > 0) shown.Add({picture, leavingTimes.Min([](DateTime until) { return until; })});
+    };
+    addWorkers("Worker", user.Workers().GetAdditional());
+    addWorkers("Researcher", user.Researchers().GetAdditional());
+    addWorkers("Breaker", user.InventoryDestroyers().GetAdditional());
     ActiveEffects->Set(shown.Where([&](const Params& each) { return each.Until > user.Normalization().Time(); })
                            .OrderBy(&Params::Until)
                            .Take(MaximumAmountOfActiveEffectsOnScreen));
