@@ -25,10 +25,12 @@ constexpr bool ClosesWord(char16_t unit) noexcept {
     return unit == u'\u3001' || unit == u'\u3002' || unit == u'\uFF0C' || unit == u'\uFF01' || unit == u'\uFF1F' ||
            unit == u'\uFF09' || unit == u'\u300D' || unit == u'\uFF1A' || unit == u'\uFF1B';
 }
+constexpr bool IsDigit(char16_t unit) noexcept { return unit >= '0' && unit <= '9'; }
 constexpr bool CanEndBetween(char16_t before, char16_t next) noexcept {
     if (IsSpace(before)) return !IsSpace(next);
     if (IsSpace(next) || ClosesWord(next)) return false;
-    return before == '-' || IsIdeograph(before) || IsIdeograph(next);
+    // A line can end after a hyphen, but not after the minus of a number.
+    return (before == '-' && !IsDigit(next)) || IsIdeograph(before) || IsIdeograph(next);
 }
 
 }

@@ -61,6 +61,9 @@ TEST_F(TextLayoutTest, BreaksLines) {
     EXPECT_EQ(LineStarts("one\r\ntwo\n\nsix"), (std::vector{0, 5, 9, 10}));
     EXPECT_EQ(LineStarts("one\n"), (std::vector{0, 4}));
     EXPECT_EQ(LineStarts("mmmmmmmmm").size(), 3u) << "a long word is cut";
+    settings.Extents.x = layout.PreferredWidth("one two -", settings) + 1;
+    EXPECT_EQ(LineStarts("one two-two"), (std::vector{0, 8})) << "a line can end after a hyphen";
+    EXPECT_EQ(LineStarts("one two -25%"), (std::vector{0, 8})) << "a minus stays with its number";
     settings.Extents.x = layout.PreferredWidth("世界", settings);
     EXPECT_EQ(LineStarts("世界世界。"), (std::vector{0, 2, 3})) << "no line begins with a full stop";
     settings.Wraps = false;
