@@ -200,6 +200,7 @@ TEST(UnitsScreensTest, ThePlayerLaysTraps) {
     player.TellTime();
     player.Tap("DefenseCenterForm/Tabs/Traps");
     player.Await("Traps/Content/Traps/1/Count", "10/20");
+    player.Await("TopNotificationPopup/Banner/Line/Text", "Construction complete: Barbed Wire × 10");
     player.Tap("Traps/Content/Traps/0/Name");
     player.TakePicture("TrapsFull");
     player.Tap("Traps/Content/Traps/0/Research");  // to what makes them better

@@ -11,6 +11,7 @@
 #include "model/config/SceneObjectType.h"
 #include "model/config/StaticAllianceData.h"
 #include "model/config/StaticData.h"
+#include "model/config/TroopsTypeInfo.h"
 #include "model/economy/ConversionJobFinishedNotification.h"
 #include "model/economy/ExternalBuilding.h"
 #include "model/economy/ExternalBuildingNotifications.h"
@@ -109,8 +110,14 @@ static NotificationBanner SkillResearched(const UserReadGuard& user, const Skill
         .Picture = Format("Pictures/Skills/{0}", static_cast<int32_t>(type->EffectTypeId))};
 }
 
+/// Tells the player how many troops of an order are ready. `key` is the text for troops that are trained. Traps and
+/// missiles have another one.
 static NotificationBanner TroopsText(const char* key, const TroopsOrder& order, int64_t count) {
-    return {.Text = Localized(key, LocalizedText::TextOf(StaticData::GetObjectType(order.TypeId)->Name), count),
+    const auto type = StaticData::GetObjectType(order.TypeId);
+    const bool isTrained =
+        !type->TroopsInfo->IsTrap() && type->TroopsInfo->GroupId != TroopsGroupId::Missile;
+    return {.Text = Localized(isTrained ? key : "ui-notification-constructionCompleted",
+                              LocalizedText::TextOf(type->Name), count),
             .Picture = Format("Pictures/Troops/{0}", order.TypeId)};
 }
 
