@@ -178,8 +178,10 @@ void MemberStatisticsItemContext::Set(const State& state) {
     RankName.Set(AllianceInfoHelper::GetRankName(state.Member->RankId));
     Troopers.Set(FormatShort(static_cast<double>(state.Troopers)));
     CurrentValue.Set(FormatShort(state.Power));
-    const auto changes = FormatShort(std::abs(state.Changes));  // "0" for small changes, which aren't shown
-    ChangesValue.Set(changes == "0" ? "" : (state.Changes > 0 ? "▲ " : "▼ ") + changes);
+    const auto changes = FormatShort(std::abs(state.Changes));
+    const bool isTooSmall = changes == "0";
+    const char* arrow = state.Changes > 0 ? "▲ " : "▼ ";
+    ChangesValue.Set(isTooSmall ? String("") : arrow + changes);
     IsRise.Set(state.Changes > 0);
     TowerDefence.Set(FormatShort(state.TowerDefence));
     AllianceCityDefence.Set(FormatShort(state.CityDefence));

@@ -29,6 +29,8 @@ static void NameResources(List<BuildingBonusContext::Values>& rows) {
         }) > 1;
 }
 
+/// Shows a bonus at the current and at the next level. If several resources have this bonus, the name of the row also
+/// names the resource.
 void BuildingBonusContext::Set(const Values& values) {
     const auto& bonus = values.Current;
     IsResource.Set(bonus.Resource.has_value());

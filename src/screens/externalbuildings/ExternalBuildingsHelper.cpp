@@ -169,14 +169,15 @@ LevelParams ExternalBuildingsHelper::GetLevelParams(const UserReadGuard& user, c
 /// Destroying an outpost brings a reward only if its owner has at least the returned level. `curUserLevel` is the level
 /// of the attacking player.
 int32_t ExternalBuildingsHelper::GetMinAtackableUserLevel(int32_t curUserLevel) noexcept {
-    // The owner can be `Difference` levels below the player if the player's level is at most `Level`.
+    constexpr int32_t LastLevelWithoutRule = 19, LargestDifference = 20;
+    // Up to the level `LastLevel`, the player gets a reward for owners who are at most `Difference` levels lower.
     static constexpr struct {
-        int32_t Level, Difference;
+        int32_t LastLevel, Difference;
     } Steps[]{{35, 10}, {36, 11}, {37, 12}, {38, 13}, {39, 14}, {55, 15}, {56, 16}, {57, 17}, {58, 18}, {59, 19}};
-    if (curUserLevel <= 19) return 0;
+    if (curUserLevel <= LastLevelWithoutRule) return 0;
     for (const auto& step : Steps)
-        if (curUserLevel <= step.Level) return curUserLevel - step.Difference;
-    return curUserLevel - 20;
+        if (curUserLevel <= step.LastLevel) return curUserLevel - step.Difference;
+    return curUserLevel - LargestDifference;
 }
 
 }

@@ -38,10 +38,10 @@ void FacebookHelper::Login(Action<> onSuccess, Action<> onError) {
 
 /// Unblocks the screen and shows `message` if there is one. If the accounts are connected, also updates the player's
 /// Facebook data.
-static void OnConnected(bool isOk, const String& message) {
+static void OnConnected(bool isConnected, const String& message) {
     AppViewModel::WaitingView()->SetWaitingView(UserEditState::Unblocked);
     if (!String::IsNullOrEmpty(message)) AppViewModel::Dialogs()->OpenMessageBox(message);
-    if (!isOk) return;
+    if (!isConnected) return;
     New<UpdateFacebookAccountCmd>()->Execute();
     AppModel::Advertising().Report(EAdvertisingEvent::FacebookLogin);
 }
@@ -54,13 +54,14 @@ void FacebookHelper::LoginAndConnect() {
     New<LoginAndConnectFacebookCmd>()
         ->IfOk([](const Ref<LoginAndConnectFacebookCmd>& cmd) {
             const bool isNew = cmd->Result != Result::AlreadyBoundToThisId;
-            OnConnected(true, isNew ? Localizer::SafeLocalize("forms-settings-profile-facebookConnected") : String());
+            OnConnected(/*isConnected=*/true,
+                        isNew ? Localizer::SafeLocalize("forms-settings-profile-facebookConnected") : String());
         })
         ->IfError([](const Ref<LoginAndConnectFacebookCmd>& cmd) {
             if (cmd->Result == Result::AlreadyBoundToAnotherId)
-                return OnConnected(false,
+                return OnConnected(/*isConnected=*/false,
                                    Localizer::SafeLocalize("forms-settings-profile-accountBoundToOtherFacebook"));
-            OnConnected(false, cmd->Result == Result::CanceledRequest ? cmd->Message : String());
+            OnConnected(/*isConnected=*/false, cmd->Result == Result::CanceledRequest ? cmd->Message : String());
             const auto& other = cmd->ConnectionError;
             if (cmd->Result == Result::NeedsToRebound && other)
                 AccountRebinding{.Type = AccountType::Facebook,

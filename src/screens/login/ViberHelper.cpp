@@ -62,11 +62,12 @@ void ViberHelper::LoginAndConnect() {
     AppViewModel::WaitingView()->SetWaitingView(UserEditState::Blocked);
     Viber().Login(
         [self = Ref(this)](bool isOk, const String& message) {
-            if (!isOk) return self->Finish(false, message);
+            if (!isOk) return self->Finish(/*isConnected=*/false, message);
             const auto bound = BoundId();
             if (bound.IsNull()) return self->Connect();
-            if (bound == Viber().AccountInfo()->Id) return self->Finish(true, nullptr);
-            self->Finish(false, Localizer::SafeLocalize("forms-settings-profile-accountBoundToOtherViber"));
+            if (bound == Viber().AccountInfo()->Id) return self->Finish(/*isConnected=*/true, nullptr);
+            self->Finish(/*isConnected=*/false,
+                         Localizer::SafeLocalize("forms-settings-profile-accountBoundToOtherViber"));
         },
         /*needLoadFriends=*/true);
 }
@@ -77,7 +78,9 @@ void ViberHelper::Connect() {
     New<ConnectToViberCmd>(/*knownSocialId=*/nullptr, /*allowShowProfile=*/true)
         ->IfOk([self = Ref(this)](const Ref<ConnectToViberCmd>& cmd) {
             const auto other = cmd->ResultDto ? cmd->ResultDto->Error : nullptr;
-            if (!other) return self->Finish(true, Localizer::SafeLocalize("forms-settings-profile-viberConnected"));
+            if (!other)
+                return self->Finish(/*isConnected=*/true,
+                                    Localizer::SafeLocalize("forms-settings-profile-viberConnected"));
             AppViewModel::WaitingView()->SetWaitingView(UserEditState::Unblocked);
             self->LoggedInEvent.Dispatch();
             AccountRebinding{.Type = AccountType::Viber,
@@ -87,14 +90,14 @@ void ViberHelper::Connect() {
                              .HasViber = true}
                 .Ask();
         })
-        ->IfError([self = Ref(this)] { self->Finish(false, nullptr); })
+        ->IfError([self = Ref(this)] { self->Finish(/*isConnected=*/false, nullptr); })
         ->Execute();
 }
 
-void ViberHelper::Finish(bool isOk, const String& message) {
+void ViberHelper::Finish(bool isConnected, const String& message) {
     AppViewModel::WaitingView()->SetWaitingView(UserEditState::Unblocked);
     LoggedInEvent.Dispatch();
-    if (isOk) Viber().ProcessInvites();
+    if (isConnected) Viber().ProcessInvites();
     if (!String::IsNullOrEmpty(message)) AppViewModel::Dialogs()->OpenMessageBox(message);
 }
 

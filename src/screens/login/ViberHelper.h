@@ -31,7 +31,7 @@ protected:
 
 private:
     void Connect();
-    void Finish(bool isOk, const String& message);
+    void Finish(bool isConnected, const String& message);
 };
 
 }

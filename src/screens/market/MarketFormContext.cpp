@@ -84,6 +84,7 @@ void MarketOfferContext::Set(const UserReadGuard& user, const MarketOffer& offer
     ShowTimeLeft(user.Normalization().Time());
 }
 
+/// Shows the price for this number of pieces, and the price without the discount if there is one.
 void MarketOfferContext::ShowPrice(int32_t count) {
     const auto quantity = std::max(count, _offer.MinQuantity);
     if (_offer.PriceOf)

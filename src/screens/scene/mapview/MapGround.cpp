@@ -143,8 +143,11 @@ void GlobalMapBuilder::EachFrame() {
     if (hasCameraMoved) Follow();
     const bool hasStaleChunks = std::exchange(_hasStale, false);
     if (!hasStaleChunks) return;
-    for (auto& [place, chunk] : _chunks)
-        if (std::exchange(chunk.isStale, false)) Fill(*chunk.node, {place.first * ChunkSize, place.second * ChunkSize});
+    for (auto& [place, chunk] : _chunks) {
+        if (!chunk.isStale) continue;
+        chunk.isStale = false;
+        Fill(*chunk.node, {place.first * ChunkSize, place.second * ChunkSize});
+    }
 }
 
 /// Returns the index of the picture for a tile on this cell. A tile can have several similar pictures. The choice looks

@@ -484,12 +484,13 @@ static List<SideButton> GetAll(const UserReadGuard& user) {
 /// come first, then buttons with something new, then buttons that are already visible. `places` contains the captions
 /// of the visible buttons.
 static List<SideButton> ChooseBeside(const List<SideButton>& all, const std::vector<std::string_view>& places) {
-    const auto rank = [&](const SideButton& button) {
-        if (button.IsPermanent) return 0;
-        if (button.HasNews()) return 1;
-        return std::ranges::find(places, button.Caption) != places.end() ? 2 : 3;
+    enum Priority { Permanent, WithNews, AlreadyVisible, Other };
+    const auto getPriority = [&](const SideButton& button) {
+        if (button.IsPermanent) return Permanent;
+        if (button.HasNews()) return WithNews;
+        return std::ranges::find(places, button.Caption) != places.end() ? AlreadyVisible : Other;
     };
-    return all.OrderBy(rank).Take(all.Count(&SideButton::IsPermanent) + MostChanging);
+    return all.OrderBy(getPriority).Take(all.Count(&SideButton::IsPermanent) + MostChanging);
 }
 
 /// Sorts the buttons so that visible buttons keep their places. New buttons take the places that have become free.
