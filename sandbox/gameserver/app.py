@@ -81,6 +81,12 @@ class App:
         self.game.journal.keep_more()
         self._control = Control(self.game, self._faults, self.login, self._services, server)
 
+    def save(self) -> bool:
+        """Saves the games of both worlds. Returns false if one of them can't be saved."""
+        is_saved = self.game.save()
+        is_second_saved = self._second_world is None or self._second_world.save()
+        return is_saved and is_second_saved
+
     def answer(self, request: Request) -> Response:
         """Returns the answer to any request. If the server itself fails, the answer has the status 500."""
         try:
@@ -256,6 +262,33 @@ def parse_arguments(arguments: list[str], folder: str) -> Namespace:
     return parser.parse_args(arguments)
 
 
+def start(options: Namespace, folder: str) -> tuple[App, HttpServer, str | None]:
+    """Opens the game and the port. Returns the services, the server, and a word for the player if the saved game is
+    damaged."""
+    clock = Clock(rate=options.rate)
+    if options.time:
+        clock.given = date_from_text(options.time, clock.now())
+        clock.set(clock.given)
+    secret = sys.stdin.readline().strip() if options.secret else None
+    if secret == "":
+        raise ValueError("there is no secret")
+    world = World(options.world)
+    world.change_features(options.feature, options.without)
+    if options.big:
+        world.remove_mail_limit()
+    file = GameFile(options.state) if options.state else None
+    game, damage = open_game(world, clock, file, options.big)
+    if not options.alone:
+        play(game, options.seed)
+    server = HttpServer(options.port, Door(secret).admits, options.listener)
+    address = "/".join(filter(None, (f"127.0.0.1:{server.port}", secret)))
+    second_world = SecondWorld(folder, options, clock, address, App) if options.frontier else None
+    app = App(game, address, second_world)
+    if options.control:
+        app.allow_control(server)
+    return app, server, damage
+
+
 def main(arguments: list[str], folder: str) -> int:
     """Runs the server until it gets a signal to end, and saves the game then. Returns the exit code, which is 1 if the
     server can't start or save."""
@@ -264,48 +297,24 @@ def main(arguments: list[str], folder: str) -> int:
     # might run only with the next connection.
     end_signals = {signal.SIGTERM, signal.SIGINT}
     signal.pthread_sigmask(signal.SIG_BLOCK, end_signals)
-    clock = Clock(rate=options.rate)
-    if options.time:
-        clock.given = date_from_text(options.time, clock.now())
-        clock.set(clock.given)
     try:
-        secret = sys.stdin.readline().strip() if options.secret else None
-        if secret == "":
-            raise ValueError("there is no secret")
-        world = World(options.world)
-        world.change_features(options.feature, options.without)
-        if options.big:
-            world.remove_mail_limit()
-        file = GameFile(options.state) if options.state else None
-        game, damage = open_game(world, clock, file, options.big)
-        if not options.alone:
-            play(game, options.seed)
-        server = HttpServer(options.port, Door(secret).admits, options.listener)
-        address = "/".join(filter(None, (f"127.0.0.1:{server.port}", secret)))
-        second_world = SecondWorld(folder, options, clock, address, App) if options.frontier else None
-        app = App(game, address, second_world)
-        if options.control:
-            app.allow_control(server)
-    except InUse as error:
-        print_word("used")
-        print(f"The server can't start: {error}", file=sys.stderr)
-        return 1
-    except Unreadable as error:
-        print_word(error.word)
-        print(f"The server can't start: {error}", file=sys.stderr)
-        return 1
-    except (OSError, ValueError, KeyError) as error:
+        app, server, damage = start(options, folder)
+    except (InUse, Unreadable, OSError, ValueError, KeyError) as error:
+        if isinstance(error, InUse):
+            print_word("used")
+        elif isinstance(error, Unreadable):
+            print_word(error.word)
         print(f"The server can't start: {error}", file=sys.stderr)
         return 1
     print_word(str(server.port))
     if damage:
         print_word(damage)
-    game.save()  # Saves at once, so that the next save keeps a copy.
-    game.keep_saved()
+    app.game.save()  # Saves at once, so that the next save keeps a copy.
+    app.game.keep_saved()
     Thread(target=server.serve, args=(app.answer,), daemon=True).start()
     # The content is checked only now, so that the client doesn't have to wait for it.
-    print("".join(f"{mistake}\n" for mistake in find_mistakes(world)), end="", file=sys.stderr, flush=True)
+    mistakes = find_mistakes(app.game.world)
+    print("".join(f"{mistake}\n" for mistake in mistakes), end="", file=sys.stderr, flush=True)
     signal.sigwait(end_signals)
     server.close()
-    is_saved = [game.save(), second_world is None or second_world.save()]
-    return 0 if all(is_saved) else 1
+    return 0 if app.save() else 1

@@ -41,6 +41,15 @@ ALL_SLOTS = -1  # The client sends this in place of a slot to open all slots.
 ITEM_OPENING_ALL_SLOTS = 16000
 
 
+def set_first_bonus(game: Game, attack: UserCooperativeAttack, item_id: int | None) -> None:
+    """Gives a new joint attack the bonus of an item that the player has used for it, or else of a running effect."""
+    if item_id is not None:
+        attack.BuffUsed = item_id
+    elif effects := running_effects(game, Effect.JointAttacks):
+        attack.BuffUsed = effects[0].ActiveState.BlackMarketItemTypeId
+        attack.BuffExpirationTime = effects[0].ActiveState.Until
+
+
 @action("ScheduleCooperativeAttack", ScheduleCooperativeAttackInput)
 def schedule_attack(game: Game, sent: ScheduleCooperativeAttackInput) -> ScheduleAttackOutput:
     """Plans a joint attack, which other members of the alliance can join before it departs. The player's own troops
@@ -71,11 +80,7 @@ def schedule_attack(game: Game, sent: ScheduleCooperativeAttackInput) -> Schedul
         DepartureTime=game.now + sent.ScheduledMinutes * MINUTE_MS)
     if sent.Comment is not None:
         attack.Comment = sent.Comment
-    if sent.ItemId is not None:
-        attack.BuffUsed = sent.ItemId
-    elif bonus := running_effects(game, Effect.JointAttacks):
-        attack.BuffUsed = bonus[0].ActiveState.BlackMarketItemTypeId
-        attack.BuffExpirationTime = bonus[0].ActiveState.Until
+    set_first_bonus(game, attack, sent.ItemId)
     attacks.NextScheduledAttackId += 1
     attacks.Attacks.append(attack)
     use_up_attack(game)

@@ -76,7 +76,7 @@ def sign_in(game: Game, sent: SignInDto) -> SignInResultDto2:
         return SignInResultDto2(SignInResult=SignInResultDto(RedirectionSegmentAddress=address))
     now = game.clock.now()
     common = game.data.CommonData
-    first_ever = common.LastSignInTime == common.RegistrationTime
+    is_new_player = common.LastSignInTime == common.RegistrationTime
     days_away = now // DAY_MS - common.LastSignInTime // DAY_MS
     common.LastSignInTimePrev = common.LastSignInTime
     common.LastSignInTime = now
@@ -90,31 +90,45 @@ def sign_in(game: Game, sent: SignInDto) -> SignInResultDto2:
     translate_world(game)
     game.refresh_client()
 
-    chat = game.world["Chat"]
     locale = game.user.SocialData.Locale or game.world["Cluster"]["Locale"]
     configuration = game.configuration.spoken(locale)
+    result = whole_game(game, locale)
+    result.StaticDataHash = configuration.hash
+    result.ServerTime = now
+    result.IsNewUser = is_new_player
+    result.FirstSignInToday = days_away != 0
+    result.VipLevelUp = game.data.VipData is not None and game.data.VipData.VipLevel > vip_level
+    result.ActiveGeneralsEvents = generals_events
+    if has_prize:
+        result.SignInParameters = [SHOWS_PRIZE, *result.SignInParameters]
+    known = configuration.hash in sent.KnownStaticDataHashes.raw
+    return SignInResultDto2(SignInResult=result,
+                            StaticData=None if known else configuration.data)
+
+
+def whole_game(game: Game, locale: str) -> SignInResultDto:
+    """Starts a session, and returns everything that the client needs for it, except for the configuration."""
+    chat = game.world["Chat"]
     result = SignInResultDto(
-        SessionId=game.start_session(), LocaleName=locale,
-        StaticDataHash=configuration.hash, SegmentId=0, ServerTime=now,
+        SessionId=game.start_session(), LocaleName=locale, SegmentId=0,
         RefreshTimeoutMs=1000, ChatUsersPerRadioRoom=chat["UsersPerRadioRoom"],
         ChatUsersPerRegionalRoom=chat["UsersPerRegionalRoom"],
-        ChatMaxMessagesPerRoom=chat["MaxMessagesPerRoom"], AutoRefreshEnabled=True,
-        IsNewUser=first_ever, FirstSignInToday=days_away != 0, RegisteredToday=False,
+        ChatMaxMessagesPerRoom=chat["MaxMessagesPerRoom"], AutoRefreshEnabled=True, RegisteredToday=False,
         User=game.user, UserFriendIds=game.data.KnownUsersData.FriendUserIds.raw,
-        SignInParameters=([SHOWS_PRIZE] if has_prize else []) + game.parameters + event_parameters(game),
-        ResurrectionPrices=resurrection_prices(game),
+        SignInParameters=game.parameters + event_parameters(game), ResurrectionPrices=resurrection_prices(game),
         EngineProducts=game.world.products(), EngineBilling=game.world.billing(game.address),
         LastClientVersion=game.world["LastClientVersion"], AbTestGroupIds=[],
         ServerInfo=game.world.server_info(), DynamicMinesConfiguration=game.world["Deposits"], UserIP="127.0.0.1",
         ActiveSubscriptions=game.world.subscriptions(), SubscriptionExposureEnabled=True,
-        VipLevelUp=game.data.VipData is not None and game.data.VipData.VipLevel > vip_level)
-    result.data |= {"age": generals_events, "o": game.state.UserNotes, "y": game.state.AllianceNotes,
-                    "l": game.state.LocationNotes, "lm": translated_news(game, texts_of(locale)), "sgm": [],
-                    "asd" if is_event_running(game, CHEAPER_SKINS) else "usd": skin_event(game),
-                    "uge": announced_events(game), "q": spoken(plain(game.world.quests()), texts_of(locale))}
-    known = configuration.hash in sent.KnownStaticDataHashes.raw
-    return SignInResultDto2(SignInResult=result,
-                            StaticData=None if known else configuration.data)
+        UserNotes=game.state.UserNotes, AllianceNotes=game.state.AllianceNotes, LocationNotes=game.state.LocationNotes,
+        LastGlobalMessages=translated_news(game, texts_of(locale)), ServiceGlobalMessages=[],
+        UpcomingGlobalEventQuests=announced_events(game),
+        Quests=spoken(plain(game.world.quests()), texts_of(locale)))
+    if is_event_running(game, CHEAPER_SKINS):
+        result.ActiveStaticDiscounts = skin_event(game)
+    else:
+        result.UpcomingStaticDiscounts = skin_event(game)
+    return result
 
 
 COMMANDS["SignIn2"] = SignIn(sign_in, SignInDto)

@@ -12,6 +12,7 @@ from ..heroes.powers import (
     Effect, Skill, Wisdom, active_generals, effect_bonus, general_power, skill_bonus, vip_bonus, wisdom_bonus)
 from ..map.external_buildings import mined_on_map
 from ..records.common import Resources
+from ..records.configuration import BuildingLevelInfo
 from ..records.enums import BoostTypeId, ResourceTypeId
 from ..records.player import SceneObject, UserInvitationData
 from ..times import DAY_MS, HOUR_MS
@@ -34,14 +35,23 @@ BOOSTED = {BoostTypeId.ResourcesMoney: MONEY, BoostTypeId.ResourcesUranium: URAN
            BoostTypeId.ResourcesTitanite: TITANITE, BoostTypeId.ResourcesFuturePlasma: PLASMA}
 
 
+BuildingLevels = list[tuple[SceneObject, BuildingLevelInfo]]
+
+
 class Rates:
-    """The production, which is constant between two events. `own_stores` are buildings that keep a part of their
-    production until the player collects it: the building, its production in an hour, and its limit."""
+    """The production, which is constant between two events. `mined` is the part of the production that counts as mined.
+    `own_stores` are buildings that keep a part of their production until the player collects it: the building, its
+    production in an hour, and its limit."""
 
     def __init__(self) -> None:
         self.per_hour = no_resources()
+        self.mined = no_resources()
         self.limit = no_resources()
         self.own_stores: list[tuple[SceneObject, list[float], list[float]]] = []
+
+    def add(self, produced: list[float], mined: list[float]) -> None:
+        self.per_hour = add_amounts(self.per_hour, produced)
+        self.mined = add_amounts(self.mined, mined)
 
 
 def accrue(game: Game, start: int, end: int) -> None:
@@ -150,53 +160,16 @@ def sector_rates(game: Game, time: int) -> Rates:
     levels = [(building, configuration.building_level(building))
               for building in game.data.Sector.SectorScene.SceneObjects if level_of(building) > 0]
     levels = [(building, level) for building, level in levels if level is not None]
-
     rates = Rates()
-    # Buildings and boosts raise the production by a factor for each resource.
-    factor = [0.0, 1.0, 1.0, 1.0, 0.0, 0.0, 1.0, 1.0, 1.0]
-    for building, level in levels:
-        faster, stored = level.MiningAcceleration, level.StorageLimit
-        if (faster or stored) and not is_broken(building):
-            factor = add_amounts(factor, amounts(faster))
-            rates.limit = add_amounts(rates.limit, amounts(stored))
-    factor = [value * (1 + bonus) for value, bonus in zip(factor, mining_boost(game))]
-
-    # Adds the production from technologies, from the map and from generals.
+    rates.limit = room_in_stores(levels)
+    factor = production_factor(game, levels)
     remaining_share = share_after_absence(game, time)
-    rates.per_hour = scale_production(amounts(game.data.ConstructionData.BonusResources), factor)
-    rates.per_hour[URANIUM] *= remaining_share
-    rates.per_hour[TITANITE] *= remaining_share
-    mined = mined_part(rates.per_hour)
-    on_map = scale_production(mined_on_map(game), factor)
-    rates.per_hour = add_amounts(rates.per_hour, on_map)
-    mined = add_amounts(mined, mined_part(on_map))
-    for general in active_generals(game):
-        brought = no_resources()
-        for kind, (produces, stores) in GENERALS_SKILLS.items():
-            brought[kind] = general_power(game, general, produces) * factor[kind]
-            rates.limit[kind] += general_power(game, general, stores)
-        rates.per_hour = add_amounts(rates.per_hour, brought)
-        mined = add_amounts(mined, brought)
-    # Adds the production and the costs of buildings. Some buildings keep a part of what they produce.
-    kept_share = local_storage_share(game)
-    for building, level in levels:
-        brings = level.Resources
-        if brings is None:
-            continue
-        brought = scale_production(amounts(brings), factor)
-        if min(brought[URANIUM:]) >= 0:
-            brought[URANIUM] *= remaining_share
-            brought[TITANITE] *= remaining_share
-        parts = mined_part(brought)
-        if kept_share is not None and level.LocalStorageLimit is not None:
-            rates.own_stores.append((building, [amount * kept_share for amount in parts],
-                                     amounts(level.LocalStorageLimit)))
-            parts = [amount * (1 - kept_share) for amount in parts]
-            brought = [min(amount, most) for amount, most in zip(brought, parts)]
-        rates.per_hour = add_amounts(rates.per_hour, brought)
-        mined = add_amounts(mined, parts)
+    add_production_of_technologies(game, rates, factor, remaining_share)
+    add_production_on_map(game, rates, factor)
+    add_production_of_generals(game, rates, factor)
+    add_production_of_buildings(game, rates, levels, factor, remaining_share)
     if remaining_share < 1:
-        limit_neglected_mines(game, remaining_share, rates.per_hour, mined)
+        limit_neglected_mines(game, remaining_share, rates.per_hour, rates.mined)
 
     extra = game.configuration.data.AdditionalStorage
     for kind in STORED:
@@ -204,6 +177,67 @@ def sector_rates(game: Game, time: int) -> Rates:
     for kind in (GOLD, CRYSTALS, ITEMS, TOPAZES):
         rates.limit[kind] = UNLIMITED
     return rates
+
+
+def room_in_stores(levels: BuildingLevels) -> list[float]:
+    """Returns how much of each resource fits into the stores of the base."""
+    room = no_resources()
+    for building, level in levels:
+        if level.StorageLimit and not is_broken(building):
+            room = add_amounts(room, amounts(level.StorageLimit))
+    return room
+
+
+def production_factor(game: Game, levels: BuildingLevels) -> list[float]:
+    """Returns the factor by which buildings and boosts raise the production of each resource."""
+    factor = [0.0, 1.0, 1.0, 1.0, 0.0, 0.0, 1.0, 1.0, 1.0]
+    for building, level in levels:
+        if level.MiningAcceleration and not is_broken(building):
+            factor = add_amounts(factor, amounts(level.MiningAcceleration))
+    return [value * (1 + bonus) for value, bonus in zip(factor, mining_boost(game))]
+
+
+def add_production_of_technologies(game: Game, rates: Rates, factor: list[float], remaining_share: float) -> None:
+    produced = scale_production(amounts(game.data.ConstructionData.BonusResources), factor)
+    produced[URANIUM] *= remaining_share
+    produced[TITANITE] *= remaining_share
+    rates.add(produced, mined_part(produced))
+
+
+def add_production_on_map(game: Game, rates: Rates, factor: list[float]) -> None:
+    produced = scale_production(mined_on_map(game), factor)
+    rates.add(produced, mined_part(produced))
+
+
+def add_production_of_generals(game: Game, rates: Rates, factor: list[float]) -> None:
+    """Adds the production from generals, and the room that they add to the stores."""
+    for general in active_generals(game):
+        produced = no_resources()
+        for kind, (produces, stores) in GENERALS_SKILLS.items():
+            produced[kind] = general_power(game, general, produces) * factor[kind]
+            rates.limit[kind] += general_power(game, general, stores)
+        rates.add(produced, produced)
+
+
+def add_production_of_buildings(game: Game, rates: Rates, levels: BuildingLevels, factor: list[float],
+                                remaining_share: float) -> None:
+    """Adds the production and the costs of buildings. Some buildings keep a part of what they produce."""
+    kept_share = local_storage_share(game)
+    for building, level in levels:
+        if level.Resources is None:
+            continue
+        produced = scale_production(amounts(level.Resources), factor)
+        has_no_costs = min(produced[URANIUM:]) >= 0
+        if has_no_costs:
+            produced[URANIUM] *= remaining_share
+            produced[TITANITE] *= remaining_share
+        mined = mined_part(produced)
+        if kept_share is not None and level.LocalStorageLimit is not None:
+            rates.own_stores.append((building, [amount * kept_share for amount in mined],
+                                     amounts(level.LocalStorageLimit)))
+            mined = [amount * (1 - kept_share) for amount in mined]
+            produced = [min(amount, most) for amount, most in zip(produced, mined)]
+        rates.add(produced, mined)
 
 
 def mined_part(brought: list[float]) -> list[float]:
