@@ -369,6 +369,27 @@ def transport(b):
     b.crates(1.1, 1.45)
 
 
+def parcel(b, x, y, z, size, color, ribbon=RED):
+    b.block(x - size / 2, y - size / 2, size, size, z, size * 0.8, color)
+    b.block(x - size * 0.09, y - size * 0.52, size * 0.18, size * 1.04, z, size * 0.83, ribbon)
+    b.block(x - size * 0.52, y - size * 0.09, size * 1.04, size * 0.18, z, size * 0.83, ribbon)
+
+
+def logistics(b):
+    """Halls from which parcels leave on a conveyor belt."""
+    for i in range(1 + (b.level > 0)):
+        hangar(b, -1.85 + i * 1.85, -1.85, 1.75, 1.9, 0.95, BLUE if i == 0 else GOLD)
+    b.block(-1.25, 0, 0.55, 1.75, 0, 0.3, DARK)
+    b.block(-1.25, 1.2, 2.9, 0.55, 0, 0.3, DARK)
+    for x, y, color, ribbon in ((-0.97, 0.35, WHITE, RED), (-0.97, 1.0, SAND, BLUE), (-0.3, 1.47, WHITE, GOLD),
+                                (0.45, 1.47, SAND, RED), (1.2, 1.47, WHITE, BLUE)):
+        parcel(b, x, y, 0.3, 0.4, color, ribbon)
+    parcel(b, 0.7, 0.55, 0, 0.75 if b.level < 2 else 0.95, RED, GOLD)
+    if b.level == 0:
+        b.tree(1.2, -1.1, 0.36)
+        parcel(b, 0.5, -0.9, 0, 0.5, SAND, RED)
+
+
 def parade(b):
     b.slab(-1.9, -1.9, 3.8, 3.8, 0.01, tiled(SAND, 0.6))
     for i in range(4 + b.level):
@@ -649,4 +670,4 @@ BUILDINGS = {
     201: wall_tower, 202: gate, 500: road, 506: lambda b: guard(b, OLIVE, 1.45),
     507: lambda b: guard(b, BRICK, 1.7), 801: statue, 803: bunker, 804: parade, 805: barracks, 806: armour, 807: airbase,
     810: lambda b: mine(b, PLASMA), 811: plasma_store, 812: barracks, 813: accelerator, 814: time_gate, 817: arcology,
-    822: plasma_turret, 850: transport, 1000: lair, 1001: command}
+    822: plasma_turret, 850: logistics, 1000: lair, 1001: command}
