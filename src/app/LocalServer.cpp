@@ -48,8 +48,8 @@ static String TextOf(std::string_view word) {
     if (word == "outdated") return "globalApp-savedGame-outdated";      // made by a newer version of the game
     if (word == "closed") return "globalApp-savedGame-closed";          // like "unreadable", but for the second world
     if (word == "lost") return "globalApp-savedGame-lost";              // all copies are damaged, so a new game began
-    if (word == "full") return "model-logic-errorManager-diskFull";
-    if (word == "unsaved") return "model-logic-errorManager-filesUnavailable";
+    if (word == "full") return "model-logic-errorManager-diskFull";             // can't be saved, the disk is full
+    if (word == "unsaved") return "model-logic-errorManager-filesUnavailable";  // can't be saved for another reason
     return nullptr;
 }
 

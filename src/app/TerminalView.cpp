@@ -101,7 +101,8 @@ std::string StatusText() {
         const double rate = rates ? (*rates).*amount : 0;
         const String hourly = rate == 0 ? String("") : Format(" ({0:+#,0;-#,0}/h)", rate);
         add(Format("  {0,-14} {1,14:#,0}{2,-14}", name, std::floor(amounts.*amount), hourly));
-        if (++shown % 3 == 0) text.erase(text.find_last_not_of(' ') + 1) += '\n';
+        const bool isLineFull = ++shown % 3 == 0;
+        if (isLineFull) text.erase(text.find_last_not_of(' ') + 1) += '\n';  // without the spaces at the end
     }
     DateTime time;
     if (const auto next = NextFinished(user, time); !next.IsNull())

@@ -47,6 +47,7 @@ bool Monitor::TryEnter(int64_t milliseconds) {
         return true;
     }
     std::unique_lock lock(_mutex);
+    // Another thread holds the monitor, or it is the turn of a waiting thread.
     if (_owner.load(std::memory_order_relaxed)) {
         if (milliseconds <= 0) return false;
         auto& clock = System::Clock();
@@ -66,6 +67,7 @@ void Monitor::Take(const void* thread) noexcept {
     _depth = 1;
 }
 
+/// Leaves the monitor, and wakes up the next waiting thread if there is one.
 void Monitor::Exit() {
     if (!IsEntered()) throw InvalidOperationException("The thread doesn't hold the monitor");
     if (--_depth) return;

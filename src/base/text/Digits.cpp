@@ -30,10 +30,10 @@ void Digits::Read(Real value, int shown, int cut) noexcept {
     if (value == 0) return;
     // Fast path for numbers with up to three decimals. They have so few digits that they are also the shortest digits
     // of the value.
-    constexpr Real Kept = sizeof(Real) == sizeof(float) ? 1e6 : 1e15;
-    const Real thousands = value * 1000;
-    if (std::fabs(thousands) < Kept) {
-        const auto whole = static_cast<int64_t>(thousands);
+    constexpr Real LargestExact = sizeof(Real) == sizeof(float) ? 1e6 : 1e15;
+    const Real thousandths = value * 1000;
+    if (std::fabs(thousandths) < LargestExact) {
+        const auto whole = static_cast<int64_t>(thousandths);
         if (static_cast<Real>(whole) / 1000 == value) {
             *this = Digits(static_cast<uint64_t>(std::abs(whole)), whole < 0);
             _point -= 3;

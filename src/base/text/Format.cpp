@@ -147,7 +147,8 @@ private:
 
 }
 
-/// Replaces the star in a format such as "[*] " by the text. Writes nothing if the text is empty.
+/// Writes a text. A format such as "[*] " puts other characters around it: the text replaces the star. An empty text
+/// then writes nothing at all.
 static void WriteText(TextBuffer& to, std::string_view text, std::string_view format) {
     const auto star = format.find('*');
     if (star == format.npos) return to.Add(text);

@@ -27,25 +27,25 @@ bool TryParse(std::string_view text, double& value, const Culture& culture) noex
     text = text.substr(start, end + 1 - start);
     char plain[400];  // large enough for the digits of the largest double
     size_t count = 0;
-    bool isWhole = true;
+    bool isBeforeSeparator = true;  // false after the decimal separator or the exponent sign
     for (size_t i = 0, size; i < text.size(); i += size) {
         size = 1;
         if (count == sizeof plain) return false;
         const auto rest = text.substr(i);
         const char c = text[i];
-        if (isWhole && rest.starts_with(signs.DecimalSeparator.View())) {
+        if (isBeforeSeparator && rest.starts_with(signs.DecimalSeparator.View())) {
             size = signs.DecimalSeparator.View().size();
             plain[count++] = '.';
-            isWhole = false;
+            isBeforeSeparator = false;
         } else if ((c >= '0' && c <= '9') || c == '-' || c == '+') {
             plain[count++] = c;
         } else if (c == 'e' || c == 'E') {
             plain[count++] = c;
-            isWhole = false;
+            isBeforeSeparator = false;
         } else {
             // Skip group separators. They are only allowed between digits before the decimal separator.
             // StartsWithSeparator() sets `size` to the size of the separator.
-            const bool canBeSeparator = isWhole && count;
+            const bool canBeSeparator = isBeforeSeparator && count > 0;
             if (!canBeSeparator || !StartsWithSeparator(rest, signs.GroupSeparator, size)) return false;
         }
     }

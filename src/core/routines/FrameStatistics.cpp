@@ -29,6 +29,7 @@ void FrameStatisticsModule::OnUpdate() noexcept {
     s.avgFrameTime += (frameTime - s.avgFrameTime) / frames;
     s.avgOfAverages += (s.avgFrameTime - s.avgOfAverages) / frames;
     s.maxFrameTime = std::max(s.maxFrameTime, frameTime);
+    // Forget the longest of the last frames now and then.
     if (++s.frameCounter == ResetFramesCount) {
         s.frameCounter = 0;
         s.maxFrameTimeLastNFrames = 0;

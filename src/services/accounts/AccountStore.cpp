@@ -59,7 +59,7 @@ void AccountStore::Change(const String& key, const TypeInfo& type,
     System::Preferences().Update([&] {
         Ref<Object> record;
         if (const auto stored = System::Preferences().GetString(key); !String::IsNullOrEmpty(stored))
-            Guarded(Log, "Nothing is taken of a damaged record",
+            Guarded(Log, "A damaged record is ignored",
                     [&] { record = Open(stored, key, type, *TheVault()); });
         Put(key, JsonCore::SerializeStr(change(record).Get()));
     });

@@ -76,6 +76,17 @@ Ref<ClusterBlock> Combine(const Ref<AuthServerUserCredentials>& guest,
     return block;
 }
 
+/// The oldest versions stored the list of successful logins in another form (`Accounts`). Converts this list.
+void ConvertLogins(ClientData& data) {
+    if (!data.LastSuccessfulLogins) {
+        data.LastSuccessfulLogins = List<Ref<DeviceUser>>::New();
+        if (data.Accounts)
+            for (const auto& account : data.Accounts)
+                if (const auto user = FromOldForm(*account)) data.LastSuccessfulLogins.Add(user);
+    }
+    data.Accounts = nullptr;
+}
+
 Ref<DeviceAuthState> LoadState(const String& key) {
     auto state = AccountStore::Get<DeviceAuthState>(key);
     if (!state) return nullptr;
@@ -225,13 +236,7 @@ void AuthManager::LoadClientData() {
 Ref<ClientData> AuthManager::InheritClientData() const {
     const auto data = AccountStore::Get<vantrel::ClientData>(ClientDataKey);
     if (!data) return New<vantrel::ClientData>();
-    if (!data->LastSuccessfulLogins) {
-        data->LastSuccessfulLogins = List<Ref<DeviceUser>>::New();
-        if (data->Accounts)  // an even older form of this list
-            for (const auto& account : data->Accounts)
-                if (const auto user = FromOldForm(*account)) data->LastSuccessfulLogins.Add(user);
-    }
-    data->Accounts = nullptr;
+    ConvertLogins(*data);
     if (const auto login = AppModel::Settings().Login(); login && WasOnlyLoginServer(*login)) return data;
     // Keep only accounts that are also in the list of the selected login server. The list of logins itself doesn't say
     // which login server an account belongs to.

@@ -89,7 +89,7 @@ String SettingsManager::ToUserInfoString() const {
     const auto server = GameServer();
     if (!server) return prefix + " --";  // the game server isn't known yet
     const auto credentials = server->Credentials();
-    const String base = Format("{2}v{0} {1}", credentials->ClientVersion, credentials->UserSocialId, prefix);
+    const String base = Format("{0}v{1} {2}", prefix, credentials->ClientVersion, credentials->UserSocialId);
     const auto cluster = AppModel::Auth().GetCurrentCluster();
     if (!cluster) return base;
     if (!credentials->UserId) return Format("{0} c{1:00}:{2}", base, cluster->Id, cluster->Locale);

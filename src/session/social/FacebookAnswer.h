@@ -34,8 +34,8 @@ bool TryCall(const ILog& log, const char* failure, String& error, Work&& work) {
 /// Logs the result of a call. Returns false if it is an error.
 bool CheckAnswer(const char* action, const String& error, const String& answer);
 
-/// Parses a response of Facebook. `record` stays null if the response is empty or can't be parsed. Returns
-/// false if the response contains an error.
+/// Parses a response of Facebook. Returns false if the response contains an error. If the response is empty or can't be
+/// parsed, returns true, but `record` stays null.
 template <class T>
 bool TryRead(const FbGraphResult& result, const char* action, Held<T>& record) {
     if (!CheckAnswer(action, result.Error, result.RawResult)) return false;
