@@ -119,8 +119,7 @@ bool IsTiny(std::string_view text) noexcept {
     if (std::from_chars(power.data(), power.data() + power.size(), exponent).ec == std::errc::result_out_of_range)
         return power.starts_with('-');
     // The exponent moves the decimal point. If the point is then before the first digit that isn't 0, the number is
-    // below
-    // 1. It doesn't fit, so it must be extremely close to zero.
+    // smaller than one. It doesn't fit, so it must be extremely close to zero.
     const auto point = static_cast<int64_t>(std::min(mantissa.find('.'), mantissa.size())) + exponent;
     const auto firstDigit = static_cast<int64_t>(mantissa.find_first_of("123456789"));
     return point - firstDigit < 0;

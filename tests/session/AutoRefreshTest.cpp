@@ -53,7 +53,10 @@ protected:
         const TimeSpan start = clock->Elapsed();
         for (int i = 0; !test() && i < 500; ++i) {
             clock->AdvanceMilliseconds(UserThread::TickMs);
-            std::this_thread::sleep_for(std::chrono::milliseconds(5));  // the server has no part in that clock
+            // The server doesn't use this clock. Give it time to answer, because the client would repeat late requests.
+            int waits = 0;
+            do std::this_thread::sleep_for(std::chrono::milliseconds(5));
+            while (GameCmdCoordinator::GetRunningCommands().Count() > 0 && ++waits < 200);
         }
         EXPECT_TRUE(test());
         return clock->Elapsed() - start;

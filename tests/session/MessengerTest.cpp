@@ -8,6 +8,7 @@
 #include "session/messenger/ViberPlugin.h"
 #include "session/social/SocialManager.h"
 #include "support/EndModel.h"
+#include "support/FullPreferences.h"
 #include "support/WebServer.h"
 
 namespace vantrel {
@@ -42,12 +43,14 @@ protected:
     }
 
     std::atomic<bool> knowsToken = true;
+    std::atomic<bool> isAddressBookDamaged = false;
     WebServer web{[this](const WebServer::Request& request, const WebServer::Connection& connection) {
         const bool isProfile = request.Path == "/api/get_profile";
         return connection.Send(WebServer::Answer(
-            !knowsToken ? R"({"status":4})"
-            : isProfile ? R"({"status":0,"Id":"v1","Name":"Ann"})"
-                        : R"({"status":0,"AppAddressBook":{"v2":{"Name":"Bob","Has":false}}})"));
+            !knowsToken            ? R"({"status":4})"
+            : isProfile            ? R"({"status":0,"Id":"v1","Name":"Ann"})"
+            : isAddressBookDamaged ? R"({"status":0,"AppAddressBook":{"v2":null}})"
+                                   : R"({"status":0,"AppAddressBook":{"v2":{"Name":"Bob","Has":false}}})"));
     }};
 };
 
@@ -72,6 +75,15 @@ TEST_F(MessengerTest, RemembersWhoIsIn) {
     EXPECT_FALSE(restart()->IsLoggedIn());
     EXPECT_TRUE(folder.Preferences->GetString("ViberManager.UserDatKey").IsNull() ||
                 folder.Preferences->GetString("ViberManager.UserDatKey") == "");
+}
+
+// The game doesn't react to the player until the login has ended.
+TEST_F(MessengerTest, TheLoginEndsAfterAFailure) {
+    isAddressBookDamaged = true;
+    EXPECT_EQ(LogIn("vb7://x?authorized=1&token=secret"), "out ");
+    isAddressBookDamaged = false;
+    const Using<IPreferences> full{New<FullPreferences>(folder.Preferences)};
+    EXPECT_EQ(LogIn("vb7://x?authorized=1&token=secret"), "in");
 }
 
 TEST_F(MessengerTest, LogsOutWhoIsNoLongerRegistered) {

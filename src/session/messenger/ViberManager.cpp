@@ -98,7 +98,8 @@ void ViberManager::Login(const LoginCallback& callback, bool needLoadFriends) {
         }
         held->LoadProfile(token, [=](bool isOk) {
             if (!isOk) return fail();
-            AccountStore::SetText(UserKey, token);
+            // If this fails, the player must log in again after the next start of the game.
+            Guarded(Log, "Failed to store the login", [&] { AccountStore::SetText(UserKey, token); });
             if (!needLoadFriends) return callback.SafeInvoke(true, nullptr);
             New<GetViberUsersCmd>()
                 ->IfOk([callback] { callback.SafeInvoke(true, nullptr); })

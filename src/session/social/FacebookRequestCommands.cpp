@@ -158,8 +158,8 @@ static String TextOrDefault(const char* key, const char* defaultText) {
 
 /// Opens Facebook's window that sends the gift to the next 50 friends. Ends the command if no friends are left.
 void SendFacebookResourcesGiftCmd::SendNext() {
-    constexpr int32_t MaxSendingGifstCount = 50;  // Facebook doesn't accept more recipients in one request
-    const auto pack = _fbRecipients ? _fbRecipients.Skip(_sentCount).Take(MaxSendingGifstCount) : nullptr;
+    constexpr int32_t MostRecipients = 50;  // Facebook doesn't accept more recipients in one request
+    const auto pack = _fbRecipients ? _fbRecipients.Skip(_sentCount).Take(MostRecipients) : nullptr;
     if (pack.IsNullOrEmpty()) return End(/*isOk=*/true);
     _sentCount += pack.Count();
     Log.InfoFormat("Call SendRequest [RecipientsCount={0}] [Type=SendResourcesGift]", pack.Count());

@@ -121,22 +121,30 @@ void GetFacebookUsersCmd::StoreAccounts() {
 
 GetViberUsersCmd::GetViberUsersCmd() : CmdCallbacks("GetViberUsers") {}
 
+static List<Ref<ViberNote>> NotesOf(const Dictionary<String, Ref<ViberContactData>>& contacts) {
+    auto notes = List<Ref<ViberNote>>::New();
+    if (!contacts) return notes;
+    for (const auto& [id, contact] : contacts) {
+        auto note = New<ViberNote>();
+        note->Id = id;
+        note->Name = contact->Name;
+        note->PhotoId = contact->PhotoId;
+        note->Has = contact->Has;  // true if the contact uses the game
+        notes.Add(note);
+    }
+    return notes;
+}
+
 /// Loads the player's address book from the messenger. Then loads the accounts of those contacts who play the game.
 void GetViberUsersCmd::Execute() {
     Begin();
     New<GetViberContactsCmd>(AppModel::Social().Viber->AcessToken())
         ->IfOk([held = Ref(this)](const Ref<GetViberContactsCmd>& cmd) {
-            held->_notes = List<Ref<ViberNote>>::New();
-            if (const auto& contacts = cmd->Response()->Output()->Contacts)
-                for (const auto& [id, contact] : contacts) {
-                    auto note = New<ViberNote>();
-                    note->Id = id;
-                    note->Name = contact->Name;
-                    note->PhotoId = contact->PhotoId;
-                    note->Has = contact->Has;  // true if the contact uses the game
-                    held->_notes.Add(note);
-                }
-            held->FindAccounts();
+            // RunStep() ends this command if the address book is damaged.
+            held->RunStep([&] {
+                held->_notes = NotesOf(cmd->Response()->Output()->Contacts);
+                held->FindAccounts();
+            });
         })
         ->IfError([held = Ref(this)](const Ref<GetViberContactsCmd>& cmd) {
             auto fault = New<vantrel::FaultDto>();
@@ -150,7 +158,7 @@ void GetViberUsersCmd::Execute() {
 /// accounts in the player's current world.
 void GetViberUsersCmd::FindAccounts() {
     const auto input = New<ViberIdsInput>();
-    input->ViberIds = _notes.Where(&ViberNote::Has).Select(&ViberNote::Id);  // `Has` is true for players of the game
+    input->ViberIds = _notes.Where(&ViberNote::Has).Select(&ViberNote::Id);
     if (input->ViberIds.IsNullOrEmpty()) return LoadNotes(nullptr);
     Await(New<ViberIdsCmd>(input), [this](const Ref<ViberIdsCmd>& cmd) {
         const auto output = cmd->Response()->Output();
