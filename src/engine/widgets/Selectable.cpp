@@ -146,6 +146,7 @@ Routine Selectable::FadeTo(Color color) {
         TargetGraphic->SetTint(
             {mix(from.r, color.r), mix(from.g, color.g), mix(from.b, color.b), mix(from.a, color.a)});
         co_yield nullptr;
+        if (!TargetGraphic) co_return;  // it was destroyed in the meantime
     }
     TargetGraphic->SetTint(color);
 }

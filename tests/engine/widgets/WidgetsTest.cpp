@@ -87,6 +87,11 @@ TEST_F(WidgetsTest, ColorFades) {
     Frame(100);
     EXPECT_EQ(image->Tint(), button->PressedColor);
     EXPECT_EQ(image->Mesh().Vertices[0].color, Color32(button->PressedColor));
+    Release();
+    button->TargetGraphic->Destroy();  // the colour is still fading
+    Frame(50);
+    Frame(100);
+    EXPECT_TRUE(errors.empty()) << errors[0];
 }
 
 TEST_F(WidgetsTest, OneToggleOfAGroupIsOn) {
