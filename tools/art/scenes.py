@@ -248,9 +248,9 @@ def lit(color, night):
     """Adds mist. There is more of it in the distance, which is at the top."""
     down = np.linspace(0, 1, HEIGHT)[:, None, None]
     color = color * min(0.085 / color.mean(), 1.7)
-    tinted = 0.78 * color + 0.22 * shine(color) * night / shine(night)
-    mixed = (tinted * (0.5 + 0.5 * down) + night * 0.35 * (1 - down)) * 0.5
-    return developed(mixed * 0.1 / (0.1 ** 3 + shine(mixed) ** 3) ** (1 / 3))
+    tinted = 0.66 * color + 0.34 * shine(color) * night / shine(night)
+    mixed = (tinted * (0.5 + 0.5 * down) + night * 0.35 * (1 - down)) * 0.4
+    return developed(mixed * 0.08 / (0.08 ** 3 + shine(mixed) ** 3) ** (1 / 3))
 
 
 def grade(color, night):

@@ -169,7 +169,7 @@ def man(b, x, y, cloth, size=1.0, weapon='rifle', helmet=None, turn=-0.5, pack=N
     """A soldier. `head` can be face, mask, hood or visor. `glow` is the colour of the lights on armour from the future.
     With `leads`, he holds up a flag."""
     at, helmet = frame(x, y, size, turn), helmet or shade(cloth, 0.86)
-    suit = (84, 80, 110) if glow else cloth  # the parts between the plates of armour
+    suit = (132, 128, 164) if glow else cloth  # the parts between the plates of armour
     vest, trousers = shade(suit, 0.7), shade(suit, 0.86)
     legs(b, at, size, trousers, cloth if glow else vest, kneels)
     ground, at = at, lambda f, l, h: ground(f, l, h + (-0.2 if kneels else 0.1))
@@ -694,7 +694,7 @@ def balloon(b, color):
 # The drawings of each class of troops. All variants of a type use one drawing in different colours.
 CLASSES = {
     'Infantry': (OLIVE, [lambda b, c: man(b, 0, 0, c), lambda b, c: dog(b, shade(c, 1.1)), lambda b, c: man(b, 0, 0, c, 1.05, 'flame', head='mask'),
-                         lambda b, c: man(b, 0, 0, shade(c, 0.85), weapon='sniper', head='hood', kneels=True)]),
+                         lambda b, c: man(b, 0, 0, shade(c, 1.08), weapon='sniper', head='hood', kneels=True)]),
     'Future': (PLASMA, [lambda b, c: man(b, 0, 0, c, head='visor', glow=LIGHT), lambda b, c: hover_tank(b, c, LIGHT),
                         lambda b, c: plasma_mortar(b, c, LIGHT), lambda b, c: orbital_fighter(b, c, LIGHT)]),
     'Armoured': (SAND, [lambda b, c: car(b, c), lambda b, c: car(b, c, True), lambda b, c: tank(b, c), lambda b,
