@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "base/Number.h"
-#include "base/Optional.h"
 #include "model/config/BuildingKinds.h"
 #include "model/config/BuildingTypeId.h"
 #include "model/config/BuildingTypeInfo.h"
@@ -114,8 +113,10 @@ int32_t DefenseCenterWrapperReadOnly::GetCurrentUpgradedLevelsRobotsCount() cons
     const auto defenceByType = GetTypes(SlotKindId::Robots).Select(getDefence);
     return GetBuildings(SlotKindId::Robots).Sum([&](const auto& robot) {
         const auto robotDefence = getDefence(robot->Type());
-        // Types without a configured defence don't count, because the comparison with Known() is false for them.
-        return defenceByType.Count([&](const auto& typeDefence) { return Known(typeDefence) <= robotDefence; });
+        if (!robotDefence) return 0;
+        // Count the types that are at most as strong as this robot. Types without a configured defence don't count.
+        return defenceByType.Count(
+            [&](const auto& typeDefence) { return typeDefence && *typeDefence <= *robotDefence; });
     });
 }
 

@@ -83,29 +83,44 @@ double ShopWrapperReadOnly::GetCeilingRoundedResurrectionPriceByTroops(int32_t t
     return std::ceil(GetPureResurrectionPrice(troopsTypeId)->GoldMoney * priceFactor) * static_cast<double>(count);
 }
 
-/// Returns the price in gold for bringing back fallen troops. Only one discount counts: that of an insurance, otherwise
-/// that of a tournament for losses in it (`Massacre`), otherwise the general one. The general discount can differ for
-/// troops of the city of the future. In addition, technologies can lower the price of certain troops.
+namespace {
+
+/// Discounts in percent.
+struct ResurrectionDiscounts {
+    double ForRegularTroops;
+    double ForFutureTroops;  // for troops of the city of the future
+};
+
+}
+
+/// Returns the discounts for bringing back fallen troops. Only one kind of discount counts: that of an insurance,
+/// otherwise that of a tournament for losses in it (`Massacre`), otherwise the general one.
+static ResurrectionDiscounts GetResurrectionDiscounts(const StaticDiscounts& discounts, LossesType lossesType,
+                                                      bool useInsurance) {
+    if (useInsurance) {
+        const double insurance = Features()->Hospital->InsuranceStaticDiscountPercent;
+        return {insurance, insurance};
+    }
+    const double tournament = lossesType == LossesType::Massacre ? discounts.MassacreTournamentResurrection() : 0;
+    if (tournament != 0) return {tournament, tournament};
+    return {discounts.Resurrection(), discounts.FutureResurrection()};
+}
+
+/// Returns the price in gold for bringing back fallen troops. If `withDiscount` is true, the price contains the current
+/// discount. In addition, technologies can lower the price of certain troops.
 Ref<Resources> ShopWrapperReadOnly::GetResurrectionPrice(const Troops& troops, LossesType lossesType,
                                                          bool useInsurance, bool withDiscount) const {
-    const auto features = Features();
-    const auto& discounts = *Owner().GlobalEvents().StaticDiscounts;
-    double futureDiscount = lossesType == LossesType::Massacre ? discounts.MassacreTournamentResurrection() : 0;
-    double regularDiscount = futureDiscount;
-    if (useInsurance) {
-        regularDiscount = futureDiscount = features->Hospital->InsuranceStaticDiscountPercent;
-    } else if (futureDiscount == 0) {
-        regularDiscount = discounts.Resurrection();
-        futureDiscount = discounts.FutureResurrection();
-    }
+    const auto discounts =
+        GetResurrectionDiscounts(*Owner().GlobalEvents().StaticDiscounts, lossesType, useInsurance);
     // With a discount, the price of each soldier can be rounded up before the prices are added.
-    const bool isEachRounded =
-        (regularDiscount > 0 || futureDiscount > 0) && features->BlackMarket->CeilingPriceRoundingEnabled;
+    const bool hasDiscount = discounts.ForRegularTroops > 0 || discounts.ForFutureTroops > 0;
+    const bool isEachRounded = hasDiscount && Features()->BlackMarket->CeilingPriceRoundingEnabled;
     double gold = 0;
     for (const auto& [typeId, count] : troops.CountByType) {
         double priceFactor = 1;
         if (withDiscount)
-            priceFactor -= (StaticData::IsFutureTroop(typeId) ? futureDiscount : regularDiscount) / 100;
+            priceFactor -=
+                (StaticData::IsFutureTroop(typeId) ? discounts.ForFutureTroops : discounts.ForRegularTroops) / 100;
         const double price =
             isEachRounded ? GetCeilingRoundedResurrectionPriceByTroops(typeId, count, priceFactor)
                           : GetPureResurrectionPrice(typeId)->GoldMoney * static_cast<double>(count) * priceFactor;

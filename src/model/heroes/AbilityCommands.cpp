@@ -141,6 +141,12 @@ void ImproveAbilityCmd::PreEdit(UserEditGuard& user, const Ref<ImproveAbilityInp
     dragon.OnChanged.Enqueue();
 }
 
+/// Reports to the analytics what the player has paid for the research of an ability.
+static void ReportPrice(const AbilityImprovementPrice& price, int32_t abilityTypeId) {
+    AppModel::Advertising().FirebaseVirtualCurrency(FirebaseItemCategory::DragonAbility, price.Resources,
+                                                    abilityTypeId);
+}
+
 /// Stores the finish time that the server has calculated for the research, and schedules a notification on the device
 /// for that time. Then reports the price to the analytics.
 void ImproveAbilityCmd::Edit(UserEditGuard& user, const Ref<ImproveAbilityInput>& input,
@@ -151,13 +157,12 @@ void ImproveAbilityCmd::Edit(UserEditGuard& user, const Ref<ImproveAbilityInput>
         if (const auto finish = ConstructionObjInfo::FinishTimeOf(*output->Ability))
             ScheduleNotification(NotificationTypeId::AbilityFinished, *finish, input->AbilityTypeId);
     }
-    EditOnFullUserRefresh(user, input, output);  // contains what is needed after each answer: the report
+    ReportPrice(*_price, input->AbilityTypeId);
 }
 
 void ImproveAbilityCmd::EditOnFullUserRefresh(UserEditGuard&, const Ref<ImproveAbilityInput>& input,
                                               const Ref<ImproveAbilityOutput>&) {
-    AppModel::Advertising().FirebaseVirtualCurrency(FirebaseItemCategory::DragonAbility, _price->Resources,
-                                                    input->AbilityTypeId);
+    ReportPrice(*_price, input->AbilityTypeId);
 }
 
 bool ImproveAbilityCmd::Undo(UserEditGuard&, const Ref<ImproveAbilityInput>&) {
@@ -304,9 +309,21 @@ static Action<UserEditGuard&> GiveBonus(UserEditGuard& user, const Ref<Resources
     };
 }
 
+/// Stores the current levels of the selected abilities, because the selection contains only their ids until now. Adds
+/// what the player gets at once to `resources` and `troops`.
+static void ActivateSelected(UserDragonData& data, Resources& resources, Troops& troops) {
+    if (!data.SelectedAbilitiesLevelById) return;
+    auto levels = data.SelectedAbilitiesLevelById.Clone();
+    for (const auto& ability : data.Abilities) {
+        if (!levels.ContainsKey(ability->TypeId)) continue;
+        levels.Set(ability->TypeId, ability->Level());
+        AddBonus(*ability, resources, troops);
+    }
+    data.SelectedAbilitiesLevelById = levels;
+}
+
 /// Activates the dragon's selected abilities before the server has answered. Takes the price, starts the time in which
-/// the abilities work, and gives the player the troops and resources that some abilities bring at once. GiveBonus()
-/// gives them now and returns the undo step.
+/// the abilities work, and gives the player the troops and resources that some abilities bring at once.
 void ActivateAbilitiesCmd::PreEdit(UserEditGuard& user) {
     auto& data = user.Dragon().Edit();
     OnUndo([price = _price, count = data.TodayActivationCount, finish = data.ActivationFinishTime,
@@ -327,17 +344,10 @@ void ActivateAbilitiesCmd::PreEdit(UserEditGuard& user) {
 
     const auto resources = New<Resources>();
     const auto troops = New<Troops>();
-    if (data.SelectedAbilitiesLevelById) {
-        // The selection doesn't contain the levels of the abilities yet, so fill them in.
-        auto levels = data.SelectedAbilitiesLevelById.Clone();
-        for (const auto& ability : data.Abilities) {
-            if (!levels.ContainsKey(ability->TypeId)) continue;
-            levels.Set(ability->TypeId, ability->Level());
-            AddBonus(*ability, *resources, *troops);
-        }
-        data.SelectedAbilitiesLevelById = levels;
-    }
-    OnUndo(_takeBonusBack = GiveBonus(user, resources, troops));
+    ActivateSelected(data, *resources, *troops);
+    // Edit() needs this step too, to replace the expected bonus by the one that the server has sent.
+    _takeBonusBack = GiveBonus(user, resources, troops);
+    OnUndo(_takeBonusBack);
     ScheduleNotification(NotificationTypeId::DragonExpired, finish);
     user.Dragon().OnChanged.Enqueue();
 }
