@@ -50,7 +50,8 @@ void BaseUserCmd::OnOk() {
     else
         OnOkPartial();
     auto user = WaitForUser();
-    // The request also contained small actions of the player. The server has accepted them now.
+    // The request also contained actions without a command of their own, such as reading a message. The server has
+    // accepted them now.
     if (const auto& sentDto = static_cast<const UserRequest&>(*Request()).Dto)
         AppModel::ServerRequestResponse().ConfirmRequestDto(*sentDto, Response()->Dto);
     try {

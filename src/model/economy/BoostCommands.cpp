@@ -396,7 +396,7 @@ void BuyExternalBuildingBoostCmd::FillInput(const UserReadGuard& user, BuyBoostI
                                    "Not enough screws to boost ExternalBuilding");
 }
 
-/// Finishes the work on the outpost now or earlier. Takes the screws if the player pays with them.
+/// Finishes the work on an outpost at once, or shortens it. If the player pays with screws, takes them from the player.
 void BuyExternalBuildingBoostCmd::Boost(UserEditGuard& user) {
     const auto& work = _building->ConstructionInfo;
     if (_forScrews) {

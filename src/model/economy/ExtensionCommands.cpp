@@ -104,8 +104,10 @@ void BuySectorExtensionCmd::Validate(const UserReadGuard& user, const Ref<Sector
 /// Enlarges the base and takes the payment before the server has answered. Change() sets a value now and returns the
 /// step that restores the old value. OnUndo() runs this step if the server refuses.
 void BuySectorExtensionCmd::PreEdit(UserEditGuard& user, const Ref<SectorExtension>& extension) {
+    // A player with enough friends gets some sizes for free.
     if (extension->RequiredFriends == 0) OnUndo(_payment.Pay(user));
     auto& scene = *user.RawGameData()->Sector->SectorScene;
+    // Undo steps run in reverse order. So this step notifies the screens after the old size was restored.
     OnUndo([extension](UserEditGuard& user) { user.Sector().OnSectorSizeChanged.Enqueue(extension); });
     OnUndo(Change(scene, &Scene::SizeX, extension->SideLength));
     OnUndo(Change(scene, &Scene::SizeY, extension->SideLength));

@@ -314,7 +314,8 @@ void HideExternalBuildingCmd::Validate(const UserReadGuard& user, const Ref<Inpu
 void HideExternalBuildingCmd::PreEdit(UserEditGuard& user, const Ref<Input>& input) {
     auto& buildings = user.ExternalBuildings();
     const auto building = buildings.GetBuildingById(input->Id);
-    // The slots that the player got from items become free first. An undo must occupy the same kind of slot again.
+    // The player can get additional slots from items. The game only counts how many of them are occupied. While there
+    // is one, storing any outpost frees an additional slot. So the undo step must occupy an additional slot again.
     const bool isAdditionalSlot = buildings.GetOccupiedItemAdditionalSlotsCount() > 0;
     const auto state = New<ExternalBuildingUndoState>(building, buildings.GetSlotById(_slotId), isAdditionalSlot);
     buildings.HideBuilding(*building);

@@ -90,8 +90,8 @@ std::optional<DateTime> GetCycleEnd(const ExternalBuilding& building) {
 
 }
 
-/// Returns the next event of the player's outposts until `time`, or null if there is none. Work on an outpost can be
-/// finished, or an outpost can have produced something.
+/// Returns the next event of the player's outposts that happens at `time` or earlier, or null if there is none. Work on
+/// an outpost can be finished, or an outpost can have produced something.
 Ref<INEvent> EventSources::ExternalSlots(UserEditGuard& user, DateTime time) {
     if (!Features()->ExternalSlots->BuildingsEnabled()) return nullptr;
     const auto buildings = user.ExternalBuildings().GetAllBuildings();

@@ -284,7 +284,8 @@ void ExternalBuildingsWrapper::RemoveSlot(std::optional<int32_t> slotId) {
     if (!slot) return;
     auto& data = *GameData().ExternalSlotsData;
     data.Slots.Remove(slot);
-    // The slots that the player got from items become free first.
+    // The player can get additional slots from items. While one of them is occupied, removing any slot frees an
+    // additional one.
     if (data.OccupiedAdditionalSlotsCount > 0) --data.OccupiedAdditionalSlotsCount;
     ShowSlots();
 }

@@ -21,8 +21,8 @@ void TechnologyCenter::Update(UserEditGuard& user, const Ref<TechnologyCenter>& 
                               onChanged, onChanged);
 }
 
-/// Returns the technology whose research ends first, and sets `time` to the time when it ends. Returns null if no
-/// research ends until `time`.
+/// Returns the next technology whose research ends at `time` or earlier, and sets `time` to this end. Returns null if
+/// there is none.
 Ref<SceneObject> TechnologyCenter::GetNextResearchedTechnology(const UserEditGuard& user, DateTime& time) const {
     return FindNextDueAndTime(
         user, ReasearchedTechnologies,

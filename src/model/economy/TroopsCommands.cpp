@@ -299,7 +299,7 @@ void ClaimTroopsPackCmd::Edit(UserEditGuard& user, const Ref<Input>& input, cons
         // The player keeps the troops. Only the server knows which order is trained next.
         AppModel::ServerRequestResponse().SetFullRefresh();
     }
-    EditOnFullUserRefresh(user, input, output);  // contains what is needed after each answer: the notification
+    EditOnFullUserRefresh(user, input, output);  // notifies the player
 }
 
 /// Tells the player that the training is finished. Called after each accepted command, because the state from the

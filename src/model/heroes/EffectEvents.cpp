@@ -89,8 +89,8 @@ std::optional<DateTime> GetEnd(const EffectItem& effect) {
 
 }
 
-/// Returns the event for the next effect that ends or gives the player troops. Returns null if there is no such effect
-/// until `time`.
+/// Returns the event for the next effect that ends or gives the player troops at `time` or earlier. Returns null if
+/// there is none.
 Ref<INEvent> EventSources::Effects(UserEditGuard& user, DateTime time) {
     const auto effects = user.Effect().EffectItems();
     // FindNextDueAndTime() sets these variables to the time of the effect that it finds.

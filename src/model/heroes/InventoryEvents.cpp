@@ -84,8 +84,8 @@ private:
 
 }
 
-/// Returns the event for the next item whose upgrade or conversion to dust ends until `time`. Returns null if there is
-/// no such item. Upgrades come first, even if a conversion ends earlier.
+/// Returns the event for the next item whose upgrade or conversion to dust ends at `time` or earlier. Returns null if
+/// there is no such item. Upgrades come first, even if a conversion ends earlier.
 Ref<INEvent> EventSources::Inventory(UserEditGuard& user, DateTime time) {
     if (!user.Inventory().HasData() || !Features()->Inventory->Enabled) return nullptr;
     const auto items = user.Inventory().Items();

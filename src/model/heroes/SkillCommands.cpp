@@ -199,7 +199,8 @@ void DiscardPointsCmd::Validate(const UserReadGuard& user, const Ref<DiscardPoin
 }
 
 void DiscardPointsCmd::PreEdit(UserEditGuard& user, const Ref<DiscardPointsInput>& input) {
-    // Without the points, the training can become slower. The undo step restores the old training times.
+    // Skills can make the training of troops faster, so the player can lose this bonus together with the skill points.
+    // The undo step restores the old training times.
     OnUndo(ConstructionSteps::KeepTrainingTimes(user));
     OnUndo(_payment.Pay(user));
     OnUndo(Discard(user, *input));
@@ -225,7 +226,8 @@ void DiscardPointsByItemCmd::Validate(const UserReadGuard& user, const Ref<Disca
 /// Takes the points out of the skills before the server has answered. This uses up an item, but the first time is free.
 /// Discard() takes the points out now and returns the undo step.
 void DiscardPointsByItemCmd::PreEdit(UserEditGuard& user, const Ref<DiscardPointsInput>& input) {
-    // Without the points, the training can become slower. The undo step restores the old training times.
+    // Skills can make the training of troops faster, so the player can lose this bonus together with the skill points.
+    // The undo step restores the old training times.
     OnUndo(ConstructionSteps::KeepTrainingTimes(user));
     if (!_isFreeDiscard) {
         constexpr int32_t Count = 1;

@@ -8,15 +8,14 @@ int32_t CohenSutherlandClipping::ComputeOutCode(const MapRectStruct& rect, MapPo
     return horizontalCode | verticalCode;
 }
 
-/// A line covers `length` cells on one axis and `otherLength` cells on the other axis. Returns how many cells it has
-/// covered on the first axis when it has covered `otherOffset` cells on the other axis.
+/// A line goes `length` cells along one axis, and `otherLength` cells along the other one. Returns how far it has come
+/// along the first axis after `otherOffset` cells of the other one.
 static double Interpolate(int32_t length, int32_t otherOffset, int32_t otherLength) noexcept {
     return static_cast<double>(int64_t{otherOffset} * length) / otherLength;
 }
 
-/// Returns the cell where the path crosses the side `code` of the rectangle. The results can differ by one cell between
-/// the sides: at the top side, the sum of start and offset is rounded toward zero, and at the other sides only the
-/// offset.
+/// Returns the cell where the path crosses the side `code` of the rectangle. The result for the top side is rounded in
+/// another way, so it can differ by one cell.
 static MapPosStruct GetCrossing(const MapRectStruct& rect, MapPosStruct from, MapPosStruct to, int32_t code) noexcept {
     using Clipping = CohenSutherlandClipping;
     const auto delta = to - from;

@@ -169,7 +169,7 @@ void LocationTowerData::UpgradeUnitSlotsToCurrentLevel() {
     if (Level < 1 || !levels || Level > levels.Count()) return;
     const auto& slotInfos = levels[Level - 1];
     const auto oldSlots = UnitSlots ? UnitSlots : List<Ref<TowerUnitSlot>>::New();
-    // Create the new slots. At first, only the free ones are unlocked.
+    // Create the new slots. At first, only slots that cost nothing are unlocked.
     UnitSlots = slotInfos.Select([](const auto& info) {
         const auto slot = New<TowerUnitSlot>();
         slot->SlotId = info->Id;

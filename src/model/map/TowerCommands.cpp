@@ -69,7 +69,7 @@ BuyTowerUnitSlotCmd::BuyTowerUnitSlotCmd(const Location& location, int32_t slotI
       _payment(FirebaseItemCategory::BuyTowerUnitSlot) {}
 
 /// Checks if the player can buy a slot in a tower of the alliance. Each slot has room for the troops of one member.
-/// Some slots are free, and can't be bought.
+/// Slots that cost nothing are always unlocked and can't be bought.
 void BuyTowerUnitSlotCmd::Validate(const UserReadGuard& user, const Input& input) {
     const auto& configuration = *StaticData::Current()->TowerData;
     if (!configuration.TowerUnitSlotsByLevel || !Features()->Towers->DefenderLimitEnabled)

@@ -314,8 +314,8 @@ void UnitWrapper::IncMissileStrikeCounter() {
 }
 
 /// Updates the time when the next robbery becomes available, after the player's VIP level has changed. A higher level
-/// can allow more robberies. The server can switch this update off with the setting `IsCheatGrabFixed`. Grabs are
-/// robberies. Saves the old values in `undoState`.
+/// can allow more robberies. The server can switch this update off with the setting `IsCheatGrabFixed`, in which "grab"
+/// means a robbery. Saves the old values in `undoState`.
 void UnitWrapper::RefreshNextAvailableDateByVip(VipUndoState& undoState) {
     const auto& data = GameData().WorldData;
     if (!data) return;

@@ -80,11 +80,11 @@ protected:
 
 }
 
-/// Creates an event that is due at `dueTime`, and stores it in `next` if it is due before the event there. `time` is
-/// the time of the event in `next`, or the end of the search if `next` is null. If two events are due at the same time,
-/// the first one stays, and the next search finds the other one. `count` is the number of available robberies, for
-/// example. It differs after each event. So if two robberies become available at the same time, the second event
-/// doesn't look like a repetition of the first one, which would be ignored.
+/// Keeps the earlier one of two events. Creates an event for `dueTime` and stores it in `next`, unless this already
+/// contains an event that is due earlier or at the same time. `time` is the time of the event in `next`, or the end of
+/// the search if `next` is null. `count` distinguishes events of one type that are due at the same time, because a
+/// repeated event would be ignored. For example, it is the number of available robberies, which changes with each
+/// event.
 template <class Event>
 static void TakeIfNext(Ref<INEvent>& next, DateTime& time, const std::optional<DateTime>& dueTime, int32_t count) {
     if (!dueTime || *dueTime > time || (next && *dueTime == time)) return;
@@ -92,8 +92,8 @@ static void TakeIfNext(Ref<INEvent>& next, DateTime& time, const std::optional<D
     next = New<Event>(time, nullptr, count);
 }
 
-/// Returns the next event on the map that is due until `time`: a unit arrives, or the player can start another robbery,
-/// missile strike or joint attack. Returns null if nothing happens until then.
+/// Returns the next event on the map that happens at `time` or earlier, or null if there is none. Such an event is the
+/// arrival of a unit. Another is that the player can start one more robbery, missile strike or joint attack.
 Ref<INEvent> EventSources::World(UserEditGuard& user, DateTime time) {
     const auto& data = user.RawGameData()->WorldData;
     if (!data) return nullptr;

@@ -136,7 +136,7 @@ private:
 
 }
 
-/// Returns the next event of the player's subscription that happens until `time`, or null if there is none. The
+/// Returns the next event of the player's subscription that happens at `time` or earlier, or null if there is none. The
 /// subscription can end, or one of its bonus periods. In each period, the player gets items and an insurance, which
 /// pays for bringing back lost troops.
 Ref<INEvent> SubscriptionWrapper::GetNextEvent(UserEditGuard& user, DateTime time) {

@@ -44,8 +44,8 @@ Ref<UnitedPrize> UnitedPrize::Clone() const {
     return clone;
 }
 
-/// Returns both parts of the prize as one prize. The `Order` of the result contains the positions at which screens show
-/// the rewards. It is null if neither part has an order.
+/// Returns the sum of `PrimaryPrize` and `SecondaryPrize`. The `Order` of the result contains the positions at which
+/// screens show the rewards. It is null if neither prize has an order.
 Ref<UserPrize> UnitedPrize::ToUserPrize() const {
     auto totalPrize = New<UserPrize>();
     Ref<UserPrizeOrder> order;

@@ -25,9 +25,9 @@ int32_t UserPromotionOfferExtensions::GetTabIndex(const UserPromotionOffer& offe
     return tabs ? tabs.GetValueOrDefault(static_cast<int32_t>(offer.TypeId), 1) : 1;
 }
 
-/// Returns when the special indicator disappears with which screens mark the offer. Returns the latest possible time if
-/// the offer sets no duration for the indicator. Returns an empty value if the offer has no indicator, or if the player
-/// has already started to buy the offer.
+/// Screens can mark an offer with a special indicator. Returns when this indicator disappears. Returns the latest
+/// possible time if the offer sets no duration for it. Returns an empty value if the offer has no indicator, or if the
+/// player has already started to buy the offer.
 std::optional<DateTime> UserPromotionOfferExtensions::GetSpecialIndicatorValidTillTime(
     const UserPromotionOffer& offer) {
     const auto& settings = offer.InterfaceSettings();

@@ -130,7 +130,8 @@ Ref<SceneObject> BaseWorkerWrapper::Assign(bool stopIfNobodyIsFree) {
         if (const auto worker = FindFor(*object, mustStayUntilFinish)) {
             const Ref<const Resources> noPrice;
             const std::optional<DateTime> noLeavingTime;  // only shown for free workers
-            // True if the player hasn't hired this worker, so that the work was started although nobody was free.
+            // If only a worker was left whom the player hasn't hired, the work was started by a temporary worker who
+            // has left since.
             const bool expired = worker->State == WorkerState::Disabled;
             worker->SetState(WorkerState::Busy, object, noPrice, worker->IsUpgraded, noLeavingTime, expired);
             continue;

@@ -80,7 +80,7 @@ void ConstructionData::Update(UserEditGuard& user, const Ref<ConstructionData>& 
 }
 
 /// Returns an event for the boost that ends next, or for the temporary worker who leaves next. Returns null if nothing
-/// ends until `time`.
+/// ends by `time`.
 Ref<INEvent> ConstructionData::GetNextEvent(UserEditGuard& user, DateTime time) {
     // `time` is the earliest end that was found so far. Each search only looks for something that ends before it, so
     // the last search with a result has found the next event.

@@ -43,7 +43,7 @@ std::optional<int32_t> ConstructionObjInfo::Progress() const {
         const double totalSeconds = (finish - *ConstructionStartTime).TotalSeconds();
         return totalSeconds ? ToInt32(100 * (1 - (finish - now).TotalSeconds() / totalSeconds)) : 100;
     }
-    // In this mode, work is finished exactly at its time, so it can't be in progress later.
+    // In the mode `Full`, work is finished exactly at its time, so it can't be in progress later.
     if (Normalizer::Mode() == NormalizationMode::Full) Log.Error("Construction finish time < NormalizationTime");
     return 100;
 }

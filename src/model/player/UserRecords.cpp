@@ -9,7 +9,8 @@
 
 namespace vantrel {
 
-// This is created at program start, because only the linker knows the number of records.
+// This list is created when the program starts. It can't be a constant, because each feature adds its record in its own
+// source file.
 const TypeInfo UserRecords::ThisType = Describe();
 
 const TypeInfo& UserRecords::GetType() const { return ThisType; }

@@ -85,8 +85,8 @@ void CloseQuestCmd::EditOnFullUserRefresh(UserEditGuard& user, const Ref<QuestTo
 
 CloseQuestsCmd::CloseQuestsCmd() : UserEditCmd("CloseQuests", New<CloseQuestsInput>()) {
     EventCategory = EventCategory::Quests;
-    // Rewards that were claimed while this command was in the queue don't depend on earlier commands. If one of those
-    // fails, this command must still run.
+    // This command must also run if an earlier command in the queue fails. The rewards that the player has claimed
+    // meanwhile don't depend on that command.
     BaseUserEditCmd::NotCancel();
 }
 

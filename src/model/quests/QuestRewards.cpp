@@ -27,8 +27,9 @@ Ref<UserPrize> QuestWrapperReadOnly::GetSelectedBonuses(const QuestState& state,
     return prize;
 }
 
-/// Returns the reward of a quest, or null if it has none. Some quests let the player select one of several rewards,
-/// even several times. If the player has made all these selections, returns only the selected rewards.
+/// Returns the reward of a quest, or null if it has none. In some quests, the player chooses between rewards, sometimes
+/// several times. If the player has made all choices, returns only the chosen rewards. Otherwise returns the usual
+/// reward. The server can set another usual reward for this player, which is in `state`.
 Ref<const UserPrize> QuestWrapperReadOnly::GetBonuses(const Quest& quest, const QuestState& state,
                                                       const List<int32_t>& selectedIds) {
     const auto& choices = quest.SelectableBonuses;

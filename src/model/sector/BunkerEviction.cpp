@@ -34,8 +34,8 @@ struct Hidden {
     int64_t Evicted = 0;  // how many of them must leave
 };
 
-/// Returns the priority for staying in the bunker. Troops with the lowest weight leave first. Only the order of the
-/// weights matters: regular fighters leave first, then spies, then strategic units.
+/// Returns a weight for this type of troops. If the bunker is too full, troops with the lowest weight leave first:
+/// regular fighters, then spies, then strategic units. Only the order of the weights matters.
 int32_t GetEvictionWeight(int32_t typeId) {
     const auto type = StaticData::GetObjectType(typeId);
     if (!type || !type->TroopsInfo) return std::numeric_limits<int32_t>::max();

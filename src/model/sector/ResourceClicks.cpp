@@ -29,8 +29,7 @@ static bool WasJustCollected(const SceneObject& building, DateTime now) {
 }
 
 /// Returns true if the player can collect the resources of this building now. The building must contain enough of them.
-/// After a collection, the player must wait for a short time. This time begins with the player's click, and a second
-/// one begins when the click is sent to the server.
+/// The player must wait for some minutes after each click, and again after the click was sent to the server.
 bool SectorWrapperReadOnly::CanClickResourceBuilding(const SceneObject& building) const {
     const auto storage = building.BuildingInfo ? building.BuildingInfo->LocalStorage : nullptr;
     const bool hasEnough = storage && storage->GetAny() >= ClickerMinResourcesAmount;
@@ -88,8 +87,8 @@ void SectorWrapper::RememberClick(const Ref<SceneObject>& building, int64_t clic
 }
 
 /// Removes and returns the clicks that the next request should send. Returns null if there are none. Also returns null
-/// if one of the buildings was collected a short time ago, because the server would refuse this. Then all clicks wait.
-/// If a click with a higher id was sent first, the waiting one would look as if the server had received it.
+/// if the server would refuse a click, because the building was collected a short time ago. Then all clicks wait,
+/// because the server ignores a click if it has already received one with a higher id.
 List<Ref<ClickedBuildingInfo>> SectorWrapper::PurgeClickedBuildings() {
     if (_clickedBuildings.IsNullOrEmpty()) return nullptr;
     const DateTime now = GameData().NormalizationTime;

@@ -42,8 +42,8 @@ void Sector::Update(UserEditGuard& user, const Ref<Sector>& other) {
     TotalBoughtExtensionPacks = other->TotalBoughtExtensionPacks;
 }
 
-/// Returns the building whose construction ends first, and sets `time` to this moment. Returns null if no construction
-/// ends until `time`.
+/// Returns the next building whose construction ends at `time` or earlier, and sets `time` to this end. Returns null if
+/// there is none.
 Ref<SceneObject> Sector::GetNextFinishedBuilding(const UserEditGuard& user, DateTime& time) const {
     if (!SectorScene) return nullptr;
     return FindNextDueAndTime(

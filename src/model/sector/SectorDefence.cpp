@@ -22,8 +22,9 @@
 
 namespace vantrel {
 
-/// Returns the sum of a value over the current levels of the player's buildings. Broken buildings don't count. `layer`
-/// is the normal base, the future city or both. If `slotKind` is set, only buildings in this kind of slot count.
+/// Adds up a value of the player's buildings, for example their defence points. `getValue` reads the value from the
+/// current level of a building. Broken buildings don't count. `layer` is the normal base, the future city or both. If
+/// `slotKind` is set, only buildings in this kind of slot count.
 template <class Value>
 static double SumDefence(const List<Ref<SceneObject>>& buildings, std::optional<SlotKindId> slotKind, SceneLayer layer,
                          Value getValue) {

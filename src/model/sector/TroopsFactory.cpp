@@ -80,9 +80,9 @@ void TroopsFactory::Update(UserEditGuard& user, const Ref<TroopsFactory>& other)
     UpdatableUtils::UpdateAll(user, CompletedOrders, other->CompletedOrders, &TroopsOrder::Id);
 }
 
-/// Returns the training order whose next event is due first, and sets `time` to the time of this event. An event is the
-/// end of a training, or the use of an item that shortens it. If no event is due until `time`, returns null and doesn't
-/// change `time`.
+/// Returns the training order with the next event that is due at `time` or earlier, and sets `time` to the time of this
+/// event. An event is the end of a training, or the use of an item that shortens it. If there is none, returns null and
+/// doesn't change `time`.
 Ref<TroopsOrder> TroopsFactory::GetNextFinishedOrder(const UserEditGuard& user, DateTime& time) const {
     return FindNextDueAndTime(
         user, Orders,

@@ -55,7 +55,8 @@ private:
     void ScheduleReminder(const UserEditGuard& user) const;
 };
 
-/// Finishes a step if troops don't have to be claimed. The troops join the army at once, and the next order starts.
+/// Finishes a step if the player doesn't have to claim trained troops. The troops join the army at once, and the next
+/// order starts.
 class NEventTroopsFinished : public NEventTroopsStep {
 public:
     using NEventTroopsStep::NEventTroopsStep;
@@ -64,7 +65,7 @@ protected:
     void PostProcess(UserEditGuard& user, DateTime fromTime) override;
 };
 
-/// Finishes a step if troops must be claimed. The troops stay in their order until the player claims them.
+/// Finishes a step if the player must claim trained troops. Until then, the troops stay in their order.
 class NEventTroopsPack2Finished : public NEventTroopsStep {
 public:
     using NEventTroopsStep::NEventTroopsStep;
@@ -82,8 +83,8 @@ private:
 
 }
 
-/// Returns the event that finishes the next troops in training until `time`, or null if none are finished. Depending on
-/// the server's settings, finished troops join the army at once or wait until the player claims them.
+/// Returns the event for the next troops whose training ends at `time` or earlier, or null if there are none. Depending
+/// on the server's settings, finished troops join the army at once or wait until the player claims them.
 Ref<INEvent> EventSources::TroopsOrders(UserEditGuard& user, DateTime time) {
     const auto& troops = user.RawGameData()->TroopsData;
     const auto order =

@@ -171,7 +171,7 @@ void TroopsFactoryWrapper::RemoveOrder(const Ref<TroopsOrder>& order, int64_t co
     OnTroopsOrderChanged.Enqueue(order);
 }
 
-/// Stores that the player has ordered the first troops of this type. Only the first order for some types of troops is
+/// Stores that the player has ordered the first troops of this type. For some types of troops, only the first order is
 /// trained faster.
 void TroopsFactoryWrapper::MarkFast(const SceneObjectType& type) {
     // If the player must claim trained troops, they are counted after their training instead.
@@ -216,7 +216,7 @@ void TroopsFactoryWrapper::UndoClaimOrder(const TroopsAddUndoState& undoState, c
 /// Starts the training of the next order in this queue, and returns this order. Returns null if the queue is empty or
 /// an order is already in training.
 Ref<TroopsOrder> TroopsFactoryWrapper::StartNextOrder(int32_t groupId) {
-    // An order that was waiting was finished for gold, so another one is still in training.
+    // The player may have paid gold to finish an order that was still waiting. Then another order is in training.
     if (StartedOrderExist(groupId)) return nullptr;
     auto order = GetFirstNotStartedOrder(groupId);
     if (order)

@@ -18,7 +18,7 @@ namespace vantrel {
 
 namespace {
 
-/// A tier of troops has reached its next level.
+/// A tier has reached its next level. A tier is a group of troops that rise in level together.
 class NEventTroopsTierUpgradeFinished : public NEvent {
 public:
     NEventTroopsTierUpgradeFinished(int32_t tierId, const Ref<TroopsTierObjLevelInfo>& tier, DateTime time)
@@ -50,8 +50,8 @@ private:
 
 }
 
-/// Returns the event that finishes the next upgrade of a tier until `time`, or null if no upgrade ends until then. A
-/// tier is a group of troops that rise in level together.
+/// Returns the event for the next upgrade of a tier that ends at `time` or earlier, or null if there is none. A tier is
+/// a group of troops that rise in level together.
 Ref<INEvent> EventSources::TroopsTiers(UserEditGuard& user, DateTime time) {
     const auto& data = user.RawGameData()->TroopsData;
     if (!data || !data->TiersLevelInfo || !Features()->TroopsLevels->Enabled) return nullptr;
