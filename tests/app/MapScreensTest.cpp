@@ -341,6 +341,7 @@ TEST(MapScreensTest, MissilesHitWhoeverIsInReach) {
     player.TakePicture("MissileMenu");
     player.Tap("GlobalMapSectorMenuPopup/Box/Buttons/Missile");
     player.Await("TroopsSendingForm/Window/Footer/Order/Send");
+    EXPECT_FALSE(ScreenPlayer::Shows("Sector/0/Group"));  // the heading above already says "Your missiles"
     player.Tap("Sector/0/Card/Choice/Quantity/Number");
     Input::ReportText("1");
     Input::ReportKey(InputKey::Enter, true);

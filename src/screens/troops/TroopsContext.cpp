@@ -235,10 +235,12 @@ void TroopsContext::Fill(const UserReadGuard& user, const TroopsFilterHelper::Ty
                       .OnChangeCount = params.OnChangeCountAction});
         }
     rows = rows.OrderBy(&GetSortKey);
+    // The heading above a list of missiles already says what they are.
+    const bool hasGroups = params.FilterCategory != TroopsFilterCategories::ThisUserMissilesInSector;
     int32_t previousGroup = NotShown;
     for (auto& row : rows) {
         const int32_t group = GetGroupPosition(*row.Type->TroopsInfo);
-        row.ShowGroup = group != previousGroup;
+        row.ShowGroup = hasGroups && group != previousGroup;
         previousGroup = group;
     }
     TroopsList->Set(user, rows);
