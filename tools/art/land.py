@@ -7,7 +7,7 @@ import numpy as np
 from .icons import disc
 from .paint import Picture, shade
 from .parts import fir
-from .solid import FINE, Solid, View, noise, plain
+from .solid import FINE, Solid, View, noise, plain, ribbed
 
 TILE, SIDE = 256, 4  # the size of a tile in pixels and in units; a tile is as wide as a slot
 GRASS, CLOUD, HOLE = (126, 146, 80), (148, 160, 170), (58, 62, 58)
@@ -149,6 +149,48 @@ def meadow(*patches, tufts=0):
     return draw
 
 
+def road(joined):
+    """A dirt road to the sides `joined`. It crosses the edges of the tile in their middle."""
+    ends = [end for way, end in ((ABOVE, (0, 2)), (RIGHT, (2, 0)), (BELOW, (0, -2)), (LEFT, (-2, 0))) if joined & way]
+    bend = 0.4 if joined == ABOVE | BELOW else -0.4
+
+    def at(a, b, part):
+        """A point on the way from a to b. The way starts and ends at a right angle to the edges."""
+        if a[0] == -b[0] and a[1] == -b[1]:
+            side = bend * math.sin(part * math.pi) ** 2
+            return a[0] + (b[0] - a[0]) * part + side * (a[0] == 0), a[1] + (b[1] - a[1]) * part + side * (a[1] == 0)
+        back = 1 - part
+        return tuple(a[i] * back * back + b[i] * part * part for i in (0, 1))
+    middle = (0, 0) if len(ends) != 2 else None
+    ways = [(end, middle) for end in ends] if middle else [ends]
+    line = np.array([at(a, b, i / 40) if middle is None else (a[0] * (1 - i / 40), a[1] * (1 - i / 40)) for a, b in ways for i in range(41)])
+
+    def look(place, normal):
+        x, y = place[:, 0], place[:, 1]
+        color, glow = grass(place, normal)
+        far = np.min(np.hypot(x[:, None] - line[:, 0], y[:, None] - line[:, 1]), 1)
+        inside = np.clip((2 - np.maximum(abs(x), abs(y))) / 0.4, 0, 1)
+        rough = far + 0.16 * inside * (noise(x, y, scale=5) - 0.5)
+        dust = np.clip((0.5 - rough) / 0.1, 0, 1)[:, None]
+        ruts = 1 - 0.16 * np.clip(1 - abs(far - 0.2) / 0.09, 0, 1) + 0.1 * inside * (noise(x, y, scale=9) - 0.5)
+        earth = (np.array((186, 164, 118)) / 255) ** 2.2 * 0.82 * ruts[:, None]
+        edge = 1 - 0.14 * np.clip(1 - abs(rough - 0.56) / 0.14, 0, 1)[:, None]
+        return color * edge * (1 - dust) + earth * dust, glow
+
+    def draw(b):
+        b.face([(x, y, 0.006) for x, y in ((-2, -2), (2, -2), (2, 2), (-2, 2))], look)
+        for i, (x, y) in enumerate(spread(11, 1.7, 0.6, 50 + joined)):
+            if np.min(np.hypot(x - line[:, 0], y - line[:, 1])) < 0.85:
+                continue
+            if i % 4 == 0:
+                fir(b, x, y, 0.8)
+            elif i % 4 == 1:
+                leafy(b, x, y, 0.8)
+            else:
+                b.ball((x, y, 0.03), (0.16, 0.14, 0.15), plain((88, 118, 62), 0.5))
+    return draw
+
+
 def stones(seed):
     def draw(b):
         for i, (x, y) in enumerate(spread(13, 1.55, 0.5, seed)):
@@ -168,6 +210,11 @@ def field(color, has_hay=True):
                                            (-1.76, 1.5), (-1.72, -1.5))], rows)
         for i, x in enumerate((-1.55, -1.15, -0.8, -0.2, 0.25)):
             b.ball((x, 1.72, 0.05), (0.2 + i % 2 * 0.06, 0.15, 0.2), plain((84, 114, 60), 0.5))
+        if not has_hay:  # a farm
+            b.block(-1.35, -1.5, 1.15, 0.8, 0, 0.42, (206, 92, 66))
+            b.gable(-1.42, -1.57, 1.29, 0.94, 0.42, 0.36, ribbed((116, 104, 100), 0))
+            b.round(0.25, -1.15, 0.24, 0, 0.85, (176, 184, 190))
+            b.dome(0.25, -1.15, 0.24, 0.85, (206, 212, 216))
         if has_hay:
             b.ball((1.2, 1.1, 0.1), (0.22, 0.22, 0.2), plain((186, 164, 92), 0.4))
             b.ball((0.7, 1.25, 0.1), (0.2, 0.2, 0.18), plain((186, 164, 92), 0.4))
@@ -202,7 +249,10 @@ def hill(*parts, firs=((1.3, -1.3), (-1.45, 0.7)), rocks=((0.34, -0.3, 0.62), (-
         for dx, dy, part in rocks:
             b.ball((x + dx * r, y + dy * r, part * h), (0.14, 0.12, 0.12), plain((150, 148, 140), 0.5))
         for i, (x, y) in enumerate(firs):
-            fir(b, x, y, 0.8 - i % 3 * 0.06)
+            top = max([0] + [h * math.sqrt(max(0, 1 - ((x - a) / r) ** 2 - ((y - c) / r / 0.9) ** 2)) - 0.2 for a, c, r, h in parts])
+            b.place = (0, 0, max(0, top))  # the hill's surface
+            fir(b, x, y, 0.8 - i % 3 * 0.08)
+        b.place = (0, 0, 0)
     return draw
 
 
@@ -256,8 +306,9 @@ def shore(p, x, y, corner=False):
         disc(p, x + a, y + b, min(r, a, 64 - a) if not corner else r, cloud)
 
 
+WOODED = ((0.9, 0.3), (0.45, 0.2), (1.15, 0.0), (0.7, -0.1), (0.3, -0.2), (-0.6, -0.5), (-0.25, -0.75), (-0.95, -0.8), (-1.25, 0.5))
 WHEAT, CLOVER = (160, 146, 84), (104, 132, 72)
-ROWS = 7
+ROWS = 8
 # The tiles row by row. The first one is empty. The last ones show the clouds beyond the map, a hole in them and their
 # edges.
 TILES = [lambda b: None, bushes(9, 5), woods(7, 0.8, 8), woods(18, 0.56, 2), woods(60, 0.33, 4), field(WHEAT), stones(3), pond(0),
@@ -267,9 +318,9 @@ EDGES = [CLOUD, HOLE, shore, lambda p, x, y: shore(p, x, y, True)]
 MORE = [woods(60, 0.33, 7), woods(60, 0.33, 11), woods(20, 0.52, 9), woods(6, 0.8, 5), bushes(6, 12, [(226, 206, 96), (232, 232, 226)]),
         bushes(5, 21, [(206, 112, 118), (232, 232, 226)]), field(CLOVER, False), stones(8), pond(2.2),
         mountain((0.35, 0.0, 1.2, 1.25, 5), (-0.85, -0.35, 0.95, 0.95, 6), firs=((0.9, -1.25), (1.2, -1.05), (0.6, -1.35))),
-        hill((-0.3, -0.45, 1.15, 0.65), (0.6, 0.2, 1.05, 0.95))]
+        hill((-0.3, -0.45, 1.15, 0.65), (0.6, 0.2, 1.05, 0.95), firs=WOODED)]
 MORE += [forest(joined) for joined in range(1, 16)]
-MORE += [hill((0.75, 0.55, 0.85, 0.7), (-0.85, -0.55, 0.75, 0.5), firs=((-0.9, 1.0), (-0.5, 1.25), (0.6, -1.0), (1.0, -1.25)), rocks=()),
+MORE += [hill((0.75, 0.55, 0.85, 0.7), (-0.85, -0.55, 0.75, 0.5), firs=((-0.9, 0.7), (-0.5, 0.5), (0.6, -1.0), (1.0, -1.25), *WOODED)),
          mountain((-0.5, 0.1, 1.0, 1.1, 8), (0.7, -0.3, 0.9, 0.75, 9), (0.1, -0.9, 0.6, 0.4, 10), firs=((1.35, 0.4), (1.5, 0.0))),
          mountain((0.6, 0.25, 0.95, 1.2, 12), (-0.5, 0.3, 1.0, 0.8, 13), (0.2, -0.7, 0.7, 0.45, 14),
                   firs=((-1.2, -0.6), (-0.8, -1.1), (-1.45, -1.2), (1.3, -1.0)))]
@@ -278,6 +329,8 @@ MORE += [hill((0.75, 0.55, 0.85, 0.7), (-0.85, -0.55, 0.75, 0.5), firs=((-0.9, 1
 MORE += [meadow((-0.3, 0.2, 1.9, SUN)), meadow((0.3, -0.2, 1.9, SHADE)), meadow((-0.8, 0.6, 1.2, SUN), (0.8, -0.6, 1.2, SHADE), tufts=7),
          meadow((0.6, 0.5, 1.4, SUN), (-0.9, -0.9, 0.9, SHADE), tufts=11), meadow((0.1, 0.1, 1.1, EARTH), (-0.9, 0.9, 1.0, SUN)),
          meadow((-0.6, -0.4, 1.6, SHADE), tufts=5), meadow((0.7, -0.7, 1.5, SUN), (-0.7, 0.7, 1.3, SUN))]
+
+MORE += [road(joined) for joined in range(1, 16)]
 
 
 def ground():
