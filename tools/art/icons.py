@@ -650,7 +650,8 @@ def gift(b, color=RED):
 
 
 def open_gift(b, color=RED):
-    """An open gift with its lid behind it."""
+    """An open gift whose lid flies away."""
+    b.tight = True
     for x, y, w, d in ((-0.95, 0.83, 1.9, 0.12), (-0.95, -0.95, 1.9, 0.12), (-0.95, -0.95, 0.12, 1.9), (0.83, -0.95, 0.12, 1.9)):
         b.block(x, y, w, d, 0, 1.15, color)
     for x, y, w, d in ((-0.2, 0.9, 0.4, 0.08), (0.9, -0.2, 0.08, 0.4)):
@@ -662,12 +663,11 @@ def open_gift(b, color=RED):
                plain((255, 206, 84), 0.05, 0.4 + i % 3 * 0.2))
     for x, y, z, hue in ((0.35, -0.1, 1.42, (84, 190, 230)), (-0.1, 0.4, 1.45, (222, 56, 120)), (0.3, 0.45, 1.2, (110, 214, 120))):
         b.ball((x, y, z), 0.2, plain(hue, 0, 0.5))
-    # The lid flies away to the upper left.
     turn, lean = 0.3, 0.42
     along = np.array([math.cos(turn) * math.cos(lean), math.sin(turn) * math.cos(lean), math.sin(lean)])
     aside = np.array([-math.sin(turn), math.cos(turn), 0])
     up = np.cross(along, aside)
-    at = lambda x, y, z: np.array([-1.1, -0.75, 2.05]) + x * along + y * aside + z * up
+    at = lambda x, y, z: np.array([-0.85, -0.6, 1.75]) + x * along + y * aside + z * up
 
     def part(x, y, w, d, z, h, look):
         b.prism([at(x, y, z), at(x + w, y, z), at(x + w, y + d, z), at(x, y + d, z)], h * up, look)
