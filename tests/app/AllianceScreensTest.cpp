@@ -540,6 +540,14 @@ TEST(AllianceScreensTest, WhoIsInvitedChoosesOrAsksAnotherAlliance) {
     player.Await("Pages/Alliance/Content/Info/Header/Card/Name", "Desert Foxes");  // they have let him in
 }
 
+TEST(AllianceScreensTest, BeginnersSeeWhatTheCityAddsToTheInfluence) {
+    constexpr bool IsBeginner = true;
+    ScreenPlayer player({}, IsBeginner);
+    player.Enter();
+    AppViewModel::Forms()->Open(FormType::AllianceInfoForm, New<AllianceFormState>(501));
+    player.Await("AllianceInfoForm/Window/Content/Header/City/Value", "+25");
+}
+
 TEST(AllianceScreensTest, WhoIsExcludedIsLedAwayFromWhatIsForMembers) {
     ScreenPlayer player;
     player.Enter();
