@@ -262,7 +262,7 @@ void PeriodicQuestsContext::OnAutocompleteQuestClicked(int32_t questId) {
             endSelection();
             use();
         },
-        endSelection, endSelection);
+        /*onDecline=*/endSelection, /*onClose=*/endSelection);
 }
 
 }

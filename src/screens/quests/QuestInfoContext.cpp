@@ -66,6 +66,7 @@ static bool HasMissedBattleGoal(const UserReadGuard& user, const QuestState& sta
 static String GetAvailableRobbery(const UserReadGuard& user, const Quest& quest, const QuestState& state) {
     const auto battle = Quests::GetCompletionByBattle(state);
     if (!battle || !battle->OrderId || *battle->OrderId == TroopsOrderId::Intelligence) return "";
+    // An attack is a robbery only in quests of the category `Robbery`.
     if (*battle->OrderId == TroopsOrderId::Attack && quest.CategoryId != QuestCategoryId::Robbery) return "";
     // Some quests ask for an amount of resources from a limited number of robberies. Show how many of these are left.
     // For other quests, show how many robberies the player can do now.
@@ -270,7 +271,7 @@ void QuestInfoContext::OnHideButtonClick() {
         const auto user = AppModel::ReadUserOrUseCurrent();
         const auto& state = *CurrentState->QuestState.Get(user);
         if (!QuestsHelper::IsQuestCanBeSkipped(state) || QuestsHelper::IsQuestStateSkipped(state)) return;
-        param = state.Completions[0]->ByClient->Param;
+        param = state.Completions[0]->ByClient->Param;  // tells the server which quest to skip
     }
     New<TryCompleteQuestCmd>(QuestCompletionByClientCode::Skipped, param)->Execute();
     OnBackClick();

@@ -45,8 +45,11 @@ Ref<QuestState> QuestsContext::FindRecommended(const UserReadGuard& user) {
     const auto recommended = user.Quests().GetRecommendedQuest();
     if (!recommended) return nullptr;
     const bool isRewardWaiting = QuestsFilterHelper::IsEarlierRewardWaiting(user, *recommended);
+    // Hide this quest until the server recommends another one.
     if (isRewardWaiting) _notYetRecommended = recommended->QuestId;
-    if (std::exchange(_isRewardWaiting, isRewardWaiting) && !isRewardWaiting)
+    const bool wasRewardWaiting = std::exchange(_isRewardWaiting, isRewardWaiting);
+    const bool isJustCollected = wasRewardWaiting && !isRewardWaiting;
+    if (isJustCollected)
         MainThread::Enqueue("QuestsContext.SendClaims", [claims = _claims] { claims->Flush(); });
     return recommended->QuestId == _notYetRecommended ? nullptr : recommended;
 }

@@ -59,9 +59,10 @@ void ScientificCenterContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Researchers().OnChanged);
 }
 
-/// Returns true if the player could research a technology as soon as they have enough black crystals. Ignores missing
-/// items for upgrades and missing parts of drawings, because the player can buy them.
-static bool WaitsForBlackCrystals(const SceneObject& technology) {
+/// Returns true if the player can spend black crystals on this technology now. This is so if its price contains black
+/// crystals and no required object is missing. Missing upgrade items and drawings don't matter, because the player can
+/// buy them.
+static bool CanUseBlackCrystals(const SceneObject& technology) {
     const auto sale = technology.SaleableInfo();
     if (!sale || !sale->Price || sale->Price->BlackCrystals <= 0) return false;
     const auto& missing = technology.Buyable().MissingObjects;
@@ -80,7 +81,7 @@ void ScientificCenterContext::Refresh(const UserReadGuard& user) {
     BlackCrystalsCount.Set(static_cast<int32_t>(user.Resources().Raw()->BlackCrystals));
     ShowBlackCrystals.Set(StaticData::Current()->TechnologyTreeData.Any([&](const auto& element) {
         const auto technology = user.Technologies()[element->TypeId];
-        return technology && WaitsForBlackCrystals(*technology);
+        return technology && CanUseBlackCrystals(*technology);
     }));
     const int32_t tab = static_cast<int32_t>(state->TabToOpen);
     Tabs->SetTab(tab);

@@ -112,7 +112,8 @@ static String GetSignIns(const DeviceUser* account) {
     return names.Count() > 0 ? String::Join(", ", names) : text("forms-settings-serverSelection-asGuest");
 }
 
-/// Shows the game world. If the player has an account there, also loads the player's character.
+/// Shows a game world, which the code also calls server or cluster. If the player has an account there, also loads the
+/// player's character.
 void ServerSelectionItemContext::Set(const Params& params) {
     const bool isSame = params.Server == _params.Server && params.Account == _params.Account;
     _params = params;
@@ -121,17 +122,18 @@ void ServerSelectionItemContext::Set(const Params& params) {
                                                  : "forms-settings-serverSelection-button-switchToServer");
     ServerInfo->SetInvitesList(params.Server->Id);
     SignedInBy.Set(GetSignIns(params.Account.Get()));
+    // Some worlds are only for players of one language. Others can enter them with an account or an invitation.
     ServerAvailableForUser.Set(IsCurrentServer || params.Account || ServerInfo->Invitations->Count() > 0 ||
                                IsForLanguageOfPlayer(*params.Server));
     if (isSame) return;  // the character is already loaded
-    _note = nullptr;
+    _character = nullptr;
     ServerInfo->Set(params.Server, nullptr);
     IsLoadingFailed.Set(false);
-    if (params.Account && params.Account->Credentials) LoadNote();
+    if (params.Account && params.Account->Credentials) LoadCharacter();
 }
 
 /// Loads the player's character in this game world. Ignores the answer if the row shows another game world by then.
-void ServerSelectionItemContext::LoadNote() {
+void ServerSelectionItemContext::LoadCharacter() {
     const auto id = AuthManager::CreateSocialId(_params.Account->Credentials->Id);
     IsInLoading.Set(true);
     New<UserGetNotesCmd>(List<String>{id}, /*updateNotes=*/IsCurrentServer)
@@ -139,24 +141,24 @@ void ServerSelectionItemContext::LoadNote() {
         ->IgnoreSession()
         ->DisableErrorPopup()
         ->IfFinished([self = Ref(this), server = _params.Server](const Ref<UserGetNotesCmd>& cmd) {
-            if (self->_params.Server == server) self->OnNoteLoaded(cmd);
+            if (self->_params.Server == server) self->OnCharacterLoaded(cmd);
         })
         ->Execute();
 }
 
-void ServerSelectionItemContext::OnNoteLoaded(const Ref<UserGetNotesCmd>& cmd) {
-    const auto notes = cmd->Response()->FaultDto ? nullptr : cmd->Notes();
-    _note = notes ? notes.FirstOrDefault() : nullptr;
+void ServerSelectionItemContext::OnCharacterLoaded(const Ref<UserGetNotesCmd>& cmd) {
+    const auto characters = cmd->Response()->FaultDto ? nullptr : cmd->Notes();
+    _character = characters ? characters.FirstOrDefault() : nullptr;
     IsInLoading.Set(false);
-    IsLoadingFailed.Set(!_note);
-    ServerInfo->Set(_params.Server, _note);
+    IsLoadingFailed.Set(!_character);
+    ServerInfo->Set(_params.Server, _character);
 }
 
 void ServerSelectionItemContext::SwithToServer() {
     if (IsCurrentServer || !ServerAvailableForUser) return;
     const auto state = New<ServerSwitchingState>();
     state->Server = _params.Server;
-    state->Note = _note;
+    state->Note = _character;
     state->SignedInBy = SignedInBy;
     AppViewModel::Popups()->Open(PopupType::ServerSwitchingPopup, state);
 }

@@ -66,11 +66,11 @@ public:
     void OnClick();
 
 private:
-    void LoadNote();
-    void OnNoteLoaded(const Ref<UserGetNotesCmd>& cmd);
+    void LoadCharacter();
+    void OnCharacterLoaded(const Ref<UserGetNotesCmd>& cmd);
 
     Params _params;
-    Ref<const UserNote> _note;
+    Ref<const UserNote> _character;
 };
 
 class ServerSelectionSettingsContext : public RefreshableContext {

@@ -145,7 +145,7 @@ void CvcRewardsTabContext::SetLeagues(const Ref<const GetCvCLeaguesDistributionO
 }
 
 /// Shows the result of the round and the reward for winning it. While the round is running, shows what the player can
-/// win. Afterwards, shows what the player gets, or why the player gets nothing.
+/// win. Afterwards, shows what the player gets. If the alliance has won but the player gets nothing, says why.
 void CvcRewardsTabContext::ShowRound(const UserReadGuard& user, const TournamentInfo& tournament) {
     const auto& [state, quest, standing] = tournament;
     IsRoundOver.Set(tournament.IsCompleted());
@@ -153,22 +153,29 @@ void CvcRewardsTabContext::ShowRound(const UserReadGuard& user, const Tournament
     _opponent->Set(user, competitor ? competitor->CompetitorAllianceId : std::nullopt, _refresh);
     const int32_t result = GetResult(*standing, _opponent->IsDeleted);  // 1: won, 0: drawn, -1: lost
     const bool hasWon = IsRoundOver && result > 0;
+    const bool canWin = !IsRoundOver;
+    // New members get no share of the reward.
     const bool hasShare = GetsShareOfVictory(user, *standing);
     IsMember.Set(user.Alliance().UserAllianceId() == standing->AllianceId);
-    IsNewAllianceMember.Set(!hasShare && (hasWon || !IsRoundOver));
+    IsNewAllianceMember.Set(!hasShare && (hasWon || canWin));
     LacksContributionPoints.Set(hasWon && hasShare && ContributionPoints < quest->UserRequiredPoints);
-    if (quest->UserRequiredPoints > 0 && (!IsRoundOver || LacksContributionPoints))
+    if (quest->UserRequiredPoints > 0 && (canWin || LacksContributionPoints))
         RequiredContributionPointsText.SetLocalizedValue("forms-cvcTournament-roundReward-requiredPoints",
                                                          quest->UserRequiredPoints);
     else
         RequiredContributionPointsText.Set("");
-    const bool showsReward = !IsRoundOver || (hasWon && hasShare && !LacksContributionPoints);
-    _victory = showsReward ? state->StaticBonuses : nullptr;
-    const auto victory = TrophyDataFactory::Get(user, _victory, {.ValueFormatRequired = true});
-    const auto isForAlliance = [](const auto& item) { return item->TrophyType == TrophyTypes::AllianceResources; };
-    LeagueRewardsForWinningRound->Set(victory.Where(isForAlliance));
-    OwnRewardsForWinningRound->Set(victory.Where([&](const auto& item) { return !isForAlliance(item); }));
+    const bool getsReward = hasWon && hasShare && !LacksContributionPoints;
+    _victoryReward = canWin || getsReward ? state->StaticBonuses : nullptr;
+    ShowVictoryReward(user);
     if (IsRoundOver && state->RoundData) ShowRoundResult(user, tournament, result);
+}
+
+/// Shows the reward for winning the round in two lists: what the alliance gets, and what each member gets.
+void CvcRewardsTabContext::ShowVictoryReward(const UserReadGuard& user) {
+    const auto items = TrophyDataFactory::Get(user, _victoryReward, {.ValueFormatRequired = true});
+    const auto isForAlliance = [](const auto& item) { return item->TrophyType == TrophyTypes::AllianceResources; };
+    LeagueRewardsForWinningRound->Set(items.Where(isForAlliance));
+    OwnRewardsForWinningRound->Set(items.Where([&](const auto& item) { return !isForAlliance(item); }));
 }
 
 /// Shows who has won the round, and the rewards for the player's own points. `result` is 1 if the player's alliance has
@@ -263,7 +270,7 @@ void CvcRewardsTabContext::OnClick() {
         reward = TournamentRewardHelper::GetChosenRewards(
                      user, tournament.Quest->TournamentUserPointsBonuses, tournament.UserPoints(),
                      TournamentHelper::GetTournamentMultiplier(user, tournament), *selected)
-                     ->Merge(_victory)
+                     ->Merge(_victoryReward)
                      ->Merge(_placePrize);
         reward->AllianceResources = nullptr;  // the alliance has already received its resources at the end of the round
     }

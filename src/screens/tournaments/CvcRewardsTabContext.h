@@ -73,6 +73,7 @@ protected:
 
 private:
     void ShowRound(const UserReadGuard& user, const TournamentInfo& tournament);
+    void ShowVictoryReward(const UserReadGuard& user);
     void ShowRoundResult(const UserReadGuard& user, const TournamentInfo& tournament, int32_t result);
     void ShowContribution(const UserReadGuard& user, const TournamentInfo& tournament);
     void ShowTournamentPrizes(const UserReadGuard& user, const TournamentInfo& tournament);
@@ -80,7 +81,7 @@ private:
     Ref<const RoundVictoryPointsScale> GetLeaguePrizes(const TournamentInfo& tournament) const;
 
     Ref<const GetCvCLeaguesDistributionOutput> _leagues;
-    Ref<const UserPrize> _victory;  // null if the player gets no share
+    Ref<const UserPrize> _victoryReward;  // null if the player gets no share
     // Reward for the final rank; null before the end of the last round or if there is none.
     Ref<const UserPrize> _placePrize;
     Child<CvcAllianceContext> _opponent;

@@ -241,23 +241,24 @@ void TournamentCompletedInfoContext::Set(const UserReadGuard& user, const Tourna
 }
 
 /// Returns the ids of the rewards that the player has selected. If the player still has to choose one, shows a message
-/// and returns null. The first `personalCount` rewards are for the player's own points, and the others are for the
-/// alliance's points.
+/// and returns null. The first `personalCount` elements of `rewards` are for the player's own points, and the others
+/// are for the alliance's points.
 std::optional<List<int32_t>> TournamentCompletedInfoContext::GetSelectedReward(const Choices& rewards,
                                                                                int32_t personalCount) {
     auto selected = List<int32_t>::New();
-    int32_t groupBegin = 0;  // where the rewards for the alliance's points start in `selected`
+    int32_t listBegin = 0;  // the index in `selected` at which the rewards for the same points begin
     for (int32_t i = 0; i < rewards.Count(); ++i) {
-        if (i == personalCount) groupBegin = selected.Count();
-        const auto group = rewards[i];
-        const auto id = group->IsSelectable() ? group->SelectedBonus() : (*group->SelectableTrophyGroups)[0]->Id();
+        const bool isFirstOfAlliance = i == personalCount;
+        if (isFirstOfAlliance) listBegin = selected.Count();
+        const auto reward = rewards[i];
+        const auto id = reward->IsSelectable() ? reward->SelectedBonus() : (*reward->SelectableTrophyGroups)[0]->Id();
         if (!id) {
             ShowMessage("forms-GlobalMission-bonusWasNotSelected");
             return {};
         }
-        // Several rewards can have the same id. Add it only once for the player's points, and once for the alliance's
-        // points.
-        if (!selected.Skip(groupBegin).Contains(*id)) selected.Add(*id);
+        // Several rewards can have the same id. Add it only once for the player's points, and once for the
+        // alliance's points.
+        if (!selected.Skip(listBegin).Contains(*id)) selected.Add(*id);
     }
     return selected;
 }

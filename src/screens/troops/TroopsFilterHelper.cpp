@@ -130,8 +130,11 @@ Counts TroopsFilterHelper::GetFilteredTroops(const UserReadGuard& user, TroopsFi
         case AllUnitsInEmitter:
         case AllyUnitInEmitter:
         case AllUnitsInAllianceCity:
-        case AllyUnitInAllianceCity: return GetTroops(units.Where(UnitIs::InTargetSector));
+        case AllyUnitInAllianceCity:
+            // Leave out the troops that are still on their way.
+            return GetTroops(units.Where(UnitIs::InTargetSector));
         case CooperativeAttackUnitMovingToTarget: {
+            // A joint attack marches as one unit. The troops of the members who joined it are in `SupportTroops`.
             auto troops = GetTroops(units);
             for (const auto& unit : units) {
                 if (!unit->TroopsPayload || !unit->TroopsPayload->HasSupportTroops()) continue;

@@ -80,7 +80,7 @@ void TroopsInfoControlContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableForPower(user);
 }
 
-/// Returns the troops of one kind. Future troops belong to all kinds except reconnaissance.
+/// Returns the troops of one kind. Future troops can both attack and defend, so they belong to both kinds.
 static Dictionary<int32_t, int64_t> OfKind(const Dictionary<int32_t, int64_t>& troops, TroopsKindId kind) {
     if (kind == TroopsKindId::All || !troops) return troops;
     auto found = Dictionary<int32_t, int64_t>::New();
@@ -163,18 +163,12 @@ void TroopsInfoControlContext::Refresh(const UserReadGuard& user) {
     HeaderVisibility.Set(TroopsInfoHelper::GetTroopsInfoHeaderVisibility(category));
     Header->Set(user, _settings, category, {this, &TroopsInfoControlContext::LoadLocations});
     const auto units = TroopsFilterHelper::GetFilteredUnits(user, category, _settings);
-    const auto all = TroopsFilterHelper::GetFilteredTroops(user, category, _settings, units);
-    const auto troops = OfKind(all, _filter.KindIdfilter);
+    const auto troopsOfAllKinds = TroopsFilterHelper::GetFilteredTroops(user, category, _settings, units);
+    const auto troops = OfKind(troopsOfAllKinds, _filter.KindIdfilter);
     const auto owner = UnitHelper::GetTroopsOwnerType(category, _settings.OwnerId);
-
     const auto generals = GetGenerals(user, units);
     ShowGenerals(user, generals);
-    TroopsPower power;
-    // For joint attacks and for buildings outside a base, this screen leaves out the bonuses of generals and of the
-    // target.
-    if (!_settings.IsCooperativeAttack && !_settings.ExternalSlotId)
-        power = TroopsParametersHelper::GetPowerParams(user, _settings.OrderId, _settings.TargetId,
-                                                       _settings.MapObjTypeId, generals);
+    const auto power = GetBonuses(user, generals);
     const auto garrison = SplitByOwner(user, troops, units, _filter);
     Troops->Set(
         user, troops,
@@ -190,6 +184,21 @@ void TroopsInfoControlContext::Refresh(const UserReadGuard& user) {
                                  .OwnerType = owner,
                                  .Power = power,
                                  .Own = garrison.Own});
+    ShowAbilities(user, troops);
+}
+
+/// Returns the bonuses that make the shown troops stronger: those of their generals and those for their target.
+TroopsPower TroopsInfoControlContext::GetBonuses(const UserReadGuard& user,
+                                                 const List<Ref<UserVantrelDataGeneral>>& generals) const {
+    // Troops in a building outside a base get no bonuses. For a joint attack, `TargetId` is the player who has started
+    // the attack, so the bonuses for the real target aren't known here.
+    if (_settings.IsCooperativeAttack || _settings.ExternalSlotId) return {};
+    return TroopsParametersHelper::GetPowerParams(user, _settings.OrderId, _settings.TargetId, _settings.MapObjTypeId,
+                                                  generals);
+}
+
+/// Shows the special abilities of the troops. Only troops of the future city have them.
+void TroopsInfoControlContext::ShowAbilities(const UserReadGuard& user, const Dictionary<int32_t, int64_t>& troops) {
     const auto event = GetSpecialAbilityEvent(user);
     if (event == SpecialAbilityEvent::Unavailable || TroopsFilterHelper::FilterFutureTroops(troops).IsNullOrEmpty())
         SpecialAbilities->Clear();
@@ -202,7 +211,9 @@ void TroopsInfoControlContext::Refresh(const UserReadGuard& user) {
 List<Ref<UserVantrelDataGeneral>> TroopsInfoControlContext::GetGenerals(const UserReadGuard& user,
                                                                         const List<Ref<Unit>>& units) const {
     auto allGenerals = List<Ref<UserVantrelDataGeneral>>::New();
-    const bool isOwnedByOther = _settings.OwnerId.value_or(0) != 0 && _settings.OwnerId != AppModel::UserId();
+    constexpr int64_t SeveralOwners = 0;
+    const bool isOwnedByOther =
+        _settings.OwnerId.value_or(SeveralOwners) != SeveralOwners && _settings.OwnerId != AppModel::UserId();
     const bool areOwnAtHome =
         _settings.TargetId == AppModel::UserId() && !isOwnedByOther && !_settings.IsCooperativeAttack;
     if (!units || !StaticData::Current()->GeneralsData || areOwnAtHome) return allGenerals;
@@ -393,7 +404,8 @@ void TroopsInfoContext::OnClickSend() {
         self->Send(Category::ThisUserAll, isBunker ? TroopsOrderId::Bunker : TroopsOrderId::Reinforcement,
                    settings.OwnerId.value_or(AppModel::UserId()), *settings.TargetId);
     };
-    if (*settings.TargetId >= 0)
+    const bool isTargetPlayer = *settings.TargetId >= 0;  // locations have negative ids
+    if (isTargetPlayer)
         TroopsSendingHelper::CheckAndWarnNewbie(AppModel::UserNotes()[*settings.TargetId], settings.OrderId, send);
     else
         send();

@@ -37,6 +37,8 @@ protected:
 private:
     List<Ref<UserVantrelDataGeneral>> GetGenerals(const UserReadGuard& user, const List<Ref<Unit>>& units) const;
     void ShowGenerals(const UserReadGuard& user, const List<Ref<UserVantrelDataGeneral>>& generals);
+    TroopsPower GetBonuses(const UserReadGuard& user, const List<Ref<UserVantrelDataGeneral>>& generals) const;
+    void ShowAbilities(const UserReadGuard& user, const Dictionary<int32_t, int64_t>& troops);
     SpecialAbilityEvent GetSpecialAbilityEvent(const UserReadGuard& user) const;
     void LoadLocations();
 

@@ -203,7 +203,7 @@ bool TroopsInfoHeaderContext::ShowPlayer(const UserReadGuard& user, int64_t user
 }
 
 /// Shows the number and the total power of troops. For troops in the bunker, also shows how much of its capacity is
-/// used.
+/// used. If `known` isn't null, shows its attack and defence instead of the calculated ones.
 void TroopsInfoParametersContext::Set(const UserReadGuard& user, const State& state,
                                       std::optional<CooperativeAttacksHelper::Power> known) {
     // Strategic troops strengthen only troops of the same player.
@@ -228,7 +228,8 @@ void TroopsInfoParametersContext::Set(const UserReadGuard& user, const State& st
         FormatHelper::AmountWithin(std::ceil(TroopsWrapperReadOnly::GetPureTroopsPower(hiddenTroops)), limit));
 }
 
-/// Shows the total of several groups. Bonuses count only for the player's own troops.
+/// Shows the total of troops that belong to several players. The bonuses of other players are unknown, so bonuses count
+/// only for the player's own troops.
 void TroopsInfoParametersContext::Set(const UserReadGuard& user, const List<Ref<Unit>>& units,
                                       TroopsFilterCategories place) {
     const auto isOwn = [&](const Ref<Unit>& unit) { return unit->OwnerUserId == user.Id(); };

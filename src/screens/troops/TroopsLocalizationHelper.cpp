@@ -81,6 +81,7 @@ String TroopsLocalizationHelper::GetMovingUnitOrderIdTitle(const Unit& unit) {
                                     : "forms-commandCenter-movingUnits-caravan";
     if (!unit.StateMovingBack) {
         const auto order = unit.TroopsPayload->Order;
+        // Troops that join a joint attack first go to the player who has started it, like reinforcements.
         if (unit.CooperativeAttackId && order == TroopsOrderId::Reinforcement) return "forms-createJointAttack-title";
         return GetOrderIdTitle(order == TroopsOrderId::GeneralMonsterAttack ? TroopsOrderId::Attack : order,
                                unit.TargetTypeId);
@@ -171,6 +172,7 @@ String TroopsLocalizationHelper::GetUserOrderText(UnitOrderId order, const UserT
                 return MarchText(isTarget ? "userUnitMovingFromHisJointAttack"
                                           : "movingUnitsReinforcementsFromUserJointAttack");
             if (!isTarget) return MarchText("movingUnitsRecallFromUser");
+            // Troops that return from the player to the same player leave the bunker or an outer building.
             if (isOwner) return MarchText(isSlot ? "movingUnitsReturningFormAnnex" : "movingUnitsFromBunker");
             return MarchText(isSlot ? "movingUnitsAttackFromUser" : "movingUnitsHomeToUser");
         case UnitOrderId::Bunker: return MarchText("movingUnitsToBunker");

@@ -69,7 +69,7 @@ TroopsPowerParams TroopsParametersHelper::GetDefencePowerParams(const UserReadGu
             return {user.Locations()[std::abs(*targetId)], generals, TroopsBonusType::TowerBonus};
         case LocationBonusType::AllianceCityDefence:
             return {user.Locations()[std::abs(*targetId)], generals, TroopsBonusType::AllianceCityBonus};
-        case LocationBonusType::DynamicMineAttack:
+        case LocationBonusType::DynamicMineAttack:  // troops that occupy a mine also defend it
         case LocationBonusType::DynamicMineDefence:
             return {user.Locations()[std::abs(*targetId)], generals, TroopsBonusType::VipDynamicMineDefenceBonus};
         case LocationBonusType::SectorDefence:

@@ -121,8 +121,10 @@ bool TroopsSendingHelper::TryGetAlert(const UserReadGuard& user, ChecksInfo& inf
     return false;
 }
 
-/// Checks the rules for novices, and then runs the action. An experienced player can't act against a novice, unless the
-/// two are already enemies. A novice who acts against an experienced player has to confirm a warning first.
+/// Checks the rules that protect novices, and then runs the action. Help for allies is always allowed.
+/// - An experienced player can't act against a novice, unless the two are already enemies.
+/// - A novice who acts against an experienced player has to confirm a warning first.
+/// - Some servers don't let novices act against much stronger players.
 void TroopsSendingHelper::CheckAndWarnNewbie(const Ref<const UserNote>& target, TroopsOrderId order, Action<> action) {
     if (!target) return;
     bool isNovice = false, isEnemy = false, isAlly = false, isTooStrong = false;
@@ -177,7 +179,7 @@ bool TroopsSendingHelper::CheckMarches(const State& state) {
         ShowMessage("forms-troopsSending-raidLimit", ToInt32(*limit));
         return false;
     }
-    constexpr int64_t DemoUser = 0;
+    constexpr int64_t DemoUser = 0;  // the enemy in the tutorial
     const auto countsAsAttack = !UnitIs::Intelligence && !UnitIs::InCooperativeAttack() && !UnitIs::MissileStrike &&
                                 !UnitIs::TargetedToRaidLocation && !UnitIs::TargetedToGeneralMonster &&
                                 !UnitIs::WithTarget(user.Id()) && !UnitIs::WithTarget(DemoUser);
@@ -305,8 +307,9 @@ bool TroopsSendingHelper::CheckReconSelectionForAttack(const Ref<TroopsPayload>&
     return !isRecon;
 }
 
-/// Opens the screen that the player sees after sending troops. This depends on where the player came from, and on what
-/// the troops do. Players with a low level see the map.
+/// Opens the screen that the player sees after sending troops. If the player came from the map or the bunker, returns
+/// there. Players with a low level see the map. Others see their troops: in an outer building, in their own joint
+/// attack, or in the command centre. Without a command centre, the current screen stays open.
 void TroopsSendingHelper::OnUnitSuccesfullySend(const SuccesfullySentState& sent) {
     int32_t level = 0;
     UserRef<AllianceCooperativeAttack> ownAttack;
@@ -502,7 +505,8 @@ bool TroopsSendingHelper::AreBunkerTroopsNecessaryToShow(TroopsFilterCategories 
            order != TroopsOrderId::Return && order != TroopsOrderId::Bunker;
 }
 
-/// Returns true if troops of this category leave the base, and false if they return to it.
+/// Returns true if troops of this category leave the base. Returns false if the troops are in another place, so that
+/// they can only return, or if they are allies who go home.
 bool TroopsSendingHelper::GetDirectionType(TroopsFilterCategories filter) {
     using enum TroopsFilterCategories;
     switch (filter) {

@@ -89,7 +89,8 @@ String UnitHelper::GetItemGeneralTitle(TroopsFilterCategories filter) { return L
 String UnitHelper::GetHeaderText(TroopsFilterCategories filter) { return Localize(Of(filter).header); }
 TroopsOrderId UnitHelper::GetTroopsOrderIdByFilter(TroopsFilterCategories filter) { return Of(filter).order; }
 
-/// Returns the text that stands in place of an empty list of allied troops.
+/// Returns the text that stands in place of the troops of allies. In a tower or an alliance city, this text can also
+/// stand below the player's own troops (`isFirstInList` is false). It then says that new members can't see the others.
 String UnitHelper::GetUnitEmptyText(TroopsFilterCategories filter, bool isFirstInList) {
     if (filter == AllyUnitInAllianceCity)
         return Localize(isFirstInList ? "forms-allianceCity-unitsTab-noAllyUnits"

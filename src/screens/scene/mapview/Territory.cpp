@@ -110,12 +110,13 @@ static Color ColorOfHsb(int32_t hue, int32_t saturation, int32_t brightness) {
 
 /// Returns a random colour for an alliance that is neither an ally nor an enemy.
 static Color NeutralColor(uint32_t seed) {
-    // Hues from 20 to 320 don't include red, which is for enemies. Leave out green, too, because it is for allies. Blue
-    // isn't used either.
-    const auto isReserved = [](int32_t hue) { return (95 <= hue && hue <= 135) || (215 <= hue && hue <= 255); };
+    // The hues from 20 to 320 contain no red, because enemies are red. Allies are green, so skip green. Skip blue, too:
+    // neutral territories are never blue.
+    const auto isGreen = [](int32_t hue) { return 95 <= hue && hue <= 135; };
+    const auto isBlue = [](int32_t hue) { return 215 <= hue && hue <= 255; };
     TerritoryRandom hues(seed, 20, 320, 360);
     int32_t hue = hues.Next();
-    while (isReserved(hue)) hue = hues.Next();
+    while (isGreen(hue) || isBlue(hue)) hue = hues.Next();
     // The saturation and the brightness are random numbers from 40 to 59. They have different seeds, so that they
     // differ.
     return ColorOfHsb(hue, TerritoryRandom(seed, 40, 60, 10).Next(), TerritoryRandom(seed + 1, 40, 60, 10).Next());

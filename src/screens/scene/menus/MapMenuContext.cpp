@@ -352,10 +352,10 @@ void GlobalMapAllianceSectorMenuContext::OnAllianceBuildingClicked() {
 /// whether to show that attack instead, because only the first of the two attacks can capture the place.
 void GlobalMapAllianceSectorMenuContext::OnCooperativeAttackClicked() {
     const auto user = AppModel::ReadUserOrUseCurrent();
-    const auto locationTargetId = -Note()->Id;  // targets that are locations have negative ids
+    const int64_t targetId = LocationNoteManager::TargetIdOf(Note()->Id);
     const auto attackOfAlly = user.Alliance().CooperativeAttack().GetAllianceCooperativeAttacks().FirstOrDefault(
         [&](const Ref<AllianceCooperativeAttack>& attack) {
-            return attack->TargetSectorId == locationTargetId && attack->InitiatorUserId != user.Id() &&
+            return attack->TargetSectorId == targetId && attack->InitiatorUserId != user.Id() &&
                    attack->DepartureTime > user.Normalization().Time();
         });
     const Action<> start(this, &GlobalMapAllianceSectorMenuContext::StartJointAttack);
@@ -407,7 +407,7 @@ void GlobalMapAllianceSectorMenuContext::Check(TroopsOrderId order, bool isJoint
 void GlobalMapAllianceSectorMenuContext::Send(TroopsOrderId order, bool isJoint) {
     ClosePopup();
     if (!AppModel::IsActive() || !TroopsSendingHelper::IfUserOnMap()) return;
-    const auto target = -Note()->Id;  // targets that are locations have negative ids
+    const int64_t target = LocationNoteManager::TargetIdOf(Note()->Id);
     if (order == TroopsOrderId::MissileStrike && !TroopsSendingHelper::CheckMissileStrikeAvailable(IsOwn())) return;
     if (!isJoint)
         return TroopsSendingHelper::Open(
@@ -593,7 +593,8 @@ void GlobalMapLocationMenuContext::DoAction(TroopsOrderId order) {
     if (!LocationsHelper::ValidateMineAttackerLevel(_own, Note()->Id)) return;
     ClosePopup();
     if (!TroopsSendingHelper::IfUserOnMap()) return;
-    const auto state = SendingState(TroopsFilterSettings::ThisUserOnSectorOrLocation(-Note()->Id, {}, order));
+    const int64_t target = LocationNoteManager::TargetIdOf(Note()->Id);
+    const auto state = SendingState(TroopsFilterSettings::ThisUserOnSectorOrLocation(target, {}, order));
     if (Note()->IsDynamicMine()) state->MineInfo = New<DynamicMineInfo>(_own, Note(), order);
     TroopsSendingHelper::Open(state);
 }

@@ -195,7 +195,7 @@ void LocationItemContext::Set(const UserReadGuard& user, const Ref<const Locatio
     _id = note->Id;
     Name.Set(note->Name);
     IsDynamicMine.Set(note->IsDynamicMine());
-    WizardTarget.Set(false);
+    WizardTarget.Set(false);  // the radar marks one mine for a quest after it has filled the list
     SetPlace(user, note->MapPos);
     if (IsDynamicMine) {
         constexpr bool WithEffectBonus = true;

@@ -96,8 +96,8 @@ void TroopInSectorItemContext::ShowGenerals(const UserReadGuard& user, const Ref
     Generals.Set(String::Join(", ", generals));
 }
 
-/// Shows a message, a title for all troops of a category, or the troops of a single player. This depends on
-/// `ItemUsageType`. Rows of all other types show only a slot of a tower, which needs none of these texts.
+/// Shows the text of the row. `ItemUsageType` says what the row is: a message, the title above a category of troops,
+/// the troops of one player, or an empty slot of a tower. An empty slot has no text.
 void TroopInSectorItemContext::ShowContent(const UserReadGuard& user, const Params& params) {
     Text.Set("");
     if (params.ItemUsageType == Usage::EmptyUnitInfo || params.ItemUsageType == Usage::WarningMessage) {
@@ -186,7 +186,7 @@ void TroopInSectorItemContext::ShowPowerOf(const UserReadGuard& user, const Unit
         power = TroopsParametersHelper::GetPowerParams(
             user, _order, _targetId, _targetType,
             payload->GeneralsSquad ? user.Generals().Get(payload->GeneralsSquad->GeneralIds) : nullptr);
-    // The server has calculated the power of the troops in a joint attack.
+    // In a joint attack, the server has already calculated the power of each player's troops.
     const auto knownPower = unit.TargetIsUser()
                                 ? CooperativeAttacksHelper::GetTotalPowerParams(user, _targetId, _ownerId, _attackId)
                                 : std::nullopt;

@@ -68,8 +68,8 @@ void CooperativeAttackBonusContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableOnNormalized(user);
 }
 
-/// Shows the bonus for the new joint attack. An item that the player has selected for this attack replaces the active
-/// effect for all attacks.
+/// Shows the bonus for the new joint attack. This is the bonus of the item that the player has selected for this attack
+/// (`SimpleItemId`), or else the active effect that strengthens all attacks.
 void CooperativeAttackBonusContext::Refresh(const UserReadGuard& user) {
     std::optional<BlackMarketItemId> itemId;
     if (SimpleItemId > 0)
@@ -217,7 +217,7 @@ void CreateCooperativeAttackContext::OnSuccessfulAttackCreation() {
     const auto waitingAttacks = user.Alliance().CooperativeAttack().GetUserCooperativeAttacks().Where(
         [&](const auto& attack) { return attack->DepartureTime > user.Normalization().Time(); });
     if (waitingAttacks.Count() == 0) return;
-    const auto newAttack = waitingAttacks.Last();
+    const auto newAttack = waitingAttacks.Last();  // the newest one
     Close();
     AppViewModel::Forms()->Open(FormType::JointAttackDetailsForm,
                                 New<JointAttackDetailsState>(UserRef(user, newAttack)));

@@ -135,6 +135,7 @@ void JointAttackSlotItemContext::Refresh(const UserReadGuard& user) {
     CanJoinAttack.Set(state == SlotStates::Empty && !hasTroopsInAttack);
     ActionText.SetLocalizedValue(GetActionText(user));
     const auto price = SlotPrice(_data->Index);
+    // A player who has an item that opens all slots doesn't pay gold.
     const bool isForGold = price && !user.BlackMarket().HasItems(AllSlotsOpener);
     SlotUnlockPrice.Set(isForGold ? Format("{0}", price->GoldMoney) : String(""));
 

@@ -113,6 +113,7 @@ void BattleExpItemContext::Refresh(const UserReadGuard& user) {
     DefenseBonus.Set(info ? info->DefenceBonus : 0);
     BonusMaxValue.Set(levels.GetMaxUpgradePoints(TierId()));
     CanRedistribute.Set(AttackBonus + DefenseBonus > 0);
+    // Mark the troops if a quest asks the player to upgrade them or to distribute their points.
     IsRecommended.Set(QuestsUtils::CheckTargetUnitTierToUpgrade(Tier()->GroupId) ||
                       (UnappliedPoints > 0 && QuestsUtils::CheckUnitsToDistributePoints()));
 

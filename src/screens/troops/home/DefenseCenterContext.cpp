@@ -129,6 +129,7 @@ static bool IsMarkTwo(const SceneObjectType& trap) {
 }
 
 /// Shows a type of trap: its power, the number of traps with its limit, and whether technologies can still improve it.
+/// Traps of the second generation are locked until the player has researched the technology `MarkTwo`.
 void DefenseCenterTrapItemContext::Refresh(const UserReadGuard& user) {
     constexpr int32_t FirstLevel = 1;
     Power.Set(static_cast<int32_t>(user.Troops().GetTrapPower(*_trap)));

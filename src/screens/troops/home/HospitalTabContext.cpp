@@ -169,7 +169,11 @@ void HospitalTabContext::Refresh(const UserReadGuard& user) {
     if (const auto losses = GetLosses(user))
         for (const auto& [typeId, count] : losses->CountByType)
             if (const auto type = StaticData::GetObjectType(typeId))
-                rows.Add({type, count, CanGiveUp(), {this, &HospitalTabContext::GetRowPrice}, _onSelection});
+                rows.Add({.UnitType = type,
+                          .TroopsCount = count,
+                          .IsFree = CanGiveUp(),
+                          .GetPrice = {this, &HospitalTabContext::GetRowPrice},
+                          .SelectedQuantityChanged = _onSelection});
     HospitalItems->Set(user, rows);
     IsEmpty.Set(rows.Count() == 0);
     if (_losses == LossesType::Free)
@@ -243,7 +247,8 @@ void HospitalTabContext::OnRessurectLosses() {
     if (!troops) return;
     const auto price = GetPrice(AppModel::ReadUserOrUseCurrent(), *troops).Sum;
     constexpr bool UseDiscount = false;
-    const auto cmd = New<BuyResurrectionTypeCmd>(troops, _losses, UseDiscount, std::nullopt);
+    constexpr std::optional<bool> NoInsurance = std::nullopt;
+    const auto cmd = New<BuyResurrectionTypeCmd>(troops, _losses, UseDiscount, NoInsurance);
     if (price)
         Buy(price, cmd, _onDone);
     else

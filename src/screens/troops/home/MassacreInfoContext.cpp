@@ -67,7 +67,8 @@ void MassacreInfoControlContext::ReviveTroops() {
     const auto losses = AppModel::ReadUserOrUseCurrent().Resurrection().GetLossesByType(LossesType::Massacre);
     if (losses->IsEmpty()) return;
     constexpr bool UseDiscount = false;
-    const auto revive = New<BuyResurrectionTypeCmd>(losses, LossesType::Massacre, UseDiscount, std::nullopt);
+    constexpr std::optional<bool> NoInsurance = std::nullopt;
+    const auto revive = New<BuyResurrectionTypeCmd>(losses, LossesType::Massacre, UseDiscount, NoInsurance);
     const auto close = [] { AppViewModel::Forms()->Close(); };
     if (_price)
         Buy(_price, revive, close);

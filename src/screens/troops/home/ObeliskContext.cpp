@@ -205,6 +205,7 @@ void ObeliskContext::OnApply() {
         const auto user = AppModel::ReadUser();
         if (const auto nextPrice = user.Skills().GetDiscardPrice()) price = nextPrice->Clone();
         const bool isFirstTime = user.Skills().PointDiscardsCount() == 0;
+        // Without such items, the server's price decides whether the first time is free.
         isFree = isFirstTime && (hasItemsForThis || !price || price->IsEmpty());
     }
     if (isFree)

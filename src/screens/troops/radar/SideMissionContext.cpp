@@ -65,7 +65,7 @@ void SideMissionFormItemContext::Refresh(const UserReadGuard& user) {
 }
 
 /// Returns the story and the step that the player has reached. The quest of the story names the current step. Without a
-/// quest, returns the last completed step.
+/// quest, returns the last completed step. A player without any story gets the first one.
 SideMissionContext::CurrentStory SideMissionContext::GetCurrentStory(const UserReadGuard& user) {
     if (const auto quest = user.Quests().RaidStoryState()) {
         const auto step = QuestWrapperReadOnly::GetCompletionByRaidLocation(*quest);
@@ -76,7 +76,8 @@ SideMissionContext::CurrentStory SideMissionContext::GetCurrentStory(const UserR
         return each.RaidLocationTypes &&
                each.RaidLocationTypes.Any([](const auto& type) { return !type->IsFutureLocation(); });
     });
-    const int32_t storyId = story ? story->StoryId : CurrentStory().StoryId;
+    const int32_t firstStoryId = CurrentStory().StoryId;
+    const int32_t storyId = story ? story->StoryId : firstStoryId;
     return {.StoryId = storyId, .StepId = user.Raids().GetCompletedStep(storyId), .IsKnown = true};
 }
 

@@ -54,7 +54,8 @@ void StoryMapItemContext::Refresh(const UserReadGuard& user) {
         ShowRaidLevel(user);
 }
 
-/// Shows the state of a level of raid locations. The player must win the levels one after the other.
+/// Shows whether the player has won this level of raid locations (`Closed`), can play it now (`Opened`), or must win
+/// other levels first (`Unavailable`).
 void StoryMapItemContext::ShowRaidLevel(const UserReadGuard& user) {
     const auto& raids = user.Raids();
     const auto locations = raids.Locations();
@@ -68,7 +69,8 @@ void StoryMapItemContext::ShowRaidLevel(const UserReadGuard& user) {
     IsLast.Set(Level == StaticData::Current()->RaidLevelupLocationMaxLevel);
 }
 
-/// Shows the state of a step of a story, and the states of its two locations.
+/// Shows the state of a step of a story, and the states of its two locations: completed (`Closed`), playable now
+/// (`Opened`), or locked until the previous step is completed (`Unavailable`).
 void StoryMapItemContext::ShowStoryStep(const UserReadGuard& user) {
     using enum MapItemState;
     const auto& raids = user.Raids();

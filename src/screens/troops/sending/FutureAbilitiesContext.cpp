@@ -24,14 +24,14 @@ VANTREL_TYPE(FutureAbilitiesContext, Context, nullptr,
 static double ToPercent(double share) { return std::round(share * 1000) / 10; }
 
 /// Shows one special ability of future troops, and the probability that it becomes active. Shows "-" if the troops
-/// don't have this ability.
+/// don't have this ability. In the report of a battle, `params.AbilityActive` says whether the ability was active.
 void FutureUnitAbilityContext::Set(const Params& params) {
     AbilityType.Set(static_cast<int32_t>(params.AbilityType));
     AbilityAvailable.Set(params.AbilityAvailable);
-    const bool isDecided = params.AbilityActive.has_value();
+    const bool isReport = params.AbilityActive.has_value();
     AbilityActive.Set(params.AbilityActive.value_or(params.Probability > 0));
     Value.Set(GetFormattedAbilityValue(params.AbilityType, params.Value));
-    if (AbilityActive || isDecided)
+    if (AbilityActive || isReport)
         Probability.SetLocalizedValue("forms-global-variableWithPercentage", ToPercent(params.Probability));
     else
         Probability.Set("-");

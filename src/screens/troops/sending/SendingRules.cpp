@@ -51,8 +51,8 @@ static std::optional<int64_t> FindAllianceOf(int64_t targetId) {
     return location->CityInfo ? location->CityInfo->AllianceId : location->OccupantAllianceId;
 }
 
-/// Returns true if missiles are aimed at the player's own alliance, because only hidden missiles may hit allies.
-/// Returns false for all other troops.
+/// Returns true if the player can send only hidden missiles. This is so if the target belongs to the player's own
+/// alliance. Returns false if the player sends something else than missiles.
 bool SendingRules::IsOnlyHiddenMissilesAllowed() const {
     const auto& settings = _state.FilterSettings;
     if (settings.OrderId != TroopsOrderId::MissileStrike) return false;
@@ -196,6 +196,7 @@ bool SendingRules::IsConsumptionExceeded() const {
         ShowMessage("forms-troopsSending-consumptionLimitWasExceeded");
         return true;
     }
+    // The troops that the player has already sent to this attack count for the player's own limit, too.
     return GetConsumptionLimit().IsExceededBy(upkeep) && refuse(TechnologyTypeId::TechIdPvpArmySize);
 }
 

@@ -50,7 +50,8 @@ bool IsAllSelected(const Counts& all, const Counts& selected) {
            all.All([&](const auto& pair) { return selected.GetValueOrDefault(pair.Key) >= pair.Value; });
 }
 
-/// Returns how useful a troop type is for an order: its attack or its defence. Returns 0 if neither matters.
+/// Returns how useful a troop type is for an order: its attack or its defence. Returns 0 if neither matters. Troops
+/// with a strong attack are the first that hide in the bunker.
 double GetUsefulness(TroopsOrderId order, const TroopsTypeInfo& info) {
     constexpr int32_t FirstLevel = 1;
     const auto level = info.GetLevelInfo(FirstLevel);

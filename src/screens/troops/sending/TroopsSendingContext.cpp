@@ -541,7 +541,9 @@ struct SlotChoice {
 
 }
 
-/// Returns null if there is no free slot any more.
+/// Chooses the slot of a joint attack that the troops take. If the selected slot is closed, the player opens it by
+/// joining. If it is open, the troops take any open slot. If another member has taken it and no other slot is open, the
+/// player has to buy the next free one. Returns null if there is no free slot any more.
 static std::optional<SlotChoice> ChooseSlot(const List<Ref<CooperativeAttackSlot>>& slots, int32_t selectedIndex) {
     const auto& prices = StaticData::Current()->CooperativeAttackData->SlotsPrices;
     int32_t firstFreeIndex = 0;
@@ -585,10 +587,12 @@ void TroopsSendingContext::GoBack() {
     if (Enabled()) AppViewModel::Forms()->OpenPrevious();
 }
 
-/// Opens the next screen after the troops were sent.
+/// Called after the troops were sent. Returns to the screen from which the player came, or shows the troops in the
+/// command centre. Players who have no command centre can't see its screen.
 void TroopsSendingContext::OnSent() {
-    const bool hasCenter = AppModel::ReadUserOrUseCurrent().Sector().GetBuildingByType(
-                               BuildingTypeId::BuildingIdCommandCenter, 0) != nullptr;
+    const auto commandCenter =
+        AppModel::ReadUserOrUseCurrent().Sector().GetBuildingByType(BuildingTypeId::BuildingIdCommandCenter);
+    const bool hasCenter = commandCenter != nullptr;
     Helper::OnUnitSuccesfullySend({.FromBunker = IsBunker(),
                                    .FromGlobalMap = CurrentState->FromGlobalMap,
                                    .ExternalSlotId = Settings().ExternalSlotId,

@@ -82,12 +82,14 @@ void WizardTabClient::OnDisabled() {
     if (TabManager) TabManager->OnSelectedIndexChanged.Unsubscribe(_onTab);
 }
 
-/// Hides or cancels the running tutorial if the player leaves the tab to which it belongs. With
-/// `ShowOnlyForCurrentTab`, shows it again when the player comes back.
+/// Called when the player changes the tab. If the player leaves the tab to which the running tutorial belongs, hides or
+/// cancels the tutorial. With `ShowOnlyForCurrentTab`, shows it again when the player comes back.
 void WizardTabClient::HandleTab() const {
+    // `SwitchTab` only selects a tab when the step starts. After that, the player may change the tab freely.
     if (Action == ActionType::SwitchTab || !IsWizardAtStep(RunOnSteps)) return;
     const auto& manager = WizardManager::Instance();
-    if (TabManager->SelectedIndex() == TargetTab) {
+    const bool isBack = TabManager->SelectedIndex() == TargetTab;
+    if (isBack) {
         if (Action == ActionType::ShowOnlyForCurrentTab) manager->ShowWizardPopup();
     } else if (Action == ActionType::CancelWizard) {
         manager->CancelWizard();
@@ -153,7 +155,10 @@ Routine WizardModeBinding::StartLater(int32_t mode) {
     for (int32_t i = 0; manager && Wizards && i < Wizards.Count(); ++i) {
         const int32_t bitOfWizard = 2 << i;  // bit 1 for the first tutorial
         if (!(mode & bitOfWizard) || !manager->TryForceWizardStart(Wizards[i])) continue;
-        if (BegunAtOnce && BegunAtOnce.Contains(Wizards[i])) manager->MakeExplicitCall(manager->ActiveWizardStepId());
+        // The first step of some tutorials only waits until the player opens this screen. The screen is already open,
+        // so complete this step.
+        const bool isFirstStepDone = BegunAtOnce && BegunAtOnce.Contains(Wizards[i]);
+        if (isFirstStepDone) manager->MakeExplicitCall(manager->ActiveWizardStepId());
         break;
     }
 }
