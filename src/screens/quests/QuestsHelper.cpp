@@ -168,11 +168,12 @@ const char* ResourceKey(ResourceTypeId type) {
 String TextOrNone(const char* key) { return key ? Localized(key) : String(""); }
 
 /// Fills in the name of a periodic quest about troops. The quest requires a certain type, a group such as infantry, or
-/// any troops.
+/// any troops. `isBought` is true if the troops must be bought instead of trained.
 void SetTroops(const PeriodicQuestFilter& filter, bool isBought, QuestNameParameters& name) {
     if (filter.TroopsTypeIds.IsNullOrEmpty()) {
         if (filter.TroopsGroupId) name.SetBase(TroopsTitle(*filter.TroopsGroupId, isBought));
     } else if (const auto type = StaticData::GetObjectType(filter.TroopsTypeIds[0])) {
+        // There is no special name for buying a certain type, so such a quest keeps its own name.
         if (!isBought) name.SetBase("periodicQuest-trainTroopsByTypeId-name");
         name.SecondParameter = NameOf(type);
     }
@@ -332,8 +333,8 @@ void SetParameters(const UserReadGuard& user, const Quest& quest, const QuestSta
 
 }
 
-/// Returns the title of a quest, for example "Build 2 barracks". Returns "" if the text from the server has invalid
-/// placeholders.
+/// Returns the title of a quest, for example "Build 2 barracks". If `useText` is true, returns the description of the
+/// quest instead. Returns "" if the text from the server has invalid placeholders.
 String QuestsHelper::GetQuestTitle(const UserReadGuard& user, const Quest& quest, const QuestState& state,
                                    bool useText) {
     QuestNameParameters name{.BaseNameString = LocalizedText::TextOf(useText ? quest.Text : quest.Name)};

@@ -88,6 +88,7 @@ QuestType QuestsUtils::GetQuestType(const QuestState& state, const Quest& quest)
     if (first.ByExternalBuilding) return QuestType::ConstructionExternalBuilding;
     if (first.ByTechnology) return QuestType::ConstructionTechnologies;
     if (first.ByTroops || first.ByTroopsTier) return QuestType::ConstructionTroops;
+    // Quests about a number of raid locations are shown like achievements.
     if (first.RaidLocation && !first.RaidLocation->InitialLocationsCount) return QuestType::RaidAndSimpleLocations;
     if (first.ByAbility) return QuestType::Ability;
     if (first.DynamicMine) return QuestType::DynamicMine;
@@ -314,7 +315,8 @@ static Target TargetOfAchievement(const Ref<QuestCompletion>& completion) {
         const auto item =
             StaticData::Current()->BlackMarketData->GetType(completion->ByBlackMarketItem->ItemsApproved[0]);
         if (!item) return Target::None;
-        if (item->ChestData) return Target::ActivateGem;
+        const bool isGemChest = item->ChestData != nullptr;
+        if (isGemChest) return Target::ActivateGem;
     }
     return completion->ByFeature ? Target::BlackMarketItemsMisc : Target::None;
 }

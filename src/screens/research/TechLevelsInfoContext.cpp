@@ -77,6 +77,7 @@ void TechLevelsInfoContext::Refresh(const UserReadGuard& user) {
                     .IsCurrent = technology->Level() == level,
                     .HidesZeroBonus = hidesZero});
     Levels->Set(levels);
+    // Only this technology has a text that explains its bonuses.
     if (TechnologyTypeId{type->Id} == TechnologyTypeId::FutureTechInfantrySpecialAbilityOffence)
         Description.SetLocalizedValue("forms-techLevelInfo-futureTechInfantrySpecialAbilityOffence-description");
     else

@@ -92,6 +92,7 @@ void ProfileContext::Subscribe(const UserReadGuard&) {
 void ProfileContext::Refresh(const UserReadGuard& user) {
     CanUseFacebook.Set(FacebookHelper::CanUse());
     const bool hasNetwork = CanUseFacebook && Features()->FacebookInvitationsEnabled;
+    // The player invites friends in the logistics centre, which some games don't have.
     CanInviteFriends.Set(hasNetwork && StaticData::GetObjectType(BuildingTypeId::BuildingIdLogisticsCenter));
     const bool hasFriends = user.Invitation().HasData() && !user.Invitation().AcceptedInvitations().IsNullOrEmpty();
     HasInvitations.Set(hasNetwork || hasFriends || !String::IsNullOrEmpty(Features()->Share->Link()));
@@ -142,6 +143,7 @@ void ProfileContext::OnLogout() {
     const auto question = Warning(Localized(account->IsGuest() ? "popup-logoutConfirmation-text_guest"
                                                                : "popup-logoutConfirmation-text_nonGuest"));
     question->Buttons = DialogResult::Ok | DialogResult::Cancel;
+    // A guest loses the base by signing out. For others this is harmless, so their button is green.
     if (!account->IsGuest()) question->FirstButtonColor = ButtonColor::Green;
     Ask(question, LoggingOff([] {
             Games()->Logout();

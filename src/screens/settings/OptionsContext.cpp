@@ -225,7 +225,8 @@ void OptionsContext::OnIncognito() {
         /*onNo=*/restoreSwitch, /*onClosed=*/restoreSwitch);
 }
 
-/// Enables or disables all notifications after a confirmation.
+/// Enables or disables all notifications after a confirmation. Then the switch shows the saved setting, because the
+/// server may have refused the change.
 void OptionsContext::OnInternalNotifications() {
     const bool areOn = AppModel::ReadUserOrUseCurrent().Notifications().IsEnabled();
     if (NotificationInternalOn->IsOn == areOn) return;

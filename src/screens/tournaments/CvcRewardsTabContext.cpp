@@ -193,7 +193,9 @@ void CvcRewardsTabContext::ShowRoundResult(const UserReadGuard& user, const Tour
                                  RoundEndedText.Value());
     RewardsForOwnContribution->Set(
         TournamentRewardHelper::GetEarnedRewards(user, tournament.Quest->TournamentUserPointsBonuses,
-        ContributionPoints, TournamentHelper::GetTournamentMultiplier(user, tournament))); }
+                                                 ContributionPoints,
+                                                 TournamentHelper::GetTournamentMultiplier(user, tournament)));
+}
 
 /// Returns the rewards for the final ranks in the alliance's league, grouped by the number of victories. Returns null
 /// if there are none.
@@ -257,8 +259,9 @@ void CvcRewardsTabContext::ShowTournamentResult(const UserReadGuard& user, const
 /// Collects all rewards of the round and returns to the previous screen. If the player can choose between rewards, the
 /// choice must have been made.
 void CvcRewardsTabContext::OnClick() {
-    const auto selected = TournamentCompletedInfoContext::GetSelectedReward(*RewardsForOwnContribution,
-                                                                            RewardsForOwnContribution->Count());
+    const int32_t personalCount = RewardsForOwnContribution->Count();  // all of them are for the player's own points
+    const auto selected =
+        TournamentCompletedInfoContext::GetSelectedReward(*RewardsForOwnContribution, personalCount);
     if (!selected || _tournament.IsNull()) return;
     Ref<QuestState> round;
     Ref<UserPrize> reward;

@@ -37,7 +37,8 @@ void RatingItemsBaseContext::Set(const UserReadGuard& user, const RatingItemPara
     Bonus.Set(exactPoints.IsNull() || exactPoints == Points.Value() ? String("") : exactPoints);
     PlaceNumber.Set(FormatPlace(params.Place));
     const bool hasMedal = params.Place >= 1 && params.Place <= 3;
-    PlaceIndex.Set(hasMedal ? params.Place - 1 : -1);
+    constexpr int32_t NoMedal = -1;
+    PlaceIndex.Set(hasMedal ? params.Place - 1 : NoMedal);
     TrophyItems->Set(
         TrophyDataFactory::Get(user, params.Prize, {.Mode = TrophyMode::Rating, .ValueFormatRequired = true}));
 }

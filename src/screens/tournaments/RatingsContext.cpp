@@ -165,6 +165,7 @@ void OwnRatingContext::Refresh(const UserReadGuard& user) {
     OwnRatingItems->Fill<OwnRatingItemContext>(Ratings(), Append, [&](auto& item, const PersonalRating& rating) {
         const auto [points, position] = (*known).*rating.Own;  // `position` starts at 0
         const bool isAmongBest = points > 0 && position < 3;
+        // The place in the ranking of future raids can't be shared.
         if (isOwnLastWeek && isAmongBest && rating.Type != RatingType::UserFutureRaids)
             Sharing->Set(ShareStoryContext::Story::PlaceInRanking);
         item.Set(user, Localized(rating.Name),

@@ -270,6 +270,7 @@ static Ref<const UserPrize> GetReward(const UserReadGuard& user, const Tournamen
     const double multiplier = TournamentHelper::GetTournamentMultiplier(user, tournament);
     auto reward = TournamentRewardHelper::GetChosenRewards(user, quest.TournamentUserPointsBonuses,
                                                            tournament.UserPoints(), multiplier, selected);
+    // Only members with enough points of their own get the rewards for the alliance's points.
     if (tournament.Standing->AllianceUserPoints >= quest.UserRequiredPoints)
         reward = reward->Merge(TournamentRewardHelper::GetChosenRewards(
             user, TournamentHelper::GetTournamentAlliancePointsBonuses(user, tournament),
@@ -298,7 +299,7 @@ void TournamentCompletedInfoContext::TakeReward(const List<int32_t>& selected, A
 void TournamentCompletedInfoContext::OnClick() {
     const auto selected = GetSelectedReward(*Rewards, _personalRewards);
     if (!selected) return;
-    const bool hasEffects = RewardExistenceDeadline->IsEnabled;
+    const bool hasEffects = RewardExistenceDeadline->IsEnabled;  // other rewards have no deadline
     TakeReward(*selected, [hasEffects] {
         AppViewModel::Forms()->OpenPreviousSync();
         if (!hasEffects) return;

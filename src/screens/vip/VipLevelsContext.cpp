@@ -83,7 +83,7 @@ List<VipStatusBonusItemContext::Params> VipStatusBonusItemContext::GetAll(const 
                          ? "forms_formVipBonusItemControl_dailyVipQuestAutocomplete_ally"
                          : "forms_formVipBonusItemControl_dailyVipQuestAutocomplete",
                      ""});
-    bonuses.Add({"Places/Mail", "forms_formVipBonusItemControl_chat", ""});
+    bonuses.Add({"Places/Mail", "forms_formVipBonusItemControl_chat", ""});  // each VIP level has this bonus
     return bonuses;
 }
 

@@ -43,7 +43,8 @@ bool WizardPopupManager::TakeBackKey() const {
 /// Closes the assistant's popup.
 void WizardPopupManager::CloseSync() {
     _popupOpened.Set(false);
-    if (const auto popup = std::exchange(_popup, nullptr)) {
+    const auto popup = std::exchange(_popup, nullptr);
+    if (popup) {
         popup->Close();
         popup->Node()->Destroy();
         if (const auto view = AppView::Current()) view->Layers()->DetachElementFromLayer(LayerId::Wizard);

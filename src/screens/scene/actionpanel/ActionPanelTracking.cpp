@@ -112,6 +112,7 @@ static Badges CountSentMarches(const UserReadGuard& user, const List<Ref<Unit>>&
     // bunker, to the player's own base or to the demo player don't count.
     const auto isLimited = own && UnitIs::TroopsPayload && !UnitIs::InCooperativeAttack() && !UnitIs::Intelligence &&
                         !UnitIs::InBunker && !UnitIs::WithTarget(user.Id()) && !UnitIs::WithTarget(DemoUser);
+    // Missile strikes and attacks on monsters are counted separately.
     const auto strikes = units.Count(own && UnitIs::MissileStrike),
                hunts = units.Count(own && UnitIs::TargetedToGeneralMonster);
     auto limitedCount = units.Count(isLimited) - strikes - hunts;
@@ -126,8 +127,8 @@ static Badges CountSentMarches(const UserReadGuard& user, const List<Ref<Unit>>&
     // Reinforcements and other marches share one number. If there are only reinforcements, the number gets their
     // symbol.
     const bool areAllSupport = limitedCount > 0 && !units.Any(isLimited && !UnitIs::Reinforcement);
-    (areAllSupport ? badges.Reinforcement : badges.Outgoing) =
-        FormatHelper::AmountWithin(limitedCount, limit.AttackCount);
+    auto& sharedBadge = areAllSupport ? badges.Reinforcement : badges.Outgoing;
+    sharedBadge = FormatHelper::AmountWithin(limitedCount, limit.AttackCount);
     badges.Intelligence = FormatHelper::AmountWithin(units.Count(own && UnitIs::Intelligence), limit.ReconCount);
     badges.Caravans = FormatHelper::AmountWithin(
         units.Count(UnitIs::TradingPayload && UnitIs::ThisUser && UnitIs::Moving), limit.CaravansCount);
@@ -146,7 +147,8 @@ void ActionPanelTrackingItemContext::ShowBadgesOf(const UserReadGuard& user, con
     } else if (_state == States::FromSector) {
         badges = CountSentMarches(user, user.Units().Get());
     } else {
-        (_state == States::ToSector ? badges.Returning : badges.Outgoing) = TextOf(rowUnits.Count());
+        auto& badge = _state == States::ToSector ? badges.Returning : badges.Outgoing;
+        badge = TextOf(rowUnits.Count());
         badges.AreShown = rowUnits.Count() > 0;
     }
     OutgoingBadgeText.Set(badges.Outgoing);

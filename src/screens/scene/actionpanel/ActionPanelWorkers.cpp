@@ -86,7 +86,7 @@ BaseActionPanelWorkerItemContext::States BaseActionPanelWorkerItemContext::State
     if (!worker) return States::Unavailable;
     if (worker->State != WorkerState::Disabled)
         return worker->State == WorkerState::Ready ? States::Ready : States::Busy;
-    // Workers are hired one after the other.
+    // Workers are hired one after the other, so the state depends on the workers in the previous rows.
     const auto isHired = [&](int32_t index) {
         const auto each = GetWorker(user, index);
         return each && each->State != WorkerState::Disabled;
@@ -94,8 +94,7 @@ BaseActionPanelWorkerItemContext::States BaseActionPanelWorkerItemContext::State
     // Only permanent workers have a price. It is empty if the worker isn't for sale.
     const bool isPermanentForSale = worker->Price && !worker->Price->IsEmpty();
     if (!isHired(WorkerIndex - 1)) {
-        // Builders are hired one after the other. Show only the builder who can be hired now and, in this row, the one
-        // after that.
+        // The previous worker must be hired first. Hide this row, unless it announces the next builder.
         const bool isShownAsNext =
             isPermanentForSale && WorkerType() == WorkerTypes::BuildWorker && isHired(WorkerIndex - 2);
         return isShownAsNext ? States::Next : States::Unavailable;

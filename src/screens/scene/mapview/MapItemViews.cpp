@@ -26,7 +26,8 @@ void GlobalMapItemView::Click() {
 /// Turns the object towards the camera, and moves it if its position has changed. Called in each frame.
 void GlobalMapItemView::Place(int32_t scale, float cameraRotation) {
     if (!Item()) return;
-    if (Upright && std::exchange(_rotation, cameraRotation) != cameraRotation) {
+    const bool mustTurn = Upright && std::exchange(_rotation, cameraRotation) != cameraRotation;
+    if (mustTurn) {
         const auto angles = Upright->LocalAngles();
         Upright->SetLocalAngles({angles.x, cameraRotation, angles.z});
     }

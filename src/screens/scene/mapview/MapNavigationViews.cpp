@@ -49,12 +49,14 @@ void UUIGlobalMapGoHomeButton::UpdateStaticButton(Vector2 direction, const Strin
 
 void UUIGlobalMapGoHomeButton::Show() {
     StopRoutine(_hiding);
-    if (!std::exchange(_isVisible, true)) Fade(true);
+    const bool wasVisible = std::exchange(_isVisible, true);
+    if (!wasVisible) Fade(true);
 }
 
 void UUIGlobalMapGoHomeButton::Hide() {
     StopRoutine(_hiding);
-    if (std::exchange(_isVisible, false)) Fade(false);
+    const bool wasVisible = std::exchange(_isVisible, false);
+    if (wasVisible) Fade(false);
 }
 
 Routine UUIGlobalMapGoHomeButton::HideLater() {
@@ -82,7 +84,8 @@ void UUIResetRotationButton::Fade(bool isShown) { FadeTo(*Tween, isShown); }
 void UUIResetRotationButton::OnRotate() {
     const float yaw = _camera->RotationPoint->LocalAngles().y;
     RotationTarget->SetLocalAngles({0, 0, yaw});
-    if (!std::exchange(_isRotated, true)) Fade(true);
+    const bool wasRotated = std::exchange(_isRotated, true);
+    if (!wasRotated) Fade(true);
 }
 
 /// Turns the camera back to the north, and then hides the button.

@@ -36,9 +36,11 @@ int32_t GlobalMapUnitPathGrid::FindFree(SlotPos forward, SlotPos back) const {
 /// Reserves a slot for a march and returns its id. `shift` receives the vector from the centre of the grid to the slot,
 /// by which the line is moved. If no slot is free, returns -1 and doesn't shift the line.
 int32_t GlobalMapUnitPathGrid::TakeSlot(Vector2 direction, Vector2& shift) {
-    const Vector2 half = direction * (0.5f * _slotSize / std::max(direction.Length(), 1e-3f)),
-                  middle{0.25f * _slotSize, 0};
-    const int32_t id = FindFree(SlotAt(middle + half), SlotAt(middle - half));
+    // Start with the two slots on both sides of the centre, in the direction of the march. The starting point is beside
+    // the centre, because the centre lies on the border between slots.
+    const Vector2 halfSlot = direction * (0.5f * _slotSize / std::max(direction.Length(), 1e-3f)),
+                  besideCentre{0.25f * _slotSize, 0};
+    const int32_t id = FindFree(SlotAt(besideCentre + halfSlot), SlotAt(besideCentre - halfSlot));
     if (id < 0) {
         shift = {};
         return id;

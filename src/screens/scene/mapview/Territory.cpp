@@ -177,6 +177,7 @@ MeshData TerritoryMesh::Cells(const TerritoryGrid& grid, const ColorOf& colors) 
             const auto first = static_cast<uint32_t>(data.Vertices.size());
             for (int32_t i = 0; i < 6; ++i) data.Vertices.push_back(PlaceOf({column, row}) + Corner(i, 1));
             data.Colors.insert(data.Colors.end(), 6, colors.at(owner));
+            // Four triangles between the six corners fill the hexagon.
             for (const uint32_t i : {2, 1, 0, 5, 4, 3, 0, 3, 2, 3, 0, 5}) data.Triangles.push_back(first + i);
         }
     return data;
@@ -185,7 +186,7 @@ MeshData TerritoryMesh::Cells(const TerritoryGrid& grid, const ColorOf& colors) 
 /// The distance of a border line from the centre of its hexagon. At 1, the line would be on the edge.
 static constexpr float LineDistance = 0.9f;
 
-/// Adds a straight line to the mesh.
+/// Adds a straight line to the mesh. The line is a thin rectangle, which consists of two triangles.
 void TerritoryMesh::AddLine(MeshData& data, Vector3 from, Vector3 to, Color32 color) const {
     const auto along = to - from;
     const auto aside = Vector3{-along.z, 0, along.x} * (_lineWidth / 2 / std::max(along.Length(), 1e-3f));
@@ -200,6 +201,7 @@ void TerritoryMesh::AddLine(MeshData& data, Vector3 from, Vector3 to, Color32 co
 void TerritoryMesh::CloseGap(MeshData& data, const TerritoryGrid& grid, Cell cell, int32_t direction,
                              Color32 color) const {
     const auto next = Neighbour(cell, direction);
+    // The direction from `next` to the hexagon that touches both.
     const int32_t towardsThird = (direction + 4) % 6;
     const auto third = Neighbour(next, towardsThird);
     const int64_t owner = grid.OwnerAt(cell.column, cell.row);

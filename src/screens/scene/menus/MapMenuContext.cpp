@@ -581,9 +581,9 @@ bool GlobalMapLocationMenuContext::IsExhausted(const UserReadGuard& user, std::o
     if (!IsOccupied) return left && *left <= TimeSpan();
     const auto own = IsUserOwner ? _own.Get(user) : nullptr;
     if (!own) return false;
-    Ref<Resources> resources;
-    bool isExhausted = false;
-    const auto end = user.Locations().GetDynamicMineCollectionStopTime(*own, resources, isExhausted);
+    Ref<Resources> unusedResources;
+    bool unusedReason = false;
+    const auto end = user.Locations().GetDynamicMineCollectionStopTime(*own, unusedResources, unusedReason);
     return !end || *end <= AppModel::ServerTime().UtcNow();
 }
 

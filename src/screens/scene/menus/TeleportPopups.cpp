@@ -107,14 +107,14 @@ static void Teleport(const TeleportActionState& state) {
         AppViewModel::Popups()->Open(PopupType::TeleportationUnavailablePopup,
                                      New<TeleportationUnavailableState>(TeleportInfoType::DirectTeleportResultInfo));
     };
-    constexpr bool IsRandom = true;
+    constexpr bool ToRandomPlace = true;
     const auto pos = state.Position ? New<MapPos>(state.Position->X, state.Position->Y) : nullptr;
     if (Features()->SectorTeleportationV2->Enabled)
-        New<TeleportV2Cmd>(pos, !pos)->IfOk(showResult)->Execute();
+        New<TeleportV2Cmd>(pos, /*isRandom=*/!pos)->IfOk(showResult)->Execute();
     else if (state.ReservedPlaceId)
         New<TeleportCmd>(*state.ReservedPlaceId, pos)->IfOk(showResult)->Execute();
     else
-        New<TeleportCmd>(IsRandom)->IfOk(showResult)->Execute();
+        New<TeleportCmd>(ToRandomPlace)->IfOk(showResult)->Execute();
     MainSceneManager::Map().SectorTransfer->HideTeleport();
 }
 

@@ -249,15 +249,18 @@ void SectorBuildingLeveledContext::ResetDetails() {
 
 static bool CanUpgrade(const SceneObject& building) { return !building.InProgress() && CanBuy(building.Buyable()); }
 
-/// Returns true if the player can upgrade the building, and only few buildings with a lower level.
+/// Returns true if the building gets a mark that recommends its upgrade. Only the three buildings with the lowest
+/// levels get the mark, so that the player sees where to start.
 static bool IsRecommended(const UserReadGuard& user, const SceneObject& building) {
     constexpr int32_t MostRecommended = 3;
     if (!CanUpgrade(building)) return false;
     const auto order = [](const SceneObject& each) { return std::pair(each.Level(), each.Id); };
-    int32_t better = 0;
-    for (const auto& other : user.Sector().Buildings())
-        if (other->Level() > 0 && order(*other) < order(building) && CanUpgrade(*other) && ++better == MostRecommended)
-            return false;
+    int32_t betterCount = 0;
+    for (const auto& other : user.Sector().Buildings()) {
+        const bool isBetter = other->Level() > 0 && order(*other) < order(building) && CanUpgrade(*other);
+        if (isBetter) ++betterCount;
+        if (betterCount == MostRecommended) return false;
+    }
     return true;
 }
 
@@ -326,6 +329,7 @@ void SectorBuildingUpgradeableContext::RefreshOnNormalized(const UserReadGuard& 
         Subscriber.DisableOnNormalized();
 }
 
+/// Shows the progress and the remaining time of the construction.
 void SectorBuildingUpgradeableContext::RefreshBuildingProgress(const SceneObject& building) {
     if (!building.ConstructionInfo) return;
     if (const auto left = building.ConstructionInfo->LeftTime()) {

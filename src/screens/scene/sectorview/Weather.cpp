@@ -93,7 +93,8 @@ Routine WindControl::Run() {
     for (float before = EngineFrame::Current().Time;;) {
         co_yield NextStep(StepSeconds);
         const float now = EngineFrame::Current().Time;
-        const auto way = Wind * (now - std::exchange(before, now));
+        const auto way = Wind * (now - before);
+        before = now;
         for (const auto& each : Node()->Children()) {
             const auto at = each->Transform()->LocalPosition() + way;
             each->Transform()->SetLocalPosition(

@@ -135,8 +135,9 @@ void WizardPopupActiveElement::AddPointer(const Link<SceneNode>& target) {
 }
 
 void WizardPopupActiveElement::OnPointerClick(PointerEvent& event) {
-    if (event.dragging || DenyClick || !std::exchange(_targetSet, false)) return;
-    OnRunFinished();
+    if (event.dragging || DenyClick) return;
+    const bool wasPointedAt = std::exchange(_targetSet, false);
+    if (wasPointedAt) OnRunFinished();
 }
 
 void WizardPopupActionElement::OnPointerClick(PointerEvent& event) {
@@ -147,6 +148,7 @@ void WizardPopupActionElement::OnPointerClick(PointerEvent& event) {
 /// the number of the screen or popup for each step.
 void WizardPopupActionElement::DoAction() const {
     const auto isPointedAt = [](const auto& element) { return element->IsEnabled() && element->TargetSet(); };
+    // If the assistant points at this node, `WizardPopupActiveElement` handles the tap.
     if (DoActionIfIsNotActiveElement && Node()->GetAll<WizardPopupActiveElement>().Any(isPointedAt)) return;
     if (ExternalCallback) {
         const auto done = DoneWithStep();

@@ -88,7 +88,7 @@ void RecommendedQuestsHelperBinding::OnPointerClick(PointerEvent& event) {
     const auto manager = WizardManager::Instance();
     if (manager && manager->TryForceWizardStart(pair->WizardId)) return;
     Items.Remove(pair);
-    ApplyNewValue(_prototype);
+    ApplyNewValue(_prototype);  // enables the button's own command again
     // If `AllowTransfer` is true, `OnClickBinding` has already handled the tap, so don't run its command twice.
     const auto button = Node()->Get<OnClickBinding>();
     if (button && !pair->AllowTransfer) button->OnClick();
