@@ -250,7 +250,7 @@ void SectorBuildingLeveledContext::ResetDetails() {
 static bool CanUpgrade(const SceneObject& building) { return !building.InProgress() && CanBuy(building.Buyable()); }
 
 /// Returns true if the building gets a mark that recommends its upgrade. Only the three buildings with the lowest
-/// levels get the mark, so that the player sees where to start.
+/// levels get the mark.
 static bool IsRecommended(const UserReadGuard& user, const SceneObject& building) {
     constexpr int32_t MostRecommended = 3;
     if (!CanUpgrade(building)) return false;
