@@ -179,7 +179,7 @@ bool TroopsSendingHelper::CheckMarches(const State& state) {
         ShowMessage("forms-troopsSending-raidLimit", ToInt32(*limit));
         return false;
     }
-    constexpr int64_t DemoUser = 0;  // the enemy in the tutorial
+    constexpr int64_t DemoUser = 0;  // the id of the demo player
     const auto countsAsAttack = !UnitIs::Intelligence && !UnitIs::InCooperativeAttack() && !UnitIs::MissileStrike &&
                                 !UnitIs::TargetedToRaidLocation && !UnitIs::TargetedToGeneralMonster &&
                                 !UnitIs::WithTarget(user.Id()) && !UnitIs::WithTarget(DemoUser);

@@ -590,16 +590,15 @@ void TroopsSendingContext::GoBack() {
 /// Called after the troops were sent. Returns to the screen from which the player came, or shows the troops in the
 /// command centre. Players who have no command centre can't see its screen.
 void TroopsSendingContext::OnSent() {
-    const auto commandCenter =
-        AppModel::ReadUserOrUseCurrent().Sector().GetBuildingByType(BuildingTypeId::BuildingIdCommandCenter);
-    const bool hasCenter = commandCenter != nullptr;
+    const bool hasCommandCenter = AppModel::ReadUserOrUseCurrent().Sector().GetBuildingByType(
+                                      BuildingTypeId::BuildingIdCommandCenter) != nullptr;
     Helper::OnUnitSuccesfullySend({.FromBunker = IsBunker(),
                                    .FromGlobalMap = CurrentState->FromGlobalMap,
                                    .ExternalSlotId = Settings().ExternalSlotId,
                                    .TroopsOwnerId = Settings().OwnerId,
                                    .CooperativeAttackId = Settings().CooperativeAttackId,
                                    .OrderId = Settings().OrderId,
-                                   .HasCommandCenter = hasCenter});
+                                   .HasCommandCenter = hasCommandCenter});
 }
 
 void TroopsSendingContext::ForgetSelection() {
