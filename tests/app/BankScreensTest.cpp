@@ -262,7 +262,7 @@ TEST_F(BankScreensTest, ASubscriptionIsChosenAndBought) {
     player.Tap("Subscriptions/Content/Types/Claim");
     player.Await("SubscriptionGiftPopup");
     player.Tap("SubscriptionGiftPopup/Box/Ok");
-    player.Await("Subscriptions/Content/Types/Robberies", "Extra-loot plunder attempts left: 10 of 10");
+    player.Await("Subscriptions/Content/Types/Robberies", "Extra loot: 10 of 10 plunder attempts left");
 
     player.Tap("Subscriptions/Content/Types/End");
     player.Tap("AlertPopup/Box/Answers/First");

@@ -840,7 +840,7 @@ TEST(TroopsScreensTest, AShieldEndsWhenTheJointAttackLeaves) {
     ItemPurchase::BuyAndUse(StaticData::Current()->BlackMarketData->GetType(11100), nullptr);
     player.Await("PurchaseConfirmationPopup/Box/Answers/Ok");
     EXPECT_TRUE(ScreenPlayer::Tells("PurchaseConfirmationPopup",
-                                    "This shield will end when your joint attack starts. Activate it anyway?"));
+                                    "You'll lose this shield when your joint attack starts. Activate it anyway?"));
     player.Tap("PurchaseConfirmationPopup/Box/Answers/Ok");
     const auto isProtected = [] {
         return AppModel::ReadUser().Effect().IsActiveEffectForCurrentUser(EffectTypeId::UserFullProtection);
