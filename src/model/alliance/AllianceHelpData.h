@@ -16,7 +16,8 @@ class Resources;
 class UserEditGuard;
 enum class AllianceHelpRequestTypeId : int32_t;
 
-/// The alliance can see a request after it was approved. After a request was completed, the player must close it.
+/// The states of a request for help. The alliance can see a request after it was approved. After a request was
+/// completed, the player must close it.
 VANTREL_ENUM(AllianceHelpRequestState, int32_t, Created = 1, Approved = 5, Completed = 9)
 
 VANTREL_ENUM(UpgradableObjectKindId, int32_t, Building = 0, Technology = 1, Drawing = 2, Troops = 3, Artifact = 4,

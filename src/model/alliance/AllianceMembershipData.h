@@ -41,7 +41,8 @@ class AllianceMember : public Object {
     std::optional<DateTime> JoinDate;
     std::optional<DateTime> LastActivityDate;
     Ref<vantrel::MapPos> MapPos;
-    // Received separately from the members, in responses to alliance commands.
+    // Statistics about the member's troops. The server sends them separately from the members, in responses to commands
+    // about the alliance.
     Ref<AllianceUserTroopsStats> UserTroopsStats;
     Ref<AllianceUserTroopsStats> UserTroopsStatsLastWeek;
 

@@ -45,7 +45,8 @@ protected:
     /// differ between two taps.
     virtual String Subject() const = 0;
 
-    // The following functions forward to the functions of the derived command with their input and output.
+    // The following functions call the functions of the derived command, for example Validate(), with their input and
+    // output.
     virtual void RunValidate(const UserReadGuard& user) = 0;
     virtual void RunPreEdit(UserEditGuard& user) = 0;
     virtual void RunEdit(UserEditGuard& user, bool isFullUserRefresh) = 0;
@@ -82,7 +83,8 @@ private:
     bool _isRepeated = false;                     // an equal action was running when this one was requested
     bool _isTooMany = false;                      // the action isn't possible any more because of an equal one before
     bool _isPreEditing = false;                   // remains true if PreEdit() has thrown an exception
-    // The number of state refreshes before the first change; null if nothing was changed.
+    // How often the server had replaced the complete state before the action's first change. Null if nothing was
+    // changed.
     std::optional<int64_t> _userRefreshesBefore;
     List<Action<UserEditGuard&>> _undo;           // null if there is nothing to undo
 };

@@ -23,8 +23,8 @@ class RefreshRequestsDto : public Object {
 };
 
 /// The data that each request about the player's state contains. It describes the version of the state that the client
-/// has. It also contains small actions of the player since the last request, for which there is no command.
-/// `RequestField.h` explains how the members are filled.
+/// has. Some actions of the player have no command of their own, such as marking a message as read. The next request
+/// contains them too. `RequestField.h` explains how the members are filled.
 class RequestDto : public Object {
     VANTREL_OBJECT(RequestDto)
     int64_t KnownUserRevision = 0;
@@ -36,7 +36,7 @@ class RequestDto : public Object {
     List<int64_t> MessagesMarkAsReadIds;
     List<int32_t> GlobalMessagesMarkAsReadIds;
     List<Ref<ReadAchievementDto>> ReadAchievementDtos;
-    /// The changed entries; a type id of -1 removes an entry.
+    /// The favourites that the player has changed. A type id of -1 removes a favourite.
     List<Ref<FavoriteUser>> FavoriteUsers;
     List<Ref<FavoriteLocation>> FavoriteLocations;
     Ref<UserGameSettings> UpdatedSettings;
@@ -53,7 +53,7 @@ class RequestDto : public Object {
     bool DenyLowLevelUserSendMessage = false;
     std::optional<DateTime> KnownAllianceEffectsUpdateTime;
     List<int32_t> KnownServiceMessageIds;
-    /// The number of complete refreshes when this request was filled. It isn't sent.
+    /// How often the server had replaced the complete state when this request was filled. This number isn't sent.
     int64_t UserRefreshes = 0;
 };
 

@@ -62,8 +62,8 @@ struct RequestFieldSteps {
     /// Set this function if `Apply` would also apply later actions a second time, for example further hits of the
     /// dragon.
     void (*UndoOnNewState)(UserEditGuard& user, const T& value) = nullptr;
-    /// Called after the server has replaced the complete state. Applies to the new state the player's actions that the
-    /// server doesn't know yet.
+    /// Called after the server has replaced the complete state. Repeats the player's actions that the server doesn't
+    /// know yet in the new state.
     void (*Apply)(UserEditGuard& user) = nullptr;
 };
 
@@ -75,7 +75,8 @@ struct RequestField {
     void (*Apply)(UserEditGuard& user);
     /// Returns true if this member of `dto` contains actions of the player.
     bool (*HasActions)(const RequestDto& dto);
-    /// This is a function, because g++ can't compare the pointer in a constant when it builds with sanitizers.
+    /// Returns true if `Undo` is set. This can't be a constant, because g++ can't compare function pointers at compile
+    /// time when it builds with sanitizers.
     bool (*HasUndo)();
 
     template <auto Member, const auto& Steps>

@@ -13,8 +13,9 @@ class UserRequest : public GameRequest {
 public:
     using GameRequest::GameRequest;
 
-    /// The data that is sent, or null before the request is sent. It also contains small actions of the player. If the
-    /// request fails, these actions are stored again.
+    /// The data that is sent, or null before the request is sent. Some actions of the player have no request of their
+    /// own, such as marking a message as read. This data contains them too. If the request fails, the next one contains
+    /// them again.
     Ref<RequestDto> Dto;
 
 protected:

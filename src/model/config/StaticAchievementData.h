@@ -15,8 +15,8 @@ class StaticAchievementData : public Object {
     List<Ref<const AchievementType>> AchievementTypes;
 
     Ref<const AchievementType> GetAchievementType(int32_t typeId) const;
-    /// Returns how many extra robberies the achievement for registered friends allows before the player reaches `level`
-    /// of this achievement.
+    /// The achievement for registered friends allows extra robberies. Returns how many it allows on the levels below
+    /// `level`.
     int32_t GetMaxRobberyBonusBeforeLevel(int32_t level) const;
 };
 

@@ -118,7 +118,7 @@ public:
     // Puts an outpost into storage. This pauses a construction, and cancels other work on the outpost.
     void HideBuilding(ExternalBuilding& building);
     void UndoHide(const ExternalBuildingUndoState& undoState);
-    /// Returns the state of all outposts that are in a slot.
+    /// Returns the state of all outposts on the map, so that UndoHide() can restore it later.
     List<Ref<ExternalBuildingUndoState>> GetUndoStatesForActiveBuildings() const;
     /// Puts outposts into storage if there are more outposts than slots. Returns how many slots were missing.
     int32_t HideExcessBuildings(DateTime time);

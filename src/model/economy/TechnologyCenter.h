@@ -15,8 +15,8 @@ class TechnologyCenter : public Object {
     List<Ref<SceneObject>> ReasearchedTechnologies;
 
     void Update(UserEditGuard& user, const Ref<TechnologyCenter>& other);
-    /// Returns the technology whose research ends first, and sets `time` to its end. Returns null if no research ends
-    /// until `time`.
+    /// Returns the next technology whose research ends at `time` or earlier, and sets `time` to this end. Returns null
+    /// if there is none.
     Ref<SceneObject> GetNextResearchedTechnology(const UserEditGuard& user, DateTime& time) const;
 };
 

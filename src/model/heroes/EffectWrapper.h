@@ -30,8 +30,8 @@ public:
     bool HasData() const;
     /// Never returns null.
     List<Ref<EffectItem>> EffectItems() const;
-    /// Returns the player's effects, and also the boosts of the construction data. Returns an empty list if the player
-    /// has never had an effect, even if there are boosts.
+    /// Returns the player's effects, and also the boosts for production and upkeep from `ConstructionData`. Returns an
+    /// empty list if the player has never had an effect, even if there are boosts.
     List<Ref<EffectItem>> GetAllEffects(bool includeDragonEffects = true, bool includeTempSectorEffect = true) const;
     List<Ref<EffectItem>> GetAllActiveEffects(bool includeDragonEffects, bool includeTempSectorEffect,
                                               const List<EffectSource>& ignorableSources = nullptr) const;
@@ -64,7 +64,7 @@ public:
     Dictionary<EffectTypeId, double> GetPowerEffectsByTypes(const List<EffectTypeId>& typeIds) const;
     /// Returns the types of effects that accelerate the training of troops.
     static const List<EffectTypeId>& TroopsTrainingBoostEffects();
-    /// Returns the boosts of the construction data in the form of effects.
+    /// Returns the boosts for production and upkeep from `ConstructionData` in the form of effects.
     const List<Ref<EffectItem>>& GetAdditionalEffects() const;
     /// Some effects can be used only a limited number of times. Returns the effect that will be used next, or null if
     /// no uses are left.
@@ -88,7 +88,7 @@ public:
     using EffectWrapperReadonly::EffectWrapperReadonly;
 
     /// Ends all effects that expire until `currentTime`. The player's own effects stay in the list as finished. Returns
-    /// the items that gave them.
+    /// the items from which the ended effects came.
     List<BlackMarketItemId> RemoveOrDeactivateOutdatedStates(DateTime currentTime);
     /// Adds an effect that the server has created, or merges it into the running effect that it prolongs.
     void AddOrMergeEffect(const Ref<EffectItem>& effect);
@@ -107,16 +107,16 @@ public:
     /// Applies changed effects, starting at `time`, to everything that depends on them: construction, research,
     /// resource conversion and the dragon.
     void UpdateDependents(UserEditGuard& user, DateTime time);
-    /// Call this after each change of the boosts in the construction data, because they count as effects.
+    /// Call this after each change of the boosts in `ConstructionData`, because they count as effects.
     void MarkAsDirtyAdditionalEffects() {
         AdditionalEffectsIsDirty = true;
         OnEffectsChanged.Enqueue();
     }
 
 private:
-    /// Returns the effect that should take over the start and end of a new effect, or null if the new effect should be
-    /// added to the list. The result is an ended effect, or a running one if no further effect can run at the same
-    /// time.
+    /// A new effect can reuse an existing entry of the list, which then gets the start and the end of the new effect.
+    /// Returns this entry: an effect that has ended, or a running one if no further effect can run at the same time.
+    /// Returns null if the new effect needs an entry of its own.
     Ref<EffectItem> FindActiveEffect(const EffectItem& effect) const;
     template <class Test>
     void RemoveWhere(bool activeEffectsOnly, Test test);

@@ -34,13 +34,14 @@ public:
     /// Returns the losses that the insurance of a subscription covers.
     Ref<Troops> GetSubscriptionLosses() const;
     int64_t GetTotalTroopsLossesCount() const;
-    /// Returns true if the kit contains lost troops of this layer. A layer is the normal base or the future city.
+    /// Returns true if the kit, which contains the losses of one battle, has troops of this layer. A layer is the
+    /// normal base or the future city.
     static bool FilterLosesKit(const ResurrectionKit& kit, SceneLayer layer);
     // Returns when the first kit of lost troops expires, among the kits of this type. Returns an empty value if there
     // are no such kits.
     std::optional<DateTime> GetMinExripationTime(LossesType lossesType, SceneLayer layer) const;
-    /// Returns when the first paid kit expires. If `includeFree` is true, the first free kit counts too, and the later
-    /// of the two times is returned.
+    /// The player can bring lost troops back until their kit expires. Returns when the first paid kit expires. If
+    /// `includeFree` is true, the first free kit counts too, and the later of the two times is returned.
     std::optional<DateTime> GetMinExripationTime(bool includeFree, SceneLayer layer) const;
 
     /// Returns how many percent of the losses can be healed for free. Losses in attacks (`forAttack`) have another

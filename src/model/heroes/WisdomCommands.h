@@ -28,8 +28,8 @@ protected:
 class BuyWisdomSkillCmd : public UserEditCmd<BuyWisdomSkillCmd, WisdomSkillInput, Void> {
 public:
     explicit BuyWisdomSkillCmd(int32_t id);
-    /// Up to this level, the player can't buy the first skill of a level before reaching the level. These skills also
-    /// don't require a skill of the previous level.
+    /// Usually the player can buy a skill before reaching its level. This isn't possible for the first skill of each
+    /// level up to this one. Skills of these levels also don't require a skill of the previous level.
     static constexpr int32_t LastLevelNotForSale = 2;
 
 protected:

@@ -65,8 +65,8 @@ class LocationNoteCityData : public Object {
     std::optional<int32_t> GetLeagueByTournamentId(int32_t tournamentId) const;
     /// Returns the city's own flag in a tournament, or null if the city has none.
     Ref<AllianceCityFlag> GetAllianceCityFlag(int64_t locationNoteId, int32_t tournamentId) const;
-    /// Despite its name, this function returns true if the server's list of flags contains all flags that are in the
-    /// city. Until the city has a league in the tournament, the list leaves out the city's own flag.
+    /// Until the city has a league in the tournament, the server's list of flags leaves out the city's own flag.
+    /// Despite its name, this function returns true if the list is complete.
     bool ShouldHaveDummyFlag(int64_t locationNoteId, int32_t tournamentId) const;
     /// Returns true if the server's list of flags leaves out the city's own flag, because the city has no league in the
     /// active tournament yet. Returns false if there is no active tournament.

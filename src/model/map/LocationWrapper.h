@@ -101,7 +101,8 @@ public:
     static DateTime GetMineNextMaxCollectionTime(const Location& mine);
     /// Returns when the player can collect the mine's resources again.
     static DateTime GetMineNextCollectionTime(const Location& mine);
-    // The next functions return how much time is left. The result is negative after that time.
+    // The next functions return the remaining time until an event of the mine. The time is negative if the event is
+    // over.
     static TimeSpan GetLeftMineStopTime(const Location& mine);
     static TimeSpan GetMineLeftMaxCollectionTime(const Location& mine);
     static TimeSpan GetMineLeftNextCollectionTime(const Location& mine);

@@ -28,7 +28,7 @@ class MapPos : public Object {
     String ToString() const override;
 };
 
-/// The position of a cell, for computations. No position equals a null `MapPos`, not even (0, 0).
+/// The position of a cell, for computations. It never equals a null `MapPos`, not even if the position is (0, 0).
 struct MapPosStruct {
     static constexpr bool IsPlainMemory = true;
 

@@ -15,7 +15,7 @@ class UserEditGuard;
 enum class RaidLocationKindId : int32_t;
 enum class RaidLocationTypeId : int32_t;
 
-/// The step of a story to which a raid location belongs.
+/// The story and the step to which a raid location belongs. A story is a series of raid locations.
 class RaidLocationStoryInfo : public Object {
     VANTREL_OBJECT(RaidLocationStoryInfo)
     int32_t StoryId = 0;  // a value of `RaidLocationStoryId`

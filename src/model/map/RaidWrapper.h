@@ -16,7 +16,8 @@ class RaidLocationStoryType;
 class UserRaidStoryData;
 struct MapRectStruct;
 
-/// The player's raid locations. If the player has no raid data, lists are null and numbers are 0.
+/// The player's raid locations, which are targets that only this player can see and attack. If the player has no raid
+/// data, lists are null and numbers are 0.
 class RaidWrapperReadOnly : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;

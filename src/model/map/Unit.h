@@ -71,9 +71,9 @@ class Unit : public Implements<Object, IMapObject> {
     void ResetPayloads() noexcept;
     void SetPayload(Ref<vantrel::TradingPayload> payload);
     void SetPayload(Ref<vantrel::TroopsPayload> payload);
-    // Replace the unit's payload by a new one that also contains the given troops. `Order` doesn't change. Resources
-    // and the troops of other players are removed.
-    /// Also keeps the owner's generals of both payloads.
+    // Add troops to the unit. Its payload is replaced by a new one, which has the same `Order` and contains the old and
+    // the new troops. The new payload contains neither resources nor troops of other players.
+    /// The new payload also contains the owner's generals of both payloads.
     void MergeTroopsPayload(const vantrel::TroopsPayload& other);
     void MergeTroopsPayload(const Troops& troops);
     /// Removes the load after the caravan has delivered it.

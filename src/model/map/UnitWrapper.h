@@ -179,8 +179,8 @@ public:
 
     /// Uses one robbery. Returns false if none is available.
     bool DecRobberyCounter();
-    /// Makes one more robbery available. Pass false for `needRefresh` to undo a robbery. If an effect has allowed this
-    /// robbery, the effect can then be used once more.
+    /// Makes one more robbery available. Set `isUndo` if a robbery is undone. If an effect has allowed this robbery,
+    /// the effect can then be used once more.
     void IncRobberyCounter(bool isUndo);
     /// Call this after the robbery limit has changed.
     void RefreshNextAvailableRobberyDate() { RefreshNextAvailableRobberyDate(GetCurrentUserRobberyLimit()); }

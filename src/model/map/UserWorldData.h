@@ -47,8 +47,8 @@ class UserWorldData : public Object {
     /// Returns when the unit arrives at its target or back home. Returns null if it doesn't move, or if the player is
     /// recalling it.
     static std::optional<DateTime> GetArrivalTime(const Unit& unit);
-    /// Before the call, `time` is the end of the search. Returns the unit that arrives first until then, and sets
-    /// `time` to its arrival. Returns null if no unit arrives.
+    /// Returns the next unit that arrives at `time` or earlier, and sets `time` to its arrival. Returns null if there
+    /// is none.
     Ref<Unit> GetNextArrivedUnit(const UserEditGuard& user, DateTime& time) const;
 
 private:

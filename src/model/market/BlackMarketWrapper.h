@@ -95,9 +95,8 @@ public:
     /// Like UseItem(), but returns the removed items. Pass them to UndoRemoveItem() to undo this.
     Items RemoveActiveItem(int32_t typeId, int32_t count);
     void UndoRemoveItem(const Items& items);
-    // These functions remove the item with this expiry date. If the date is empty, they remove the item that expires
-    // first.
-    /// Does nothing if the item has expired.
+    // These functions remove one item of this type, with the given expiry date. If the date is empty, they remove the
+    // item that expires first. RemoveActiveItem() does nothing if the item has expired.
     void RemoveActiveItem(const UserBmiData& item);
     void RemoveItem(const UserBmiData& item);
 
@@ -125,7 +124,8 @@ public:
 private:
     void ChangePackItems(const Dictionary<int32_t, int32_t>& packsItems, int32_t sign);
     void Store(const UserBmiData& item);
-    /// Removes one item that expires after `expiringAfter`. Returns its expiry date, if it has one.
+    /// Removes one item of this type, but ignores items that have expired at `expiringAfter`. Returns the expiry date
+    /// of the removed item, if it has one.
     std::optional<DateTime> Take(int32_t typeId, std::optional<DateTime> date, DateTime expiringAfter);
 
     DateTime _refreshedAt;

@@ -14,7 +14,8 @@ class UnitedPrize : public Object {
     Ref<UserPrize> SecondaryPrize;
 
     Ref<UnitedPrize> Clone() const;
-    /// Returns a new prize that contains both parts and their display order.
+    /// Returns the sum of `PrimaryPrize` and `SecondaryPrize` as a new prize, with the positions at which screens show
+    /// its parts.
     Ref<UserPrize> ToUserPrize() const;
     /// Returns the sum of both prizes. If one of them is null, returns the other one.
     static Ref<UnitedPrize> Merge(const Ref<UnitedPrize>& prize, const Ref<UnitedPrize>& otherPrize);

@@ -17,8 +17,8 @@ class UserPromotionOfferExtensions {
 public:
     /// Returns the number of the bank's tab that shows the offer.
     static int32_t GetTabIndex(const UserPromotionOffer& offer);
-    /// Returns until when screens show the special indicator of the offer. Returns an empty value if the offer has no
-    /// indicator, and the latest possible date if the indicator never ends.
+    /// Screens can mark an offer with a special indicator. Returns when this indicator disappears, or the latest
+    /// possible date if it never does. Returns an empty value if the offer has no indicator.
     static std::optional<DateTime> GetSpecialIndicatorValidTillTime(const UserPromotionOffer& offer);
     static bool ShowSpecialIndicator(const UserPromotionOffer& offer);
     static bool ShowCounterIndicator(const UserPromotionOffer& offer);

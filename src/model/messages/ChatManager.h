@@ -115,7 +115,7 @@ private:
     bool _isNewRoomWaiting = false;    // true if a room was added after the current refresh started
     bool _isNeedMarkAsUnread = false;  // true if messages of the current refresh count as unread
     Dictionary<String, Ref<ChatRoom>> _rooms = Dictionary<String, Ref<ChatRoom>>::New();  // by room id in lower case
-    /// By room id in lower case.
+    /// What the client knows about bans of the player, by room id in lower case.
     Dictionary<String, Ref<BanRoomInfo>> _roomBanInfos = Dictionary<String, Ref<BanRoomInfo>>::New();
     List<Ref<ChatMessage>> _adminMessages = List<Ref<ChatMessage>>::New();
 };

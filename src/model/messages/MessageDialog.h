@@ -25,7 +25,7 @@ public:
     DateTime LastUpdateTime();
 
     void Add(const Ref<Message>& message);
-    /// Returns false if no letters are left.
+    /// Removes a letter from the conversation. Returns false if no letters are left.
     bool Remove(const Message& message);
     /// Call this after a letter was read or replaced.
     void UpdateCounters() noexcept { _isOutdated = true; }

@@ -37,7 +37,7 @@ struct UserContactInteractionItem {
     std::optional<bool> UserWon;
 };
 
-/// Data to undo that an entry in a table of interactions was overwritten: the place of the entry and its old values.
+/// Contains what is needed to restore an overwritten entry in a table of interactions: its place and its old values.
 struct AddInteractionUndoState {
     Ref<UserContactInteractionData> Data;  // null if nothing was written
     int32_t Index = 0;

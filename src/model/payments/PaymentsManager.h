@@ -40,7 +40,8 @@ public:
 
     /// Returns true while the store is working. Thread-safe.
     bool IsBusy() const noexcept { return _work != Work::None || _consumeQueue->IsBusy(); }
-    /// Returns true if the store has purchases that `ProcessLost` would send.
+    /// Returns true if the store has purchases that aren't finished yet. ProcessLost() sends them to the billing
+    /// service again.
     bool HasPayments() const { return !_pending.IsNullOrEmpty(); }
     /// Returns true if the player can start a purchase now. Thread-safe.
     bool CanMakePurchases() const;

@@ -21,7 +21,7 @@ public:
     virtual void ClosePipe() {}
 };
 
-/// Stores the pipe of this process.
+/// Stores the connection of this process to its launcher.
 class PipeManager {
 public:
     /// Throws if the program was started without a pipe.

@@ -11,7 +11,7 @@ class StartSubscriptionBaseCmd;
 class Subscription;
 class SubscriptionDto;
 
-/// The place where the player has opened the subscription.
+/// The place in the game from which the player has come to the subscriptions.
 VANTREL_ENUM(OpenShopClickType, int32_t, BankButton = 200, Hospital = 1900)
 
 /// Starts the purchase of a subscription, or changes the plan of the current one.

@@ -4,14 +4,14 @@
 
 namespace vantrel {
 
-/// Base class of commands that run a different inner command for each store. The outer command reports the inner
-/// command's events as its own.
+/// Base class of commands that work differently in each app store. The subclass creates an inner command for the store
+/// of this device. This class passes the events of the inner command on, as if they were its own.
 template <class Self>
 class StoreCmd : public WrapperCmd<Self, Void, Void> {
 protected:
     using WrapperCmd<Self, Void, Void>::WrapperCmd;
 
-    /// Reports all events of the inner command after its start.
+    /// Passes on all events of the inner command, except for the event about its start.
     template <class TCmd>
     void ReportAll(const Ref<TCmd>& inner) {
         // The inner command reports synchronously. The notifier of the outer command then switches to the right thread.

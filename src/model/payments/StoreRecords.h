@@ -48,7 +48,7 @@ class DeveloperPayload : public Object {
     VANTREL_OBJECT(DeveloperPayload)
     String BillingTxId;
     String UserSocialId;
-    /// For subscriptions: true if this one replaces the current one.
+    /// For subscriptions: true if the purchase replaces the current subscription by another one.
     std::optional<bool> IsChange;
 
     DeveloperPayload() noexcept = default;

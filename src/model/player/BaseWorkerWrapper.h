@@ -37,7 +37,8 @@ public:
                   std::optional<DateTime> until, bool expired);
 };
 
-/// Says which fields contain the numbers for one kind of workers.
+/// There are several kinds of workers, for example builders and researchers. Says where the numbers of one kind are
+/// stored.
 struct WorkerKind {
     int32_t ConstructionData::* Regular;
     List<DateTime> ConstructionData::* Additional;  // times when the temporary workers leave
@@ -85,7 +86,8 @@ protected:
     virtual Ref<const Resources> GetUpgradePrice() const { return nullptr; }
     virtual Ref<const Resources> GetPrice() const { return nullptr; }
     virtual bool IsNeedWorker(const SceneObject&) const { return true; }
-    /// Returns the maximum number of workers, according to the configuration and the current numbers.
+    /// Returns how many workers the player can have. These are the regular workers that the player has now, and the
+    /// maximum number of temporary ones.
     virtual int32_t GetMaxCount() const { return GetRegular() + GetMaxAdditional(); }
 
     void SetUp() override { TryUpdate(); }

@@ -70,7 +70,7 @@ class ConstructionData : public Implements<Object, INormalizable> {
     bool AllianceBonusWindowShownToday = false;
 
     void Update(UserEditGuard& user, const Ref<ConstructionData>& other);
-    /// Returns the next boost or temporary worker that expires.
+    /// Returns the event for the next boost that ends or the next temporary worker who leaves.
     Ref<INEvent> GetNextEvent(UserEditGuard& user, DateTime time) override;
 
     // The following functions also return boosts whose time is over, until the client has processed their end.
@@ -121,7 +121,7 @@ class ConstructionData : public Implements<Object, INormalizable> {
     // its maximum level.
 
     double GetAcceleration(const SceneObjectType& type, bool isDestruction) const;
-    /// Returns the time for the next level.
+    /// Returns how long the work on the next level takes, in ticks.
     int64_t GetConstructionTicks(INConstructible& c, int32_t buildingsCount, bool ignoreFastTime) const;
     int64_t GetConstructionTicks(const SceneObjectType& type, int32_t level, int32_t buildingsCount,
                                  bool ignoreFastTime) const;

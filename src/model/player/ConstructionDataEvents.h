@@ -13,7 +13,8 @@ class ResourceMiningBoost;
 /// A temporary worker leaves.
 class NEventAdditionalExpired : public NEvent {
 public:
-    /// `count` is the number of temporary workers before the event.
+    /// `count` is the number of temporary workers before the event. It distinguishes workers who leave at the same
+    /// time.
     NEventAdditionalExpired(DateTime time, int32_t count) noexcept : NEvent(time, nullptr, count) {}
 
 protected:

@@ -56,7 +56,7 @@ class ConstructionObjInfo : public Object {
         _originalConstructionSeconds = seconds;
     }
 
-    /// Creates the object on the first call, and then always returns this object.
+    /// Returns the events of this object. They are created on the first call.
     const vantrel::Constructable& Constructable() const;
 
     void Update(UserEditGuard& user, const Ref<ConstructionObjInfo>& other);

@@ -46,7 +46,8 @@ public:
     /// Call this if the request with the changed settings has failed. The next request will send them again.
     void UndoGetIfDirty() noexcept { _settingsDirty = true; }
 
-    // The functions for sounds, music and animation also save the setting on the device. Even the getters do.
+    // The functions for sounds, music and animation also save the setting on the device, even those that only return
+    // it.
     bool SoundsEnabled() const;
     bool MusicEnabled() const;
     bool AnimationEnabled() const;

@@ -10,7 +10,7 @@ public:
     using BaseWorkerWrapper::BaseWorkerWrapper;
 
     bool MaxAdditionalDestroyersCountReached() const { return GetAdditional().Count() >= GetMaxAdditional(); }
-    /// Returns the maximum number, including the regular ones.
+    /// Despite its name, this function returns the maximum number of all these workers, including the regular ones.
     int32_t GetMaxAdditionalDestroyersCount() const { return GetMaxCount(); }
 
 protected:

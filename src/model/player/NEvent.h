@@ -74,7 +74,7 @@ protected:
 /// An event that runs a callback, for changes that don't need a class of their own.
 class WrappedUserEvent : public NEvent {
 public:
-    /// The subject distinguishes several events at one time.
+    /// If several events are due at the same time, `subject` distinguishes them.
     WrappedUserEvent(DateTime time, Ref<const Object> subject, Action<UserEditGuard&> action) noexcept
         : NEvent(time, std::move(subject)), _action(std::move(action)) {}
 

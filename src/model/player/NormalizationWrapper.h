@@ -47,12 +47,13 @@ public:
 
     void SetTime(DateTime time);
 
-    // A `Light` normalization only estimates the resources while the server hasn't answered an action yet. Save()
-    // stores the values that it changes, and Restore() sets them back. Resources that the player receives or pays in
-    // between are kept.
+    // A normalization advances the player's state to the current time. While the server hasn't answered an action yet,
+    // a `Light` normalization only estimates the resources. Save() stores the exact values before that, and Restore()
+    // sets them back. Resources that the player receives or pays in between are kept.
     void Save();
     void Restore();
-    /// Call KeepOtherChanges() before each `Light` normalization, and RememberEstimate() after it.
+    /// Call KeepOtherChanges() before each `Light` normalization, and RememberEstimate() after it. This way, the client
+    /// notices what the player has received or paid between two estimates.
     void KeepOtherChanges();
     void RememberEstimate();
 
@@ -70,8 +71,8 @@ public:
     /// reported.
     void Report(const String& what, const ExceptionRef& failure);
 
-    /// Call this in events that influence what the player can buy. The `BuyingWrapper` is updated only once, at the end
-    /// of the run.
+    /// Call this in events that influence what the player can buy. The `BuyingWrapper` is then updated once, after the
+    /// last event that is due.
     void SetBuyingChanged() noexcept { _buyingChanged = true; }
     bool TakeBuyingChanged() noexcept { return std::exchange(_buyingChanged, false); }
 

@@ -53,7 +53,7 @@ private:
     std::atomic<bool> _autoRefreshAllowed = true;
     std::atomic<bool> _suspended = false;
     AtomicRef<IHttpCmd> _refreshCmd;              // the running request, or null
-    // When the last refresh started or failed; the next one must wait after that.
+    // The time when the last refresh started or failed. The next refresh starts only some time after it.
     std::atomic<int64_t> _refreshTimeMs = Never;
 };
 

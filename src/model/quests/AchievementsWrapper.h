@@ -32,9 +32,10 @@ public:
     using AchievementsWrapperReadOnly::AchievementsWrapperReadOnly;
 
     void MarkAchievementAsRead(Achievement& achievement);
-    // These functions handle marks that the server doesn't know yet. A request takes them out with
-    // PurgeReadAchievements(), which returns null if there are none. If the request fails, UndoPurgeReadAchievements()
-    // puts them back. ApplyReadAchievements() writes them into a new state from the server.
+    // When the player has seen an achievement, the client stores this until a request sends it to the server.
+    // PurgeReadAchievements() removes and returns the stored marks for the request, or returns null if there are none.
+    // If the request fails, UndoPurgeReadAchievements() stores them again. After a new state from the server,
+    // ApplyReadAchievements() marks these achievements as read again.
     List<Ref<ReadAchievementDto>> PurgeReadAchievements();
     void UndoPurgeReadAchievements(const List<Ref<ReadAchievementDto>>& marks) { _read.AddRange(marks); }
     void ApplyReadAchievements();

@@ -45,7 +45,7 @@ class QuestGiftBoxData : public Object {
     bool Animation = false;
 };
 
-/// The prizes for the places in groups of players.
+/// The prizes for the places in one group of players. Some tournaments divide their players into groups.
 class TournamentUserGroup : public Object {
     VANTREL_OBJECT(TournamentUserGroup)
     Ref<const BonusScale> Bonuses;

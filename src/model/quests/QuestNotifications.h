@@ -19,7 +19,7 @@ public:
     const UserRef<QuestState> QuestStateRef;
 };
 
-/// Notifications about daily quests of one kind can be shown together.
+/// The player has completed a daily quest. Notifications about daily quests of one kind can be shown together.
 class DailyQuestCompletedNotification : public QuestCompletedNotification {
 public:
     DailyQuestCompletedNotification(const UserRef<QuestState>& state, std::optional<DailyQuestKind> kind)
@@ -30,7 +30,8 @@ public:
     bool HasSameType(const UserReadGuard& user, const Ref<BaseNotification>& other) const override;
 };
 
-/// Notifications about periodic quests of one group can be shown together.
+/// The player has completed a daily, weekly or monthly quest. Notifications about quests of one group can be shown
+/// together.
 class PeriodicQuestCompletedNotification : public QuestCompletedNotification {
 public:
     using QuestCompletedNotification::QuestCompletedNotification;

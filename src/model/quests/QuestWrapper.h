@@ -116,15 +116,15 @@ public:
     static std::optional<StatsTypeId> GetAchievementType(const QuestState& state);
     static bool CheckAchievementType(const QuestState& state, StatsTypeId typeId);
 
-    /// Returns the reward of a quest. If the player has selected all optional rewards, they are returned. Returns null
-    /// if there is no reward.
+    /// Returns the reward of a quest, or null if it has none. If the player can choose between rewards and has made all
+    /// choices, returns the chosen rewards.
     static Ref<const UserPrize> GetBonuses(const Quest& quest, const QuestState& state,
                                            const List<int32_t>& selectedIds);
     Ref<const UserPrize> GetBonuses(const QuestState& state, const List<int32_t>& selectedIds) const;
     /// Returns only the selected rewards.
     static Ref<UserPrize> GetSelectedBonuses(const QuestState& state, const List<int32_t>& selectedIds);
-    /// Returns the reward for display. If the quest has optional rewards, returns the selected ones, even if the
-    /// selection isn't complete.
+    /// Returns the reward that screens show. If the player can choose between rewards, returns those that the player
+    /// has chosen until now.
     static Ref<const UserPrize> GetEarnedBonuses(const Quest& quest, const QuestState& state,
                                                  const List<int32_t>& selectedIds);
 
@@ -227,9 +227,10 @@ public:
 
     void MarkQuestAsRead(int64_t questId);
     void MarkQuestsAsRead(const List<int64_t>& questIds);
-    // These functions handle read marks that the server doesn't know yet. A request takes them out with
-    // PurgeReadQuests(), which returns null if there are none. If the request fails, UndoPurgeReadQuests() puts them
-    // back. ApplyReadQuests() writes them into a new state from the server.
+    // When the player has read a quest, the client stores its id until a request sends it to the server.
+    // PurgeReadQuests() removes and returns the stored ids for the request, or returns null if there are none. If the
+    // request fails, UndoPurgeReadQuests() stores them again. After a new state from the server, ApplyReadQuests()
+    // marks these quests as read again.
     List<int64_t> PurgeReadQuests();
     void UndoPurgeReadQuests(const List<int64_t>& ids);
     void ApplyReadQuests();

@@ -58,7 +58,7 @@ class FindUserRatingInput : public Object {
     int64_t UserId = 0;
     int32_t Count = 0;
 };
-/// Loads the rows around a player.
+/// Loads a player's place in the ratings, together with the places around it.
 class FindUserRatingCmd : public RatingCmd<FindUserRatingCmd, FindUserRatingInput> {
 public:
     FindUserRatingCmd(int64_t userId, int32_t count, RatingPeriod period);
@@ -69,7 +69,7 @@ class FindAllianceRatingInput : public Object {
     int64_t AllianceId = 0;
     int32_t Count = 0;
 };
-/// Loads the rows around an alliance.
+/// Loads an alliance's place in the ratings, together with the places around it.
 class FindAllianceRatingCmd : public RatingCmd<FindAllianceRatingCmd, FindAllianceRatingInput> {
 public:
     FindAllianceRatingCmd(int64_t allianceId, int32_t count);
@@ -158,7 +158,8 @@ protected:
     void OnOk(const Ref<GetRatingTopOutput>& output) override;
 };
 
-/// Loads the ratings of a player. Does nothing if the client has loaded them in the last minutes and after `changed`.
+/// Loads the ratings of a player. Sends no request if the client has loaded them in the last minutes. `changed` is the
+/// time of their last change, if it is known. Ratings from before this time are loaded again.
 class GetUserRatingsCmd : public GameCmd<GetUserRatingsCmd, int64_t, UserRatingsOutput> {
 public:
     explicit GetUserRatingsCmd(int64_t userId, DateTime changed = {})

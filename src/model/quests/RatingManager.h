@@ -83,7 +83,8 @@ public:
     Ref<const TournamentPrize> GetTournamentPrizes(int32_t prototypeId) const;
     Ref<const BonusScale> GetTournamentUserPrize(int32_t prototypeId, int32_t leagueId) const;
     Ref<const BonusScale> GetTournamentGroupPrize(int32_t prototypeId, int32_t groupId) const;
-    /// If `lastIsDefault` is true, leagues beyond the end get the prizes of the last league.
+    /// The lists of prizes can be shorter than the number of leagues. If `lastIsDefault` is true, the remaining leagues
+    /// get the prizes of the last league in the list.
     Ref<const BonusScale> GetTournamentAlliancePrize(int32_t prototypeId, int32_t leagueId, bool lastIsDefault) const;
     Ref<const BonusScale> GetTournamentSuperLeaguePrize(int32_t prototypeId) const;
     /// Returns the prizes for the player's place in a tournament.
@@ -92,8 +93,9 @@ public:
 
     /// Returns the rating that determines the rank of alliances.
     static RatingType AllianceRatingType();
-    /// Returns the request for the members of an alliance in a tournament. Returns null while such a request is running
-    /// and for 5 minutes after its answer, unless `changed` differs from the last call.
+    /// Call this to load the points of an alliance's members in a tournament. Returns the object that sends the
+    /// request. Returns null while such a request is running and for 5 minutes after its answer, unless `changed`
+    /// differs from the last call.
     Ref<QuietRequest> CheckIfRatingUpdatePossible(int64_t allianceId, int32_t prototypeId, DateTime changed = {});
 
     // These functions calculate the rating types of a tournament from the prototype id of its quest.
@@ -119,7 +121,8 @@ private:
         Dictionary<RatingType, List<Ref<const UserPrize>>>::New();
     Dictionary<int32_t, Ref<const TournamentPrize>> _tournamentPrizes =
         Dictionary<int32_t, Ref<const TournamentPrize>>::New();
-    /// The request and the value of `changed` at the last call.
+    /// The request for the members of an alliance, and the value of `changed` in the last call of
+    /// CheckIfRatingUpdatePossible().
     using MembersRequest = std::pair<Ref<QuietRequest>, DateTime>;
     Dictionary<RatingType, MembersRequest> _membersRequests = Dictionary<RatingType, MembersRequest>::New();
 };

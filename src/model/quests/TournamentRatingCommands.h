@@ -94,7 +94,7 @@ protected:
 VANTREL_ENUM(CvCResult, int32_t, Unknown = 0, Lost = 1, Won = 2, Draw = 3, TechnicalVictory = 4,
              VictoryByOtherAllianceDeleted = 5)
 
-/// The row of an alliance in the table of rounds.
+/// An alliance's row in the table of a tournament that is played in rounds.
 class CvCTournamentTableRecord : public Object {
     VANTREL_OBJECT(CvCTournamentTableRecord)
     int64_t AllianceId = 0;

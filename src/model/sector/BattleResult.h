@@ -38,7 +38,7 @@ class BattleSupporter : public Object {
     std::optional<AllianceMemberRankId> AllianceRankId;
 };
 
-/// The number of generals of each element.
+/// Counts the generals of each element. Each general has one of three elements.
 class GeneralsElementsPresence : public Object {
     VANTREL_OBJECT(GeneralsElementsPresence)
     int32_t Rocks = 0;

@@ -9,8 +9,7 @@ namespace vantrel {
 
 class CharacterInfo;
 
-/// Changes the player's character. This uses up an item and may cost resources. Several commands use this class for
-/// their own steps.
+/// Does the work of the commands that change the player's character. A change uses up an item and may cost resources.
 class CharacterChange {
 public:
     CharacterChange(int32_t characterId, bool changeAvatarIfDeleted);

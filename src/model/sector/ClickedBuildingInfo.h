@@ -18,7 +18,8 @@ class ClickedBuildingInfo : public Object {
     std::optional<int64_t> ClickId;  // id of the first click since the last request
     int64_t BuildingId = 0;
     Ref<Resources> CollectedResources;
-    /// Not sent as JSON, because requests are copied while other threads may change the building.
+    /// This member isn't sent to the server, because other threads may change the building while the request is
+    /// written.
     Ref<SceneObject> Building;
     std::optional<DateTime> CollectedBefore;  // the building's previous value, for an undo
 };

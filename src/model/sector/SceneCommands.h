@@ -33,7 +33,8 @@ class SaveSceneInput : public Object {
     bool IsWarcamp = false;
 };
 
-/// Sends the whole scene to the server. The caller must have changed the player's own scene before.
+/// Sends all buildings of the base with their positions to the server. Call this after the player has moved or deleted
+/// buildings and the client's own state contains these changes.
 class SaveSceneCmd : public UserEditCmd<SaveSceneCmd, SaveSceneInput, Void> {
 public:
     SaveSceneCmd(const Ref<Scene>& scene, const List<int64_t>& deletedObjects, bool isWarCamp);

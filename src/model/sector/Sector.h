@@ -29,8 +29,8 @@ class Sector : public Object {
 
     /// Merges a newer version from the server. Doesn't change `Slots`, because only the player changes them.
     void Update(UserEditGuard& user, const Ref<Sector>& other);
-    /// Returns the building that will be finished first, and sets `time` to that moment. Returns null if none is
-    /// finished until `time`.
+    /// Returns the next building that is finished at `time` or earlier, and sets `time` to that moment. Returns null if
+    /// there is none.
     Ref<SceneObject> GetNextFinishedBuilding(const UserEditGuard& user, DateTime& time) const;
 };
 

@@ -189,12 +189,13 @@ public:
     /// Moves resources from the building's storage to the player, up to the free space in the player's stores. Returns
     /// the moved resources, or null if there are none.
     Ref<Resources> TryClickResourceBuilding(const Ref<SceneObject>& building);
-    // These functions handle clicks that the server doesn't know yet. A request takes them out with
-    // PurgeClickedBuildings(), which returns null if there are none or if they must wait. If the request fails,
-    // UndoPurgeClickedBuildings() puts them back. ApplyClickedBuildings() applies them to a new state from the server.
+    // Clicks are stored until a request sends them to the server. PurgeClickedBuildings() removes and returns them for
+    // the request. It returns null if there are none or if they must wait. If the request fails,
+    // UndoPurgeClickedBuildings() stores them again. After a new state from the server, ApplyClickedBuildings() repeats
+    // the stored clicks.
     List<Ref<ClickedBuildingInfo>> PurgeClickedBuildings();
     void UndoPurgeClickedBuildings(const List<Ref<ClickedBuildingInfo>>& clicks);
-    /// Replaces UndoPurgeClickedBuildings() if the server has sent a new state since the request was sent.
+    /// Call this instead of UndoPurgeClickedBuildings() if the server has sent a new state since the request.
     void RepeatClickedBuildings(const List<Ref<ClickedBuildingInfo>>& clicks);
     void ApplyClickedBuildings();
 

@@ -24,7 +24,7 @@ VANTREL_ENUM(TroopsTierId, int32_t, None = 0, InfantryUnit1Tier = 1, InfantryUni
              IncubatorUnit4Tier = 9003, EarlyIncubatorUnit1Tier = 9024, EarlyIncubatorUnit2Tier = 9025,
              EarlyIncubatorUnit3Tier = 9026, EarlyIncubatorUnit4Tier = 9027)
 
-/// The requirements and rewards of one level of a tier.
+/// The requirements and rewards of one level of a tier. A tier is a group of troops that rise in level together.
 class TroopsTierTypeLevelInfo : public Object {
     VANTREL_OBJECT(TroopsTierTypeLevelInfo)
     int32_t UpgradePoints = 0;

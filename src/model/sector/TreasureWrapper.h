@@ -51,9 +51,9 @@ public:
     /// Gives the player the content of a box from `GetBoxes`. Returns false if there is no such box any more.
     bool TryOpenBox(int64_t userId, const Resources& box);
 
-    // These functions handle opened boxes that the server doesn't know yet. A request takes them out with
-    // PurgeOpenedBoxes(), which returns null if there are none. If the request fails, UndoPurgeOpenedBoxes() closes the
-    // boxes again. ApplyOpenedBoxes() opens them in a new state from the server.
+    // Opened boxes are stored until a request sends them to the server. PurgeOpenedBoxes() removes and returns them for
+    // the request, or returns null if there are none. If the request fails, UndoPurgeOpenedBoxes() closes the boxes
+    // again. After a new state from the server, ApplyOpenedBoxes() opens the stored boxes again.
     List<Ref<OpenedBoxInfo>> PurgeOpenedBoxes();
     void UndoPurgeOpenedBoxes(const List<Ref<OpenedBoxInfo>>& openedBoxes);
     void ApplyOpenedBoxes();

@@ -45,7 +45,8 @@ class Troops : public Object {
     bool HasAttack() const;
     bool HasDefense() const;
     Ref<Troops> GetTroopsOfKind(TroopsKindId kind) const;
-    /// Returns the troops of a regular group. Troops of the second line of this group are included.
+    /// Returns the troops of this group. Also includes the group with the same name and a 2, for example `Infantry2`
+    /// for `Infantry`.
     Ref<Troops> GetTroopsOfGroup(TroopsGroupId group) const;
     /// Returns how much of a resource the troops can carry. `capacityBonusByTroopsTypeId` is in percent. It
     /// and `resourceCoeff` can be null.

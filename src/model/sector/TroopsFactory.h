@@ -18,7 +18,7 @@ class UserEditGuard;
 class TroopsOrder : public Implements<Object, INConstructible> {
     VANTREL_OBJECT(TroopsOrder)
     int64_t Id = 0;
-    /// Construction of the current step; it has no times while the order waits in the queue.
+    /// The start and the end of the training that is in progress. Contains no times while the order waits in the queue.
     Ref<ConstructionObjInfo> ConstructionInfo;
     int32_t TypeId = 0;
     int64_t TotalCount = 0;
@@ -46,8 +46,8 @@ class TroopsFactory : public Object {
     List<Ref<TroopsOrder>> CompletedOrders;  // only the server fills this list
 
     void Update(UserEditGuard& user, const Ref<TroopsFactory>& other);
-    /// Returns the order that will be finished first, and sets `time` to that moment. Returns null if none is finished
-    /// until `time`.
+    /// Returns the next order whose training ends at `time` or earlier, and sets `time` to this end. Returns null if
+    /// there is none.
     Ref<TroopsOrder> GetNextFinishedOrder(const UserEditGuard& user, DateTime& time) const;
 };
 

@@ -32,7 +32,7 @@ public:
     static bool AreTroopsClaimed();
     /// Returns the current orders of all queues. Never null.
     List<Ref<TroopsOrder>> Orders() const;
-    /// Returns the finished orders that the server still sends, or null if there are none.
+    /// Returns the finished orders that the server has moved to a list of their own, or null if there are none.
     List<Ref<TroopsOrder>> CompletedOrders() const;
     int32_t GetAmountOrders() const;
     static int32_t GetGroupId(const TroopsOrder& order);
@@ -101,7 +101,7 @@ public:
     /// training of a new order has started. Returns the undo step.
     Action<UserEditGuard&> AddOrder(const SceneObjectType& type, int64_t count, DateTime time,
                                     std::optional<int32_t> additionalQueueIndex, bool& isStarted);
-    /// Marks that the player has trained the first troops of this type. Only they are trained faster.
+    /// Stores that the player has ordered the first troops of this type. Only the first ones are trained faster.
     void MarkFast(const SceneObjectType& type);
 
     // Use these functions only if the player must claim trained troops.
@@ -115,8 +115,8 @@ public:
 private:
     /// Returns the factory data with a list of orders. Creates them if they are missing.
     TroopsFactory& Factory();
-    /// Removes troops from an order that weren't trained yet. If some of them are already trained, requests the whole
-    /// state from the server.
+    /// Removes troops whose training hasn't started from an order. If some of them are already trained, requests the
+    /// whole state from the server.
     void RemoveOrder(const Ref<TroopsOrder>& order, int64_t count);
 };
 

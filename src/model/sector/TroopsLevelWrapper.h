@@ -72,9 +72,9 @@ public:
     void RemoveLevelUpPoints(int32_t points);
     void InitLevelUpPointsIfNeeded();
 
-    /// A negative value removes experience.
+    /// Adds experience to a tier of troops. A negative value removes experience.
     void AddBattleExperience(int32_t tierId, double experience);
-    /// Creates the record with level 1 if it is missing.
+    /// Returns the level of this tier. Creates its data with level 1 if the tier was never upgraded.
     Ref<TroopsTierObjLevelInfo> GetOrInitLevelInfo(int32_t troopsTierId);
 };
 

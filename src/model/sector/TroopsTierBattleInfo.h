@@ -14,7 +14,7 @@ class TroopsExperience : public Object {
     double Experience = 0;
 };
 
-/// The experience that a tier has gained in a battle.
+/// The experience that a tier has gained in a battle. A tier is a group of troops that rise in level together.
 class TroopsTierBattleInfo : public Object {
     VANTREL_OBJECT(TroopsTierBattleInfo)
     int32_t TierId = 0;

@@ -19,7 +19,8 @@ class UpgradeTroopsTierInput : public Object {
     int32_t TierId = 0;
 };
 
-/// Starts the upgrade of a tier to the next level. This takes time.
+/// Starts the upgrade of a tier to the next level, which takes time. A tier is a group of troops that rise in level
+/// together.
 class UpgradeTroopsTierCmd : public UserEditCmd<UpgradeTroopsTierCmd, UpgradeTroopsTierInput, TroopsTierOutput> {
 public:
     explicit UpgradeTroopsTierCmd(int32_t tierId);
@@ -45,7 +46,7 @@ class DistributeUpgradePointsInput : public Object {
     int32_t CapacityPointsToApply = 0;
 };
 
-/// Distributes the points that the tier has received for its upgrades.
+/// Uses points to improve the troops of a tier. The tier has received these points for its upgrades.
 class DistributeUpgradePointsCmd
     : public UserEditCmd<DistributeUpgradePointsCmd, DistributeUpgradePointsInput, TroopsTierOutput> {
 public:
@@ -62,7 +63,7 @@ protected:
               const Ref<TroopsTierOutput>& output) override;
 };
 
-/// Redistributes all points of a tier. This uses up an item.
+/// Uses all points of a tier in a new way, also those that were used before. This requires an item.
 class RedistributeUpgradePointsCmd : public DistributeUpgradePointsCmd {
 public:
     RedistributeUpgradePointsCmd(int32_t tierId, int32_t attackPointsToApply, int32_t defencePointsToApply)

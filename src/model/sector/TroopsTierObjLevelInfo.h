@@ -12,7 +12,7 @@ namespace vantrel {
 class ConstructionObjInfo;
 class UserEditGuard;
 
-/// The player's progress with a tier of troops.
+/// The player's progress with a tier, which is a group of troops that rise in level together.
 class TroopsTierObjLevelInfo : public Object {
     VANTREL_OBJECT(TroopsTierObjLevelInfo)
     Ref<ConstructionObjInfo> ConstructionInfo;

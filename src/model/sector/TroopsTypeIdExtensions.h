@@ -18,7 +18,8 @@ public:
     static bool IsHiddenMissileUnit(int32_t typeId) noexcept;
     static bool IsExclusiveUnit(int32_t typeId) noexcept;
 
-    /// Returns the regular form of a type, for example of its gold form. Returns the type itself if it has none.
+    /// Many troops have other forms, such as a gold form or a mutant. Returns the type of the regular form, or the type
+    /// itself if it has no other form.
     static int32_t ToRegular(int32_t typeId);
     // Return -1 if the type has no such form.
     static int32_t ToGold(int32_t typeId);
@@ -30,7 +31,7 @@ public:
     /// Returns the group of the type's regular form.
     static std::optional<TroopsGroupId> GetGroupId(int32_t troopsTypeId);
     static List<int32_t> GetTroopsTypesIdsForGroup(TroopsGroupId groupId);
-    /// Returns the first line of a group with two lines. Returns other groups unchanged.
+    /// Returns the main group of a group of troops. Groups with a 2 in their name belong to the group without it.
     static TroopsGroupId ToRegular(TroopsGroupId groupId) noexcept;
 };
 

@@ -69,7 +69,7 @@ class UserVisitOutput : public Object {
     Ref<vantrel::AllianceNote> AllianceNote;
 };
 
-/// Loads the whole state of a player, but doesn't show it.
+/// Loads the whole state of another player without showing their base.
 class UserVisitCmd : public GameCmd<UserVisitCmd, int64_t, UserVisitOutput> {
 public:
     explicit UserVisitCmd(const UserNote& userNote);

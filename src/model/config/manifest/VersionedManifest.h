@@ -42,7 +42,7 @@ class ManifestDiff : public Object {
 
     /// Returns the changes from an older to a newer manifest.
     static Ref<ManifestDiff> Between(const Ref<Manifest>& older, const Ref<Manifest>& newer);
-    /// Returns the changes of this object, combined with later changes of an equal version.
+    /// Returns the sum of these changes and `newer`. Throws if they belong to different versions of the client.
     Ref<ManifestDiff> MergedWith(const ManifestDiff& newer) const;
     void ApplyTo(Manifest& manifest) const;
 };
