@@ -293,8 +293,7 @@ def main(arguments: list[str], folder: str) -> int:
     """Runs the server until it gets a signal to end, and saves the game then. Returns the exit code, which is 1 if the
     server can't start or save."""
     options = parse_arguments(arguments, folder)
-    # These signals end the server. They are blocked here, so that sigwait() below can wait for them. A signal handler
-    # might run only with the next connection.
+    # These signals end the server. They are blocked here, so that sigwait() below receives them.
     end_signals = {signal.SIGTERM, signal.SIGINT}
     signal.pthread_sigmask(signal.SIG_BLOCK, end_signals)
     try:
@@ -312,7 +311,7 @@ def main(arguments: list[str], folder: str) -> int:
     app.game.save()  # Saves at once, so that the next save keeps a copy.
     app.game.keep_saved()
     Thread(target=server.serve, args=(app.answer,), daemon=True).start()
-    # The content is checked only now, so that the client doesn't have to wait for it.
+    # The client can already connect, so it doesn't have to wait for this check of the content.
     mistakes = find_mistakes(app.game.world)
     print("".join(f"{mistake}\n" for mistake in mistakes), end="", file=sys.stderr, flush=True)
     signal.sigwait(end_signals)

@@ -33,11 +33,11 @@ def plausible_time() -> int:
 def note_time(state: GameState, time: int) -> None:
     """Records the game's time and the machine's time in the saved game. When the game continues, the server computes
     from them how much time has passed. If the machine's clock has been set back, nobody knows whether it was wrong
-    before or is wrong now. So the former pair of times is kept as well. The former pair counts again when the machine's
-    clock has passed its time."""
+    before or is wrong now. So `LaterTimes` keeps the former pair of times, which is in the clock's future. If the game
+    is opened after that time, time_after_pause() computes from this pair."""
     last_machine_time = state.MachineTime
     machine_now = machine_time(last_machine_time)
-    # Each entry consists of the machine's time and the game's time at the same moment.
+    # Pairs: (machine's time, game's time). Pairs from before now are dropped, because the new pair replaces them.
     later_times = [times for times in state.LaterTimes if times[0] > machine_now]
     if last_machine_time is not None and last_machine_time > machine_now:
         later_times.append([last_machine_time, state.Time])
@@ -52,8 +52,7 @@ def time_after_pause(state: GameState, clock: Clock) -> int:
     years, it was wrong at one of the two times. Then the game continues as if the player had been away for some
     weeks."""
     now = machine_time(state.MachineTime)
-    # Pairs of the machine's time and the game's time at the same moment. The game continues from the latest pair that
-    # isn't in the future.
+    # Pairs: (machine's time, game's time). The game continues from the latest pair that isn't in the future.
     pairs = [[state.MachineTime or now, state.Time], *state.LaterTimes]
     last_machine_time, last_game_time = max((pair for pair in pairs if EARLIEST <= pair[0] <= now),
                                             default=(now, state.Time))

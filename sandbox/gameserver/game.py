@@ -58,8 +58,8 @@ class Game:
         self.is_away = False
         # The time up to which events are being run now. The functions that yield events use it.
         self.target = 0
-        # The ids of the buildings that the present request finishes with gold. They don't get the sign for completed
-        # buildings.
+        # The ids of the buildings that the player finishes with gold in the present request. They don't get the sign
+        # that marks completed buildings.
         self.finished_with_gold: set[int] = set()
         # The times and functions of events that have thrown an exception. They aren't run again.
         self.failed: set[tuple[int, CodeType]] = set()
@@ -185,8 +185,7 @@ class Game:
         try:
             things.extend(source(self))
         except Exception as error:
-            # `failed` has pairs of a time and a function. A function that yields events has no time, so its time is 0
-            # there.
+            # `failed` has pairs: (time of the event, function). `source` is no event, so it is stored with the time 0.
             if not self.has_failed(0, source):
                 self.fail(0, source, error)
         return things

@@ -36,8 +36,8 @@ from .simulation import normalize
 from .world import World
 
 MOST_UNSAVED = 1000  # Revisions that the client may know although they weren't saved.
-# Games that were saved by older servers don't say which quests and items they know. These quests and items are new to
-# such games.
+# Games that older servers saved don't list the quests and items that existed then. In such games, only these quests and
+# items count as new:
 NEW_TO_OLD_GAMES = {"quests": [84, 88, 210], "items": [900]}
 
 
@@ -218,8 +218,8 @@ def add_buildings_of_others(game: Game, new_game: dict) -> None:
 def give_new_items(game: Game, new_data: UserGameData, known: dict[str, list[int]] | None) -> None:
     """Gives the player the items that every player starts with and that didn't exist when the game was saved."""
     market = game.data.BlackMarketData
-    # `known` is None if an older server saved the game. Then the only new item is the one that renames the base. A
-    # player whose base has another name has already used it.
+    # If `known` is None, an older server saved the game. Then the only new item is the one that renames the base. If
+    # the base already has another name, the player has used this item.
     for type_id, box in new_data.BlackMarketData.BoxesItems.items() if new_data.BlackMarketData else ():
         may_have_used = not known and is_renamed(game, new_data)
         has_item = market.BoxesItems.get(type_id) is not None
@@ -236,7 +236,7 @@ def open_new_quests(game: Game, new_data: UserGameData, known: dict[str, list[in
         if is_new_since_save(quest.QuestId, known, "quests") and not may_have_done(game, quest, new_data, known):
             open_out_of_turn(game, quest)
     opened_or_done = {*(state.QuestId for state in quests.OpenedStates), quests.LastQuestId, *game.state.StoryEnds}
-    # Quests that were opened out of their turn don't show how far the player is.
+    # Quests that were opened out of their turn don't show how far the player is, so they are left out.
     opened_or_done.difference_update(game.state.StoryQuests)
     for quest in game.world.following_quests(game.now):
         has_reached_later = not opened_or_done.isdisjoint(game.world.quests_after(quest.QuestId))

@@ -53,8 +53,8 @@ class Segment:
             if command.needs_session and headers.text("signin-session") != self._game.session:
                 raise Refusal(errors.ANOTHER_SESSION_IS_ACTIVE,
                               to_json({"i": "127.0.0.1", "d": self._game.clock.now()}))
-            # Only requests of the sign-in need no session. Nobody has played before them, so the time since the last
-            # request counts as an absence.
+            # Only the requests of the sign-in need no session. Nobody was playing before the sign-in, so the time since
+            # the last request counts as an absence.
             normalize(self._game, is_away=not command.needs_session)
             result = to_json(command.run(self._game, sent))
             entry.action.applied += 1

@@ -53,13 +53,13 @@ DEFENSIVE = (DefensiveKind.Wall, DefensiveKind.Gate, DefensiveKind.Tower,
 # The type of effect that opens another slot for the dragon's abilities.
 OPENS_SLOT = 1
 
-# For each type of boost: the field that is true if the player wants to renew the boost when it ends.
+# Type of boost -> field that is true if the player wants to renew the boost when it ends.
 RENEWALS = {BoostTypeId.ResourcesTitanite: "ResourceMiningBoostAutoRenewalTitanite",
             BoostTypeId.ResourcesUranium: "ResourceMiningBoostAutoRenewalUranium",
             BoostTypeId.ResourcesMoney: "ResourceMiningBoostAutoRenewalMoney",
             BoostTypeId.ResourcesFuturePlasma: "ResourceMiningBoostAutoRenewalFuturePlasma"}
 
-# While the player is away, up to this time of training is computed as one event.
+# While the player is away, the server computes up to this much training as one event.
 TOGETHER_MS = 30 * MINUTE_MS
 
 BUILT_BY_KIND = {TroopsKindId.Attacking: "AttackingTroopsBuilt",
@@ -182,8 +182,8 @@ def research(game: Game) -> Iterator[TimedEvent]:
 
 def finish_technology(game: Game, technology: SceneObject, start: int, time: int) -> None:
     """Finishes the next level of a technology. It can bring experience, points for quests, a report and bonuses. The
-    new bonuses speed up other work, such as construction, from `start` on, the time that the game had reached before
-    this event. `time` is the time of the event, which the report has."""
+    new bonuses speed up other work, such as construction, from `start` on. This is the time that the game had reached
+    before this event. `time` is the time of the event, which the report shows."""
     stop_work(technology)
     technology.ConstructionInfo.Level = level_of(technology) + 1
     add_experience(game, experience_for(game, technology))
@@ -234,7 +234,7 @@ def training(game: Game) -> Iterator[TimedEvent]:
     for order in game.data.TroopsData.TroopsFactory.Orders:
         time = order.ConstructionInfo.ConstructionFinishTime
         if time is not None:
-            # `time` is when the current soldier is ready. `more` further soldiers belong to the same event.
+            # `time` is when the current soldier is ready. The same event also finishes the next `more` soldiers.
             more, each_ms = troops_finished_together(game, order, game.target - time)
             yield (time + more * each_ms,
                    lambda game, now, order=order, more=more: train_troops(game, order, now, 1 + more))
@@ -311,9 +311,9 @@ def start_next_order(game: Game, finished_order: TroopsOrder, time: int) -> Troo
 
 
 def add_troops(game: Game, type_id: int, count: int, is_trained: bool = True) -> None:
-    """Adds trained or bought troops to the player's army, and counts them in the statistics and quests. Traps and
-    missiles have their own stores. With `is_trained` false, the troops are bought: they stay at the base, and also
-    count as ordered."""
+    """Adds troops to the player's army, and counts them in the statistics and quests. Traps and missiles have their own
+    stores. With `is_trained` false, the player has bought the troops. They stay at the base, and are counted as ordered
+    here. Trained troops were counted when they were ordered."""
     if not is_trained:
         add_quest_points(game, Periodic.TroopsOrdered, count)
     if is_missile(game, type_id):
@@ -416,8 +416,8 @@ def joint_attack_departures(game: Game) -> Iterator[TimedEvent]:
     """Yields the departures of joint attacks. They come after all other events of the same time, so that troops that
     arrive then take part."""
     for own_attack in own_attacks(game):
-        # An attack that departs in the present second waits for the next request. Until this second is over, further
-        # requests can let more troops arrive.
+        # An attack doesn't depart before its second is over, because further requests in this second can let more
+        # troops arrive.
         if own_attack.DepartureTime < game.target:
             yield own_attack.DepartureTime, lambda game, now, attack=own_attack: start_own_attack(game, attack)
     for planned in alliance_attacks(game):

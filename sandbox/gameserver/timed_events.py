@@ -9,8 +9,8 @@ from typing import Any, Callable, Iterator
 
 from .game import Game
 
-# An event: its time, or None if it won't happen, and the function that carries it out. The function gets the game and
-# the time.
+# An event: (its time, function that carries it out). The time is None if the event won't happen. The function gets the
+# game and the time.
 TimedEvent = tuple[int | None, Callable[[Game, int], Any]]
 Source = Callable[[Game], Iterator[TimedEvent]]
 

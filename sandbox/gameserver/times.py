@@ -24,7 +24,7 @@ def span_from_text(text: str) -> int:
     total = 0
     digits = ""
     unit = ""
-    # The additional digit at the end lets the loop add the last number and its unit, too.
+    # The loop adds a number and its unit when the next digit follows. The "0" at the end does this for the last unit.
     for character in text.lstrip("+-") + "0":
         if character.isdigit() and unit:
             total += int(digits) * UNITS_MS[unit]

@@ -11,7 +11,7 @@ from .fields import WireError
 
 HALF_CHARACTER = re.compile(r"\\u[dD][89a-fA-F]")  # an escape that is only half of a character
 
-# The client's JSON can contain three escapes that standard JSON doesn't know. This table has the standard form of each.
+# The client's JSON can contain three escapes that standard JSON doesn't know: escape -> its standard form.
 OWN_ESCAPES = {"0": "\\u0000", "a": "\\u0007", "v": "\\u000b"}
 
 

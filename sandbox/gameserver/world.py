@@ -29,12 +29,12 @@ DAY_S = 86_400
 LEAGUES = 6  # the number of leagues in tournaments of players
 IN_PROGRESS = 5  # the state of a quest that the player can complete
 # The ids of the quests for the rounds of an alliance war: WAR is for the first round, MORE_ROUNDS are for the others.
-# Each round has its own quest, because the player may not have taken the reward of the last round yet.
+# Each round has its own quest, because the player may not have taken the reward of the previous round yet.
 ROUNDS_OF_WAR = WAR, *MORE_ROUNDS = 43, 4301, 4302, 4303, 4304
 
 FUTURE_BARRACKS = 812
-# The groups of troops that each building trains. The player can order PACK_PER_LEVEL more of these troops at once for
-# each level of the building.
+# Building -> groups of troops that it trains. For each level of the building, the player can order PACK_PER_LEVEL more
+# of these troops at once.
 PACKS = {ObjectTypeId.BuildingIdBarracks: (TroopsGroupId.Infantry, TroopsGroupId.Infantry2),
          ObjectTypeId.BuildingIdMotorizedInfantryFactory: (TroopsGroupId.Armoured,),
          ObjectTypeId.BuildingIdArtillerySystemsCenter: (TroopsGroupId.Artillery,),
@@ -110,8 +110,8 @@ class World:
         self.settings["SignInParameters"] = added + [
             parameter for parameter in self.settings["SignInParameters"]
             if not parameter.startswith(tuple(left_out))]
-        # Two features also need changes of the configuration: buildings that store their production, and troops that
-        # the player has to claim.
+        # Two features also change the configuration. Without "local_storage:", mines have no stores. With
+        # "claimed_troops_orders_2_enabled", the player can order only a limited number of troops at once.
         if not any(parameter.startswith("local_storage:") for parameter in self.settings["SignInParameters"]):
             self._leave_out_stores()
         if any(parameter.startswith("claimed_troops_orders_2_enabled")
@@ -174,15 +174,15 @@ class World:
     def next_quest(self, quest_id: int | None, now: int) -> QuestState | None:
         """Returns the state of the quest that opens after this one, or None if there is none. When the player opens the
         city of the future, `quest_id` is None, and the result is the first quest of the tour through this city."""
-        # After each tournament, the same tournament comes again with new dates. The later rounds of a war have the
-        # state of the first round, but with their own ids.
+        # A war has several rounds, and each round is a quest. All rounds have the state of the first one (WAR), but
+        # their own ids.
         if quest_id in MORE_ROUNDS:
             round_of_war = self.next_quest(WAR, now)
             round_of_war.QuestId, round_of_war.PrototypeId = quest_id, self.quest(quest_id).PrototypeId
             return round_of_war
         next_state = self.settings.get("NextQuests", {}).get(str(quest_id))
-        # The tour through the city of the future lists its quests in their order. `former_id` is None before the first
-        # one, so a `quest_id` of None finds the first quest.
+        # In the tour through the city of the future, each quest follows the one before it. The first quest follows
+        # None, so a `quest_id` of None finds it.
         former_id = None
         for step in self.settings["FutureCity"]["Tour"]:
             quest = step["Quest"]

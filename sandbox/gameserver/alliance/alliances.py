@@ -104,8 +104,8 @@ def update_figures(game: Game, alliance: Alliance) -> Alliance:
     the alliance."""
     count_towers(game, alliance)
     city_data = alliance.AllianceData.AllianceCityData
-    # The server knows only for the city of the player's alliance, `game.state.City`, whether an upgrade is in progress.
-    # So it doesn't change this value for other alliances.
+    # `game.state.City` is the city of the player's alliance. For other cities, the server doesn't know whether an
+    # upgrade is in progress.
     if city_data and alliance.AllianceId == game.alliance.AllianceId:
         city_data.AllianceCityUpgrading = game.state.City.UpgradeFinishTime is not None
     show_achievements(game, alliance)
@@ -250,7 +250,7 @@ def record_activities(game: Game, now: int) -> None:
         today = alliance.ActivityData.Histories[-1]
         active_count = sum((member.LastVisitDate or 0) >= today.Date for member in members)
         percent = 100 * active_count // len(members)
-        # The percentage of a day never falls, even if a new member joins who hasn't played on that day.
+        # The highest percentage of the day counts. It would otherwise fall when a member joins who hasn't played today.
         if percent > today.ActivityPercent:
             today.ActivityPercent = percent
             alliance.Revision += 1
@@ -269,13 +269,13 @@ def make_alliance_records(alliance: Alliance) -> None:
 
 
 def switch_alliance(game: Game, alliance: Alliance) -> None:
-    """Prepares the records of the alliance that the player joins. The server updates only the records of one alliance,
-    `game.alliance`. It keeps those of the former alliance, because the player may return to it."""
+    """Replaces `game.alliance` by the alliance that the player joins, and creates the records that this alliance lacks.
+    Keeps the records of the former alliance, because the player may return to it."""
     former = game.alliance
     # Deletes the data that only members of the former alliance get.
     game.state.end_membership()
-    # If the player returns to the alliance that they left last, `game.alliance` is still this alliance. Then there is
-    # nothing to exchange.
+    # `game.alliance` stays the former alliance after the player leaves. If the player rejoins it, its records are
+    # already in place.
     is_other_alliance = former.data is not alliance.data
     if is_other_alliance:
         exchange_alliance(game, former, alliance)
@@ -296,7 +296,7 @@ def switch_alliance(game: Game, alliance: Alliance) -> None:
 
 
 def exchange_alliance(game: Game, former: Alliance, alliance: Alliance) -> None:
-    """Puts the records of `alliance` and its city in the place of those of `former`, which are kept elsewhere."""
+    """Stores the records of the alliance `former` and its city, and puts those of `alliance` in their place."""
     others, cities = game.state.OtherAlliances, game.state.OtherCities
     others[str(former.AllianceId)] = former.data
     others.pop(str(alliance.AllianceId), None)

@@ -157,7 +157,7 @@ def reward_alliances(game: Game, state: QuestState, quest: Quest, now: int) -> N
     its place. An alliance whose own flag is in its city may use more of the helpful effects. Also records the final
     result of the player's alliance."""
     standing, points = state.Completions[0].Tournament, flag_points(game)
-    # Each entry has the last place that gets a prize, and the list with this prize. The best places come first.
+    # Pairs: (last place that gets the prize, list with the prize). The best places come first.
     prizes = sorted((entry for scale in quest.TournamentAllianceRatingBonuses for entry in scale.Items.items()),
                     key=lambda entry: entry[0])
     for place, alliance_id in enumerate(alliances_by_points(points), 1):

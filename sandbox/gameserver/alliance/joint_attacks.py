@@ -120,7 +120,7 @@ def update_shown_troops(game: Game, attack: JointAttack, share: list[Unit]) -> N
 
 
 def free_slot(attack: JointAttack) -> CooperativeAttackSlot | None:
-    """Returns the first slot that is open for another member, or None."""
+    """Returns the first opened slot without troops, or None."""
     return next((slot for slot in attack.Slots if slot.OpenerId is not None and slot.UserId is None), None)
 
 
@@ -297,8 +297,8 @@ def cancel_own_attack(game: Game, attack: UserCooperativeAttack) -> None:
     for unit in own_units:
         return_from_own_attack(unit, game.now)
     if len(own_units) > 1:
-        # The client itself sends home only the unit that waits at the base. The player has added the other units only
-        # now, so they hadn't joined the waiting unit yet. The client learns of their return from the whole state.
+        # The client itself sends home only the unit that waits at the base. If the player has just added units that
+        # haven't joined the waiting one yet, the client learns of their return from the whole state.
         game.refresh_client()
 
 

@@ -25,8 +25,7 @@ LENGTH_MS = 2 * DAY_MS  # the duration of a mission
 PAUSE_MS = 10 * MINUTE_MS  # the time between two updates of the progress
 # If this many members are active, the alliance reaches the last step of a mission.
 MEMBERS_FOR_ALL = 5
-# For each type of mission: the field with the player's total, and the field of the alliance's data that has this total
-# as of the last update.
+# Type of mission -> (field with the player's total, field of the alliance's data with this total at the last update).
 COUNTERS = {1: ("TroopsTrainedPowerPoints", "TroopsTrainedByUser"),
             2: ("RaidLocationsCompleted", "RaidLocationsCompletedByUser"),
             3: ("ResourcesRobbed", "ResourcesRobbedByUser")}

@@ -30,11 +30,11 @@ def make_history(game: Game) -> None:
         "enemies": [],  # the other alliance in each round, over all wars
         "results": [],  # how each round ended
         "begin": 0,  # the index of the first round of the latest war
-        "begins": {},  # by the quest of a round: the index of the first round of its war
+        "begins": {},  # quest of a round -> index of the first round of its war
         "alliance": game.alliance.AllianceId,  # the alliance with which the player fought the latest war
         "places": [],  # the alliances by their places after the latest round
         "leagues": {},  # the league of each alliance that has changed its league
-        "fighting": {},  # by the quest of a round: the alliances in each league at that time
+        "fighting": {},  # quest of a round -> alliances in each league at that time
     }
     for name, value in defaults.items():
         game.state.War.setdefault(name, value)

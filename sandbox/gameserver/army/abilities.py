@@ -28,7 +28,7 @@ class Ability(IntEnum):
     FreeHealing = 8
 
 
-# For each ability: the field of a technology's level with its power for each type of troops.
+# Ability -> field of a technology's level that contains the ability's power for each type of troops.
 VALUES = {Ability.SuddenAttack: "SuddenAttackTimeValuesByTroopsTypeId",
           Ability.StrongerWalls: "DefenceBuildingsBonusByTroopsTypeId",
           Ability.Speed: "UnitSpeedDeterminedByTroopsTypeId",
@@ -76,8 +76,8 @@ def roll_abilities(game: Game, army: Counts, abilities: Iterable[Ability],
             continue
         share = sum(army[kind] for kind in troops) / sum(army.values())
         chance = min(share + ability_chance(game, ability), 1.0)
-        # The bonus for a sudden attack is a record. Besides the power `Coef`, it has the longest time for which the
-        # march is hidden.
+        # The bonus for SuddenAttack is a record, whose `Coef` is the power. For other abilities, the bonus itself is
+        # the power.
         power = sum(bonus.Coef if ability == Ability.SuddenAttack else bonus
                     for bonus in ability_bonuses(game, ability, army))
         works = Random(f"{game.seed}/{occasion}/{ability}").random() < chance

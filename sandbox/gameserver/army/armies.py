@@ -236,7 +236,7 @@ def record_losses(game: Game, lost: Counts, place: TargetObjectTypeId, attacking
     # later. Only the others can be healed or bought back.
     if place == TargetObjectTypeId.Tower and is_massacre(game):
         lost = record_massacre_losses(game, lost)
-    # Troops of the future have a percentage of their own.
+    # Only a percentage of the lost troops can be bought back. Troops of the future have another percentage.
     bought_percents = {kind: rules.LossesResurrectionPercents for kind in lost}
     bought_percents.update((kind, future_percents(game)) for kind in lost if is_future_troop(game, kind))
     can_be_bought = {kind: int(number * bought_percents[kind] / 100) for kind, number in lost.items()}

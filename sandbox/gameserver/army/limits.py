@@ -161,8 +161,8 @@ def excess_in_bunker(game: Game) -> Counts:
         if excess > 0:
             leaving[kind] = min(ceil(excess / power[kind]), counts[kind]) if power[kind] else counts[kind]
             excess -= power[kind] * leaving[kind]
-    # The last type may free more room than necessary, and `excess` is then negative. Leaving troops that fit into this
-    # room can stay, those of the highest rank first.
+    # If the last type frees more room than necessary, `excess` is negative now. Then some of the leaving troops can
+    # stay, those of the highest rank first.
     for kind in sorted(leaving, key=lambda kind: (-return_order(game, kind), power[kind], kind)):
         if excess < 0 < power[kind]:
             stays = min(floor(-excess / power[kind]), leaving[kind])
@@ -171,8 +171,8 @@ def excess_in_bunker(game: Game) -> Counts:
     return leaving
 
 
-# For each group of troops: the rank of usual troops, and of troops that support others. If the bunker is too full,
-# troops with a lower rank leave it first.
+# Group of troops -> (rank of usual troops, rank of troops that support others). If the bunker is too full, troops with
+# a lower rank leave it first.
 RANKS: dict[int, tuple[int, int]] = {
     TroopsGroupId.Infantry: (1, 20), TroopsGroupId.Armoured: (5, 25), TroopsGroupId.Artillery: (10, 30),
     TroopsGroupId.Aerospace: (15, 35)}

@@ -17,9 +17,9 @@ from .armies import (
     HEALABLE_LOSSES, MASSACRE_LOSSES, PAID_LOSSES, Counts, counts_of, counts_without, future_percents, is_future_troop,
     total_counts, troops_of)
 
-# Functions accept this number in place of a type of losses, such as PAID_LOSSES. It means all losses that the insurance
-# of a subscription covers: troops that other players have killed, except for those that can be healed or fell in a
-# massacre.
+# Functions accept this number in place of a type of losses, such as PAID_LOSSES. It stands for the losses that the
+# insurance of a subscription covers: troops that other players have killed, except for those that can be healed or fell
+# in a massacre.
 INSURED_LOSSES = -1
 
 

@@ -9,7 +9,7 @@ from ..records.enums import TroopsGroupId
 from ..sector.bonuses import building_levels
 from .armies import Counts
 
-# For each group of troops: the effect that raises the experience from battles.
+# Group of troops -> effect that raises its experience from battles.
 EXPERIENCE_EFFECTS = {
     TroopsGroupId.Infantry: Effect.InfantryExperience, TroopsGroupId.Armoured: Effect.ArmouredExperience,
     TroopsGroupId.Artillery: Effect.ArtilleryExperience, TroopsGroupId.Aerospace: Effect.AirExperience}

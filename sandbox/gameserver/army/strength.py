@@ -23,14 +23,14 @@ from .armies import Counts, defence_power, troops_level, turret_troops
 
 WORN = 0  # the type of inventory slots whose items the hero wears
 ROCK, PAPER, SCISSORS = 1, 2, 3  # the elements of generals
-BEATEN = {ROCK: SCISSORS, SCISSORS: PAPER, PAPER: ROCK}  # for each element: the element that it beats
+BEATEN = {ROCK: SCISSORS, SCISSORS: PAPER, PAPER: ROCK}  # element -> element that it beats
 WITHOUT_BONUSES = (91, 9900, 9901, 9902, 9903)  # Bonuses don't make these strategy troops and missiles stronger.
 SCOUT = 3001  # the type of general who makes scouts stronger
 INFANTRY, ARMOURED, ARTILLERY, AIR, SCOUTING = 1, 2, 3, 4, 5  # skills of generals
-# For each second group of troops of the same kind: the first group.
+# Some groups of troops are divided in two: second group -> first group.
 FIRST_GROUPS = {TroopsGroupId.Infantry2: TroopsGroupId.Infantry, TroopsGroupId.Artillery2: TroopsGroupId.Artillery,
           TroopsGroupId.Armoured2: TroopsGroupId.Armoured, TroopsGroupId.Aerospace2: TroopsGroupId.Aerospace}
-# For each group of troops: the skill of generals that makes it stronger.
+# Group of troops -> skill of generals that makes it stronger.
 GROUP_SKILLS: dict[int, int] = {
     TroopsGroupId.Infantry: INFANTRY, TroopsGroupId.Armoured: ARMOURED, TroopsGroupId.Artillery: ARTILLERY,
     TroopsGroupId.Aerospace: AIR}

@@ -14,8 +14,8 @@ from .alliance import alliance_action
 
 
 def require_chat_data(game: Game, alliance: Alliance) -> AllianceChatData:
-    """Returns the chat rooms of the alliance. If it has none yet, the record isn't part of the alliance. Refuses the
-    request if the player may not change them."""
+    """Returns the chat rooms of the alliance. If it has none yet, returns a new record that isn't stored in the
+    alliance. Refuses the request if the player may not change the rooms."""
     require_permission(game, alliance, Permission.Chat)
     return alliance.AllianceData.ChatData or AllianceChatData()
 

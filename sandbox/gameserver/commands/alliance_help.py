@@ -36,7 +36,7 @@ from .registry import action, refreshing_action
 BUILDINGS, TROOPS, RESOURCES, TECHNOLOGIES, POWDERING, UPGRADES, ABILITIES = 1, 2, 3, 7, 8, 9, 11
 ATTACKS = (4, 5, 6)
 ANY_ATTACK = -1  # All requests for help with attacks are counted together under this type.
-# For each type of request for help with a construction, research or upgrade: the `KindId` of the object.
+# Type of a help request -> `KindId` of what is being built, researched or upgraded.
 KINDS_OF_WORKS = {BUILDINGS: 0, TECHNOLOGIES: 1, POWDERING: 5, UPGRADES: 5, ABILITIES: 7}
 APPROVED, COMPLETED = 5, 9  # states of a request
 MOST_HELPERS = 2  # the number of answers to a request for troops, resources or an attack
@@ -45,8 +45,8 @@ FIRST_HELPERS_UNIT_ID = 1_000_000  # the first unit id of marches that help
 
 
 def own_help(game: Game) -> UserAllianceHelpData:
-    """Returns the player's requests for help and answers to others. If there are none yet, the record isn't part of the
-    player's state."""
+    """Returns the player's requests for help and answers to others. If there are none yet, returns a new record that
+    isn't stored in the player's state."""
     return game.data.AllianceData.AllianceHelpData or UserAllianceHelpData(Requests=[])
 
 

@@ -281,7 +281,7 @@ def add_mobilizers(game: Game, sent: AddAllianceMobilizerInput) -> None:
     note = require_alliance_note(game, alliance.AllianceId)
     note.MobilizersAddedCount += count
     extra_members = note.MobilizersAddedCount // max(rules.MobilizersNeededForUpgrade or 1, 1)
-    # The limit already contains the places from earlier mobilizers, so only the new ones are added.
+    # `MembersLimit` already contains the places from earlier mobilizers, so only the new places are added.
     membership.MembersLimit += extra_members - membership.MembersAddedByMobilizersCnt
     membership.MobilizersCount = note.MobilizersAddedCount
     membership.MembersAddedByMobilizersCnt = note.MembersAddedByMobilizersCnt = extra_members

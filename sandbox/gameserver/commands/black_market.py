@@ -31,8 +31,8 @@ from .inventory import free_places, give_sealed_items
 from .registry import action, query
 
 ELEMENTS = 3  # Generals have one of these elements, which are numbered from 1.
-# A scroll is an item that brings a general. This table has the chances in percent of each rarity of the general. The
-# client shows them to buyers.
+# A scroll is an item that brings a general. Scroll -> chance of each rarity of the general, in percent. The client
+# shows the chances to buyers.
 CHANCES = {17000: (88, 10, 2), 17001: (70, 20, 10), 17002: (75, 25)}
 GIFT_OF_THE_MONTH = UserPrize.parse({"Resources": {"GoldMoney": 50}, "BlackMarketItems": {"306": 2}}, 0)
 

@@ -79,8 +79,7 @@ def tier(game: Game, tier_id: int) -> Any:
     return game.data.TroopsData.TiersLevelInfo.get(tier_id or 0)
 
 
-# For each type of boost: the function that finds the object in progress, and the function that returns the price to
-# finish it at once.
+# Type of boost -> (function that finds the object in progress, function that returns the price to finish it at once).
 WORKS: dict[int, tuple[Callable[..., Any], Callable[..., list[float]]]] = {
     BoostTypeId.InstantBuilding: (building, partial(finish_price, hurrying=Effect.Construction)),
     BoostTypeId.InstantTechnology: (technology, partial(finish_price, hurrying=Effect.Research)),
@@ -209,8 +208,8 @@ def boost_training(game: Game, sent: BuyBoostInput) -> BuyBoostOutput:
         raise Refusal(NOT_CONSTRUCTING, "Object not found or not constructing")
     if sent.BlackMarketItemId is not None:
         unused_ticks: int | None = use_time_items(game, sent) * TICKS_PER_MS
-        # The client applies the items in an event, and each event cuts the player's resources to the room in the
-        # stores. So the server does the same here.
+        # In the client, the use of an item is a timed event, and each timed event cuts the player's resources to the
+        # limits of the stores. pass_time() does the same here.
         pass_time(game, game.now)
         for order in orders:
             unused_ticks = train_sooner(game, order, unused_ticks)
@@ -222,8 +221,8 @@ def boost_training(game: Game, sent: BuyBoostInput) -> BuyBoostOutput:
     for order in orders:
         order.ConstructionInfo.ConstructionFinishTime = game.now
         order.FinishAll = True
-        # Finishes this order before the next one gets its finish time. Otherwise the start of the next order would
-        # overwrite that time.
+        # Finishes this order before the loop sets the finish time of the next one. Otherwise, the start of the next
+        # order would overwrite that time.
         normalize(game)
     return BuyBoostOutput(Price=resources_of(cost))
 
@@ -243,8 +242,7 @@ def train_sooner(game: Game, order: TroopsOrder, ticks: int) -> int | None:
     remaining_ticks, trained = ticks - ticks_of_current_soldier, 1
     if remaining_ticks > ticks_per_soldier:
         # Because of `- 1`, a soldier who is ready exactly now is left to the next event, as in the client. For example,
-        # if 20 ticks remain and a soldier takes 10, one more soldier is finished here, and the event finishes the
-        # second one.
+        # if 20 ticks remain and a soldier takes 10, only one more soldier is finished here.
         others = (remaining_ticks - 1) // ticks_per_soldier if ticks_per_soldier else order.PendingCount
         others = min(others, order.PendingCount - 1)
         remaining_ticks -= others * ticks_per_soldier

@@ -40,7 +40,7 @@ def buy_scene_object(game: Game, sent: BuyInput) -> BuyOutput:
     if kind.TroopsInfo:
         return buy_troops(game, kind, sent.SceneObject, bool(sent.BuyInstantly))
     thing = object_to_buy(game, kind, sent.SceneObject)
-    # The player can have only so many buildings of some types. A second bank or warehouse costs more.
+    # Some types of buildings have a limit for their number. A second bank or warehouse also costs more.
     owned_of_type = sum(building.TypeId == kind.Id for building in game.data.Sector.SectorScene.SceneObjects)
     check_purchase(game, kind, thing, bool(sent.BuyInstantly), owned_of_type)
     blocks = game.configuration.saleable_level(kind.Id, level_of(thing) + 1).ConstructionBlockPrice
@@ -177,8 +177,8 @@ def buy_worker(game: Game) -> WorkerOutput:
     cost = prices[construction.ConstructionWorkersCount - 1]  # The list begins with the price of the second worker.
     charge_player(game, amounts(cost))
     construction.ConstructionWorkersCount += 1
-    # Without this feature, hired and permanent workers share one limit. If it is exceeded, the new worker replaces a
-    # hired one.
+    # Without the feature "separated_construction_workers", hired and permanent workers share one limit. If the new
+    # worker exceeds it, a hired worker leaves.
     hired = construction.AdditionalWorkersExpireDateTimes
     is_over_limit = len(hired) + construction.ConstructionWorkersCount > len(prices) + 1
     if not game.has_feature("separated_construction_workers") and is_over_limit:

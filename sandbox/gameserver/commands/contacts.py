@@ -35,8 +35,8 @@ def add_or_move_contact(game: Game, sent: ContactInput) -> None:
         contact.GroupId = sent.GroupId
         return
     kind, date, won = take_interaction(data, sent.UserId)
-    # `UserWon` and the two lists of losses are ring buffers with the results of the latest battles. Index 0 is for the
-    # last interaction, even if there was none, so the next battle is written to index 1.
+    # `UserWon` and the two lists of losses are ring buffers with the results of the latest battles. Index 0 has the
+    # last interaction, even if it was no battle. So the next battle is written to index 1.
     size = game.world["ContactHistorySize"]
     data.Contacts.append(UserContactItem(
         UserId=sent.UserId, GroupId=sent.GroupId, InteractionTypeId=kind, InteractionDate=date,

@@ -30,8 +30,8 @@ VIP, VIPS_AT_ONCE = 2, 1  # the group of VIP abilities, and how many of them can
 GEMS = tuple(DragonResources.fields)
 MONSTERS = 3  # the number of monsters, which take turns
 TROOPS_AT_ONCE = 16  # the ability that brings troops when it is activated
-RESOURCE_AT_ONCE = {17: MONEY, 18: TITANITE, 19: URANIUM}  # for each ability that brings a resource: this resource
-# For each ability of the dragon that starts an effect: the type of the effect.
+RESOURCE_AT_ONCE = {17: MONEY, 18: TITANITE, 19: URANIUM}  # ability -> resource that it brings
+# Ability of the dragon that starts an effect -> type of the effect.
 EFFECTS = {ability: ability + 14 for ability in range(2, 16)} | {20: 30, 21: 31, 22: 32}
 
 
@@ -92,8 +92,8 @@ def improve_ability(game: Game, sent: ImproveAbilityInput) -> ImproveAbilityOutp
     usual_ticks = int(info.ImprovementSeconds * SECOND_MS) * TICKS_PER_MS
     ticks = shortened_duration(game, usual_ticks, effect_bonus(game, Effect.DragonAbilities))
     work.ConstructionFinishTime = now if sent.Instant else whole_second_after(now, ticks)
-    # The client finishes an instant improvement itself, so the answer must show the ability before that. The server is
-    # about to finish it too, so the answer gets a copy.
+    # The client finishes an instant improvement itself, so it needs the unfinished ability. The server finishes
+    # `ability` right after this, so the answer contains a copy.
     return ImproveAbilityOutput(Ability=Ability(deepcopy(ability.data)))
 
 

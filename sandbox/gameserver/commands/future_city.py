@@ -20,7 +20,7 @@ from .buildings import NEW_OBJECT_ID, add_new_object
 from .quests import open_next_quest
 from .registry import action, refreshing_action
 
-# The first buildings in the city of the future: the type of each building, and the type of slot on which it stands.
+# The first buildings in the city of the future: type of the building -> type of the slot on which it stands.
 FIRST_BUILDINGS = {811: SlotKindId.FutureStandard, 814: SlotKindId.FutureGate}
 
 

@@ -272,7 +272,7 @@ def generals_of_others(game: Game, sent: GeneralsByUserInput) -> GetGeneralsByUs
                    if (generals := generals_in_wire_form(each.OwnerId))}
         if generals_of_owner or support:
             # The client expects short names: "i" for the unit and "r" for its owner's generals. "s" has the generals of
-            # allies who support the unit, by the id of the ally.
+            # allies who support the unit: id of the ally -> generals.
             found.append({"i": {"i": unit.UnitId, "o": unit.OwnerUserId, "t": unit.TargetUserId},
                           "r": generals_of_owner, "s": support})
     return GetGeneralsByUserOutput(Generals=found)

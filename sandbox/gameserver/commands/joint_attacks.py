@@ -177,10 +177,10 @@ def apply_bonus(game: Game, sent: AttackBonusInput) -> None:
 
 @action("JoinCooperativeAttack", JoinAttackInput)
 def join_attack(game: Game, sent: JoinAttackInput) -> JoinAttackOutput:
-    """Sends the player's troops to another member's joint attack, where they take a slot. The request names the slot,
-    or leaves the choice to the server, which takes the first open one. If nobody has opened the named slot yet, the
-    player pays for it. With ALL_SLOTS in place of a slot, the player opens all slots with an item and takes a free
-    one."""
+    """Sends the player's troops to another member's joint attack, where they take a slot. A slot must be opened, which
+    costs gold, before troops can take it. If the request names a slot that nobody has opened yet, the player pays for
+    it. Without a named slot, the troops take the first opened slot that is still empty. With ALL_SLOTS, the player
+    opens all slots with an item, and the troops take the first empty one."""
     attack = find_attack(game, sent.InitiatorUserId, sent.CooperativeAttackId)
     me = game.user.Id
     if sent.InitiatorUserId == me:
@@ -211,9 +211,9 @@ def join_attack(game: Game, sent: JoinAttackInput) -> JoinAttackOutput:
 
 
 def slot_to_take(attack: JointAttack, wanted: int | None) -> CooperativeAttackSlot:
-    """Returns the slot of a joint attack that the player's troops take. `wanted` is the index of a slot. ALL_SLOTS
-    stands for the first slot without troops, even if nobody has opened it yet, and None for the first open slot without
-    troops. Refuses the request if there is no such slot or another member has it."""
+    """Returns the slot of a joint attack that the player's troops take. `wanted` is the index of a slot. None stands
+    for the first opened slot without troops, and ALL_SLOTS for the first slot without troops, even if nobody has opened
+    it yet. Refuses the request if there is no such slot or another member has it."""
     slots = list(attack.Slots)
     if wanted is None:
         slot = free_slot(attack)

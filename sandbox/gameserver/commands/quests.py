@@ -31,8 +31,8 @@ from ..timed_events import TimedEvent, background_event_source, event_source
 from ..times import DAY_MS, MINUTE_MS
 from .registry import action, query, refreshing_action
 
-# The quests of the tour through the city of the future have FUTURE_CITY plus the number of their step as their
-# PrototypeId. The step ABILITIES_LESSON shows a battle report.
+# In the tour through the city of the future, the PrototypeId of a quest is FUTURE_CITY + the number of its step. In the
+# step ABILITIES_LESSON, the player opens a battle report.
 FUTURE_CITY, ABILITIES_LESSON = 390_000, 8
 
 
@@ -171,8 +171,8 @@ def open_next_quest(game: Game, closed: int | None) -> None:
     if following and following.QuestId in opened_early:
         following = game.world.next_quest(following.QuestId, now)
     if following is None:
-        # Remembers where the story has ended, because a later version of the game can add a quest here. A quest that
-        # was opened before its turn is remembered too, but open_new_quests() ignores it.
+        # No quest follows yet, but a later version of the game can add one after `closed`. So `closed` is stored. If it
+        # was opened before its turn, open_new_quests() ignores it.
         if closed is not None and closed not in game.state.StoryEnds:
             game.state.StoryEnds.append(closed)
         return
@@ -234,8 +234,8 @@ def alliance_rewards(game: Game, quest: Quest, tournament: QuestCompletionTourna
     found = []
     if gets_award(game, tournament) and tournament.AllianceUserPoints >= quest.UserRequiredPoints:
         for scale in quest.TournamentAlliancePointsBonuses:
-            # Only the highest reached number of points brings a prize. Its list can have alternatives. The player can't
-            # choose between them here, so the first one counts.
+            # Only the prize for the highest number of points that the alliance has reached counts. If there are
+            # alternatives, the player gets the first one, because they can't choose here.
             reached = [step for step, _ in scale.Items.items() if step <= tournament.AllianceOverallPoints]
             found += list(scale.Items.get(max(reached)))[:1] if reached else []
     for group in quest.TournamentGroupRatingBonuses:
@@ -350,7 +350,7 @@ def renew_packs(game: Game, now: int) -> None:
                 quests.OpenedStates.remove(state)
         groups = [group for group in groups if group is not former]
         groups.append(open_pack(game, pack, former.CycleIndex + 1 if former else 0, now))
-    # The screen shows the first pack with something to do, so the daily pack comes first.
+    # The screen shows the first pack that has something to do. The daily pack has the lowest id, so it comes first.
     quests.PeriodicData = UserPeriodicQuestData(Groups=sorted(groups, key=lambda group: group.GroupId))
 
 

@@ -31,8 +31,8 @@ from .registry import query
 ALLIANCE_RATINGS = range(10, 16)  # the numbers of the ratings of alliances
 INFLUENCE, TERRITORY = 14, 15
 BEST_OF_WEEK = "You were one of last week's best players, Commander. Your reward is waiting in your base."
-# The client identifies each rating of a tournament by a number. Its first digits are the PrototypeId of the tournament,
-# and its last digits are the league or the alliance. For ratings of alliances, this number is added.
+# Each rating of a tournament has a number: the PrototypeId of the tournament, followed by the digits of the league or
+# the alliance. For ratings of alliances, ALLIANCE_LEAGUES is added.
 ALLIANCE_LEAGUES = 2_000_000_000
 
 

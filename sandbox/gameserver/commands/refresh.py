@@ -22,7 +22,7 @@ from .map import refresh_map
 from .registry import COMMANDS, Action
 
 
-# The types of the events that members of an alliance are told of.
+# The types of the events that the server reports to the members of an alliance.
 TECHNOLOGY_FINISHED, UPGRADE_STARTED, UPGRADE_FINISHED, CITY_CHANGED, CITY_FOUNDED, CITY_MOVED = 3, 4, 5, 6, 7, 8
 ATTACKS_CHANGED = 350
 TOWER_FINISHED, FORTIFICATION_FINISHED = 301, 311
@@ -37,9 +37,9 @@ def tell_members(game: Game, event: AllianceNotification, place: LocationNote | 
 
 
 def tell_of_city(game: Game) -> None:
-    """Sends the alliance's members news of what has changed in its city since the last call. Only the player has a
-    client here, and this client then requests the city again. Each change has its own event, such as a finished
-    upgrade."""
+    """Sends the alliance's members news of what has changed in its city since the last call, such as a finished
+    upgrade. The other members are simulated, so only the player's client gets the news. It then requests the city
+    again."""
     alliance = game.alliance
     city_data = alliance.AllianceData.AllianceCityData
     if not city_data or not city_data.AllianceCityId:

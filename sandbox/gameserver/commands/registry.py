@@ -22,8 +22,8 @@ class Command:
     """A plain request. Its input and output have no envelope."""
 
     needs_account = needs_session = True
-    # The envelopes of the command: the types of the records whose field `Value` contains the input or the output. None
-    # if the command has no envelope.
+    # The types of the command's envelopes: records whose field `Value` contains the input or the output. None if the
+    # command has no envelope.
     request: type[Record] | None = None
     answer: type[Record] | None = None
 
@@ -63,7 +63,7 @@ class Action(Command):
     request: type[RequestDto] = RequestDto
     answer: type[ResponseDto] = ResponseDto
     changes = True
-    # True if the client can't compute the change itself. It then gets the whole state.
+    # True if the client can't compute the change itself. The client then gets the whole state.
     refreshes = False
 
     def run(self, game: Game, sent: Any) -> Any:

@@ -407,7 +407,8 @@ def return_attackers(game: Game, sent: TowerIdInput) -> None:
     if stationed is None:
         return
     counts = troops_that_attack(game, counts_of(stationed.TroopsPayload.Troops))
-    # The generals of a unit can only leave together. They leave if at least one of them only attacks.
+    # The generals of a unit can only leave together. So all of them leave if at least one is a general who only
+    # attacks.
     generals = stationed.TroopsPayload.GeneralsSquad
     if generals and not any(find_general(game, each).TypeId in ATTACKING_GENERALS for each in generals.GeneralIds):
         generals = None

@@ -5,10 +5,10 @@ from __future__ import annotations
 from math import isclose
 from typing import Any, Iterator
 
-# Clients keep these fields in another record, so the compared copy may lack them. A path consists of the short names in
-# the JSON.
+# The paths of fields that clients keep in another record. So the client's copy may lack them. A path consists of the
+# short names in the JSON.
 MOVED = {".g.qd.q"}
-# The order of these lists doesn't matter. Before they are compared, they are sorted by the given key.
+# Path of a list whose order doesn't matter -> key by which the list is sorted before it is compared.
 UNORDERED = {".g.ef.s": lambda effect: (effect.get("t", 0), effect.get("a", {}).get("d", 0)),
              ".g.wd.u": lambda unit: unit["i"], ".g.ebd.s": lambda slot: slot["i"], ".g.rd.o": lambda offer: offer["i"],
              ".g.aa.ah.r": lambda request: request["i"]}

@@ -34,7 +34,7 @@ class Rule:
                              f"it has {', '.join(DEFAULTS)}")
         self.settings = DEFAULTS | settings
         self.skip: int = self.settings["Skip"]
-        # The number of requests that this rule still spoils. It is -1 without a limit, and then never reaches 0.
+        # The number of requests that this rule still spoils. Without a limit, it starts at -1, so it never reaches 0.
         self.remaining_count: int = self.settings["Count"] or -1
 
     def __getitem__(self, name: str) -> Any:

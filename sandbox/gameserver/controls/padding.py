@@ -11,7 +11,7 @@ TEXT = ("The convoy left the northern gate at dawn and should reach the tower be
 
 # How many messages, players and pieces of road are added to a game, to test the client with a very large one.
 MESSAGES, PLAYERS, ROADS = 16_000, 6_000, 300
-# The added players are copies of an existing player with new ids, which begin with this one.
+# The ids of the added players begin with this one.
 FIRST_PLAYER_ID = 10_000
 
 
@@ -32,7 +32,7 @@ def make_big(game: Game) -> None:
     mail.NextMesssageId = first + len(messages)
     mail.MessagesCountByGroup[0].Count += len(messages)
 
-    # The added players are copies of the first one with another id, name and position ("m").
+    # The added players are copies of the first player, with their own id ("i"), names and position ("m").
     note = game.state.UserNotes[0]
     game.state.UserNotes += [
         {**note, "i": number, "s": f"um{number}", "n": f"Player {number}", "a": f"Base {number}",

@@ -23,8 +23,8 @@ from .powers import Effect, effect_bonus
 
 CRITICAL = 2  # the factor of a critical hit
 EVENT_MS = 4 * DAY_MS  # how long the event for generals lasts each week
-# The client remembers which general the player last used for each purpose. These are the numbers of the purposes. In
-# fights against players and in help for them, the purpose depends on the type of the general.
+# The client remembers which general the player last used for each purpose, such as RAID. If the target is a player, the
+# type of the general decides the purpose: FIGHTS (for attacks) and HELP (for reinforcements) have type -> purpose.
 MONSTER, RAID, RAID_HELP = 1, 2, 3
 FIGHTS = {1001: 12, 3001: 4, 4001: 10, 5001: 11, 6001: 8, 8001: 6, 15000: 12}
 HELP = {2001: 13, 3001: 5, 5001: 11, 7001: 9, 9001: 7}
@@ -83,7 +83,7 @@ def record_use_of_generals(game: Game, squad: GeneralsSquad | None, target_type:
         elif target_type == MapObjectTypeId.RaidLocation:
             purpose = RAID_HELP if is_help else RAID
         else:
-            # Elsewhere, the purpose depends on the type of the general. Some types have none.
+            # For other targets, the purpose depends on the type of the general. Some types have no purpose.
             purpose = (HELP if is_help else FIGHTS).get(kind)
         if purpose is None or generals_data.LastUsedGeneralsByUsageType.get(purpose) == general_id:
             continue

@@ -13,7 +13,8 @@ WORLD_ROOM = "n"
 
 # The number of the room that all members of an alliance can read.
 COMMON_ROOM = -1
-# The rooms of an alliance by number. The name of a room begins with this text, and the id of the alliance follows.
+# The chat rooms of an alliance: number of the room -> start of its name. The id of the alliance follows, as in
+# "z.Main.7".
 ALLIANCE_ROOMS = {COMMON_ROOM: "a", 0: "z.Main", 1: "z.Trusted"}
 
 

@@ -14,7 +14,7 @@ KEPT_MS = 4 * WEEK_MS  # how long read reports of the types in PASSING are kept
 # Reports that are deleted some weeks after the player has read them.
 PASSING = (MessageTypeId.ResourcesArrived, MessageTypeId.DynamicMineResourcesArrived, MessageTypeId.ReinforcmentArrived,
            MessageTypeId.TechnologyResearched, MessageTypeId.RaidLocationAdded)
-# For each group of messages: the field of the configuration that limits their number.
+# Group of messages -> field of the configuration that limits their number.
 LIMITS: dict[int, str] = {
     AdviserTypeId.Personal: "UserMessagesLimit", AdviserTypeId.Vantrel: "VantrelMessagesLimit",
     AdviserTypeId.Trade: "TradingMessagesLimit", AdviserTypeId.Diplomatic: "DiplomaticMessagesLimit",

@@ -17,8 +17,8 @@ INVITATION, CODE = 270_000, 4711
 # quest that lets members choose a gift.
 FOR_COMING_BACK, CHOICE = 270_003, 270_011
 LONG_AWAY = 7
-# Players who have paid can join the VIP support, which lets them choose gifts. These are the days from joining to the
-# first choice, the days between two choices, and the days until a choice ends.
+# Players who have paid can join the VIP support, where they can choose gifts. These are the days from joining to the
+# first choice, the days from one choice to the next, and the days that a choice stays open.
 FIRST_CHOICE, NEXT_CHOICE, CHOICE_LASTS = 1, 14, 3
 FOR_DOLLARS = 10.0  # the amount that players must have paid to be invited
 AGENT, AGENT_ID = "Ms. Adler", 1

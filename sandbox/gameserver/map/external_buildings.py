@@ -185,7 +185,8 @@ def store_building(game: Game, building: ExternalBuilding, keeps_products: bool 
     The products of a factory are lost, unless `keeps_products` is true."""
     slots = external_slots(game)
     slots.Slots.remove(slots.Slots.find(Id=building.SlotId))
-    # New buildings take additional slots first (see create_slot), so a stored building also frees one of those first.
+    # New buildings take additional slots first (see create_slot). So when a building is stored, an additional slot
+    # becomes free first.
     slots.OccupiedAdditionalSlotsCount = max(slots.OccupiedAdditionalSlotsCount - 1, 0)
     building.SlotId = None
     interrupt_work(game, building)

@@ -10,7 +10,7 @@ from ..records.enums import MapStateId
 from ..records.social import UserNote
 
 SIZE = 30  # The pattern repeats after so many positions in each direction.
-# The corners of the empty squares in the pattern, which are 3 positions wide.
+# The empty squares in the pattern: (left, top) of each. They are 3 positions wide.
 SQUARES = ((5, 19), (8, 4), (12, 12), (17, 25), (21, 15), (23, 7))
 FARTHEST = 60  # the distance up to which a free position is searched
 FIRST_PORTAL = 100_000  # The ids of free positions begin here, so they differ from those of players.

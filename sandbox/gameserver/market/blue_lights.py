@@ -13,7 +13,7 @@ from .item_boxes import add_items, item_type
 ACTIVE, CLOSED = 1, 2  # states of the event
 LENGTH_MS, PERIOD_MS = 2 * DAY_MS, 7 * DAY_MS  # the duration of the event, and the time from one start to the next
 FIRST_LEVEL = 5  # the level of the player at which the events begin
-# For each chest: the total number of points at which the player gets it.
+# Chest -> total number of points at which the player gets it.
 CHESTS = {12000: 10.0, 12001: 50.0, 12002: 150.0}
 
 

@@ -31,7 +31,8 @@ def price(game: Game, kind: SceneObjectType, level: int, without: SceneObject | 
     if kind.Id == ObjectTypeId.BuildingIdGunTurrets and not owned:
         return in_gold(FIRST_TURRET_GOLD)
     cost = amounts(game.configuration.saleable_level(kind.Id, level).Price)
-    # If the player's only building of this type has the highest level, the price must be for a second building.
+    # If the player's only building of this type has the highest level, it can't be upgraded. So the price must be for a
+    # second building.
     has_complete_first = len(owned) == 1 and level_of(owned[0]) == len(kind.SaleableInfo.LevelInfos)
     if kind.Id in SCALED_WITH_NUMBER and (len(owned) >= 2 or has_complete_first):
         scale = game.configuration.data.BankAndWarehousePriceAndTimeCoef
@@ -107,8 +108,8 @@ def hours_without_effects(game: Game, hours: float, kind: Effect, type_id: int =
         Effect.Construction: construction.BuildingAcceleration, Effect.Research: construction.ResearchAcceleration,
         Effect.Training: construction.TroopsAcceleration.get(type_id), Effect.DragonAbilities: percent_of_effects,
     }[kind] or 0.0
-    # Bonuses of 100 percent halve the time. So this first computes the time without any bonuses, and then the time with
-    # only those bonuses that don't come from effects.
+    # Bonuses of 100 percent halve the time. The first line removes all bonuses, and the second line adds those again
+    # that don't come from effects.
     hours_without_bonuses = hours * (percent_of_all_bonuses + 100)
     return hours_without_bonuses / (percent_of_all_bonuses - percent_of_effects + 100)
 

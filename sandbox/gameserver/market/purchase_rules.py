@@ -120,7 +120,7 @@ def queue_is_full(game: Game, kind: SceneObjectType) -> bool:
     if is_for_future_city(kind):
         busy = sum(in_progress(building) and is_for_future_city(types[building.TypeId])
                    for building in game.data.Sector.SectorScene.SceneObjects)
-        # One building can be constructed even if the player has no upgraded worker.
+        # The player can construct one building even without an upgraded worker. So the queue isn't full if `busy` is 0.
         return busy > 0 and busy >= construction.UpgradedConstructionWorkersCount
     busy = sum(in_progress(building) and not is_broken(building)
                and types[building.TypeId].BuildingInfo.GroupId in FUNCTIONAL

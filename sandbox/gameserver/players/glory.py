@@ -39,7 +39,7 @@ def weekly_points(level: int) -> int:
     return level ** 2 - 1
 
 
-# For each rating: the field of a battle report that contains the points.
+# Rating -> field of a battle report that contains the points.
 IN_REPORT = {Rating.Attack: "RatingPointsAttacker", Rating.Defence: "RatingPointsDefender",
              Rating.Robbery: "RatingPointsRobber", Rating.Raids: "RatingPointsRaids",
              Rating.FutureRaids: "RatingPointsFutureRaids"}

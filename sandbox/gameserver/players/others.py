@@ -20,7 +20,8 @@ GUARD = 2001  # the type of general who guards the bases of other players
 LOOT = (MONEY, URANIUM, TITANITE)  # the resources that can be robbed
 STOCK_PER_LEVEL = 400.0  # the amount of each resource that a player has for each level
 RECOVERY_MS = 8 * HOUR_MS  # the time in which fallen troops are replaced
-# So many levels of a player bring the hero another item, and items of a higher level.
+# The hero of another player wears one more item for each LEVELS_FOR_A_SLOT levels of the player. Each
+# LEVELS_FOR_A_BETTER_ITEM levels raise the level of these items by one.
 LEVELS_FOR_A_SLOT, LEVELS_FOR_A_BETTER_ITEM = 8, 12
 
 
@@ -124,7 +125,7 @@ def resources_of_player(game: Game, note: UserNote) -> list[float]:
     full = note.Level * STOCK_PER_LEVEL
     missing = 0.0
     if robbed is not None:
-        # "t" is the time of the last robbery, and "a" the amount that each resource lacked then.
+        # "t" is the time of the last robbery. "a" is how much of each resource was missing then.
         days = (game.now - robbed["t"]) / DAY_MS
         missing = max(robbed["a"] - full * days, 0.0)
     resources = no_resources()

@@ -30,7 +30,7 @@ def quests_to_offer(game: Game, replaced_ids: AbstractSet[int]) -> list[Quest]:
         # others.
         not_open = sorted((quest for quest in of_kind if quest.Id not in opened),
                           key=lambda quest: quest.Id in replaced_ids)
-        # A VIP level allows more quests, but not of the kind that is for VIP players anyway.
+        # A VIP level allows `extra_count` more quests of each kind, except for the kind that is only for VIP players.
         limit = number if kind == OF_VIP else number + extra_count
         room = limit - (len(of_kind) - len(not_open))
         chosen += not_open[:max(room, 0)]

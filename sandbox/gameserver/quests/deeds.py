@@ -81,7 +81,7 @@ def complete_conditions(game: Game, is_met: Callable[[QuestCompletion], bool]) -
             continue
         state.StateId = COMPLETED
         record_achievement(game, state.PrototypeId)
-        # Completes the entry in the pack, too, if this is a special quest of the day, week or month.
+        # A special quest of the day, week or month also has an entry in its pack. This entry is completed, too.
         entry = special_entry(game, state.PeriodicQuestGroupId, state.QuestId)
         if entry is not None:
             entry.QuestStateId = SPECIAL_COMPLETED

@@ -26,8 +26,8 @@ from . import daily
 from .deeds import Periodic, add_quest_points, collect_screws
 from .tournaments import Deed, add_score
 
-# For each resource: the boost that raises its production. An item can start several boosts, but the client gets only
-# the end of the last one. So the order decides which end the client gets.
+# Pairs: (resource, boost that raises its production). An item can start several of these boosts, but the client gets
+# only the end of the last one in this order.
 MINING_BOOSTS = ((TITANITE, BoostTypeId.ResourcesTitanite), (URANIUM, BoostTypeId.ResourcesUranium),
                  (MONEY, BoostTypeId.ResourcesMoney), (PLASMA, BoostTypeId.ResourcesFuturePlasma))
 FROM_BLACK_MARKET, FROM_PRIZE = 1, 32  # sources of boosts and effects
@@ -67,7 +67,7 @@ def give_prize(game: Game, prize: UserPrize | None, times: int = 1, source: int 
         update_bonuses(game, game.now)
     if prize.SkillPoints:
         add_skill_points(game, prize.SkillPoints * times)
-    # The client gives these points only if the account already has a number of them.
+    # The client gives these points only if the account already has the field `LevelUpPoints`.
     if prize.LevelUpPoints and game.data.Account.LevelUpPoints is not None:
         game.data.Account.LevelUpPoints += prize.LevelUpPoints * times
     if has_dragon(game):
@@ -386,7 +386,7 @@ def level_up_points(game: Game) -> int:
         return account.LevelUpPoints
     total = 0
     remaining_levels = account.Level
-    # Each entry has a number of levels, and the points that each of these levels brings.
+    # Pairs: (number of levels, points that each of these levels brings).
     for width, points in game.configuration.data.TroopsTiersData.LevelUpPointsGivenBounds.items():
         levels = min(remaining_levels, width)
         total += points * levels

@@ -279,7 +279,8 @@ def next_tournaments(game: Game) -> list[tuple[int, int | None]]:
     open_ids = {state.QuestId for state in states}
     if alliance is not None and alliance == game.alliance.AllianceId:
         is_at_war = any(state.RoundData for state, _ in running_tournaments(game))
-        # A war uses several quests in turn, because a quest stays open until the player takes its reward.
+        # Each round of a war needs a quest that isn't open. The quest of the previous round stays open until the player
+        # takes its reward, so the rounds use several quests in turn.
         free_rounds = [quest_id for quest_id in ROUNDS_OF_WAR if quest_id not in open_ids]
         next_round = tuple(free_rounds[:1]) if not is_at_war else ()
         wanted += OF_ALLIANCES + next_round

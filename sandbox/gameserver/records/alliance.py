@@ -272,7 +272,7 @@ class AllianceResponseDto(Record):
     KnownAllianceData = Part("w", "KnownAllianceData")
     UserTroopsStats = Map("m", "AllianceUserTroopsStats")
     UserTroopsStatsLastWeek = Map("b", "AllianceUserTroopsStats")
-    TowerUnitsStats = Map("z", Map("", "AllianceUserTroopsStats"))  # by tower, then by member
+    TowerUnitsStats = Map("z", Map("", "AllianceUserTroopsStats"))  # tower -> member -> strength
     Value = Field("o")
 
 
@@ -330,7 +330,7 @@ class TroopsStats(Record):
 class GetAllianceOutput(Alliance):
     UserTroopsStats = Map("m", "AllianceUserTroopsStats")
     UserTroopsStatsLastWeek = Map("b", "AllianceUserTroopsStats")
-    TowerUnitsStats = Map("z", Map("", "AllianceUserTroopsStats"))  # by tower, then by member
+    TowerUnitsStats = Map("z", Map("", "AllianceUserTroopsStats"))  # tower -> member -> strength
     CooperativeAttackData = Part("cd", "AllianceCooperativeAttackData")
 
 

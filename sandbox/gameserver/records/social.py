@@ -143,7 +143,7 @@ class AllianceNote(Record):
     ShortName = String("s")
     CreationTime = Date("b")
     TowersCount = Long("e")
-    CompletedAchievementLevels = List("c", Int(""))  # by type, from type 1 on
+    CompletedAchievementLevels = List("c", Int(""))  # a level for each type, from type 1 on
     AllianceCityId = Long("ac", optional=True)
     ActiveTacticsEffects = List("te", "AllianceTacticsEffect")
     ActiveTacticsBonuses = List("tb", "TacticsEffectsBonuses")

@@ -43,7 +43,7 @@ class GameState(SavedRecord):
     AllianceNotes = Kept("allianceNotes", list)
     LocationNotes = Kept("locationNotes", list)
     GlobalMessages = Kept("globalMessages", list)
-    Chat = Kept("chat", dict)  # by room
+    Chat = Kept("chat", dict)  # room -> messages
 
     Configuration = String("configuration")  # the hash of the configuration at the last save
     Known = Field("known")  # the ids of the quests and items that existed at the last save
@@ -60,9 +60,9 @@ class GameState(SavedRecord):
 
     # What the other players do. None if there are no other players.
     Neighbours = Part("neighbours", "Neighbours")
-    Fallen = Kept("fallen", dict)  # by player or location: fallen troops that haven't been replaced yet
-    Robbed = Kept("robbed", dict)  # by player: robbed resources that haven't been replaced yet
-    Garrisons = Kept("garrisons", dict)  # by raid location: the troops that defend it
+    Fallen = Kept("fallen", dict)  # player or location -> fallen troops that haven't been replaced yet
+    Robbed = Kept("robbed", dict)  # player -> robbed resources that haven't been replaced yet
+    Garrisons = Kept("garrisons", dict)  # raid location -> troops that defend it
     Repairs = Kept("repairs", list)
     FallenCities = Kept("fallenCities", dict)
     Rebuilt = Kept("rebuilt", dict)
@@ -78,11 +78,11 @@ class GameState(SavedRecord):
     ToldOfTowers = Kept("toldOfTowers", dict)
     ToldOfAttacks = Kept("toldOfAttacks", list)
     Towers = Kept("towers", dict)
-    Antigen = Kept("antigen", dict)  # by tower; only older saved games have entries, which belong to the towers
-    SentHome = Kept("sentHome", dict)  # by tower: when the player sent other members' troops home
+    Antigen = Kept("antigen", dict)  # tower -> its antigen; only games that older servers saved have entries
+    SentHome = Kept("sentHome", dict)  # tower -> when the player sent other members' troops home
     AttackersSentHome = Kept("attackersSentHome", dict)
 
-    Announced = Kept("announced", dict)  # by quest of a tournament: when the tournament begins
+    Announced = Kept("announced", dict)  # quest of a tournament -> when the tournament begins
     Turn = Int("turn")
     War = Kept("war", dict)
     Glory = Kept("glory", dict)
@@ -92,8 +92,8 @@ class GameState(SavedRecord):
     StoryEnds = Field("storyEnds")  # closed quests without a next one; older saved games don't have it
     StoryQuests = Kept("storyQuests", list)  # quests that were opened out of their turn
     Reports = Kept("reports", list)
-    MoreLoot = Kept("moreLoot", dict)  # by unit: the factor for its loot
-    Collected = Kept("collected", dict)  # by mine: when the player last collected its resources
+    MoreLoot = Kept("moreLoot", dict)  # unit -> factor for its loot
+    Collected = Kept("collected", dict)  # mine -> when the player last collected its resources
 
     Orders = Kept("orders", dict)
     Paid = Double("paid")
@@ -124,7 +124,7 @@ class Neighbours(SavedRecord):
     Attacked = Long("attacked")
     Warned = Date("warned")  # when the player was told that the beginner's protection is over
     FlagTaken = Date("flag")
-    Traded = Kept("traded", dict)  # by friend: when the friend last sent resources
-    GuestsUntil = Kept("guestsUntil", dict)  # by friend: when the friend's troops go home
+    Traded = Kept("traded", dict)  # friend -> when the friend last sent resources
+    GuestsUntil = Kept("guestsUntil", dict)  # friend -> when the friend's troops go home
     Donated = Long("donated")
     Bought = Long("bought")

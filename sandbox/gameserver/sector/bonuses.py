@@ -199,8 +199,8 @@ def acceleration(game: Game, kind: SceneObjectType) -> float:
     return construction.ResearchAcceleration
 
 
-# The player's first troops of these types are trained faster. For each type: the field of `ConstructionData` that is
-# true until the player has trained these troops.
+# The player's first troops of these types are trained faster. Type -> field of `ConstructionData` that is true until
+# the player has trained these troops.
 FIRST_ONES: dict[int, str] = {
     ObjectTypeId.AirUnit1: "BuildReconFaster", ObjectTypeId.InfantryUnit1: "BuildTrooperFaster",
     ObjectTypeId.InfantryUnit2: "BuildDogFaster"}

@@ -28,7 +28,7 @@ HUGE = 900_000_000.0  # the highest amount of a resource that the client allows
 UNLIMITED = float("1.7976931348623157e308")  # the highest number, which the client uses in place of no limit
 
 CYBORG = 33  # the type of troops that stays even if the player can't pay the upkeep
-# For each resource: the skill of generals that raises its production, and the skill that raises the limit of its store.
+# Resource -> (skill of generals that raises its production, skill that raises the limit of its store).
 GENERALS_SKILLS = {TITANITE: (6, 7), URANIUM: (8, 9), MONEY: (10, 11)}
 
 BOOSTED = {BoostTypeId.ResourcesMoney: MONEY, BoostTypeId.ResourcesUranium: URANIUM,
@@ -100,7 +100,7 @@ def keep_within_limits(game: Game, resources: list[float], rates: Rates, mined: 
     also subtracts it from `mined`, the amounts that the statistics count as mined."""
     limit = rates.limit
     # With this feature, prizes and loot may exceed the limit of the stores. gain_of() has already stopped the
-    # production there. So only the highest amounts that the client allows limit the resources here.
+    # production at this limit. So here, only the highest amounts that the client allows count.
     if game.has_feature("resources_incoming_limit_disabled"):
         limit = [HUGE] * len(rates.limit)
         limit[GOLD] = UNLIMITED
@@ -312,7 +312,7 @@ def troops_upkeep(game: Game) -> list[float]:
         cost = amounts(game.configuration.types[type_id].TroopsInfo.LevelInfos[0].Resources)
         remaining_part = 1 - construction.TroopsConsumptionBonuses.get(type_id, 0.0) / 100
         total = [so_far + value * count * remaining_part for so_far, value in zip(total, cost)]
-    # Costs are negative. If the troops cost nothing but gold, there is nothing for the bonuses to lower.
+    # Costs are negative amounts. If the troops cost nothing, or only gold, there is no upkeep.
     costs_nothing = min(total[URANIUM:]) >= 0 and total[MONEY] >= 0
     if costs_nothing:
         return no_resources()

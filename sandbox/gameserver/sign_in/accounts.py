@@ -65,10 +65,11 @@ class Accounts:
             return SignInResult(games, facebook_key or games.key)
         user = user_of(device_state, games)
         if login.NewGuest:
-            # The player continues the current game in two cases, and gets a new one otherwise.
+            # A new guest gets a new game, except in two cases. In the first case, nobody has played the current game
+            # yet.
             is_untouched = not games.is_played
-            # The current game belongs to a guest, and the device has lost the key to it. Nobody could open that game
-            # later, so it mustn't be replaced.
+            # In the second case, the current game belongs to a guest, and the device has lost the key to it. Nobody
+            # could open this game later, so the player continues it.
             is_of_lost_guest = not user and not games.is_bound and not games.is_left
             return SignInResult(games, games.key if is_untouched or is_of_lost_guest else None)
         return self._game_of_device(games, user)
@@ -108,7 +109,7 @@ class Accounts:
             return SignInResult(matching[0].games, matching[0].key)
         if not same_address:
             if self._second_world is not None and self._second_world.is_begun:
-                # The player may have the account in the second world.
+                # The account may be in the second world. This raises Unreadable if its game can't be read now.
                 self._second_world.require_readable()
             self._refuse_if_unreadable(cluster_id)
         raise Refusal(GLOBAL_USER_VALIDATION_FAILED, "Wrong e-mail address or password")
@@ -132,8 +133,8 @@ class Accounts:
         same_address = [account for account in self._accounts() if is_same(account.mail.Email, mail.Email)]
         if not same_address:
             self._refuse_if_unreadable()
-        # _with_password() also accepts a new password if the player has forgotten the old one. A new account has no old
-        # one.
+        # If the player has forgotten the password, _with_password() accepts any password. A new account has no old
+        # password that could be forgotten.
         is_password_right = (any(account.mail.Password == mail.Password for account in same_address)
                              or not is_new and bool(self._with_password(same_address, mail)))
         has_address = any(account.games is games and account.key == games.key for account in same_address)

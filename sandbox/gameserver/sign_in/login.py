@@ -128,8 +128,8 @@ class LoginServices:
             return AuthResponseDto(test_answer)
         device_state = request.DeviceAuthState
         login = AuthenticateInput(request.Value).ExplicitLoginData or ExplicitLoginData()
-        # If the game in the second world can't be read, _ask_where_to_go() asks the player what to do. This is the
-        # answer to play in the first world instead.
+        # If the game in the second world can't be read, _ask_where_to_go() asks the player what to do. With the answer
+        # GO_ELSEWHERE, the player plays in the first world.
         if any(result.AskQuestionParams.SelectedOptionId == GO_ELSEWHERE for result in request.ActionResults):
             login = ExplicitLoginData(ClusterId=self.games.cluster_id)
         try:
@@ -254,8 +254,8 @@ def start_playing(games: Games, key: str | None, device_locale: str | None) -> U
     game = games.current
     with game.lock:
         games.play(key)
-        # A guest who has logged out can't come back. But if the client signs in again, it didn't get the answer to the
-        # logout, so the guest may continue.
+        # Guests can't come back after they have logged out. But if the client signs in to this game again, it didn't
+        # get the answer to the logout. So the guest continues.
         if game.state.IsLeft:
             game.state.IsLeft = None
             game.save_soon()

@@ -74,8 +74,9 @@ class SecondWorld:
         self.open()
 
     def _open(self) -> App:
-        """Continues the saved game of the second world, or starts a new one, and returns its server. The clock runs as
-        fast as that of the first world."""
+        """Continues the saved game of the second world, or starts a new one, and returns its server. With a seed, the
+        other players act in this game. From now on, the game is saved whenever it changes. The clock runs as fast as
+        that of the first world."""
         file = GameFile(self._path) if self._path else None
         clock = Clock(rate=self._clock.rate)
         # If the command line has set the time of the first world, the second one starts at the same time.
