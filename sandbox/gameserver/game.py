@@ -54,7 +54,7 @@ class Game:
         self.address = ""
         # The address to which the next sign-in is sent, or None if this server answers it.
         self.redirect_to: str | None = None
-        # True while the server computes what has happened while nobody was playing.
+        # True while the server computes what has happened during the player's absence.
         self.is_away = False
         # The time up to which events are being run now. The functions that yield events use it.
         self.target = 0

@@ -36,8 +36,8 @@ from .simulation import normalize
 from .world import World
 
 MOST_UNSAVED = 1000  # Revisions that the client may know although they weren't saved.
-# Games that older servers saved don't list the quests and items that existed then. In such games, only these quests and
-# items count as new:
+# Games that older servers saved don't list the quests and items that existed then. In such games, only the following
+# quests and items count as new.
 NEW_TO_OLD_GAMES = {"quests": [84, 88, 210], "items": [900]}
 
 

@@ -146,7 +146,8 @@ def finish_building(game: Game, building: SceneObject, time: int) -> None:
         if building.TypeId not in game.data.Sector.BuildingsDeletedByUserTypeIds:
             count_building(game, building)
             add_experience(game, experience_for(game, building))
-        # The setting lets buildings keep their production until the player collects it. They need a store for this.
+        # The setting "local_storage:" lets buildings keep their production until the player collects it. Only buildings
+        # with a store can do this.
         level = game.configuration.building_level(building)
         if game.setting("local_storage:") and level and level.LocalStorageLimit is not None:
             building.BuildingInfo.LocalStorage = building.BuildingInfo.LocalStorage or Resources()
@@ -280,9 +281,8 @@ def finish_unclaimed_order(game: Game, order: TroopsOrder, time: int) -> None:
 
 
 def count_fast_troops(game: Game, type_id: int, trained_count: int) -> None:
-    """For some types, the first troops are trained faster. Counts the trained troops of such a type, and ends the
-    advantage after the first ones. For infantry, a sign-in parameter says how many troops this is. For the other types,
-    it is one."""
+    """Counts trained troops if the first ones of their type are trained faster, and ends this advantage after the first
+    ones. For infantry, a sign-in parameter says how many troops have the advantage. For the other types, it is one."""
     construction = game.data.ConstructionData
     if type_id == ObjectTypeId.InfantryUnit1:
         fast_count = int(game.setting("first_fast_troops_count:") or 1)

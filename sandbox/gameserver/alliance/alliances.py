@@ -250,7 +250,8 @@ def record_activities(game: Game, now: int) -> None:
         today = alliance.ActivityData.Histories[-1]
         active_count = sum((member.LastVisitDate or 0) >= today.Date for member in members)
         percent = 100 * active_count // len(members)
-        # The highest percentage of the day counts. It would otherwise fall when a member joins who hasn't played today.
+        # Only the day's highest percentage of active members counts. It would otherwise fall when a member joins who
+        # hasn't played today.
         if percent > today.ActivityPercent:
             today.ActivityPercent = percent
             alliance.Revision += 1
@@ -279,7 +280,7 @@ def switch_alliance(game: Game, alliance: Alliance) -> None:
     is_other_alliance = former.data is not alliance.data
     if is_other_alliance:
         exchange_alliance(game, former, alliance)
-    # Since the player was last in this alliance, its city may have won or lost flags in a tournament.
+    # The city may have won or lost flags in a tournament while the player wasn't in this alliance.
     game.state.City.TournamentData = make_city(game, alliance).TournamentData
     update_flag_places(game)
     make_alliance_records(alliance)

@@ -91,7 +91,7 @@ def city_rebuildings(game: Game) -> Iterator[TimedEvent]:
     for location in game.locations:
         city = location.CityInfo
         if city and city.Level < former_levels.get(str(location.Id), 0) and location.Id != own_city_id:
-            # The construction of the next level begins when the city has last lost or regained a level.
+            # The construction of the next level began when the city last lost or regained a level.
             begin = max(city.LastDowngradeTime, game.state.Rebuilt.get(str(location.Id), 0))
             yield (begin + int(levels[city.Level].UpgradeTimeHrs * HOUR_MS),
                    lambda game, now, location=location: rebuild_city(game, location, now))

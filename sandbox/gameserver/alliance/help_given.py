@@ -14,8 +14,8 @@ HOSTILE = MarchOrderId.Attack, MarchOrderId.Robbery, MarchOrderId.Occupation, Ma
 
 
 def count_help(game: Game, unit: Unit) -> None:
-    """Records which requests for help of other members the player's unit answers when it reaches its target. A request
-    for resources is answered only when all of them have arrived."""
+    """Records that the player has answered the other members' requests for help that fit this unit. A request for
+    resources is answered only when all of them have arrived."""
     data, me = game.alliance.AllianceData, game.user.Id
     if data.HelpData is None or game.data.AllianceData.AllianceId != game.alliance.AllianceId:
         return

@@ -135,8 +135,8 @@ def fight(game: Game, unit: Unit, enemy: Counts, place: TargetObjectTypeId, atta
 
 
 def gather_antigen(game: Game, report: BattleResult, place: MapPos) -> None:
-    """Antigen is a resource of towers, which they collect from battles nearby. After a battle, the nearest tower of the
-    player's alliance gets antigen for the fallen troops of both sides."""
+    """Gives antigen to the nearest tower of the player's alliance after a battle. The number of fallen troops on both
+    sides decides the amount. Antigen is a resource that only towers have."""
     own_alliance_id = game.data.AllianceData.AllianceId
     fallen_troops = total_counts(counts_of(report.TroopsLosses), counts_of(report.OpponentTroopsLosses))
     towers = [note for note in game.locations if note.TowerInfo and note.OccupantAllianceId == own_alliance_id]

@@ -42,7 +42,7 @@ def kind_of_march(game: Game, unit: Unit | UnitSendInput) -> str | None:
     if unit.TroopsPayload is None:
         return "CaravansCount"
     order = unit.TroopsPayload.Order
-    # The target 0 also counts as the player's own base.
+    # A target id of 0 also means the player's own base.
     is_own_place = unit.TargetTypeId == MapObjectTypeId.UserOrLocation and unit.TargetUserId in (0, game.user.Id)
     if unit.CooperativeAttackId is not None or order == MarchOrderId.MissileStrike or is_own_place:
         return None

@@ -171,7 +171,8 @@ def dissolve(game: Game, alliance_id: int, time: int) -> None:
             location.Revision += 1
     game.state.LocationNotes = [location.data for location in game.locations
                                 if not location.CityInfo or location.OccupantAllianceId != alliance_id]
-    # `game.alliance` stays until the player joins another alliance. Other functions expect these records in it.
+    # `game.alliance` stays until the player joins another alliance, and other functions expect the city's record in it.
+    # So this record is replaced by an empty one.
     game.alliance.AllianceData.AllianceCityData = None
     make_alliance_records(game.alliance)
     game.state.AllianceNotes = [note.data for note in game.alliances if note.Id != alliance_id]

@@ -40,7 +40,7 @@ def buy_scene_object(game: Game, sent: BuyInput) -> BuyOutput:
     if kind.TroopsInfo:
         return buy_troops(game, kind, sent.SceneObject, bool(sent.BuyInstantly))
     thing = object_to_buy(game, kind, sent.SceneObject)
-    # Some types of buildings have a limit for their number. A second bank or warehouse also costs more.
+    # The player can have only a limited number of buildings of some types. A second bank or warehouse also costs more.
     owned_of_type = sum(building.TypeId == kind.Id for building in game.data.Sector.SectorScene.SceneObjects)
     check_purchase(game, kind, thing, bool(sent.BuyInstantly), owned_of_type)
     blocks = game.configuration.saleable_level(kind.Id, level_of(thing) + 1).ConstructionBlockPrice

@@ -38,7 +38,7 @@ def draw_content(game: Game, type_id: int) -> GachaChestItem:
 def open_clan_chests(game: Game, sent: OpenChestInput) -> OpenChestOutput:
     """Opens one chest or all chests that the player got from the clan, and gives the player their random content."""
     if sent.OpenAll:
-        # Chests with an expiry date count only until then.
+        # Expired chests don't count. Chests without an expiry date never expire.
         count_by_type = {type_id: len(lasting(game, box)) if box.ExpiryDates.raw else box.Count
                          for type_id, box in game.data.BlackMarketData.BoxesItems.items() if is_chest(game, type_id)}
         opened = [type_id for type_id, count in count_by_type.items() for _ in range(count)]

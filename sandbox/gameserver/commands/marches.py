@@ -66,8 +66,8 @@ def cancel_march(game: Game, sent: UnitCancelInput) -> None:
 
 
 def undo_departure(game: Game, unit: Unit) -> None:
-    """The player has called a unit back, so this undoes what its departure has counted or used up: the statistics, a
-    caravan or robbery of the day, and one use of an effect for more loot."""
+    """Undoes what the departure of a unit has counted or used up, because the player has called the unit back: the
+    statistics, a caravan or robbery of the day, and one use of an effect for more loot."""
     payload = unit.TroopsPayload
     is_to_others = unit.TargetTypeId == MapObjectTypeId.UserOrLocation
     if payload is None:  # The unit is a caravan.

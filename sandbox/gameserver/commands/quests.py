@@ -37,8 +37,8 @@ FUTURE_CITY, ABILITIES_LESSON = 390_000, 8
 
 
 def end_overdue(game: Game) -> bool:
-    """Ends the quests whose deadline has passed. A daily quest only takes time, so it is then complete. Other quests
-    have failed. Tournaments have their own end. Returns true if any quest has ended."""
+    """Ends the quests whose deadline has passed. Daily quests need only time, so they are complete then. Other quests
+    have failed. Tournaments aren't ended here. Returns true if any quest has ended."""
     now = game.clock.now()
     overdue = [state for state in game.data.QuestData.OpenedStates
                if state.StateId == IN_PROGRESS and state.TimeDeadline is not None and state.TimeDeadline <= now
@@ -234,8 +234,8 @@ def alliance_rewards(game: Game, quest: Quest, tournament: QuestCompletionTourna
     found = []
     if gets_award(game, tournament) and tournament.AllianceUserPoints >= quest.UserRequiredPoints:
         for scale in quest.TournamentAlliancePointsBonuses:
-            # Only the prize for the highest number of points that the alliance has reached counts. If there are
-            # alternatives, the player gets the first one, because they can't choose here.
+            # The player gets only the prize for the highest number of points that the alliance has reached. If there
+            # are alternatives, the first one counts, because the player can't choose here.
             reached = [step for step, _ in scale.Items.items() if step <= tournament.AllianceOverallPoints]
             found += list(scale.Items.get(max(reached)))[:1] if reached else []
     for group in quest.TournamentGroupRatingBonuses:

@@ -27,7 +27,7 @@ from ..times import SECOND_MS, whole_second
 from .registry import action
 
 REDISTRIBUTION = 5070  # the item that lets the player distribute the points of a tier again
-# The bonuses of a tier of troops among which the player distributes points. Each field has the points of one bonus.
+# The player distributes the points of a tier of troops among these bonuses. Each field has the points of one bonus.
 POINTS = ("AttackBonus", "DefenceBonus", "SpeedBonus", "CapacityBonus")
 
 LARGEST_ORDER = {TroopsGroupId.Infantry: 100, TroopsGroupId.Infantry2: 100, TroopsGroupId.Artillery: 10,

@@ -23,8 +23,8 @@ from .powers import Effect, effect_bonus
 
 CRITICAL = 2  # the factor of a critical hit
 EVENT_MS = 4 * DAY_MS  # how long the event for generals lasts each week
-# The client remembers which general the player last used for each purpose, such as RAID. If the target is a player, the
-# type of the general decides the purpose: FIGHTS (for attacks) and HELP (for reinforcements) have type -> purpose.
+# The client remembers which general the player last used for each purpose, such as RAID. For marches to players, FIGHTS
+# (attacks) and HELP (reinforcements) have: type of the general -> purpose.
 MONSTER, RAID, RAID_HELP = 1, 2, 3
 FIGHTS = {1001: 12, 3001: 4, 4001: 10, 5001: 11, 6001: 8, 8001: 6, 15000: 12}
 HELP = {2001: 13, 3001: 5, 5001: 11, 7001: 9, 9001: 7}
@@ -35,7 +35,7 @@ def generals_rules(game: Game) -> StaticGeneralsData:
 
 
 def levels_of(game: Game, general: UserGeneralInfo) -> dict[int, GeneralLevelInfo]:
-    """Returns the levels of a general's rank with the experience that the next level needs."""
+    """Returns the levels that a general can reach in the present rank: number of the level -> its record."""
     group = generals_rules(game).GeneralsTypesGroups.get(general.TypeId)
     return dict(generals_rules(game).Power.get(group).get(general.Rarity).get(general.Rank).items())
 
@@ -111,7 +111,7 @@ def fight_monster(game: Game, unit: Unit, time: int) -> None:
         return
     health_before = monster.HpLeft
     monster_level = game.configuration.data.MonsterData.LevelInfos[monster.Level - 1]
-    # The report shows the general as before the fight.
+    # The report shows the general's values from before the fight.
     general_before, general_level = dict(general.data), levels_of(game, general)[general.Level]
     is_critical = Random(f"{game.seed}/critical/{unit.UnitId}").random() * 100 < general_level.CritChance
     monster.HpLeft = max(health_before - general_level.AttackPower * (CRITICAL if is_critical else 1), 0)

@@ -219,7 +219,7 @@ def invade(game: Game, note: UserNote, target: ExternalBuilding | LocationNote, 
     position = external_slots(game).Slots.find(Id=target.SlotId).Pos
     unit = march(game, note, troops, time, number, TargetExternalSlotId=target.SlotId, TroopsPayload=TroopsPayload(
         Order=MarchOrderId.Attack, RobResources=False, Troops=troops_of(troops), GeneralsSquad=squad_of(game, note)))
-    # march() has computed the way to the player's base. The way to the building takes another time.
+    # march() has computed the time to the player's base. The way to the building takes a different time.
     speed = speed_of(game, troops, unit_settings(game))
     length = way_time(game, (note.MapPos.X, note.MapPos.Y), (position.X, position.Y), speed, is_fast=False)
     unit.StateMovingForward = moving_state(time, length)

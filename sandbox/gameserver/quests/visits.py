@@ -40,8 +40,8 @@ def record_visit(game: Game) -> bool:
 
 
 def note_day_for_mines(game: Game, now: int) -> None:
-    """Mines produce less if the player hasn't signed in for some days. If the player plays on past midnight, the new
-    day counts as a sign-in."""
+    """Counts a new day as a sign-in if the player plays on past midnight. Otherwise the mines would produce less,
+    because they do so after some days without a sign-in."""
     common = game.data.CommonData
     if common.LastSignInTime // DAY_MS != now // DAY_MS:
         common.LastSignInTimePrev = common.LastSignInTime

@@ -835,7 +835,7 @@ class CitySkinsData(Record):
 
 
 class TemporarySectorSkinData(Record):
-    """Temporary skins of the player's base. `SkinBoxes` has those for later use, by their templates."""
+    """Temporary skins of the player's base. `SkinBoxes` has the skins for later use: template -> skins."""
 
     SkinBoxes = Map("s", "TemporarySkinBox")
     PreviousActiveOrdinarySkinId = Int("o")

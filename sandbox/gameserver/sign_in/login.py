@@ -111,8 +111,8 @@ class LoginServices:
         sent = GetActionLinkInput(request.Value or {})
         action = sent.Action or 0
         if action == FORGOT_PASSWORD:
-            # The player has forgotten the password, so the next sign-in works with any password. Without accounts that
-            # have an e-mail address, there is no password.
+            # The player has forgotten the password, so the next sign-in works with any password. If no account has an
+            # e-mail address, there is no password to forget.
             self._accounts.has_forgotten = self._accounts.has_mails()
             action = action if self._accounts.has_forgotten else 0
         site = self._game.address.partition("/")[0]
@@ -244,7 +244,7 @@ class LoginServices:
         addresses = self._new_addresses(device_state)
         if is_known:
             return saved([*go_to(device_state, games), *addresses])
-        # The new block already contains the address of this world, so the address isn't sent a second time.
+        # `block` already contains the address of this world, so the address isn't sent a second time.
         addresses = [action for action in addresses if cluster_of(action) != cluster.Id]
         return saved([replace_block(block), *go_to(device_state, games), *addresses])
 
