@@ -47,6 +47,13 @@ def flying_copter():
     return model.pixels()
 
 
+def turned_tank():
+    """A tank that drives towards the lower left. It is the mirror image of a tank in mirrored light."""
+    model = troops.troop(7)
+    model.towards_sun = model.towards_sun[[1, 0, 2]]
+    return model.pixels()[:, ::-1]
+
+
 def leader():
     """The soldier in the middle of the title screen, in the light of the sunset."""
     model = troops.Model()
@@ -193,8 +200,8 @@ def glow():
     return pixels
 
 
-def ribbon():
-    """A red ribbon with golden edges and folded ends, for great titles. Its middle can be stretched."""
+def ribbon(color):
+    """A ribbon with golden edges and folded ends, for great titles. Its middle can be stretched."""
     width, height, (top, bottom) = 304, 150, (4, 116)
     picture = Picture(width, height)
 
@@ -203,15 +210,18 @@ def ribbon():
             picture.fill(side, color)
 
     mirrored([(4, 34), (112, 34), (112, 146), (4, 146), (34, 90)], (196, 146, 58))
-    mirrored([(12, 40), (112, 40), (112, 140), (12, 140), (40, 90)], (122, 34, 32))
-    mirrored([(64, bottom), (112, bottom), (112, 146)], (66, 16, 18))
+    mirrored([(12, 40), (112, 40), (112, 140), (12, 140), (40, 90)], shade(color, 0.7))
+    mirrored([(64, bottom), (112, bottom), (112, 146)], shade(color, 0.38))
     for y in range(top, bottom):
         part = (y - top) / (bottom - top)
         light = 1.12 - 0.42 * part
         edge = min(y - top, bottom - 1 - y)
-        color = shade((238, 190, 92), light) if 3 <= edge < 8 else shade((172, 46, 40), light)
-        picture.fill([(64, y), (width - 64, y), (width - 64, y + 1), (64, y + 1)], color)
+        row = shade((238, 190, 92) if 3 <= edge < 8 else color, light)
+        picture.fill([(64, y), (width - 64, y), (width - 64, y + 1), (64, y + 1)], row)
     return picture.pixels()
+
+
+RIBBONS = {'Ribbon': (40, 88, 178), 'DefeatRibbon': (150, 46, 42)}
 
 
 def lock(hook):
@@ -279,11 +289,13 @@ def all_pictures():
     yield 'Surfaces/Rays', rays, 50
     yield 'Surfaces/Confetti', confetti, 50
     yield 'Surfaces/Glow', glow, 50
-    yield 'Surfaces/Ribbon', ribbon, 100
+    for name, color in RIBBONS.items():
+        yield f'Surfaces/{name}', partial(ribbon, color), 100
     yield 'Scenery/Birds', partial(flat, 96, 52, scenery.birds), 100
     yield 'Scenery/Dust', scenery.puff, 100
     yield 'Scenery/FlyingCopter', flying_copter, 150
     yield 'Scenery/Leader', leader, 150
+    yield 'Scenery/TurnedTank', turned_tank, 150
     for name, draw in scenery.LANDSCAPE.items():
         yield f'Scenery/{name}', scenery.alone(draw, 384, 300), 100
     yield 'Scenery/Trees', scenery.alone(scenery.trees, 180, 180), 150
@@ -336,7 +348,9 @@ def all_templates():
                                    f'Border: [{width // 2}, {len(lower)}, {width // 2}, {len(upper)}]}}\n')
     yield 'Surfaces/Fade', 'Sprite: {Texture: Pictures/Surfaces/Fade, Rect: [0, 0, 4, 122], Border: [1, 1, 1, 120]}\n'
     yield 'Surfaces/Dock', 'Sprite: {Texture: Pictures/Surfaces/Dock, Rect: [0, 0, 4, 122], Border: [1, 1, 1, 120]}\n'
-    yield 'Surfaces/Ribbon', 'Sprite: {Texture: Pictures/Surfaces/Ribbon, Rect: [0, 0, 304, 150], Border: [150, 75, 150, 75]}\n'
+    for name in RIBBONS:
+        yield f'Surfaces/{name}', (f'Sprite: {{Texture: Pictures/Surfaces/{name}, Rect: [0, 0, 304, 150], '
+                                   'Border: [150, 75, 150, 75]}\n')
     for name, middle in (*((name, scenes.WIDTH / 2) for name in scenes.SCENES),
                          ('Dusk', scenes.WIDTH)):  # these fit any window, because their left and right edges match
         yield f'Pictures/Scenes/{name}', f'Sprite: {{Texture: Pictures/Behind/{name}, Rect: [{middle - 854:.0f}, 0, 1708, 960]}}\n'
