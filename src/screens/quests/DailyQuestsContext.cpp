@@ -169,6 +169,15 @@ void DailyQuestsContext::Refresh(const UserReadGuard& user) {
     RefreshOnNormalized(user);
 }
 
+/// Returns the key of a text that says why the player can't start quests of this kind now. Returns null if the player
+/// can start them.
+static const char* GetObstacle(DailyQuestKind kind, bool isAllowed, bool isAnyRunning) {
+    if (!isAllowed)
+        return kind == DailyQuestKind::Vip ? "forms-dailyQuestsForm-needsVip"
+                                           : "popups-globalMapAllianceSectorMenuContext-alerts-hasntAlliance";
+    return isAnyRunning ? "forms-dailyQuestsForm-oneAtATime" : nullptr;
+}
+
 /// Lists the daily quests of the selected tab, and shows the number of new quests on each tab. Only one quest of each
 /// kind can run at a time, so the buttons for starting the others are dark then.
 void DailyQuestsContext::ShowQuests(const UserReadGuard& user) {
@@ -195,12 +204,7 @@ void DailyQuestsContext::ShowQuests(const UserReadGuard& user) {
         if (description->Kind == Kind())
             shown.Add({description, UserRef(user, state), NoObstacle, _claims});
     }
-    const char* obstacle = nullptr;
-    if (!isAllowed[TabIndex])
-        obstacle = Kind() == DailyQuestKind::Vip ? "forms-dailyQuestsForm-needsVip"
-                                                 : "popups-globalMapAllianceSectorMenuContext-alerts-hasntAlliance";
-    else if (tallies[TabIndex].Running > 0)
-        obstacle = "forms-dailyQuestsForm-oneAtATime";
+    const char* obstacle = GetObstacle(Kind(), isAllowed[TabIndex], tallies[TabIndex].Running > 0);
     for (auto& item : shown) item.Obstacle = obstacle;
     Items->Set(user, shown);
     NoDailyQuests.Set(shown.Count() == 0);

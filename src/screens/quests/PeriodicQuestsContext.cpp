@@ -132,20 +132,25 @@ void PeriodicQuestsGroupContext::Set(const UserReadGuard& user, const Ref<UserPe
     IsClosed.Set(entryState ? *entryState == StatePeriodicQuestId::Closed : quests.IsQuestsGroupClosed(group));
     IsCompleted.Set(!IsClosed && state && state->StateId == QuestStateId::Completed);
     Trophies->Set(TrophyDataFactory::Get(user, state ? state->Bonuses : nullptr, {.ValueFormatRequired = true}));
+    ShowProgress(user, *group, state);
+    RefreshOnNormalized(user);
+}
 
-    const auto completion = state ? QuestWrapperReadOnly::GetCompletionPeriodic(*state) : nullptr;
-    // Without a quest for the reward, count the quests of the group.
+/// Shows how many quests of the group are done. `groupQuest` is the quest for completing all of them, and contains
+/// these numbers. If it is null, counts the quests.
+void PeriodicQuestsGroupContext::ShowProgress(const UserReadGuard& user, const UserPeriodicQuestGroupData& group,
+                                              const Ref<QuestState>& groupQuest) {
+    const auto completion = groupQuest ? QuestWrapperReadOnly::GetCompletionPeriodic(*groupQuest) : nullptr;
     if (completion && completion->QuestData) {
         CompletedCount.Set(static_cast<int32_t>(completion->CurrentPoints));
         RequiredCount.Set(completion->QuestData->NeedCollectPoints);
-    } else {
-        CompletedCount.Set(
-            group->PeriodicQuestsData.IsNullOrEmpty() ? 0 : group->PeriodicQuestsData.Count([](const auto& entry) {
-                return entry->QuestStateId == StatePeriodicQuestId::Closed;
-            }));
-        RequiredCount.Set(quests.GetPeriodicQuestStatesCount(group->GroupId));
+        return;
     }
-    RefreshOnNormalized(user);
+    CompletedCount.Set(
+        group.PeriodicQuestsData.IsNullOrEmpty() ? 0 : group.PeriodicQuestsData.Count([](const auto& entry) {
+            return entry->QuestStateId == StatePeriodicQuestId::Closed;
+        }));
+    RequiredCount.Set(user.PeriodicQuests().GetPeriodicQuestStatesCount(group.GroupId));
 }
 
 void PeriodicQuestsGroupContext::Subscribe(const UserReadGuard& user) {

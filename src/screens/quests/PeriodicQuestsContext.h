@@ -69,6 +69,9 @@ protected:
     void RefreshOnNormalized(const UserReadGuard& user) override;
 
 private:
+    void ShowProgress(const UserReadGuard& user, const UserPeriodicQuestGroupData& group,
+                      const Ref<QuestState>& groupQuest);
+
     UserRef<UserPeriodicQuestGroupData> _group;
     UserRef<QuestState> _groupQuest;
 };

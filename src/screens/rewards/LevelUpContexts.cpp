@@ -59,6 +59,23 @@ static int64_t PointsBefore(int32_t level) {
     return level < 1 ? 0 : StaticData::Current()->UserLevelData->PointsForLevel[level - 1];
 }
 
+/// Returns the features and buildings that the levels after `oldLevel` up to `newLevel` have unlocked.
+static List<OpenedFeature> GetUnlocked(const UserReadGuard& user, int32_t oldLevel, int32_t newLevel) {
+    auto unlocked = List<OpenedFeature>::New();
+    for (const auto& feature : OpenedFeature::GetAll()) {
+        const bool isNew = feature.ByUserLevel > oldLevel && feature.ByUserLevel <= newLevel;
+        if (!feature.ShowInLevelUp || !isNew) continue;
+        if (feature.Kind == OpenedFeatureKindId::WisdomLevel &&
+            !WisdomHelper::CanBeShownInLevelUp(user, feature.ByUserLevel))
+            continue;
+        // If several levels of a building are unlocked, show only the last one.
+        unlocked = unlocked.Where(
+            [&](const auto& other) { return other.Kind != feature.Kind || other.TypeId != feature.TypeId; });
+        unlocked.Add(feature);
+    }
+    return unlocked;
+}
+
 /// Shows the new level, its reward, and which features and buildings it unlocks. If the player has gained several
 /// levels at once, this includes the rewards of all of them.
 void LevelUpContext::Set() {
@@ -73,18 +90,7 @@ void LevelUpContext::Set() {
     const auto user = AppModel::ReadUserOrUseCurrent();
     Gifts->Set(TrophyDataFactory::Get(user, prize, {.ValueFormatRequired = true}));
 
-    auto unlocked = List<OpenedFeature>::New();
-    for (const auto& feature : OpenedFeature::GetAll()) {
-        const bool isNew = feature.ByUserLevel > oldLevel && feature.ByUserLevel <= newLevel;
-        if (!feature.ShowInLevelUp || !isNew) continue;
-        if (feature.Kind == OpenedFeatureKindId::WisdomLevel &&
-            !WisdomHelper::CanBeShownInLevelUp(user, feature.ByUserLevel))
-            continue;
-        // If several levels of a building are unlocked, show only the last one.
-        unlocked = unlocked.Where(
-            [&](const auto& other) { return other.Kind != feature.Kind || other.TypeId != feature.TypeId; });
-        unlocked.Add(feature);
-    }
+    const auto unlocked = GetUnlocked(user, oldLevel, newLevel);
     constexpr int32_t MaxShown = 12;
     OpenedFeatures->Set(unlocked.Take(MaxShown));
     MoreFeatures.Set(std::max(unlocked.Count() - MaxShown, 0));

@@ -98,6 +98,7 @@ void CvcRankingTabContext::Show(const UserReadGuard& user, const TournamentInfo&
     const bool areLeaguesShown = _shownLeagues == _leagues;
     _shownLeagues = _leagues;
     if (areLeaguesShown) {
+        // The drop-down list already contains the leagues. Load the ranking again only if it may have changed.
         if (!hasChanged) return;
         _winners.Clear();
         return Reload();

@@ -75,21 +75,23 @@ void CvcRewardsTabContext::Show(const UserReadGuard& user, const TournamentInfo&
     ButtonText.SetLocalizedValue(hasReward ? "forms-questInfo-claimReward" : "global-app_ok");
 }
 
+/// Returns all rewards for this number of points. A reward with a choice has one element for each option.
+static List<Ref<const UserPrize>> GetPrizesFor(int64_t points, const TournamentRewardHelper::Scales& scales,
+                                               double multiplier) {
+    auto prizes = List<Ref<const UserPrize>>::New();
+    for (const auto& scale : scales)
+        for (const auto& steps : TournamentRewardHelper::GetOptions(*scale))
+            if (const auto prize = TournamentRewardHelper::GetReachedPrize(steps, points))
+                prizes.Add(prize->Scale(multiplier));
+    return prizes;
+}
+
 /// Shows the rewards for the player's own points, and how far the next one is.
 void CvcRewardsTabContext::ShowContribution(const UserReadGuard& user, const TournamentInfo& tournament) {
     auto milestones = List<CvcPrizeItemContext::Data>::New();
     auto thresholds = List<int64_t>::New();
     const double multiplier = TournamentHelper::GetTournamentMultiplier(user, tournament);
     const auto scales = TournamentRewardHelper::GetUsefulScales(user, tournament.Quest->TournamentUserPointsBonuses);
-    // Returns all rewards for this number of points. A reward with a choice has one element for each option.
-    const auto getPrizes = [&](int64_t points) {
-        auto prizes = List<Ref<const UserPrize>>::New();
-        for (const auto& scale : scales)
-            for (const auto& steps : TournamentRewardHelper::GetOptions(*scale))
-                if (const auto prize = TournamentRewardHelper::GetReachedPrize(steps, points))
-                    prizes.Add(prize->Scale(multiplier));
-        return prizes;
-    };
     // The progress bar has a mark for each number of points at which the first reward increases. The other rewards have
     // no marks of their own. The list below the bar shows all rewards for the numbers of the marks.
     const auto steps =
@@ -103,7 +105,7 @@ void CvcRewardsTabContext::ShowContribution(const UserReadGuard& user, const Tou
     for (const int64_t points : thresholds) {
         const bool isAchieved = points <= ContributionPoints;
         if (points > 0 && !(hidesAchieved && isAchieved))
-            milestones.Add({FormatHelper::Amount(points), getPrizes(points), isAchieved});
+            milestones.Add({FormatHelper::Amount(points), GetPrizesFor(points, scales, multiplier), isAchieved});
     }
     Milestones->Set(user, milestones);
     // Once the player has passed the last mark but one, the whole bar is filled.

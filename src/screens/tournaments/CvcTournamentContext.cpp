@@ -126,7 +126,7 @@ void CvcTournamentTabContext::Show(const UserReadGuard& user, const TournamentIn
     // Don't show a leader before the points of both alliances are known. An alliance without an opponent only needs its
     // own points.
     const bool areKnown = ownPoints && (opponentPoints || !opponent);
-    int32_t result = 0;
+    int32_t result = 0;  // a draw, or not known yet
     if (areKnown && Own->Points > Opponent->Points) result = 1;
     if (areKnown && Own->Points < Opponent->Points) result = -1;
     RoundResult.Set(result);

@@ -292,7 +292,7 @@ List<TroopInSectorItemParams> LocationsHelper::GetAllianceCityGarrisonUnitsList(
 }
 
 /// Returns the rows for the troops in a tower or an alliance city: the total of all troops, the player's own troops,
-/// and the troops of other members. Members with a low rank see only their own troops.
+/// and the troops of other members. Members with a low rank see only their own troops. `isEmitter` is true for a tower.
 List<TroopInSectorItemParams> LocationsHelper::GetLocationGarrisonUnitsList(const UserReadGuard& user,
                                                                             const List<Ref<Unit>>& units,
                                                                             int64_t locationId,

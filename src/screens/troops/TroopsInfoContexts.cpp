@@ -103,27 +103,10 @@ bool TroopsInfoHeaderContext::ShowPlace(const UserReadGuard& user, const TroopsF
                                         const Action<>& loadLocations) {
     const int64_t targetId = *settings.TargetId;
     Danger.Set(0);
-    if (settings.MapObjTypeId == MapObjectTypeId::RaidLocation) {
-        const auto raid = user.Raids().Get(targetId);
-        if (!raid) return false;
-        Name.Set(raid->Type() ? LocalizedText::TextOf(raid->Type()->Name) : String(""));
-        SetGarrison(*raid);
-        AvatarContext->SetRaidLocation(user, targetId);
-        return true;
-    }
+    if (settings.MapObjTypeId == MapObjectTypeId::RaidLocation) return ShowRaid(user, targetId);
     if (settings.MapObjTypeId != MapObjectTypeId::UserOrLocation) return true;
     const bool isLocation = targetId < 0;
-    if (isLocation) {
-        const auto location = AppModel::LocationNotes().GetByTargetId(targetId);
-        if (!location) {
-            loadLocations.SafeInvoke();
-            return false;
-        }
-        Name.Set(LocationsHelper::GetLocationName(location));
-        MapPos.Set(LocationsHelper::GetMapPosString(location->MapPos));
-        AvatarContext->Set(user, location);
-        return true;
-    }
+    if (isLocation) return ShowLocation(user, targetId, loadLocations);
     if (settings.ExternalSlotId && settings.OwnerId) return ShowExternalSlot(user, settings);
 
     // Troops in the player's base and in a joint attack are distinguished by their owners, so show the owner.
@@ -189,6 +172,30 @@ bool TroopsInfoHeaderContext::ShowExternalSlot(const UserReadGuard& user, const 
                                typeName, shownPlayer->SectorName);
     MapPos.Set("");
     AvatarContext->Set(static_cast<int32_t>(building->TypeId), building->Level, slotOwnerId);
+    return true;
+}
+
+/// Shows a raid location with the strength of its defenders. Returns false if the location doesn't exist any more.
+bool TroopsInfoHeaderContext::ShowRaid(const UserReadGuard& user, int64_t raidId) {
+    const auto raid = user.Raids().Get(raidId);
+    if (!raid) return false;
+    Name.Set(raid->Type() ? LocalizedText::TextOf(raid->Type()->Name) : String(""));
+    SetGarrison(*raid);
+    AvatarContext->SetRaidLocation(user, raidId);
+    return true;
+}
+
+/// Shows a mine, a tower or an alliance city. If its data isn't loaded yet, calls `loadLocations` and returns false.
+bool TroopsInfoHeaderContext::ShowLocation(const UserReadGuard& user, int64_t targetId,
+                                           const Action<>& loadLocations) {
+    const auto location = AppModel::LocationNotes().GetByTargetId(targetId);
+    if (!location) {
+        loadLocations.SafeInvoke();
+        return false;
+    }
+    Name.Set(LocationsHelper::GetLocationName(location));
+    MapPos.Set(LocationsHelper::GetMapPosString(location->MapPos));
+    AvatarContext->Set(user, location);
     return true;
 }
 

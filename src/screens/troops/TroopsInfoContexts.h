@@ -35,6 +35,8 @@ public:
 private:
     /// Shows the location of the troops. Returns false if it isn't known.
     bool ShowPlace(const UserReadGuard& user, const TroopsFilterSettings& settings, const Action<>& loadLocations);
+    bool ShowRaid(const UserReadGuard& user, int64_t raidId);
+    bool ShowLocation(const UserReadGuard& user, int64_t targetId, const Action<>& loadLocations);
     bool ShowExternalSlot(const UserReadGuard& user, const TroopsFilterSettings& settings);
     bool ShowPlayer(const UserReadGuard& user, int64_t userId);
 };

@@ -42,6 +42,14 @@ void ActionPanelTrainingItemContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Sector().OnBuildingFinished);
 }
 
+/// Chooses the requirement that the button of a locked queue opens. Prefers a missing technology to a missing building.
+/// `missing` can be null.
+static Ref<const SceneObjectType> ChooseMissing(const List<Ref<const SceneObjectType>>& missing) {
+    if (!missing) return nullptr;
+    const auto technology = missing.FirstOrDefault([](const auto& each) { return each->IsTechnology(); });
+    return technology ? technology : missing.FirstOrDefault();
+}
+
 /// Shows the queue for training one group of troops. The queue can be locked, empty, in progress or finished.
 void ActionPanelTrainingItemContext::Refresh(const UserReadGuard& user) {
     const auto& factory = user.Troops().Factory();
@@ -67,11 +75,7 @@ void ActionPanelTrainingItemContext::Refresh(const UserReadGuard& user) {
                       ? Format("{0}/{1}", order->TotalCount - order->PendingCount, order->TotalCount)
                       : String(""));
     if (isLocked) {
-        // If several things are missing, the button opens a missing technology. Only if no technology is missing, it
-        // opens a building.
-        const auto missing = factory.GetMissingObjects(Group);
-        _missing = missing ? missing.FirstOrDefault([](const auto& each) { return each->IsTechnology(); }) : nullptr;
-        if (!_missing && missing) _missing = missing.FirstOrDefault();
+        _missing = ChooseMissing(factory.GetMissingObjects(Group));
         ActionText.SetLocalizedValue("controls-actionPanel-training-open");
     } else if (action == ActionTypes::GroupIsEmpty) {
         ActionText.SetLocalizedValue("controls-actionPanel-training-toUnitsShop");

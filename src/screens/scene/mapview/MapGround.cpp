@@ -194,21 +194,27 @@ bool GlobalMapBuilder::IsPlain(const MapTile& tile) const {
     return true;
 }
 
+/// Adds a square to the mesh of the ground. `left`, `near` and `size` are in units of the scene. `uv` is the part of
+/// the texture on the square, and `turns` rotates it by 90 degrees each.
+static void AddSquare(MeshData& data, float left, float near, float size, const Vector4& uv, int32_t turns) {
+    const auto first = static_cast<uint32_t>(data.Vertices.size());
+    for (const auto at : {Vector3{left, 0, near}, Vector3{left, 0, near + size}, Vector3{left + size, 0, near + size},
+                          Vector3{left + size, 0, near}})
+        data.Vertices.push_back(at);
+    const std::array<Vector2, 4> corners{Vector2{uv.x, uv.y}, {uv.x, uv.w}, {uv.z, uv.w}, {uv.z, uv.y}};
+    for (int32_t i = 0; i < 4; ++i) data.Uvs.push_back(corners[static_cast<size_t>((i + turns) % 4)]);
+    for (const uint32_t i : {0, 1, 2, 2, 3, 0}) data.Triangles.push_back(first + i);
+}
+
 /// Builds the mesh for one block of the ground. `corner` is the tile at its lower left corner.
 void GlobalMapBuilder::Fill(SceneNode& node, MapPosStruct corner) const {
     const auto scale = static_cast<float>(Controller->Scale * CellsPerTile);
     MeshData data;
-    // Adds a square that is `width` tiles wide. `turns` rotates its picture by 90 degrees each.
-    const auto addSquare = [&](int32_t x, int32_t y, int32_t width, const Vector4& uv, int32_t turns) {
-        const auto first = static_cast<uint32_t>(data.Vertices.size());
-        const float left = (static_cast<float>(x) - 0.5f) * scale, near = (static_cast<float>(y) - 0.5f) * scale;
-        const float size = static_cast<float>(width) * scale;
-        for (const auto at : {Vector3{left, 0, near}, Vector3{left, 0, near + size},
-                              Vector3{left + size, 0, near + size}, Vector3{left + size, 0, near}})
-            data.Vertices.push_back(at);
-        const std::array<Vector2, 4> corners{Vector2{uv.x, uv.y}, {uv.x, uv.w}, {uv.z, uv.w}, {uv.z, uv.y}};
-        for (int32_t i = 0; i < 4; ++i) data.Uvs.push_back(corners[static_cast<size_t>((i + turns) % 4)]);
-        for (const uint32_t i : {0, 1, 2, 2, 3, 0}) data.Triangles.push_back(first + i);
+    // Adds a square that is `width` tiles wide. The position of a tile is its centre, so the square starts half a tile
+    // before it.
+    const auto addTiles = [&](int32_t x, int32_t y, int32_t width, const Vector4& uv, int32_t turns) {
+        AddSquare(data, (static_cast<float>(x) - 0.5f) * scale, (static_cast<float>(y) - 0.5f) * scale,
+                  static_cast<float>(width) * scale, uv, turns);
     };
     std::vector<const MapTile*> tiles;
     for (int32_t x = 0; x < ChunkSize; ++x)
@@ -217,12 +223,13 @@ void GlobalMapBuilder::Fill(SceneNode& node, MapPosStruct corner) const {
     const auto* bare = _isBarePlain && std::ranges::find(tiles, nullptr) == tiles.end() ? Tiles[0].Get() : nullptr;
     if (bare) {
         const auto uv = UvOf(bare->Place);  // a single point of the picture is enough for one colour
-        addSquare(0, 0, ChunkSize, {uv.x, uv.y, uv.x, uv.y}, 0);
+        constexpr int32_t NoTurn = 0;
+        addTiles(0, 0, ChunkSize, {uv.x, uv.y, uv.x, uv.y}, NoTurn);
     }
     for (int32_t i = 0; i < ChunkSize * ChunkSize; ++i) {
         const int32_t x = i / ChunkSize, y = i % ChunkSize;
         if (const auto* tile = tiles[static_cast<size_t>(i)]; tile && tile != bare)
-            addSquare(x, y, 1, UvOf(PlaceOf(*tile, corner + MapPosStruct(x, y))), tile->RotationDegree / 90);
+            addTiles(x, y, 1, UvOf(PlaceOf(*tile, corner + MapPosStruct(x, y))), tile->RotationDegree / 90);
     }
     node.Transform()->SetLocalPosition({static_cast<float>(corner.X) * scale, 0, static_cast<float>(corner.Y) * scale});
     node.Get<MeshFilter>()->Mesh->SetData(std::move(data));

@@ -88,28 +88,33 @@ void GlobalMapTowerLocationsAreaController::WhenDisabled() {
         MainSceneManager::Map().TowersLocationUpdated.Unsubscribe(_onTowersKnown);
 }
 
-/// Calculates the alliances' territories in the visible area on another thread, and then shows them. If the player
-/// moves the map in the meantime, the old result is ignored.
-void GlobalMapTowerLocationsAreaController::OnTowersKnown(const MapRectStruct& seen) {
+/// Collects what the calculation of the territories needs: the towers in `around`, and the relations of the player's
+/// alliance to others. `seen` is the visible area.
+static TerritoryPainter::Work DescribeTerritories(const MapRectStruct& seen, const MapRectStruct& around) {
     TerritoryPainter::Work work{.area = seen};
-    // Towers outside the visible area also send signals into it.
-    const auto around =
-        seen.AddArea(ToInt32(RoundHalfToEven(SignalRectExpandValue * static_cast<float>(seen.Width()) / 2)));
     for (const auto& tower :
          AppModel::LocationNotes().GetTowersByMapRect(MapRect(around.X1, around.Y1, around.X2, around.Y2)))
         if (tower->TowerInfo && tower->OccupantAllianceId)
             work.towers.push_back({*tower->OccupantAllianceId, tower->Level(), MapPosStruct(tower->MapPos)});
-    {   // Unlock the player's state before the calculation starts.
-        const auto user = AppModel::ReadUserOrUseCurrent();
-        if (const auto own = user.Alliance().UserAllianceId()) {
-            work.ownAllianceId = *own;
-            // The alliance's data may not be loaded yet.
-            const auto diplomacy = user.Alliance().HasAlliance() ? user.Alliance().Diplomacy() : nullptr;
-            if (diplomacy && diplomacy->DiplomaticStatuses)
-                work.statuses = diplomacy->DiplomaticStatuses.ToDictionary(&DiplomaticStatus::AllianceId,
-                                                                           &DiplomaticStatus::TypeId);
-        }
-    }
+    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto ownAllianceId = user.Alliance().UserAllianceId();
+    if (!ownAllianceId) return work;
+    work.ownAllianceId = *ownAllianceId;
+    // The alliance's data may not be loaded yet.
+    const auto diplomacy = user.Alliance().HasAlliance() ? user.Alliance().Diplomacy() : nullptr;
+    if (diplomacy && diplomacy->DiplomaticStatuses)
+        work.statuses =
+            diplomacy->DiplomaticStatuses.ToDictionary(&DiplomaticStatus::AllianceId, &DiplomaticStatus::TypeId);
+    return work;
+}
+
+/// Calculates the alliances' territories in the visible area on another thread, and then shows them. If the player
+/// moves the map in the meantime, the old result is ignored.
+void GlobalMapTowerLocationsAreaController::OnTowersKnown(const MapRectStruct& seen) {
+    // Towers outside the visible area also send signals into it.
+    const auto around =
+        seen.AddArea(ToInt32(RoundHalfToEven(SignalRectExpandValue * static_cast<float>(seen.Width()) / 2)));
+    auto work = DescribeTerritories(seen, around);
     const int32_t number = ++_painter->StartedCount;
     System::Threads().Run(
         [self = Link<GlobalMapTowerLocationsAreaController>(this), painter = _painter, work = std::move(work), number] {

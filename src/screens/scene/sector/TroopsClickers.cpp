@@ -270,22 +270,27 @@ void TrapsClicker::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Troops().Factory().OnTroopsOrderChanged);
 }
 
-/// Shows that the player can produce more traps, and the progress of the current order. Hides the bubble when the base
-/// has as many traps as allowed. Traps of the second group increase this limit only after their technology was
-/// researched.
-void TrapsClicker::Show(const UserReadGuard& user, const SceneObject&) {
+/// Returns how many traps the base can have. Traps of the second group increase this limit only after their technology
+/// was researched.
+static int64_t GetTrapsLimit(const UserReadGuard& user) {
     using enum TroopsTypeId;
-    if (!Features()->Unit->SectorTrapsEnabled) return;
-    const auto& troops = user.Troops();
     int64_t limit = 0;
     const auto addLimits = [&](std::initializer_list<TroopsTypeId> types) {
-        for (const auto type : types) limit += troops.GetTroopsLimit(static_cast<int32_t>(type));
+        for (const auto type : types) limit += user.Troops().GetTroopsLimit(static_cast<int32_t>(type));
     };
     addLimits({UniversalTrap1, InfantryTrap1, ArmoredTrap1, ArtilleryTrap1, AirTrap1});
     if (user.Technologies().HasActiveTechnology(static_cast<int32_t>(TechnologyTypeId::TechOpenTrapsMark2)))
         addLimits({UniversalTrap2, InfantryTrap2, ArmoredTrap2, ArtilleryTrap2, AirTrap2});
+    return limit;
+}
+
+/// Shows that the player can produce more traps, and the progress of the current order. Hides the bubble when the base
+/// has as many traps as allowed.
+void TrapsClicker::Show(const UserReadGuard& user, const SceneObject&) {
+    if (!Features()->Unit->SectorTrapsEnabled) return;
+    const auto& troops = user.Troops();
     const auto& traps = troops.GetTraps();
-    const bool isFull = (traps ? traps->Capacity() : 0) == limit;
+    const bool isFull = (traps ? traps->Capacity() : 0) == GetTrapsLimit(user);
     const auto order = isFull ? nullptr : troops.Factory().GetFirstOrder(static_cast<int32_t>(TroopsGroupId::Traps));
     ClickerVisibility.Set(!isFull);
     ShowTroops(order ? order->TypeId : 0);

@@ -83,6 +83,7 @@ void TroopInSectorItemContext::SetIds(const UserReadGuard& user, const Params& p
     _location = unit && unit->TargetIsLocation() ? AppModel::LocationNotes()[unit->TargetLocationId()] : nullptr;
     _targetType = MapObjectTypeId::UserOrLocation;
     const bool isOwn = unit && unit->OwnerUserId == user.Id();
+    // The player's troops in another place defend it, like reinforcements.
     _order = isOwn ? TroopsOrderId::Reinforcement : UnitHelper::GetTroopsOrderIdByFilter(_filter);
 }
 

@@ -116,7 +116,15 @@ void BattleExpItemContext::Refresh(const UserReadGuard& user) {
     // Mark the troops if a quest asks the player to upgrade them or to distribute their points.
     IsRecommended.Set(QuestsUtils::CheckTargetUnitTierToUpgrade(Tier()->GroupId) ||
                       (UnappliedPoints > 0 && QuestsUtils::CheckUnitsToDistributePoints()));
+    const bool lacksObjectsOrPoints = ShowRequirements(user, next);
+    StateId.Set(static_cast<int32_t>(GetState(isRunning, next != nullptr, lacksObjectsOrPoints)));
+    Job->Set(user, isRunning ? BoostState::ForTroopsTier(TierId()) : nullptr);
+}
 
+/// Shows what the next rank still requires: buildings and technologies, points, battle experience and time. Returns
+/// true if the player lacks a building, a technology or points. `next` is null if there is no next rank.
+bool BattleExpItemContext::ShowRequirements(const UserReadGuard& user, const Ref<const TroopsTierTypeLevelInfo>& next) {
+    const auto& levels = user.TroopsLevels();
     const auto objects = next ? levels.GetMissingRequiredObjects(next) : nullptr;
     RequiredItems->Set(user, objects);
     RequiredLevelPoints.Set(next ? levels.GetMissingLevelUpPoints(next) : 0);
@@ -126,10 +134,7 @@ void BattleExpItemContext::Refresh(const UserReadGuard& user) {
         next && next->ConstructionSeconds > 0
             ? FormatHelper::GetDateTimeString(TimeSpan::FromSeconds(next->ConstructionSeconds), DateFormatModes::Full)
             : "");
-
-    const bool lacksObjectsOrPoints = !objects.IsNullOrEmpty() || RequiredLevelPoints > 0;
-    StateId.Set(static_cast<int32_t>(GetState(isRunning, next != nullptr, lacksObjectsOrPoints)));
-    Job->Set(user, isRunning ? BoostState::ForTroopsTier(TierId()) : nullptr);
+    return !objects.IsNullOrEmpty() || RequiredLevelPoints > 0;
 }
 
 /// Returns what the player can do with these troops now. The player must distribute all points before the next upgrade.

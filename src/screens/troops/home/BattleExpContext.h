@@ -8,6 +8,8 @@
 
 namespace vantrel {
 
+class TroopsTierTypeLevelInfo;
+
 /// A row for a tier of troops, which is a group of types with a common rank. Shows the rank and the requirements for
 /// the next one.
 class BattleExpItemContext : public UnitRankContext {
@@ -53,6 +55,7 @@ protected:
 
 private:
     int32_t TierId() const;
+    bool ShowRequirements(const UserReadGuard& user, const Ref<const TroopsTierTypeLevelInfo>& next);
     ItemState GetState(bool isUpgrading, bool hasNextRank, bool lacksObjectsOrPoints) const;
 
     Ref<const SceneObjectType> _troops;

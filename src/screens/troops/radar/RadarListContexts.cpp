@@ -188,6 +188,7 @@ void RadarRaidLocationsContext::ClickAddMoreLocations() {
         [this](const BlackMarketItem& item) { return item.ItemTypeId() == ItemType(); });
     if (state->Items.IsNullOrEmpty()) return;
     constexpr int32_t Count = 1;
+    // The limit of raid locations is the same for all of these items, so check only the first one.
     ItemChecks::BeforeUse(state->Items[0], Count,
                           [state] { AppViewModel::Popups()->Open(PopupType::BuyAndUseItemPopup, state); });
 }

@@ -155,9 +155,13 @@ void SideMissionContext::Refresh(const UserReadGuard& user) {
     ShowRadarButton.Set(!isFirstPage);
     ShowDescriptionButton.Set(!isFirstPage);
     MissionText.Set(LocalizedText::TextOf(isOver ? step->Outro : step->Intro));
+    ShowLocations(user, !isFirstPage || isOver);
+}
 
-    const bool showLocations = !isFirstPage || isOver;
-    const auto locations = GetLocations(user, storyId, stepId);
+/// Shows the two locations where the player has to fight, and says whether one of them is still open. Hides them if
+/// `showLocations` is false.
+void SideMissionContext::ShowLocations(const UserReadGuard& user, bool showLocations) {
+    const auto locations = GetLocations(user, CurrentState->StoryId, CurrentState->StepId);
     ShowAttacking.Set(showLocations && ShowLocation(user, *Attacking, FindAttacking(locations)));
     ShowDefensive.Set(showLocations && ShowLocation(user, *Defensive, FindDefensive(locations)));
     const bool isAnyOpen = (ShowAttacking && !Attacking->Closed) || (ShowDefensive && !Defensive->Closed);

@@ -67,6 +67,7 @@ protected:
 
 private:
     void ShowPage(bool first);
+    void ShowLocations(const UserReadGuard& user, bool showLocations);
     void ShowLocked(const UserReadGuard& user, const RaidLocationStoryTypeStep& step);
 
     UserRef<QuestState> _quest;

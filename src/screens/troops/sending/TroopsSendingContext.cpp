@@ -131,6 +131,14 @@ void TroopsSendingContext::ShowHeader(const UserReadGuard& user) {
     Header->Set(user, header, AllFriendly, [held] { LocationsHelper::LoadNotes(held, held->IsLoading); });
 }
 
+/// Returns the key of the label on the button that sends the troops. `isOwn` is false for allied troops, which the
+/// player sends home.
+static const char* GetSendButtonKey(TroopsOrderId order, bool leavesBase, bool isOwn) {
+    if (order == TroopsOrderId::MissileStrike) return "forms-troopsSending-launchMissiles";
+    if (leavesBase) return "forms-common-buttonSendTroops";
+    return isOwn ? "forms-common-buttonReturnTroops" : "forms-commandCenter-tabAtBase-buttonToHome";
+}
+
 /// Shows the titles and the texts that explain the order, for example that missiles can't be recalled.
 void TroopsSendingContext::ShowTexts(const UserReadGuard& user) {
     const auto& settings = Settings();
@@ -142,15 +150,7 @@ void TroopsSendingContext::ShowTexts(const UserReadGuard& user) {
     TitleText.SetLocalizedValue(TroopsLocalizationHelper::GetOrderIdTitle(
         order, settings.MapObjTypeId, IsOwn(), settings.CooperativeAttackId.has_value(), leavesBase, mine.FormState));
 
-    const char* buttonText = "forms-commandCenter-tabAtBase-buttonToHome";
-    if (order == TroopsOrderId::MissileStrike)
-        buttonText = "forms-troopsSending-launchMissiles";
-    else if (leavesBase)
-        buttonText = "forms-common-buttonSendTroops";
-    else if (IsOwn())
-        buttonText = "forms-common-buttonReturnTroops";
-    ButtonText.SetLocalizedValue(buttonText);
-
+    ButtonText.SetLocalizedValue(GetSendButtonKey(order, leavesBase, IsOwn()));
     const bool areAtDynamicMine = Category() == ThisUserInOtherSector && mine.IsDynamicMine;
     TroopsTitle.SetLocalizedValue(
         TroopsLocalizationHelper::GetTroopsInfoTitle(Category(), nullptr, settings.TargetId, areAtDynamicMine));
@@ -159,10 +159,14 @@ void TroopsSendingContext::ShowTexts(const UserReadGuard& user) {
         MissileWarningText.SetFormat(Rules(user).IsOnlyHiddenMissilesAllowed() ? "{0} {1}" : "{0}",
                                      Localized("forms-troopsSending-missilesCancelWarning"),
                                      Localized("forms-troopsSending-missiles-allyWarning"));
+    ShowMineIncome();
+}
 
-    // Show how much an ordinary mine will bring per hour.
-    const auto occupiedLocation =
-        order == TroopsOrderId::Occupation ? AppModel::LocationNotes()[std::abs(*settings.TargetId)] : nullptr;
+/// Shows how much a mine will bring per hour if the troops occupy it. Dynamic mines have another display for this.
+void TroopsSendingContext::ShowMineIncome() {
+    const auto occupiedLocation = Settings().OrderId == TroopsOrderId::Occupation
+                                      ? AppModel::LocationNotes()[std::abs(*Settings().TargetId)]
+                                      : nullptr;
     if (occupiedLocation && occupiedLocation->IsMine() && !occupiedLocation->IsDynamicMine())
         SettlementText.SetLocalizedValue(
             "forms-troopsSending-settlementBrings",

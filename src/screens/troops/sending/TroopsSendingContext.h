@@ -82,6 +82,7 @@ private:
     TroopsBattlePrametersContext::March GetMarch() const;
     void ShowHeader(const UserReadGuard& user);
     void ShowTexts(const UserReadGuard& user);
+    void ShowMineIncome();
     void SetTroops(const UserReadGuard& user);
     double GetSelectedPart(const UserReadGuard& user, const Dictionary<int32_t, int64_t>& selected) const;
     void ShowForecast(const UserReadGuard& user, const Dictionary<int32_t, int64_t>& selected);

@@ -188,7 +188,8 @@ void WizardFormHelper::ExplainTournament(const Form& form, int32_t tab) const {
     const auto state = shown ? shown->Tournament.Get(user) : nullptr;
     if (!state) return;
     if (state->StateId == QuestStateId::Completed) return OpenWizardPopup("wizard-QuestionMark_Tournament-outro");
-    const bool hasMultiplier = std::abs(TournamentHelper::GetMaxTournamentMultiplier(user, *state) - 1) > DBL_TRUE_MIN;
+    constexpr double NoMultiplier = 1;
+    const bool hasMultiplier = TournamentHelper::GetMaxTournamentMultiplier(user, *state) != NoMultiplier;
     const bool isForAlliances =
         TournamentHelper::IsAllianceMarkerRequired(user.Quests().GetByPrototype(state->PrototypeId));
     if (tab == 0) {
