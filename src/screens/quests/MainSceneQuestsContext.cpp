@@ -35,6 +35,7 @@ static Ref<QuestState> FindCollectable(const UserReadGuard& user) {
 void MainSceneQuestsContext::Refresh(const UserReadGuard& user) {
     const auto& quests = user.Quests();
     auto recommended = quests.GetRecommendedQuest();
+    // When a beginner collects the reward of an earlier quest, another quest opens, which is then recommended instead.
     if (recommended && QuestsFilterHelper::IsEarlierRewardWaiting(user, *recommended)) recommended = nullptr;
     const auto completed = FindCollectable(user);
     if (completed && completed->QuestId != _postponedQuestId) recommended = nullptr;

@@ -67,7 +67,8 @@ void TechLevelsInfoContext::Refresh(const UserReadGuard& user) {
     BonusName.SetLocalizedValue(first && first->DynamicResourceMiningSpeedPerHour
                                     ? "forms-TechLevelsInfo-bonus-miningBonus"
                                     : "forms-buildingInfo-bonus");
-    // Such technologies increase attack or defence only at later levels. Don't list "0%" for the first ones.
+    // Technologies for special abilities increase attack or defence only at later levels. Don't list "0%" for the first
+    // levels.
     const bool hidesZero = HasSpecialAbility(info);
     auto levels = List<TechnologyLevel>::New();
     for (int32_t level = 1; level <= info.LevelsCount(); ++level)

@@ -134,6 +134,7 @@ static bool GetsShareOfVictory(const UserReadGuard& user, const QuestCompletionT
     const auto& alliance = user.Alliance();
     if (alliance.UserAllianceId() != standing.AllianceId || alliance.UserIsTrial()) return false;
     const auto joined = alliance.UserJoinDate();
+    // If the dates aren't known, the member gets a share.
     if (alliance.IsAllianceLead() || !standing.CvCSummaryInfo || !joined) return true;
     const auto trialEnd = alliance.UserTrialFinishExpectedDate().value_or(
         *joined + TimeSpan::FromHours(StaticData::Current()->AllianceData->TrialPeriodHours));

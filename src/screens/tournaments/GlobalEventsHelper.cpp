@@ -46,7 +46,8 @@ List<Ref<const Discount>> GlobalEventsHelper::GetDiscounts(const UserReadGuard& 
         });
 }
 
-/// Returns the events that will begin later. Players without an alliance only see tournaments with rounds.
+/// Returns the events that will begin later. Players without an alliance only see tournaments with rounds. So do
+/// players whose alliance is being dissolved.
 List<Ref<const GlobalEvent>> GlobalEventsHelper::GetTeasers(const UserReadGuard& user) {
     const auto& all = user.GlobalEvents().UpcomingGlobalEventQuests();
     if (!all) return List<Ref<const GlobalEvent>>::New();

@@ -83,8 +83,9 @@ String TroopsLocalizationHelper::GetMovingUnitOrderIdTitle(const Unit& unit) {
         const auto order = unit.TroopsPayload->Order;
         // Troops that join a joint attack first go to the player who has started it, like reinforcements.
         if (unit.CooperativeAttackId && order == TroopsOrderId::Reinforcement) return "forms-createJointAttack-title";
-        return GetOrderIdTitle(order == TroopsOrderId::GeneralMonsterAttack ? TroopsOrderId::Attack : order,
-                               unit.TargetTypeId);
+        // A general who fights a monster has an order of its own, but the same title as an attack.
+        const bool isMonsterAttack = order == TroopsOrderId::GeneralMonsterAttack;
+        return GetOrderIdTitle(isMonsterAttack ? TroopsOrderId::Attack : order, unit.TargetTypeId);
     }
     return unit.TargetUserId ? "forms-common-troopsOrderIdReturn" : "forms-common-troopsOrderIdReinforcement";
 }

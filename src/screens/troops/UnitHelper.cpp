@@ -118,7 +118,7 @@ UnitOrderId UnitHelper::GetShownOrder(const Unit& unit) {
     return order == UnitOrderId::Reinforcement && unit.CooperativeAttackId ? UnitOrderId::Robbery : order;
 }
 
-/// Converts a command for troops into the purpose that the screens show.
+/// Converts a command for troops into the purpose that the screens show. An attack looks like a robbery there.
 UnitOrderId UnitHelper::GetOrderIdIndex(TroopsOrderId order) {
     switch (order) {
         case TroopsOrderId::Attack:

@@ -503,6 +503,7 @@ bool WizardManager::TryForceWizardStart(WizardKindId id, int32_t step) {
         wizard->ForceStart(step);
         _activeWizard = wizard;
         UpdateErrors();
+        // The player may already have done what the first step asks for.
         _currentEvent->MakeInitial();
         TryCheck(user);
         _currentEvent->Reset();

@@ -328,7 +328,7 @@ static Button AllianceHelp(const UserReadGuard& user) {
 }
 
 /// Returns the button that opens the daily rewards. The number counts the rewards that the player hasn't collected yet.
-/// If there are none, the button appears only once a day, until the player has tapped it.
+/// If there are none, the button appears only once a day, from the second day on, until the player has tapped it.
 static Button Loyalty(const UserReadGuard& user) {
     const auto& program = user.LoyalityProgram();
     const auto& rewards = user.DailyReward();

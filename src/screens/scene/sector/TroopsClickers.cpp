@@ -227,8 +227,8 @@ void HospitalClicker::OnClickClicker() {
 
 void TroopsTierClicker::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.TroopsLevels().OnChanged); }
 
-/// Shows that troops of this building are reaching a higher rank, or that the player can raise a rank now. Troops that
-/// share a rank are called a tier.
+/// Shows that troops of this building are reaching a higher rank, or that the player can do something now: raise a rank
+/// or spend points (`Done`). Troops that share a rank are called a tier.
 void TroopsTierClicker::Show(const UserReadGuard& user, const SceneObject& building) {
     const auto& levels = user.TroopsLevels();
     constexpr bool IncludesMutants = false;

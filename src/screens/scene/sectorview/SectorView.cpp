@@ -96,7 +96,8 @@ void VantrelSectorView::EnableGently() {
     if (Node()->IsActive()) _sector->Enable();
 }
 
-/// Stops the expensive parts of the hidden base, such as its camera and the weather. Its node stays active.
+/// Stops the expensive parts of the base while the player doesn't see it, such as its camera and the weather. The base
+/// itself stays loaded, so that it appears at once when the player returns.
 void VantrelSectorView::DisableGently() {
     _isGentlyDisabled = true;
     if (SectorCamera) SectorCamera->GetCamera()->SetEnabled(false);

@@ -139,9 +139,9 @@ void LocationProgressContext::ShowDynamicMine(const UserReadGuard& user, const L
     Capacity.Set(static_cast<int32_t>(capacity));
 
     const auto now = AppModel::ServerTime().UtcNow();
-    Ref<Resources> expectedResources;
-    bool willBeExhausted = false;
-    const auto fullAt = mines.GetDynamicMineCollectionStopTime(mine, expectedResources, willBeExhausted);
+    Ref<Resources> unusedResources;
+    bool unusedReason = false;
+    const auto fullAt = mines.GetDynamicMineCollectionStopTime(mine, unusedResources, unusedReason);
     MaxCollectionTime.Set(TimeText(fullAt ? std::optional(*fullAt - now) : std::nullopt));
     IsFull.Set(fullAt && *fullAt <= now);
 

@@ -64,9 +64,9 @@ void MinesContext::Refresh(const UserReadGuard& user) {
     // Dynamic mines are sorted by the time when their troops can't carry any more. The earliest one comes first.
     if (_isDynamic)
         mines = mines.OrderBy([&](const Ref<Location>& mine) {
-            Ref<Resources> expectedResources;
-            bool willBeExhausted = false;
-            return user.Locations().GetDynamicMineCollectionStopTime(*mine, expectedResources, willBeExhausted);
+            Ref<Resources> unusedResources;
+            bool unusedReason = false;
+            return user.Locations().GetDynamicMineCollectionStopTime(*mine, unusedResources, unusedReason);
         });
     Locations->Set(user, mines);
     IsLoading.Set(mines.Count() == 0 && isRequested);

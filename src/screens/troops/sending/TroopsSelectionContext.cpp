@@ -115,6 +115,7 @@ void TroopsSelectionContext::Set(const UserReadGuard& user, const Params& params
 
     const auto previousPayload = state.SelectedSectorTroopsPayload;
     const auto previousBunkerTroops = state.SelectedBunkerTroops;
+    // At first, the troops in the bunker can be selected too, unless the order is about the bunker itself.
     if (isFirstCall)
         IsBunkerIncluded.Set(params.AllBunkerTroops &&
                              !Helper::IsBunkerFunctionality(settings.OrderId, state.Filter.CategoryFilter));

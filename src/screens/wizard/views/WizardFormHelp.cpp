@@ -1,7 +1,5 @@
 #include "screens/wizard/views/WizardFormHelp.h"
 
-#include <cfloat>
-
 #include "base/Register.h"
 #include "core/AppModel.h"
 #include "model/alliance/AllianceMissionData.h"
