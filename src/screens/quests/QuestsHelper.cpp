@@ -259,7 +259,8 @@ void SetRaids(const QuestCompletionRaidLocation& raids, QuestNameParameters& nam
     name.FirstParameter = number ? ToString(*number) : String("");
 }
 
-/// Fills in the name of a quest about mines that exist only for a limited time.
+/// Fills in the name of a quest about mines that exist only for a limited time. Each task has its own text, so the
+/// values differ: the resource and the time to defend the mine, the amount and the resource, or only the resource.
 void SetDynamicMine(const QuestCompletionDynamicMine& mine, QuestNameParameters& name) {
     const auto nameOf = [](std::optional<ResourceTypeId> type) -> String {
         if (type == ResourceTypeId::Money) return Localized("forms-questInfo-dynamicMineType-money");

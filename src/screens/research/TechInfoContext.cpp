@@ -172,8 +172,11 @@ void TechInfoContext::ShowDepended(const UserReadGuard& user, const SceneObjectT
     IsDeveloping.Set(unlocked.Count() > 0);
     DependedItems->Set(
         user, unlocked.OrderBy([](const auto& object) { return std::pair(OrderOf(*object), object->TypeId); }));
+    ShowImprovedTroops(*type.TechnologyInfo, level);
+}
 
-    const auto& technology = *type.TechnologyInfo;
+/// Shows the troops that the technology improves. Technologies with a single level only unlock something.
+void TechInfoContext::ShowImprovedTroops(const TechnologyTypeInfo& technology, int32_t level) {
     if (technology.LevelsCount() < 2) return DependedTroops->Clear();
     // A technology has only one kind of bonus for troops. The keys of the bonus are the improved troops.
     using Info = TechnologyLevelInfo;

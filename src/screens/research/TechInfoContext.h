@@ -9,6 +9,8 @@
 
 namespace vantrel {
 
+class TechnologyTypeInfo;
+
 /// Shows the price and the duration of the next level of a technology.
 class TechnologySaleInfoContext : public SimpleContext {
     VANTREL_OBJECT(TechnologySaleInfoContext)
@@ -73,6 +75,7 @@ protected:
 
 private:
     void ShowDepended(const UserReadGuard& user, const SceneObjectType& type, int32_t level);
+    void ShowImprovedTroops(const TechnologyTypeInfo& technology, int32_t level);
     void ShowRequired(const UserReadGuard& user, const SceneObject& technology);
     void ShowPrice(const UserReadGuard& user, const Ref<SceneObject>& technology);
     void Buy(bool isInstant);

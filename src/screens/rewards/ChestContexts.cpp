@@ -107,6 +107,21 @@ static List<Ref<TrophyItemData>> AlternateHalves(const List<Ref<TrophyItemData>>
     });
 }
 
+/// Shows the title and says which chests were opened: a single one, all of the player's chests, or those that had
+/// expired.
+void GachaChestActivityPopupContext::ShowTexts(GachaChestActivation type, const String& chestName, int32_t count) {
+    if (type == GachaChestActivation::ActivateSingleChest) {
+        Header.Set(chestName);
+        Description.SetLocalizedValue("popups-gachaChestActivityPopup-singleChestOpen", chestName);
+        return;
+    }
+    Header.SetLocalizedValue("popups-gachaChestActivityPopup-titleText");
+    Description.SetLocalizedValue(type == GachaChestActivation::ActivateAllChests
+                                      ? "popups-gachaChestActivityPopup-activateAll"
+                                      : "popups-gachaChestActivityPopup-showExpired",
+                                  count);
+}
+
 /// Shows what was in the opened chests. After a single chest, also shows a button that opens the player's next chest,
 /// or an offer with more chests.
 void GachaChestActivityPopupContext::Set() {
@@ -114,19 +129,8 @@ void GachaChestActivityPopupContext::Set() {
     if (chests.IsNullOrEmpty()) return;
     const auto type = CurrentState()->ActivationType;
     const auto item = StaticData::Current()->BlackMarketData->GetType(chests[0]->GachaChestId);
-    const auto name = item ? LocalizedText::TextOf(item->Name) : String("");
     const bool isSingle = type == GachaChestActivation::ActivateSingleChest;
-    if (isSingle) {
-        Header.Set(name);
-        Description.SetLocalizedValue("popups-gachaChestActivityPopup-singleChestOpen", name);
-    } else {
-        Header.SetLocalizedValue("popups-gachaChestActivityPopup-titleText");
-        Description.SetLocalizedValue(type == GachaChestActivation::ActivateAllChests
-                                          ? "popups-gachaChestActivityPopup-activateAll"
-                                          : "popups-gachaChestActivityPopup-showExpired",
-                                      chests.Count());
-    }
-
+    ShowTexts(type, item ? LocalizedText::TextOf(item->Name) : String(""), chests.Count());
     _total = New<UserPrize>();
     for (const auto& chest : chests) _total = _total->Merge(chest->Reward);
     const auto user = AppModel::ReadUserOrUseCurrent();

@@ -29,6 +29,8 @@ protected:
     void Set() override;
 
 private:
+    void ShowTexts(GachaChestActivation type, const String& chestName, int32_t count);
+
     Ref<UserPrize> _total;
 };
 

@@ -44,6 +44,7 @@ CombinedUserPrize::CombinedUserPrize(const Message& message) {
 
     const auto prize = New<UserPrize>();
     prize->Resources = GetSpoils(battle);
+    // Either the message itself or the result of the raid contains the troops.
     prize->Troops = Copy(body.Troops || !raid ? body.Troops : raid->Troops);
     prize->Experience = battle.NewExperience;
     prize->VipPoints = body.VipPoints.value_or(0);

@@ -153,8 +153,27 @@ static void ReportLevelToAnalytics(int32_t level) {
     AppModel::Advertising().FirebaseLevelUp(level);
 }
 
+/// Adds the popup for the levels after `announcedLevel` up to `level`. Replaces a popup for a lower level that is still
+/// waiting. `room` says how much room the stores had for the reward. `key` is the setting that stores the last
+/// announced level. It changes only when the popup opens.
+static void EnqueueLevelPopup(const String& key, int32_t announcedLevel, int32_t level, RewardRoom room) {
+    auto& queue = PopupQueue::Instance();
+    queue.Withdraw(PopupType::LevelUpPopup, [&](const Object& state) {
+        room = static_cast<const LevelUpState&>(state).Room;
+        return true;
+    });
+    // If the server refuses the action that has raised the level, the popup doesn't open.
+    const auto isStillReached = [level] { return AppModel::ReadUserOrUseCurrent().Experience().Level() >= level; };
+    const auto saveIfOpened = [=](bool hasOpened) {
+        if (hasOpened) SaveAnnouncedLevel(key, level);
+    };
+    queue.Enqueue(PopupType::LevelUpPopup, PopupQueueLayerId::ModalPopups,
+                  New<LevelUpState>(announcedLevel, level, room, &GamesService::OfferLogin), isStillReached,
+                  saveIfOpened);
+}
+
 /// Adds a popup for all levels since the last announced one, including levels that the player has reached on another
-/// device. Replaces a popup for a lower level that is still waiting. A level counts as announced when its popup opens.
+/// device.
 static void AnnounceLevel() {
     String key;
     int32_t level;
@@ -176,21 +195,7 @@ static void AnnounceLevel() {
         SaveAnnouncedLevel(key, announcedLevel);
     }
     if (levelBefore && *levelBefore < level) ReportLevelToAnalytics(level);
-    if (announcedLevel >= level) return;
-
-    auto& queue = PopupQueue::Instance();
-    queue.Withdraw(PopupType::LevelUpPopup, [&](const Object& state) {
-        room = static_cast<const LevelUpState&>(state).Room;
-        return true;
-    });
-    // If the server refuses the action that has raised the level, the popup doesn't open.
-    const auto isStillReached = [level] { return AppModel::ReadUserOrUseCurrent().Experience().Level() >= level; };
-    const auto saveIfOpened = [=](bool hasOpened) {
-        if (hasOpened) SaveAnnouncedLevel(key, level);
-    };
-    queue.Enqueue(PopupType::LevelUpPopup, PopupQueueLayerId::ModalPopups,
-                  New<LevelUpState>(announcedLevel, level, room, &GamesService::OfferLogin), isStillReached,
-                  saveIfOpened);
+    if (announcedLevel < level) EnqueueLevelPopup(key, announcedLevel, level, room);
 }
 
 void LevelUpManagerContext::Subscribe(const UserReadGuard& user) {

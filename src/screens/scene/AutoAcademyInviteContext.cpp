@@ -42,8 +42,9 @@ void AutoAcademyInviteContext::Refresh(const UserReadGuard& user) {
     if (CanBeInvited(user)) Subscriber.EnableOnNormalized(user);
 }
 
-/// Starts the search for an academy if it is time to invite the player. That is some time after the start of the
-/// session, from a certain level, and not again for some hours after the player's last answer.
+/// Starts the search for an academy if it is time to invite the player. An academy is the part of an alliance that
+/// helps new players. The right time is some time after the start of the session, from a certain level, and not again
+/// for some hours after the player's last answer.
 void AutoAcademyInviteContext::RefreshOnNormalized(const UserReadGuard& user) {
     if (!CanBeInvited(user)) return Subscriber.DisableOnNormalized();
     const auto& features = *Features();

@@ -46,8 +46,8 @@ int64_t TerritoryGrid::OwnerOf(int32_t x, int32_t y, const std::vector<Territory
         if (distance > reach) continue;
         const double signal = static_cast<double>(rules.signalPerLevel) * tower.level / std::max(distance, 1.0);
         if (signal < 1) continue;  // too weak to count
-        const double sum = signals[tower.allianceId] +=
-            signal * (1 + static_cast<double>(rules.levelBonus) * (tower.level - 1));
+        double& sum = signals[tower.allianceId];
+        sum += signal * (1 + static_cast<double>(rules.levelBonus) * (tower.level - 1));
         if (sum < best) continue;
         best = sum;
         owner = tower.allianceId;

@@ -518,6 +518,15 @@ static List<SideButton> KeepPlaces(List<SideButton> buttons, const std::vector<s
     return sorted;
 }
 
+/// Returns the next time at which one of the buttons changes, or null if none will.
+static std::optional<DateTime> GetNextRefresh(const List<SideButton>& buttons, DateTime now) {
+    std::optional<DateTime> nextChange;
+    for (const auto& button : buttons)
+        for (const auto& at : {button.Until, button.Change})
+            if (at && *at > now && (!nextChange || *at < *nextChange)) nextChange = at;
+    return nextChange;
+}
+
 /// Distributes the buttons to the place beside the base and to the menu. The button of the shop is beside the gold.
 /// Also counts what is new behind hidden buttons, and plans the next update for the time when the first button changes.
 void SideButtonsContext::Refresh(const UserReadGuard& user) {
@@ -539,12 +548,8 @@ void SideButtonsContext::Refresh(const UserReadGuard& user) {
     const auto inMenu = all.Where([](const SideButton& button) { return !button.IsFeature; });
     Rewards->Set(inMenu.Where(&SideButton::IsReward));
     Others->Set(inMenu.Where([](const SideButton& button) { return !button.IsReward; }));
-
-    std::optional<DateTime> nextChange;
-    for (const auto& button : all)
-        for (const auto& at : {button.Until, button.Change})
-            if (at && *at > user.Normalization().Time() && (!nextChange || *at < *nextChange)) nextChange = at;
-    Change->Set(nextChange, DateFormatModes::Single, {.IgnoreWeeks = true}, {this, &SideButtonsContext::MarkAsDirty});
+    Change->Set(GetNextRefresh(all, user.Normalization().Time()), DateFormatModes::Single, {.IgnoreWeeks = true},
+                {this, &SideButtonsContext::MarkAsDirty});
 }
 
 }
