@@ -141,8 +141,22 @@ void CvcTournamentTabContext::Show(const UserReadGuard& user, const TournamentIn
     }) : nullptr);
 }
 
-/// Returns the points of an alliance. They are calculated from the rating of its members. Returns null until the rating
-/// is loaded.
+/// Adds the points that a member of an alliance has got for each objective of the tournament.
+static void AddPointsOf(int64_t memberId, const TournamentInfo& tournament,
+                        Dictionary<TournamentStatsType, double>& points) {
+    const auto member = AppModel::UserNotes()[memberId];
+    if (!member || !member->TournamentIdToUserScores) return;
+    const auto scores = member->TournamentIdToUserScores.GetValueOrDefault(tournament.State->PrototypeId);
+    if (!scores) return;
+    for (const auto& score : scores) {
+        const bool isObjective = tournament.Quest->StatisticsWeights.Any(
+            [&](const auto& objective) { return objective->StatsType == score->StatsType; });
+        if (isObjective) points.GetOrAdd(score->StatsType) += score->Value;
+    }
+}
+
+/// Returns the points of an alliance for each objective, which are the sums of its members' points. Returns null until
+/// the rating of the members is loaded.
 CvcTournamentTabContext::Points CvcTournamentTabContext::GetPoints(const TournamentInfo& tournament,
                                                                    std::optional<int64_t> allianceId) {
     const auto note = allianceId ? AppModel::AllianceNotes()[*allianceId] : nullptr;
@@ -161,18 +175,8 @@ CvcTournamentTabContext::Points CvcTournamentTabContext::GetPoints(const Tournam
         ratings.GetRatingTop(RatingPeriod::AllTime, RatingManager::GetAllianceUsersRatingId(id, *allianceId));
     if (!rating) return nullptr;
     auto points = Points::New();
-    if (!rating->Items) return points;
-    for (const auto& item : rating->Items) {
-        const auto member = AppModel::UserNotes()[item->EntityId];
-        const auto scores = member && member->TournamentIdToUserScores
-                                ? member->TournamentIdToUserScores.GetValueOrDefault(id)
-                                : nullptr;
-        if (scores)
-            for (const auto& score : scores)
-                if (tournament.Quest->StatisticsWeights.Any(
-                        [&](const auto& objective) { return objective->StatsType == score->StatsType; }))
-                    points.GetOrAdd(score->StatsType) += score->Value;
-    }
+    if (rating->Items)
+        for (const auto& item : rating->Items) AddPointsOf(item->EntityId, tournament, points);
     return points;
 }
 

@@ -253,10 +253,24 @@ void TournamentInfoContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Inventory().OnInventoryChanged);
 }
 
+/// Returns what the player should know before taking part: at the towers, how many of the lost troops come back for
+/// free. In other tournaments, how many points a reward requires.
+static String GetGeneralInfo(const UserReadGuard& user, const TournamentInfo& tournament, bool canTakePart) {
+    const auto& hospital = *Features()->Hospital;
+    const bool isAtTowers = tournament.StatsType() == TowerMassacre;
+    if (isAtTowers && !canTakePart) return "";
+    if (isAtTowers && hospital.MassacreLossesMainPercents > 0) {
+        const auto daysLimit = TimeSpan::FromDays(hospital.MassacreLossesDaysLimit);
+        return Localized("forms-tournament-towerMassacre-generalDescription", hospital.MassacreLossesMainPercents,
+                         FormatHelper::GetDateTimeString(daysLimit, DateFormatModes::Short));
+    }
+    const auto neededPoints = TournamentHelper::GetNeededPoints(user, tournament);
+    return neededPoints == "" ? Localized("form-tournament-generalInfo") : neededPoints;
+}
+
 /// Shows the rules of the tournament. While it is running, shows the ways to get points, and afterwards the result.
 void TournamentInfoContext::Show(const UserReadGuard& user, const TournamentInfo& tournament) {
     const auto& [state, quest, standing] = tournament;
-    const auto type = tournament.StatsType();
     MassacreTextVisibility.Set(tournament.IsCompleted() || user.Alliance().HasAlliance());
     TournamentTitle.Set(LocalizedText::TextOf(quest->Name));
     IsCompleted.Set(tournament.IsCompleted());
@@ -268,19 +282,9 @@ void TournamentInfoContext::Show(const UserReadGuard& user, const TournamentInfo
     InfoText.Set(
         TournamentHelper::IsAllianceMarkerRequired(quest)
             ? Localized("form-globalEvent-info-allinceTournament", hasAllianceReward ? quest->UserRequiredPoints : 0)
-            : TournamentHelper::GetExplanation(type));
-    const auto& hospital = *Features()->Hospital;
-    if (type == TowerMassacre && !MassacreTextVisibility) {
-        GeneralInfoText.Set("");  // only alliances fight for towers, so the player needs no rules about losses there
-    } else if (type == TowerMassacre && hospital.MassacreLossesMainPercents > 0) {
-        const auto daysLimit = TimeSpan::FromDays(hospital.MassacreLossesDaysLimit);
-        GeneralInfoText.SetLocalizedValue("forms-tournament-towerMassacre-generalDescription",
-                                          hospital.MassacreLossesMainPercents,
-                                          FormatHelper::GetDateTimeString(daysLimit, DateFormatModes::Short));
-    } else {
-        const auto neededPoints = TournamentHelper::GetNeededPoints(user, tournament);
-        GeneralInfoText.Set(neededPoints == "" ? Localized("form-tournament-generalInfo") : neededPoints);
-    }
+            : TournamentHelper::GetExplanation(tournament.StatsType()));
+    // Only alliances fight for towers.
+    GeneralInfoText.Set(GetGeneralInfo(user, tournament, /*canTakePart=*/MassacreTextVisibility));
     TryLoadPrizes(tournament);
     if (IsCompleted)
         CompletedInfo->Set(user, tournament);

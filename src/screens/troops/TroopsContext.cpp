@@ -77,7 +77,7 @@ void TroopItemContext::Restrict(int64_t maxQuantity) {
 }
 
 void TroopItemContext::Select(const UserReadGuard& user, int64_t count) {
-    {  // OnSelected() ignores the change of the slider until the end of this block
+    {
         const ScopedFlag selecting(_isSelecting);
         Slider->SetValue(static_cast<int32_t>(std::min<int64_t>(count, Slider->MaxValue())));
     }

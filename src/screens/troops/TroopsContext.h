@@ -83,6 +83,7 @@ private:
     void ShowPower(const UserReadGuard& user);
 
     Params _params;
+    /// True while the program moves the slider. Only changes by the player are reported to `Params::OnChangeCount`.
     bool _isSelecting = false;
     const Action<int32_t> _onSelected{this, &TroopItemContext::OnSelected};
 };

@@ -23,7 +23,6 @@
 #include "model/sector/TroopsFactoryWrapper.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/ShopSettings.h"
-#include "screens/notifications/NotificationsContext.h"
 #include "screens/quests/QuestsUtils.h"
 #include "screens/scene/MainSceneManager.h"
 #include "screens/wizard/WizardEvent.h"
@@ -215,7 +214,6 @@ void WizardManager::Check() {
         CheckUntilStable(user);
     }
     RaiseStepsChanged();
-    WizardActivityChanged.Dispatch(IsWizardAssistantShown());
 }
 
 /// A changed step can immediately fulfil the condition for the next one. Repeats the checks until nothing changes any
@@ -376,9 +374,6 @@ void WizardManager::WhenStarted() {
     }
     Created().Dispatch();
     if (_activeWizard) RaiseStepsChanged();
-    if (WizardActivityChanged.Handlers()->IsEmpty()) return;
-    StaticEvent::DispatchEnqueue(GlobalEventWizardActiveStatus{IsWizardAssistantShown()});
-    WizardActivityChanged.Dispatch(IsWizardAssistantShown());
 }
 
 /// Starts the first tutorial that is possible after the game has started. Completes those that the player doesn't need.
@@ -463,11 +458,6 @@ bool WizardManager::TryLoadWizardLocalData(const UserReadGuard& user) {
 
 int32_t WizardManager::LastActiveWizardStepId() const {
     return _activeWizard && _activeWizard->LastActiveStep() ? _activeWizard->LastActiveStep()->Id : -1;
-}
-
-bool WizardManager::IsWizardAssistantShown() const {
-    return _activeWizard && _activeWizard->CurrentActiveStep() &&
-           _activeWizard->CurrentActiveStep()->State->BlocksScreen();
 }
 
 String WizardManager::GetSoudTrack() const {

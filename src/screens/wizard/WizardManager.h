@@ -33,8 +33,6 @@ public:
 
     /// Raised when another tutorial or another step may be active.
     const EventNoExcept<> ActiveWizardStepsChanged{"WizardManager.ActiveWizardStepsChanged"};
-    /// Raised after each check of the tutorials. The argument is true if the assistant currently blocks the screen.
-    const EventNoExcept<bool> WizardActivityChanged{"WizardManager.WizardActivityChanged"};
 
     bool HasActiveWizard() const noexcept { return static_cast<bool>(_activeWizard); }
     /// Returns `None` if no tutorial runs.
@@ -44,7 +42,6 @@ public:
     int32_t ActiveWizardStepId() const { return _activeWizard ? _activeWizard->GetActiveStepUniqueId() : -1; }
     /// Returns the id that the previous step has inside the tutorial, or -1 if there was no previous step.
     int32_t LastActiveWizardStepId() const;
-    bool IsWizardAssistantShown() const;
     /// Returns the name of the current step's voice recording, or "" if there is none.
     String GetSoudTrack() const;
 

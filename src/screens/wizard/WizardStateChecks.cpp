@@ -196,6 +196,7 @@ bool Event::CheckGenerals(const UserReadGuard& user, const WizardCondition& cond
             [](const Ref<UserGeneralInfo>& general) { return !GeneralsHelper::IsAtMaxLevel(*general); }));
     case HasGeneralsForSkillup:
         return is(GeneralsHelper::GetGeneralForSkillUp(user, generals) != nullptr);
+    // The client doesn't count the generals for `GeneralsForRankingCount`.
     default: return is(0);
     }
 }

@@ -50,7 +50,6 @@ class WizardStepUIState : public Object {
     int32_t TooltipAligmentTipe = 0;
     Ref<WizardAnimationState> AnimationState;
 
-    bool BlocksScreen() const noexcept { return LockUi || ShowFullShade || ShowPointingShade || ShowLockedZone; }
     /// Returns false if the step doesn't need the popup.
     bool IsVisible() const noexcept;
     Ref<WizardStepUIState> MakeCopy() const;

@@ -57,7 +57,10 @@ Routine Traveller::Run() {
     // If `GoesBack` is true, each further journey goes in the opposite direction of the one before.
     float start = GetRandomPart();
     for (int32_t begin = 0, end = count - 1;; std::swap(begin, end)) {
-        if (!GoesBack) begin = 0, end = count - 1;
+        if (!GoesBack) {
+            begin = 0;
+            end = count - 1;
+        }
         Show(true);
         for (int32_t at = begin, step = begin < end ? 1 : -1; at != end; at += step) {
             const auto from = corner(at), way = corner(at + step) - from;

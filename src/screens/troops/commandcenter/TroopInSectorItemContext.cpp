@@ -60,6 +60,7 @@ void TroopInSectorItemContext::Set(const UserReadGuard& user, const Params& para
 
     const auto& total = params.TroopsParameters;
     const auto& payload = unit ? unit->TroopsPayload : nullptr;
+    // A row without a march can show the sum of several groups of troops.
     Dictionary<int32_t, int64_t> troops;
     if (payload && payload->Troops)
         troops = payload->Troops->CountByType;

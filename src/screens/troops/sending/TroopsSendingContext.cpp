@@ -298,9 +298,9 @@ void TroopsSendingContext::RefreshParameters(const UserReadGuard& user, const Re
     CurrentState->SelectedBunkerTroops = BunkerTroopsVisibility ? bunkerTroops : nullptr;
     const auto all = Helper::GetGeneralSelectedTroopspayload(payload, bunkerTroops);
     IsAnybodyChosen.Set(all->HasGenerals() || !all->Troops->IsEmpty());
-    BunkerTroopsInfo->ShareSupport(
-        bunkerTroops->CountByType,
-        SectorTroopsInfo->ShareSupport(payload->Troops->CountByType, all->Troops->CountByType));
+    // Strategic troops from the bunker support the troops that those from the base leave without support.
+    const auto unsupported = SectorTroopsInfo->ShareSupport(payload->Troops->CountByType, all->Troops->CountByType);
+    BunkerTroopsInfo->ShareSupport(bunkerTroops->CountByType, unsupported);
     const auto mine = Helper::GetDynamicMineParameters(user, *CurrentState->MineInfo);
     const Ref held(this);
     // Troops that join an attack first go to the player who has started it, like reinforcements.

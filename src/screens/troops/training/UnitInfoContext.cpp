@@ -113,9 +113,9 @@ void UnitInfoContext::Refresh(const UserReadGuard& user) {
     const auto state = NotEmptyState();
     const auto& type = state->UnitType;
     TitleText.SetLocalizedValue("forms-unitInfo-headerUnitText", LocalizedText::TextOf(type->Name));
-    constexpr bool HasTechnologies = false;
+    constexpr bool MarketRequiresObjects = false;
     if (state->OwnerType == TroopsOwnerType::Own)
-        RequiredObjectsContext->Set(user, type, state->Source, HasTechnologies);
+        RequiredObjectsContext->Set(user, type, state->Source, MarketRequiresObjects);
     else
         RequiredObjectsContext->Clear();
     ParametersContext->Set(user, *state);

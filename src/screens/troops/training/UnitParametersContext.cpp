@@ -224,7 +224,7 @@ namespace {
 /// Maps a special ability to the field of `TechnologyLevelInfo` that contains its values, and says how to show them.
 struct AbilityValues {
     SpecialAbilityTypeId Id;
-    Dictionary<int32_t, double> TechnologyLevelInfo::*Member;
+    Dictionary<int32_t, double> TechnologyLevelInfo::*Member;  // null for a surprise attack, see `GetValue`
     const char* Format;
     double Factor;  // the shown value is the stored value times this factor
 };
@@ -234,6 +234,7 @@ constexpr const char* PercentFormat = "{0}%";
 using Level = TechnologyLevelInfo;
 using enum SpecialAbilityTypeId;
 constexpr AbilityValues AllAbilityValues[] = {
+    {InfantryOffSuddenAttack, nullptr, PercentFormat, 100},
     {InfantryDefDefensiveBuildingsBonus, &Level::DefenceBuildingsBonusByTroopsTypeId, PercentFormat, 100},
     {ArmoredOffUnitSpeedDeterminedByTroops, &Level::UnitSpeedDeterminedByTroopsTypeId, "{0} {1}", 1},
     {ArmoredDefInvulnerabilityAgainstMissiles, &Level::InvulnerabilityAgainstMissilesByTroopsTypeId, PercentFormat,
@@ -245,11 +246,32 @@ constexpr AbilityValues AllAbilityValues[] = {
     {AirDefFreeResurrection, &Level::FreeResurrectionPercentByTroopsTypeId, PercentFormat, 100},
 };
 
-/// Returns the value of the surprise attack in percent. This ability is stored in another way than the others.
-double GetSuddenAttackPercent(const Level& level, int32_t troopsTypeId) {
-    const auto& values = level.SuddenAttackTimeValuesByTroopsTypeId;
-    const auto* value = values ? values.Find(troopsTypeId) : nullptr;
-    return value ? (*value)->Coef * 100 : 0;
+/// Returns the value that a special ability of this troop type has at a level of its technology. Returns 0 if there is
+/// none.
+double GetValue(const AbilityValues& ability, const Ref<const Level>& level, int32_t troopsTypeId) {
+    if (!level) return 0;
+    if (ability.Id == InfantryOffSuddenAttack) {
+        const auto& attacks = level->SuddenAttackTimeValuesByTroopsTypeId;
+        const auto* attack = attacks ? attacks.Find(troopsTypeId) : nullptr;
+        return attack ? (*attack)->Coef * ability.Factor : 0;
+    }
+    const auto& values = (*level).*ability.Member;
+    return values ? values.GetValueOrDefault(troopsTypeId) * ability.Factor : 0;
+}
+
+/// Describes a special ability: its value without research, the bonus of the player's research, and how far this
+/// research has come. Throws an exception if the client doesn't know the ability.
+UnitParameterContext::State DescribeAbility(int32_t id, const SceneObject& technology, const UnitInfoState& unit) {
+    const auto* ability = std::ranges::find(AllAbilityValues, SpecialAbilityTypeId{id}, &AbilityValues::Id);
+    if (ability == std::end(AllAbilityValues)) throw ArgumentException("abilityTypeId");
+    const auto defaultLevel = technology.Type()->TechnologyInfo->DefaultLevelInfo;
+    const auto currentLevel = TechnologyWrapperReadOnly::GetLevelInfo(technology);
+    const double base = GetValue(*ability, defaultLevel, unit.UnitType->Id);
+    const double current = currentLevel ? GetValue(*ability, currentLevel, unit.UnitType->Id) : base;
+    return {.Title = Localized(Format("forms-unitInfo-futureAbilityParamName-{0}", id)),
+            .Value = Format(ability->Format, TroopsTexts::WithBonus(base, current, unit.OwnerType),
+                            Localized("forms-unitInfo-speedKmHour")),
+            .Progress = technology.Level() / static_cast<double>(std::max(technology.MaxLevel(), 1))};
 }
 
 }
@@ -259,34 +281,14 @@ double GetSuddenAttackPercent(const Level& level, int32_t troopsTypeId) {
 States UnitParametersContext::GetFutureAbilities(const UserReadGuard& user, const UnitInfoState& unit) {
     auto states = States::New();
     const auto data = StaticData::Current();
-    const int32_t troopsTypeId = unit.UnitType->Id;
-    const auto abilities =
-        data->FutureUnitsAbilities() ? data->FutureUnitsAbilities().GetValueOrDefault(troopsTypeId) : nullptr;
+    const auto& all = data->FutureUnitsAbilities();
+    const auto abilities = all ? all.GetValueOrDefault(unit.UnitType->Id) : nullptr;
     if (!abilities) return states;
     for (const int32_t id : abilities) {
         const auto technologies = data->FutureAbilitiesToTechnologies().GetValueOrDefault(id);
         if (!technologies || technologies.Count() == 0) continue;
         const auto technology = user.Technologies()[technologies.FirstOrDefault()];
-        if (!technology) continue;
-
-        // The value of this ability is stored in another way than the others.
-        const bool isSuddenAttack = SpecialAbilityTypeId{id} == InfantryOffSuddenAttack;
-        const auto* ability = std::ranges::find(AllAbilityValues, SpecialAbilityTypeId{id}, &AbilityValues::Id);
-        if (!isSuddenAttack && ability == std::end(AllAbilityValues)) throw ArgumentException("abilityTypeId");
-        const auto getValue = [&](const Ref<const Level>& level) {
-            if (!level) return 0.0;
-            if (isSuddenAttack) return GetSuddenAttackPercent(*level, troopsTypeId);
-            const auto& values = (*level).*ability->Member;
-            return values ? values.GetValueOrDefault(troopsTypeId) * ability->Factor : 0;
-        };
-        const auto defaultLevel = technology->Type()->TechnologyInfo->DefaultLevelInfo;
-        const auto currentLevel = TechnologyWrapperReadOnly::GetLevelInfo(*technology);
-        const auto value = TroopsTexts::WithBonus(
-            getValue(defaultLevel), getValue(currentLevel ? currentLevel : defaultLevel), unit.OwnerType);
-        states.Add({.Title = Localized(Format("forms-unitInfo-futureAbilityParamName-{0}", id)),
-                    .Value = Format(isSuddenAttack ? PercentFormat : ability->Format, value,
-                                    Localized("forms-unitInfo-speedKmHour")),
-                    .Progress = technology->Level() / static_cast<double>(std::max(technology->MaxLevel(), 1))});
+        if (technology) states.Add(DescribeAbility(id, *technology, unit));
     }
     return states;
 }

@@ -30,11 +30,11 @@ void UnitRequiredObjectsContext::Clear() {
 
 /// Checks whether the player can get this troop type now, and shows the requirements that are missing.
 void UnitRequiredObjectsContext::Set(const UserReadGuard& user, const Ref<const SceneObjectType>& type,
-                                     UnitSource source, bool hasTechs) {
+                                     UnitSource source, bool marketRequiresObjects) {
     Clear();
     if (source == UnitSource::NonBuyingSource) return;
     _mode = UnitInfoFormMode::CanBuy;
-    if (source != UnitSource::BlackMarket || hasTechs) CheckObjects(user, type);
+    if (source != UnitSource::BlackMarket || marketRequiresObjects) CheckObjects(user, type);
     if (source == UnitSource::BlackMarket && _mode == UnitInfoFormMode::CanBuy) CheckBlackMarket(user, *type);
 }
 

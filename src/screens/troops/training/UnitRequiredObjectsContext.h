@@ -21,8 +21,9 @@ public:
     StringProperty Level;
 
     /// Checks the requirements. For troops from the black market, required buildings and technologies are checked only
-    /// if `hasTechs` is true.
-    void Set(const UserReadGuard& user, const Ref<const SceneObjectType>& type, UnitSource source, bool hasTechs);
+    /// if `marketRequiresObjects` is true.
+    void Set(const UserReadGuard& user, const Ref<const SceneObjectType>& type, UnitSource source,
+             bool marketRequiresObjects);
     /// Removes all requirements. Used for troops of other players.
     void Clear();
     UnitInfoFormMode Mode() const noexcept { return _mode; }

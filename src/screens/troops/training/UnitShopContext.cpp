@@ -181,9 +181,9 @@ void UnitShopItemContext::Refresh(const UserReadGuard& user) {
     if (!_type) return;
     const auto object = user.Buying().GetBuyingObject(_type);
     IsAvailable.Set(object && !object->Buyable().IsLocked());
-    constexpr bool HasTechnologies = true;
+    constexpr bool MarketRequiresObjects = true;
     const auto required = New<UnitRequiredObjectsContext>();
-    required->Set(user, _type, UnitSource::Default, HasTechnologies);
+    required->Set(user, _type, UnitSource::Default, MarketRequiresObjects);
     if (required->ShowRequired)
         Missing.SetFormat("{0} {1}", (*required->RequiredItems)[0]->Name, (*required->RequiredItems)[0]->Level);
     else

@@ -157,8 +157,8 @@ void WizardFormHelper::OnClick() const {
     case AllianceMissionForm: return ExplainMission(*form, tab);
     case BattleResultForm: {
         // Reports about reinforcements have no tutorial.
-        constexpr int32_t Battle = 0;
-        if (GetNumber(*form, {"ReportType"}) == Battle) StartWizard(0);
+        constexpr int32_t Battle = 0, BattleTutorial = 0;
+        if (GetNumber(*form, {"ReportType"}) == Battle) StartWizard(BattleTutorial);
         return;
     }
     default: break;
