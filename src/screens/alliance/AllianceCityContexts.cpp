@@ -265,36 +265,41 @@ static bool IsPlaceHighEnough(const UserReadGuard& user, std::optional<int32_t> 
     return requiredPlace.value_or(0) == 0 || (position >= 0 && position < *requiredPlace);
 }
 
-/// Lists the requirements for the next level of the city, and marks the ones that are fulfilled. Also shows how many
-/// percent of the resources come back if an attack interrupts the upgrade.
-void AllianceCityInfoTabContext::ShowRequirements(const UserReadGuard& user) {
+/// Returns the requirements for the next level of the city, and which of them are fulfilled.
+static List<AllianceCityRequirementContext::Params> GetRequirements(const UserReadGuard& user,
+                                                                    const AllianceCityLevelInfo& nextLevel) {
     const auto& city = user.Alliance().City();
-    const auto nextLevel = Rules().GetCityLevelInfo(city.Level() + 1);
     auto rows = List<AllianceCityRequirementContext::Params>::New();
-    LevelUpTime.Set(nextLevel ? FormatTime(TimeSpan::FromHours(nextLevel->UpgradeTimeHrs), DateFormatModes::Full) : "");
-    if (nextLevel) {
-        const auto& upgrade = *city.Buyable;
-        // An upgrade only starts if everything is fulfilled. So while it is running, all requirements count as
-        // fulfilled.
-        const bool isUpgrading = city.IsAllianceCityUpgrading();
+    const auto& upgrade = *city.Buyable;
+    // An upgrade only starts if everything is fulfilled. So while it is running, all requirements count as
+    // fulfilled.
+    const bool isUpgrading = city.IsAllianceCityUpgrading();
+    rows.Add({Localized("forms-allianceCityInfo-requirement-cash", FormatHelper::Amount(nextLevel.UpgradePriceCash)),
+              isUpgrading || !upgrade.MissingResources || upgrade.MissingResources->Cash <= 0});
+    // Emitters are the alliance's towers.
+    if (nextLevel.RequiredEmittersCount.value_or(0) > 0)
+        rows.Add({Localized("forms-allianceCityInfo-requirement-emitters", *nextLevel.RequiredEmittersCount,
+                            nextLevel.RequiredEmittersMinLevel.value_or(0)),
+                  isUpgrading || upgrade.MissingEmittersCount == 0});
+    // The alliance must have reduced the level of enemy cities. If the configuration requires several levels, all
+    // of them count, but the text names only the first one.
+    if (nextLevel.RequiredDowngrades && nextLevel.RequiredDowngrades.Count() > 0)
         rows.Add(
-            {Localized("forms-allianceCityInfo-requirement-cash", FormatHelper::Amount(nextLevel->UpgradePriceCash)),
-             isUpgrading || !upgrade.MissingResources || upgrade.MissingResources->Cash <= 0});
-        // Emitters are the alliance's towers.
-        if (nextLevel->RequiredEmittersCount.value_or(0) > 0)
-            rows.Add({Localized("forms-allianceCityInfo-requirement-emitters", *nextLevel->RequiredEmittersCount,
-                                nextLevel->RequiredEmittersMinLevel.value_or(0)),
-                      isUpgrading || upgrade.MissingEmittersCount == 0});
-        // The alliance must have reduced the level of enemy cities. If the configuration requires several levels, all
-        // of them count, but the text names only the first one.
-        if (nextLevel->RequiredDowngrades && nextLevel->RequiredDowngrades.Count() > 0)
-            rows.Add({Localized("forms-allianceCityInfo-requirement-downgrade",
-                                (*nextLevel->RequiredDowngrades.begin()).Key),
-                      isUpgrading || upgrade.MissingDowngrades.IsNullOrEmpty()});
-        if (nextLevel->RequiredAllianceRank.value_or(0) > 0)
-            rows.Add({Localized("forms-allianceCityInfo-requirement-place", *nextLevel->RequiredAllianceRank),
-                      isUpgrading || IsPlaceHighEnough(user, nextLevel->RequiredAllianceRank)});
-    }
+            {Localized("forms-allianceCityInfo-requirement-downgrade", (*nextLevel.RequiredDowngrades.begin()).Key),
+             isUpgrading || upgrade.MissingDowngrades.IsNullOrEmpty()});
+    if (nextLevel.RequiredAllianceRank.value_or(0) > 0)
+        rows.Add({Localized("forms-allianceCityInfo-requirement-place", *nextLevel.RequiredAllianceRank),
+                  isUpgrading || IsPlaceHighEnough(user, nextLevel.RequiredAllianceRank)});
+    return rows;
+}
+
+/// Lists the requirements for the next level of the city, and marks the ones that are fulfilled. If all are fulfilled,
+/// also shows how many percent of the resources come back if an attack interrupts the upgrade.
+void AllianceCityInfoTabContext::ShowRequirements(const UserReadGuard& user) {
+    const auto nextLevel = Rules().GetCityLevelInfo(user.Alliance().City().Level() + 1);
+    LevelUpTime.Set(nextLevel ? FormatTime(TimeSpan::FromHours(nextLevel->UpgradeTimeHrs), DateFormatModes::Full) : "");
+    const auto rows =
+        nextLevel ? GetRequirements(user, *nextLevel) : List<AllianceCityRequirementContext::Params>::New();
     Requirements->Set(rows);
     const bool canUpgrade = nextLevel && rows.All(&AllianceCityRequirementContext::Params::IsDone);
     ResourcesReturnPercent.Set(canUpgrade ? ToInt32(Rules().DowngradeWhenUpgradeReturnResourcesCoeff * 100) : 0);

@@ -126,8 +126,9 @@ static bool MayGiveEffects(const UserReadGuard& user) {
     return user.Alliance().Tactics().HasTacticsPermissions() && !user.Alliance().UserIsTrial();
 }
 
-/// Returns true if the player may give effects to this alliance. If the alliance earned no effects in the tournament,
-/// it has no protection. Then the player only needs a permission and unused debuffs.
+/// Returns true if the player may give effects to this alliance. If the alliance has earned effects in the tournament
+/// itself, it is protected from some debuffs, and `CanApplyEffects` checks whether it can get more. Any other alliance
+/// can get debuffs as long as the player's alliance has some left.
 static bool CanGiveEffects(const UserReadGuard& user, const Ref<const AllianceNote>& note) {
     const auto& tactics = user.Alliance().Tactics();
     if (tactics.GetEffectsBonus(note->Id)) return tactics.CanApplyEffects(note);
@@ -403,8 +404,8 @@ static int32_t GetSortValue(const AllianceTacticsWrapperReadOnly& tactics, ClanB
     }
     const auto earnedEffects = tactics.GetEffectsBonus(note.Id);
     if (!earnedEffects) return 0;
-    if (sortType == ByEffectsCountInClan) return earnedEffects->DebuffsCount;
-    // `ByEffectsToApply`: the active debuffs, minus the debuffs that the alliance is protected from.
+    if (sortType == ByEffectsCountInClan) return earnedEffects->DebuffsCount;  // debuffs that it can still give
+    // `ByEffectsToApply` sorts by the active debuffs, minus the debuffs that the alliance is protected from.
     const int32_t activeDebuffs =
         AllianceTacticsWrapperReadOnly::GetActiveEffectsCount(tactics.GetActiveEffects(note.Id), Applying::Debuff);
     return activeDebuffs - GetProtection(earnedEffects);

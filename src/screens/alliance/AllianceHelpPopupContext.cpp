@@ -106,7 +106,8 @@ void AllianceHelpPopupContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Alliance().Help().OnChanged);
 }
 
-/// Shows the sliders for the requested resources or the target of the attack. A request for an attack needs a target.
+/// Shows the sliders for the requested resources or the target of the attack, and updates whether the request can be
+/// sent.
 void AllianceHelpPopupContext::Refresh(const UserReadGuard& user) {
     if (IsForResources) {
         const auto limit = user.Alliance().Help().GetResourceRequestLimit();

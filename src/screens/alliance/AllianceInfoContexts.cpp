@@ -136,6 +136,15 @@ static bool IsAvailable(const UserReadGuard& user, int64_t allianceId) {
     return note && !note->DeletionTime;
 }
 
+/// Returns until when the alliance can give the effects that it has earned. If it hasn't earned any, returns when the
+/// next active effect ends. Returns null if there is neither.
+static std::optional<DateTime> GetEndOfEffects(const Ref<TacticsEffectsBonuses>& earnedEffects,
+                                               const List<Ref<AllianceTacticsEffect>>& activeEffects) {
+    if (earnedEffects) return earnedEffects->ExpirationDate;
+    if (activeEffects.IsNullOrEmpty()) return std::nullopt;
+    return activeEffects.Min(&AllianceTacticsEffect::ToTime);
+}
+
 /// Shows how many buffs and debuffs are active on an alliance, and how many effects it can still give. Shows nothing if
 /// `allianceId` is null.
 void EffectsSimpleContext::Set(const UserReadGuard& user, std::optional<int64_t> allianceId) {
@@ -158,13 +167,8 @@ void EffectsSimpleContext::Set(const UserReadGuard& user, std::optional<int64_t>
     AvailableDebuffCount.Set(earnedEffects ? earnedEffects->DebuffsCount : 0);
     ShowButton.Set(isOwn && isAvailable && (buffs > 0 || AvailableBuffCount > 0));
 
-    // Members see how much time is left for giving the effects that their alliance has earned. If it hasn't earned any,
-    // they see when the next active effect ends.
-    std::optional<DateTime> end;
-    if (isOwn && earnedEffects)
-        end = earnedEffects->ExpirationDate;
-    else if (isOwn && !effects.IsNullOrEmpty())
-        end = effects.Min(&AllianceTacticsEffect::ToTime);
+    // Only members see how much time is left.
+    const auto end = isOwn ? GetEndOfEffects(earnedEffects, effects) : std::nullopt;
     const TimeSpan remainingTime = end ? *end - AppModel::ServerTime().UtcNow() : TimeSpan();
     Time.Set(remainingTime > TimeSpan() ? FormatHelper::GetDateTimeString(remainingTime, DateFormatModes::ThreeValues,
                                                                           {.ShowEmptyValues = true})
@@ -189,6 +193,7 @@ static CityFigures GetCityFigures(const Ref<const AllianceNote>& alliance, doubl
     const auto cityId = GetCityLocationId(alliance);
     const auto city = cityId ? AppModel::LocationNotes()[*cityId] : nullptr;
     const auto& configuration = StaticData::Current()->AllianceCityData;
+    // A city with level 0 counts like one with level 1.
     const auto levelInfo =
         city && city->IsCity() && configuration ? configuration->GetCityLevelInfo(std::max(city->Level(), 1)) : nullptr;
     if (!levelInfo) return {};

@@ -311,6 +311,11 @@ void AlliancesDataContext::LoadPage() {
                         takeFound(found);
                         if (Alliances->Count() == 0) ShowMessage("popups-requestReturnNothingPopup-requestIsEmpty");
                     });
+    LoadRanking();
+}
+
+/// Loads the next page of the whole ranking.
+void AlliancesDataContext::LoadRanking() {
     // The page starts at the last known alliance. Skip this alliance, because it is already shown. `TopItems` contains
     // the influence of each alliance, and `AdditionalItems` contains the territory.
     const int32_t skippedCount = _lastId ? 1 : 0;
@@ -322,13 +327,14 @@ void AlliancesDataContext::LoadPage() {
          });
 }
 
-/// Adds the alliances of a page with their place, their influence and their territory. The server sends influence and
-/// territory in two lists.
+/// Adds the alliances of a page to the list, each with its place, its influence and its territory. The server sends
+/// influence and territory in two lists.
 void AlliancesDataContext::Take(const Ref<RatingTop>& influence, const Ref<RatingTop>& territory) {
     auto newItems = Items::New();
     const auto items = influence && influence->Items ? influence->Items : List<Ref<const RatingItem>>::New();
     for (int32_t i = 0; i < items.Count(); ++i) {
         const auto& item = *items[i];
+        // Skip alliances that the client couldn't show, because it doesn't know their name.
         if (item.Points < 0 || !AppModel::AllianceNotes().Contains(item.EntityId)) continue;
         const auto territoryItem =
             territory && territory->Items

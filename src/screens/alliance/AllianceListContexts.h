@@ -146,6 +146,7 @@ protected:
     const char* HeaderKey() const override { return "controls-embassy-alliancesListTab"; }
 
 private:
+    void LoadRanking();
     void Take(const Ref<RatingTop>& influence, const Ref<RatingTop>& territory);
 
     const Screen _screen;

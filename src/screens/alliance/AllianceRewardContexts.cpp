@@ -101,6 +101,20 @@ void AllianceActivityRewardFormContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableOnNormalized(user);
 }
 
+/// Returns the rewards for alliances of this size, the one for the lowest activity first.
+static List<AllianceActivityRewardItemContext::State> GetRewards(int32_t allianceSize) {
+    auto items = List<AllianceActivityRewardItemContext::State>::New();
+    for (const auto& bonus : AllBonuses())
+        if (bonus->RequiredAllianceSize == allianceSize) items.Add({bonus});
+    items.Sort([](const auto& a, const auto& b) {
+        return a.BonusInfo->RequiredActivityPercent < b.BonusInfo->RequiredActivityPercent;
+    });
+    // The range of a reward ends where the next one starts. The last one ends at 100 percent.
+    for (int32_t i = 0; i + 1 < items.Count(); ++i)
+        items[i].MaxPercent = items[i + 1].BonusInfo->RequiredActivityPercent - 1;
+    return items;
+}
+
 /// Shows how active the alliance was today and yesterday, and the rewards for alliances of the selected size. Marks the
 /// reward that the player's alliance gets at the moment.
 void AllianceActivityRewardFormContext::Refresh(const UserReadGuard& user) {
@@ -120,19 +134,12 @@ void AllianceActivityRewardFormContext::Refresh(const UserReadGuard& user) {
     auto items = List<AllianceActivityRewardItemContext::State>::New();
     const int32_t sizeIndex = DropDownMenu->Index();
     if (sizeIndex < _sizes.Count()) {
-        for (const auto& bonus : AllBonuses())
-            if (bonus->RequiredAllianceSize == _sizes[sizeIndex]) items.Add({bonus});
-        items.Sort([](const auto& a, const auto& b) {
-            return a.BonusInfo->RequiredActivityPercent < b.BonusInfo->RequiredActivityPercent;
-        });
+        items = GetRewards(_sizes[sizeIndex]);
         const bool isLargestSize = sizeIndex + 1 == _sizes.Count();
         const bool isOwnSize = AllianceMembersCount >= _sizes[sizeIndex] &&
                                (isLargestSize || AllianceMembersCount < _sizes[sizeIndex + 1]);
         const auto percent = activity.Percents();
-        for (int32_t i = 0; i < items.Count(); ++i) {
-            auto& item = items[i];
-            // The range of a reward ends where the next one starts. The last one ends at 100 percent.
-            if (i + 1 < items.Count()) item.MaxPercent = items[i + 1].BonusInfo->RequiredActivityPercent - 1;
+        for (auto& item : items) {
             const bool isReached =
                 percent && *percent >= item.BonusInfo->RequiredActivityPercent && *percent <= item.MaxPercent;
             item.IsActive = isOwnSize && isReached;

@@ -191,8 +191,10 @@ void AllianceSettingsContext::SaveSettings() {
         return ShowMessage("forms-allianceSettings-alert-profanityWordsInDescription");
     const auto academy = CopyOrCreateAcademy(AppModel::ReadUserOrUseCurrent());
     const auto language = static_cast<Language>(Languages->Index());
-    Do(New<UpdateAllianceSettingsCmd>(/*description=*/"", description, RequiredLevel, /*newMembersEnabled=*/false,
-                                      language, academy),
+    constexpr bool NewMembersEnabled = false;  // ignored, because the command contains a description
+    const String shortDescription = "";        // this screen edits only the long one
+    Do(New<UpdateAllianceSettingsCmd>(shortDescription, description, RequiredLevel, NewMembersEnabled, language,
+                                      academy),
        [] { AppViewModel::Forms()->OpenPrevious(); });
 }
 

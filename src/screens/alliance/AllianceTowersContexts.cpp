@@ -77,7 +77,7 @@ void EmittersListItemContext::Set(const UserReadGuard& user, const Params& param
                                              : String(""));
     Level.Set(params.Level);
     MaxLevel.Set(StaticData::Current()->TowerData->MaximumTowerLevel);
-    UpgradesCount.Set(params.Upgraded);
+    UpgradesCount.Set(params.UpgradePercent);
     Antigen.SetFormat("{0} / {1}", FormatHelper::Amount(std::floor(params.Antigen)),
                       FormatHelper::Amount(std::floor(params.AntigenLimit)));
     Troops.Set(params.Troops);
@@ -97,8 +97,8 @@ void EmittersListItemContext::OnClick() {
     AppViewModel::Popups()->Open(PopupType::GlobalMapTowerMenuPopup, popupState);
 }
 
-/// Lists the types of troops that defend free towers. Requests the towers of the player's own alliance, because the
-/// client may know an older state.
+/// Shows which types of troops defend free towers. Also requests the current state of the towers if they belong to the
+/// player's own alliance, because the client may know an older state.
 void AllianceEmittersContext::Initialize(const UserReadGuard& user) {
     TitleText.SetLocalizedValue("forms-allianceEmitters-title");
     using enum TroopsTypeId;
@@ -140,7 +140,7 @@ void AllianceEmittersContext::Refresh(const UserReadGuard& user) {
                        .Level = data->Level,
                        .Antigen = data->Antigen,
                        .AntigenLimit = antigenLimits[data->Level - 1],
-                       .Upgraded = TowerStage::Of(*tower, {}).GetPercent(),
+                       .UpgradePercent = TowerStage::Of(*tower, {}).GetPercent(),
                        .Troops = LocationsHelper::GetTroopsAmount(user, tower),
                        .IsOwn = true});
         }
@@ -250,9 +250,9 @@ static double GetOwnTroopsDefence(const UserReadGuard& user, const List<Ref<Unit
     return ownUnit ? TroopsParametersHelper::GetOwnPower(user, *ownUnit).Defence : 0;
 }
 
-/// Returns the defence of a member's troops in all towers of the alliance. For other members, counts only the troops in
-/// `group`. For the player, counts all troops, because the result comes from whole units instead of the server's
-/// statistics.
+/// Returns the defence of a member's troops in all towers of the alliance. The server sends statistics about the other
+/// members, so for them, only the troops in `group` count. The player's own troops are known as whole units, so all of
+/// them count.
 static double GetTowerDefence(const UserReadGuard& user, int64_t memberId, std::optional<TroopsGroupId> group) {
     double sum = 0;
     if (memberId == user.Id()) {

@@ -24,7 +24,7 @@ public:
         // Set only for towers of the player's own alliance.
         double Antigen = 0, AntigenLimit = 0;
         /// Progress of the next level in percent.
-        int32_t Upgraded = 0;
+        int32_t UpgradePercent = 0;
         int64_t Troops = 0;
         bool IsOwn = false;
     };

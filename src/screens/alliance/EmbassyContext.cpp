@@ -171,6 +171,16 @@ void EmbassyContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(AppModel::Chat().OnUnreadUpdated);
 }
 
+/// Returns true if the player may change the settings of the alliance. The leader may always do this, and deputies need
+/// a permission.
+static bool MayChangeSettings(const UserReadGuard& user) {
+    const auto& alliance = user.Alliance();
+    if (!alliance.HasAlliance()) return false;
+    if (alliance.UserRankId() == AllianceMemberRankId::Leader) return true;
+    return alliance.UserRankId() == AllianceMemberRankId::Deputy &&
+           alliance.Permissions().HasPermission(AllianceMemberRankId::Deputy, AlliancePermissionType::SetPermissions);
+}
+
 /// Shows the player's alliance and the numbers on the tabs, such as unread messages. If the player has just joined an
 /// alliance, opens the tab about it. If the player has just left one, opens the list of alliances.
 void EmbassyContext::Refresh(const UserReadGuard& user) {
@@ -185,16 +195,10 @@ void EmbassyContext::Refresh(const UserReadGuard& user) {
 
     const auto rank = alliance.UserRankId();
     const auto& permissions = alliance.Permissions();
-    const auto hasRight = [&](AllianceMemberRankId ownRank, AlliancePermissionType right) {
-        return hasAlliance && permissions.HasPermission(ownRank, right);
-    };
     if (hasAlliance && rank)
-        AllianceInfo->Set(user, alliance.Id(), hasRight(*rank, AlliancePermissionType::Statistics),
-                          hasRight(*rank, AlliancePermissionType::Diplomatic));
-    const bool isLeader = rank == AllianceMemberRankId::Leader;
-    const bool isDeputyWithRight = rank == AllianceMemberRankId::Deputy &&
-                                   hasRight(AllianceMemberRankId::Deputy, AlliancePermissionType::SetPermissions);
-    ShowSettings.Set(hasAlliance && (isLeader || isDeputyWithRight));
+        AllianceInfo->Set(user, alliance.Id(), permissions.HasPermission(*rank, AlliancePermissionType::Statistics),
+                          permissions.HasPermission(*rank, AlliancePermissionType::Diplomatic));
+    ShowSettings.Set(MayChangeSettings(user));
     // Only full members with a base on the map can take part in joint attacks.
     const bool isFullMember = hasAlliance && rank && *rank <= AllianceMemberRankId::Recruit && !alliance.UserIsTrial();
     JointAttackAvailable.Set(isFullMember && CooperativeAttackRules::IsEnabled() && user.MapPos());

@@ -148,6 +148,7 @@ List<Ref<OfferData>> BankFormContext::MakeOffers(const UserReadGuard& user,
     const auto getPlace = [&](const UserPromotionOffer& offer) {
         if (offer.OfferId == _targetOfferId) return Target;
         if (HasTakenTodaysReward(offer)) return DoneForToday;
+        // A retention pack brings a reward on each of several days after the purchase.
         const bool hasReward =
             offer.TypeId == PromotionOfferTypeId::RetentionPack && offer.StateId == PromotionOfferStateId::Bought;
         return hasReward ? WithReward : ToBuy;
@@ -156,7 +157,7 @@ List<Ref<OfferData>> BankFormContext::MakeOffers(const UserReadGuard& user,
     for (const auto& offer : offers) {
         const auto data = New<OfferData>(user, offer);
         data->CanBeMarkedAsRead = CurrentState->OffersCanBeMarkedAsRead;
-        data->ColorIndex = datas.Count() % ColorsCount;
+        data->ColorIndex = datas.Count() % ColorsCount;  // neighbours have different colours
         data->TabId = TabIndex;
         data->Position = datas.Count() + 1;
         data->OnExpired = {this, &BankFormContext::MarkAsDirty};

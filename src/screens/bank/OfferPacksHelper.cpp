@@ -138,6 +138,7 @@ Ref<UnitedPrize> OfferPacksHelper::MergeUnitedPrizes(const UserPromotionOffer& o
     auto all = New<UnitedPrize>();
     for (const auto& prize : offer.Prizes) all = UnitedPrize::Merge(all, prize->Clone());
     MoveCommonItemsToPrimary(*all);
+    // `Order` says in which order the shop shows the items.
     if (all->PrimaryPrize) all->PrimaryPrize->Order = offer.TotalPrimaryPrizeOrder;
     if (all->SecondaryPrize) all->SecondaryPrize->Order = offer.TotalSecondaryPrizeOrder;
     return all;

@@ -160,8 +160,9 @@ void PromotionPackContext::SetItems(const UserReadGuard& user, const UserPromoti
     const auto specialItems = getTrophies(hasSpecialItems ? prize->PrimaryPrize : nullptr, TrophyMode::Primary);
     const auto usualItems = getTrophies(prize ? prize->SecondaryPrize : nullptr, TrophyMode::Default);
 
-    // Offers that follow an event in the game show more special items.
-    int32_t specialLimit = offer.TypeId == PromotionOfferTypeId::Trigger ? 4 : 2;
+    // Offers that follow an event in the game show more special items. The detailed view shows no item in large.
+    constexpr int32_t UsualSpecialLimit = 2, SpecialLimitAfterEvent = 4;
+    int32_t specialLimit = offer.TypeId == PromotionOfferTypeId::Trigger ? SpecialLimitAfterEvent : UsualSpecialLimit;
     if (_data->IsDetailedView) specialLimit = 0;
     auto otherItems = specialItems.Skip(specialLimit);
     otherItems.AddRange(usualItems);

@@ -220,13 +220,22 @@ void RetentionPackContext::RefreshOnNormalized(const UserReadGuard& user) {
     CanClaim.Set(RetentionPacks::CanClaim(user, Offer()));
 }
 
+/// Returns a text with the worth of the rewards of all days, in gold or topazes. Returns "" if the worth is unknown.
+static String GetWorthText(const UserPromotionOffer& offer) {
+    const bool isTopaz = offer.VirtualCurrencyType == VirtualCurrencyType::Topazes;
+    double worth = static_cast<double>(isTopaz ? offer.TopazesPrice : offer.GoldMoneyPrice);
+    for (const auto& prize : offer.Prizes) worth += UserPromotionOfferExtensions::GetWorth(prize, isTopaz);
+    if (worth <= 0) return "";
+    return Localized(
+        isTopaz ? "controls-aggressivePack-totalValueInTopaz" : "controls-aggressivePack-totalValueInSapphires", worth);
+}
+
 /// Shows a pack with a reward for each of several days: its price and worth, and what each day brings. Selects the day
 /// that the caller has asked for, or the day of the next reward. Leaves the screen if the pack has ended.
 void RetentionPackContext::Refresh(const UserReadGuard& user) {
     if (Offer().IsNull()) return Days->Clear();
     const auto& offer = *Offer().Get(user);
     if (offer.StateId == PromotionOfferStateId::Closed || !offer.Prizes) return AppViewModel::Forms()->Leave();
-    const bool isTopaz = offer.VirtualCurrencyType == VirtualCurrencyType::Topazes;
     _product = UserPromotionOfferExtensions::GetProduct(offer);
     TitleText.SetLocalizedValue(offer.PriceId ? "forms-bank-retentionPack-formTitle"
                                               : "forms-bank-freeRetentionPack-formTitle");
@@ -236,12 +245,7 @@ void RetentionPackContext::Refresh(const UserReadGuard& user) {
     PriceNote.Set(OfferTexts::GetPriceNote(_product));
     OldPrice.Set(OfferTexts::GetOldPrice(_product));
     DiscountPercents.Set(OfferTexts::GetDiscount(_product));
-    double worth = static_cast<double>(isTopaz ? offer.TopazesPrice : offer.GoldMoneyPrice);
-    for (const auto& prize : offer.Prizes) worth += UserPromotionOfferExtensions::GetWorth(prize, isTopaz);
-    TotalItemsWorth.Set(worth > 0 ? Localized(isTopaz ? "controls-aggressivePack-totalValueInTopaz"
-                                                      : "controls-aggressivePack-totalValueInSapphires",
-                                              worth)
-                                  : String(""));
+    TotalItemsWorth.Set(GetWorthText(offer));
     IsBought.Set(offer.StateId == PromotionOfferStateId::Bought);
     IsFree.Set(!offer.PriceId && !IsBought);
     RefreshOnNormalized(user);

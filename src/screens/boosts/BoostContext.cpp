@@ -94,7 +94,11 @@ void BoostContext::Refresh(const UserReadGuard& user) {
     HasProgress.Set(CurrentState->GetProgress(user).has_value());
     BoostWithScrewsCost.Set(CurrentState->GetScrewsPrice(user));
     Job->Set(user, CurrentState);
+    ShowItems(user);
+}
 
+/// Lists the player's items that can speed up the job, the weakest ones first.
+void BoostContext::ShowItems(const UserReadGuard& user) {
     auto items = List<BoostItemContext::Params>::New();
     for (const auto& item : StaticData::Current()->BlackMarketData->Items) {
         const auto count = user.BlackMarket().GetItemsCount(item->Id);
@@ -115,7 +119,6 @@ void BoostContext::Refresh(const UserReadGuard& user) {
         }
     }
     _shown = items.Select([](const auto& each) { return each.Item->Id; });
-    // Sorts the weakest items to the top.
     Boosts->Set(items.OrderBy([](const auto& each) { return GetSavedSeconds(*each.Item) + GetSavedPart(*each.Item); }));
 }
 

@@ -50,6 +50,7 @@ protected:
     void RefreshOnNormalized(const UserReadGuard& user) override;
 
 private:
+    void ShowItems(const UserReadGuard& user);
     void UseItem(int32_t itemId);
 
     /// Items that were shown before. Used-up items stay in the list, so that the rows below don't move under the

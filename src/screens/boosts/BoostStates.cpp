@@ -430,8 +430,9 @@ public:
 
 protected:
     int64_t Id() const override {
-        // The tower and its fortifications need different ids.
-        return BoostOf::Id() * 100 + static_cast<int64_t>(_fortification.value_or(TowerFortificationTypeId{}));
+        // The tower and its fortifications need different ids. There are fewer than 100 types of fortifications.
+        constexpr int64_t IdsPerTower = 100;
+        return BoostOf::Id() * IdsPerTower + static_cast<int64_t>(_fortification.value_or(TowerFortificationTypeId{}));
     }
     Times GetTimes(const UserReadGuard& user) const override {
         const auto& tower = *_target.Get(user);
@@ -503,6 +504,7 @@ protected:
     }
 
 private:
+    /// Returns true if the outpost needs a repair. Returns false if it doesn't exist any more.
     bool IsBroken(const UserReadGuard& user) const {
         const auto building = user.ExternalBuildings().GetBuildingById(_buildingId);
         return building && building->IsBroken;

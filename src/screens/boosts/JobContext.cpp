@@ -67,11 +67,11 @@ void JobContext::Refresh(const UserReadGuard& user) {
 
 /// Returns what the button for speeding up a job does. The first possible way is used: finish for free, ask the
 /// alliance for help, use items, pay gold. `price` is in gold, and null if the player can't pay for this job. If
-/// `allowsHelp` is false, the button offers neither the alliance's help nor items.
+/// `offersAllWays` is false, only the ways without the alliance's help and without items are possible.
 static BoostTypes ChooseWay(const UserReadGuard& user, const BoostState& job, const Ref<Resources>& price,
-                            bool allowsHelp) {
+                            bool offersAllWays) {
     if (price && !price->GreaterAny(0)) return BoostTypes::FreeBoost;
-    if (!allowsHelp) return BoostTypes::BoostWithCrystals;
+    if (!offersAllWays) return BoostTypes::BoostWithCrystals;
     if (job.CanAskForHelp(user)) return BoostTypes::HelpRequest;
     const bool offersItems = !price || job.HasItems(user) || job.GetScrewsPrice(user) > 0;
     // This opens the job's screen, which offers items, screws and gold.

@@ -145,6 +145,8 @@ String TeleportHelper::GetImportantTeleportInfo(bool isDirected) {
                            : "popups-teleportActionPopup-randomTeleport-importantInfo");
 }
 
+/// Returns the text for the popup about moving the base or the alliance's city. It explains the item, or why the player
+/// can't use it now.
 String TeleportHelper::GetTeleportItemPopupInfoText(TeleportInfoType type) {
     switch (type) {
         case TeleportInfoType::ItemInfo: return Localized("popups-teleportItemInfoPopup-information");

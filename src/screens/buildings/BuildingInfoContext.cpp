@@ -339,6 +339,22 @@ void BuildingInfoTabContext::ShowBonuses(const UserReadGuard& user, const SceneO
                              hasUsefulLevels);
 }
 
+/// Returns true if the building is a robot and the player can replace it by a better one. The robot must be finished
+/// and intact.
+static bool HasBetterRobot(const UserReadGuard& user, const SceneObject& building) {
+    const auto isRobot = [](const SceneObjectType& type) {
+        return type.BuildingInfo->DefensiveKind == DefensiveKind::Robot;
+    };
+    const auto& type = *building.Type();
+    const auto* availableDefences = user.Buying().AvailableBuildings().Find(BuildingGroupId::Defensive);
+    const bool isReady = building.IsBuilt() && !building.InProgress() && !building.BuildingInfo->Broken;
+    const auto isBetterRobot = [&](const auto& other) {
+        return isRobot(*other) &&
+               BuildingInfoHelper::GetDefencePoints(*other) > BuildingInfoHelper::GetDefencePoints(type);
+    };
+    return isReady && isRobot(type) && availableDefences && availableDefences->Any(isBetterRobot);
+}
+
 /// Shows the strength of the robot that defends the base at the building's current level, if there is one. Also shows
 /// the button for replacing a robot if there is a better one.
 void BuildingInfoTabContext::ShowDefence(const UserReadGuard& user, const SceneObject& building) {
@@ -350,18 +366,7 @@ void BuildingInfoTabContext::ShowDefence(const UserReadGuard& user, const SceneO
     if (robotTroops)
         BattleParameters->Set(user, UnitInfoState(robotTroops, UnitSource::Default, TroopsOwnerType::Own),
                               level->DefenceBonusPoints);
-
-    const auto isRobot = [](const SceneObjectType& type) {
-        return type.BuildingInfo->DefensiveKind == DefensiveKind::Robot;
-    };
-    const auto& type = *building.Type();
-    const auto* availableDefences = user.Buying().AvailableBuildings().Find(BuildingGroupId::Defensive);
-    const bool isReady = building.IsBuilt() && !building.InProgress() && !building.BuildingInfo->Broken;
-    const auto isBetterRobot = [&](const auto& other) {
-        return isRobot(*other) &&
-               BuildingInfoHelper::GetDefencePoints(*other) > BuildingInfoHelper::GetDefencePoints(type);
-    };
-    ImproveButtonVisibility.Set(isReady && isRobot(type) && availableDefences && availableDefences->Any(isBetterRobot));
+    ImproveButtonVisibility.Set(HasBetterRobot(user, building));
 }
 
 void BuildingInfoTabContext::OnMoreInformationClick() {
@@ -381,7 +386,7 @@ void BuildingInfoTabContext::OnImprove() {
 /// of their own. For them, opens the tab for infantry and marks the infantry of the future there.
 void BuildingInfoTabContext::OnTrain() {
     auto tab = TrainingClicker::TabOf(_building.Get(AppModel::ReadUserOrUseCurrent())->TypeId);
-    if (tab == UnitShopTab::Queue) {
+    if (tab == UnitShopTab::Queue) {  // the building trains troops from the city of the future
         const auto future = StaticData::Current()->SceneObjectTypes.FirstOrDefault([](const auto& type) {
             return type->IsTroop() && type->TroopsInfo->GroupId == TroopsGroupId::FutureInfantry;
         });

@@ -55,12 +55,11 @@ BuildingConstructionInfoType BuildingInfoHelper::GetConstructionInfoType(const S
 }
 
 /// Returns true if the building looks locked in the base, because the player or other buildings must first reach a
-/// certain level. Buildings above level 1, decorations and defences never look locked.
+/// certain level. Buildings above level 1, decorations, defences and the two centers never look locked.
 bool BuildingInfoHelper::IsBuildingUILocked(const SceneObject& building) {
-    // The command center and the research center never look locked either.
-    if (building.TypeId == BuildingTypeId::BuildingIdCommandCenter ||
-        building.TypeId == BuildingTypeId::BuildingIdResearchCenter)
-        return false;
+    const bool isCenter = building.TypeId == BuildingTypeId::BuildingIdCommandCenter ||
+                          building.TypeId == BuildingTypeId::BuildingIdResearchCenter;
+    if (isCenter) return false;
     const auto type = building.Type();
     if (!type || !type->BuildingInfo || type->BuildingInfo->IsDecor() || type->BuildingInfo->IsDefensive())
         return false;

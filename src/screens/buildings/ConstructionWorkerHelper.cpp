@@ -166,6 +166,28 @@ bool ConstructionWorkerHelper::HasAdditionalWorker(const UserReadGuard& user, Wo
     return source.Owned || source.Sold || source.Offer;
 }
 
+/// Uses an item that the player owns, and calls `onHired` when the worker is hired.
+static void HireWith(const BlackMarketItem& owned, const Action<>& onHired) {
+    New<ActivateBlackMarketItemCmd>(owned.Id, /*count=*/1)
+        ->BlockUi()
+        ->IfOk([onHired] { onHired.SafeInvoke(); })
+        ->Execute();
+}
+
+/// Asks for a confirmation, buys and uses the item, and calls `onHired` when the worker is hired.
+static void BuyAndHireWith(const Ref<const BlackMarketItem>& sold, const Ref<const Resources>& price,
+                           const Action<>& onHired) {
+    const auto duration = FormatHelper::GetDateTimeString(ItemPower(*sold).Time, DateFormatModes::Full,
+                                                          {.LongNames = true, .IgnoreWeeks = true});
+    AskToPay(price, Localized("forms-buildingShop-workers_hireAlert", LocalizedText::TextOf(sold->Name), duration),
+             [=] {
+                 New<BuyBlackMarketItemCmd>(sold->Id, /*activate=*/true, /*count=*/1)
+                     ->BlockUi()
+                     ->IfOk([onHired] { onHired.SafeInvoke(); })
+                     ->Execute();
+             });
+}
+
 /// Hires a temporary worker with an item that the player owns. If there is none, buys an item on the black market. If
 /// there is none either, opens an offer in the shop. `onHired` is called when the worker is hired, but not after an
 /// offer.
@@ -181,22 +203,8 @@ void ConstructionWorkerHelper::BuyAdditionalWorker(WorkerTypes type, Action<> on
         if (sold) price = user.Shop().GetBlackMarketItemPrice(sold);
         offer.Set(user, source.Offer);
     }
-    if (owned)
-        return New<ActivateBlackMarketItemCmd>(owned->Id, /*count=*/1)
-            ->BlockUi()
-            ->IfOk([onHired] { onHired.SafeInvoke(); })
-            ->Execute();
-    if (sold)
-        return AskToPay(price,
-                   Localized("forms-buildingShop-workers_hireAlert", LocalizedText::TextOf(sold->Name),
-                             FormatHelper::GetDateTimeString(ItemPower(*sold).Time, DateFormatModes::Full,
-                                                             {.LongNames = true, .IgnoreWeeks = true})),
-                   [=] {
-                       New<BuyBlackMarketItemCmd>(sold->Id, /*activate=*/true, /*count=*/1)
-                           ->BlockUi()
-                           ->IfOk([onHired] { onHired.SafeInvoke(); })
-                           ->Execute();
-                   });
+    if (owned) return HireWith(*owned, onHired);
+    if (sold) return BuyAndHireWith(sold, price, onHired);
     if (!offer.IsNull())
         AppViewModel::Forms()->Open(FormType::BankForm,
                                     New<BankState>(offer, [] { AppViewModel::Forms()->OpenPrevious(); }));

@@ -142,7 +142,8 @@ ChatTab ChatRooms::GetDefault(const UserReadGuard& user) {
         const auto room = available.Contains(tab) ? Get(user, tab) : nullptr;
         if (!room || room->Messages.Count() == 0) continue;
         const auto time = room->Messages[room->Messages.Count() - 1]->Time;
-        // Prefer rooms where players are currently talking.
+        // Prefer rooms where players are currently talking. In rooms of the alliance, this means the last 10 minutes,
+        // in others the last hour.
         constexpr int32_t RecentMinutesInAlliance = 10, RecentMinutes = 60;
         const auto recentTime = TimeSpan::FromMinutes(GetAllianceRoom(tab) ? RecentMinutesInAlliance : RecentMinutes);
         // The global room is only returned if no other room has newer messages.

@@ -33,7 +33,7 @@ public:
     static int32_t GetUnreadCount(const UserReadGuard& user, ChatTab tab);
     /// Returns true if somebody has written in one of the player's rooms during the last minutes.
     static bool IsAnybodyTalking(const UserReadGuard& user);
-    /// Returns the room with recent messages. Prefers rooms of the alliance.
+    /// Returns the room that the chat selects automatically: one with recent messages, preferably of the alliance.
     static ChatTab GetDefault(const UserReadGuard& user);
 
     /// Returns the alliance's room for this tab, or null if the tab isn't a room of the alliance.

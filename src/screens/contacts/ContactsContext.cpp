@@ -85,7 +85,7 @@ static List<int64_t> GetContacts(const KnownUserWrapperReadOnly& known, Contacts
     return ids.Distinct();
 }
 
-bool ContactsContext::IsWanted(const UserReadGuard& user, int64_t userId) const {
+bool ContactsContext::PassesFilters(const UserReadGuard& user, int64_t userId) const {
     const auto note = AppModel::UserNotes()[userId];
     const auto searchText = SearchText.Value().Trim().ToLower();
     // The player can't request an attack on their own alliance.
@@ -94,18 +94,19 @@ bool ContactsContext::IsWanted(const UserReadGuard& user, int64_t userId) const 
     return searchText == "" || note->SectorName.ToLower().Contains(searchText.View());
 }
 
+/// Returns true if the list shows this mark of a favourite. Marks without an icon are ignored.
+static bool HasIcon(const Ref<FavoriteUser>& mark) {
+    return mark && AvatarHelper::GetFavoriteUserIconTypeId(mark->TypeId) >= 0;
+}
+
 /// Lists the contacts that match the filter and the search text. The player's favourites, which have a mark, are below
 /// the others.
 void ContactsContext::Refresh(const UserReadGuard& user) {
     const auto& known = user.KnownUsers();
     const auto filter = ContactsFilter{DropDownMenu->Index()};
     const auto contacts = GetContacts(known, filter);
-    // Marks without an icon are ignored.
-    const auto isShown = [](const Ref<FavoriteUser>& mark) {
-        return mark && AvatarHelper::GetFavoriteUserIconTypeId(mark->TypeId) >= 0;
-    };
     const auto isSelected = [&](const Ref<FavoriteUser>& mark) {
-        return isShown(mark) && (filter == ContactsFilter::All || contacts.Contains(mark->UserId));
+        return HasIcon(mark) && (filter == ContactsFilter::All || contacts.Contains(mark->UserId));
     };
     auto marked = List<Ref<FavoriteUser>>::New();
     if (known.FavouriteUsers()) marked = known.FavouriteUsers().Where(isSelected).OrderBy(&FavoriteUser::TypeId);
@@ -114,12 +115,12 @@ void ContactsContext::Refresh(const UserReadGuard& user) {
     const auto& blocked = user.Messages().BlackList();
     if (!FavoritesFilterOn)
         for (const auto id : contacts) {
-            const bool isMarked = isShown(known.GetFavoriteUser(id));
+            const bool isMarked = HasIcon(known.GetFavoriteUser(id));
             const bool isBlocked = blocked && blocked.Contains(id);
-            if (!isMarked && !isBlocked && IsWanted(user, id)) entries.push_back({id, nullptr});
+            if (!isMarked && !isBlocked && PassesFilters(user, id)) entries.push_back({id, nullptr});
         }
     for (const auto& mark : marked)
-        if (IsWanted(user, mark->UserId)) entries.push_back({mark->UserId, mark});
+        if (PassesFilters(user, mark->UserId)) entries.push_back({mark->UserId, mark});
     ContactsList->Fill<ContactItemContext>(entries, /*append=*/false, [&](ContactItemContext& row, const auto& entry) {
         row.Set(user, entry);
         row.IsForHelp.Set(_isForHelp);

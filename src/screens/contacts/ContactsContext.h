@@ -63,7 +63,7 @@ protected:
     void Refresh(const UserReadGuard& user) override;
 
 private:
-    bool IsWanted(const UserReadGuard& user, int64_t userId) const;
+    bool PassesFilters(const UserReadGuard& user, int64_t userId) const;
 
     bool _isForHelp = false;
 };

@@ -100,7 +100,7 @@ static String GetTravelTime(const UserReadGuard& user, const Ref<MapPos>& target
 }
 
 /// Returns the key of a text that says why the player can't attack this contact. Returns null if an attack is possible.
-/// `place` is null for players.
+/// `place` is null for players. `isOwn` is true if the contact belongs to the player's alliance.
 static const char* GetWarningKey(const UserReadGuard& user, const Ref<const LocationNote>& place, bool isOwn,
                                  UserContactGroupId group) {
     const bool isForWar = group == UserContactGroupId::Robbery || group == UserContactGroupId::Attack;

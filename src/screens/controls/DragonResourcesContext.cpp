@@ -12,8 +12,9 @@ VANTREL_TYPE(DragonResourcesContext, Context, "Assets.Mobile.ViewModel.Base.Form
 void DragonResourcesContext::Set(const Ref<const DragonResources>& resources, const Options& options) {
     const auto& amounts = resources ? *resources : *DragonResources::Zero();
     const auto& missing = options.Missing ? *options.Missing : *DragonResources::Zero();
-    const auto show = [&](ResourceContext& row, double amount, double missing) {
-        row.SetValue(amount, "", missing <= 0, options.ShowsEmpty);
+    const auto show = [&](ResourceContext& row, double amount, double missingAmount) {
+        const bool isEnough = missingAmount <= 0;
+        row.SetValue(amount, "", isEnough, options.ShowsEmpty);
     };
     show(*Jade, amounts.Jade, missing.Jade);
     show(*Ruby, amounts.Ruby, missing.Ruby);

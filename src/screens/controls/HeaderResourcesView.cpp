@@ -25,10 +25,11 @@ void HeaderResourcesView::WhenCreated() {
         for (auto* amount :
              {&*all.Uranium, &*all.Titanite, &*all.Money, &*all.GoldMoney, &*all.Topazes, &*all.FuturePlasma})
             Shorten(*amount, ResourcesThreshold);
+    constexpr int32_t AllAmounts = 0;  // shortens amounts from 0 on
     if (AdditionalResourcesContraction)
         for (auto* amount : {&*all.ProtoCrystals, &*all.Biochips, &*all.SkillPoints, &*all.UpgradeBuilding,
                              &*all.UpgradeTechnology1, &*all.UpgradeTechnology2})
-            Shorten(*amount, /*threshold=*/0);
+            Shorten(*amount, AllAmounts);
 }
 
 void HeaderResourcesView::Shorten(ResourceContext& amount, float threshold) const {

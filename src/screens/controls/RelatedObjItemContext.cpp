@@ -98,6 +98,7 @@ void RelatedObjItemContext::Set(const UserReadGuard& user, const Ref<const Requi
     ShowType(type);
     _requiredLevel = required->Level;
     Level.SetLocalizedValue("controls-requiredObject-buildingLevel", required->Level);
+    // `_own` is set only while the player is building or researching the object.
     const auto objects = type->IsBuilding() ? user.Sector().Buildings() : user.Technologies().Get();
     _own.Set(user, objects.FirstOrDefault(
                        [&](const auto& object) { return object->TypeId == type->Id && object->InProgress(); }));
@@ -137,7 +138,8 @@ void RelatedObjItemContext::OnOpenRelated() {
         Open(FormType::BuildingInfoForm, New<BuildingInfoState>(_type, BuildingInfoMode::Shortened, _requiredLevel));
 }
 
-/// Opens the object that the player owns. If the player doesn't own it yet, shows its description.
+/// Opens the screen of the required object. For a building that has no screen of its own, opens the running
+/// construction, or the description if nothing is being built.
 void RelatedObjItemContext::OnOpenRequired() {
     if (!_type) return;
     if (!_type->IsBuilding()) return FormManagerExtensions::OpenObjectInfo(_type);

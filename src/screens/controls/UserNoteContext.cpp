@@ -226,8 +226,8 @@ void UserNoteContext::ShowRelation(const UserReadGuard& user, const Ref<const Us
     Status.SetLocalizedValue(Format("common-UserNoteStatus-{0}", vantrel::ToString(status)));
 }
 
-/// Opens a popup where the player can add this player to the favourites. The "note" in the function's name is the mark
-/// of a favourite, not a `UserNote`. If the list is full, tells the player.
+/// Opens a popup where the current player can add the shown player to the favourites. If the list of favourites is
+/// full, shows a message instead.
 void UserNoteContext::OnNoteAddClick() {
     AppViewModel::Popups()->CloseAllPopups();
     if (AppModel::ReadUserOrUseCurrent().KnownUsers().CanAddFavoriteUser(_userId)) {

@@ -59,6 +59,7 @@ void DragonInfoTabContext::Refresh(const UserReadGuard& user) {
     chosen.Sort(
         [&](int32_t a, int32_t b) { return DragonHelpers::ActivationSelectionDragonAbilitiesComparer(user, a, b); });
     const bool isLimited = Features()->Dragon->ActiveAbilitiesLimitEnabled;
+    // `MaxActiveAbilitiesCount` counts all slots. `MaxActiveAbilitites` counts those that the player has unlocked.
     auto places = std::vector<DragonBonusListItemContext::State>(
         static_cast<size_t>(isLimited ? Features()->Dragon->MaxActiveAbilitiesCount : chosen.Count()));
     for (int32_t i = 0; i < static_cast<int32_t>(places.size()); ++i) {

@@ -38,8 +38,18 @@ VANTREL_TYPE(GlobalMapExternalBuildingMenuContext, PopupContextRefreshableBase, 
     FIELD(CanSendReinforcements), METHOD(OnAttack), METHOD(OnIntelligence), METHOD(OnReinforcement),
     METHOD(OnOpenPersonalPage), METHOD(ClosePopup))
 
-/// Shows another player's outpost, and the screws that the player gets for destroying it. Outposts of players with a
+/// Returns how many screws the player gets for destroying an outpost of this type and level. Outposts of players with a
 /// much lower level bring nothing.
+static int32_t GetScrewsForDestruction(const UserReadGuard& user, const UserNote& owner,
+                                       const ExternalBuildingType& type, int32_t buildingLevel) {
+    const bool isOwnerWeak = owner.Level < ExternalBuildingsHelper::GetMinAtackableUserLevel(user.Experience().Level());
+    const auto level = type.GetLevelInfo(std::max(buildingLevel, 1));  // 0 while the outpost is being built
+    const double screws = level && !isOwnerWeak ? RoundDown(level->ScrewsForDestruction) : 0;
+    const double bonusPercent = user.Effect().GetPowerEffect(EffectTypeId::ExternalSlotsRobberyResult);
+    return ToInt32(screws * (1 + bonusPercent / 100));
+}
+
+/// Shows another player's outpost, and the screws that the player gets for destroying it.
 void GlobalMapExternalBuildingMenuContext::OnRefresh(const UserReadGuard& user) {
     CanSendReinforcements.Set(!Features()->Unit->NonAllianceUsersReinforcementsLimit);
     MapPos.Set(LocationsHelper::GetMapPosString(Note()->MapPos));
@@ -59,12 +69,7 @@ void GlobalMapExternalBuildingMenuContext::OnRefresh(const UserReadGuard& user) 
     IsInteractionAvailable.Set(building->Level > 0 && !building->IsDeploying);
     IsBroken.Set(building->IsBroken);
     IsAttackable.Set(!InSameClan && !IsBroken);
-    const bool isWeak = owner->Level < ExternalBuildingsHelper::GetMinAtackableUserLevel(user.Experience().Level());
-    const auto level = type->GetLevelInfo(std::max(building->Level, 1));
-    const bool bringsPrize = IsAttackable && !isWeak && level;
-    const double prize = bringsPrize ? RoundDown(level->ScrewsForDestruction) : 0;
-    const double bonusPercent = user.Effect().GetPowerEffect(EffectTypeId::ExternalSlotsRobberyResult);
-    AttackingPrize.Set(ToInt32(prize * (1 + bonusPercent / 100)));
+    AttackingPrize.Set(IsAttackable ? GetScrewsForDestruction(user, *owner, *type, building->Level) : 0);
 }
 
 void GlobalMapExternalBuildingMenuContext::Send(TroopsOrderId order) const {

@@ -132,6 +132,15 @@ static void SetItem(const UserReadGuard& user, const ExternalBuildingPrizeBonus&
     params.BonusType = ExternalBuildingBonusType::Items;
 }
 
+/// Fills `params` for an outpost that produces screws: how many it produces per day, and how many it can store.
+static void SetScrews(const ExternalBuildingPrizeBonus& bonus, LevelParams& params) {
+    constexpr double DayMinutes = 24 * 60;
+    const double screwsPerDay = DayMinutes / bonus.ConstructionMinutes * *bonus.Prize->ExternalBuildingScrews;
+    params.Value = ToString(ToInt64(RoundHalfToEven(screwsPerDay)));
+    params.SecondValue = ToString(*bonus.CountLimit);
+    params.BonusType = ExternalBuildingBonusType::Screws;
+}
+
 /// Returns the type and the values of the bonus that an outpost gives at this level.
 LevelParams ExternalBuildingsHelper::GetLevelParams(const UserReadGuard& user, const ExternalBuildingLevelInfo& info) {
     LevelParams params;
@@ -151,12 +160,7 @@ LevelParams ExternalBuildingsHelper::GetLevelParams(const UserReadGuard& user, c
             Log.Error("Prize bonus has no capacity value.");
             return params;
         }
-        // Show how many screws the outpost produces per day, and how many it can store.
-        constexpr double DayMinutes = 24 * 60;
-        const double screwsPerDay = DayMinutes / bonus->ConstructionMinutes * *bonus->Prize->ExternalBuildingScrews;
-        params.Value = ToString(ToInt64(RoundHalfToEven(screwsPerDay)));
-        params.SecondValue = ToString(*bonus->CountLimit);
-        params.BonusType = ExternalBuildingBonusType::Screws;
+        SetScrews(*bonus, params);
     }
     if (info.Resources && !info.Resources->IsEmpty()) {
         params.ResourceType = info.Resources->GetResourceTypeId();

@@ -119,30 +119,24 @@ bool GlobalMapExternalBuildingContext::UpdateNote() {
     return currentNote != nullptr;
 }
 
+/// Returns true if the player can pay for the next level of the outpost and nothing else prevents the upgrade.
+static bool CanUpgradeNow(const UserReadGuard& user, const Ref<ExternalBuilding>& building) {
+    const auto type = building->Type();
+    const auto nextLevel = type ? type->GetLevelInfo(building->ConstructionInfo->Level + 1) : nullptr;
+    const bool isAffordable =
+        nextLevel && nextLevel->Price && user.ExternalBuildings().CanSubstractPrice(*nextLevel->Price);
+    const bool isUpgradable = building->Buyable().Status == BuyableStatus::CanBeBought &&
+                              !user.ExternalBuildings().IsConstructionInProgress() &&
+                              ExternalBuildingsHelper::UpdateStatus(building).Status == BuildingStatus::Deployed;
+    return isAffordable && isUpgradable;
+}
+
 /// Shows the outpost on the map. The marks for repair, production, upgrade and a lost slot exist only on the player's
 /// own outposts.
 void GlobalMapExternalBuildingContext::Refresh(const UserReadGuard& user) {
     IsCurrentUser.Set(_own != nullptr);
-    if (_own) {
-        const auto building = user.ExternalBuildings().GetBuildingBySlotId(_own->Id);
-        if (!building) return;
-        const int32_t level = building->ConstructionInfo->Level;
-        const auto type = building->Type();
-        const auto nextLevel = type ? type->GetLevelInfo(level + 1) : nullptr;
-        _buildingId = building->Id;
-        Position.Set(_own->Pos);
-        _ownerPosition = MapPosStruct(user.MapPos());
-        Show(building->TypeId, level, building->IsBroken);
-        CanRepair.Set(building->IsBroken && !building->ConstructionInfo->ConstructionFinishTime);
-        CollectAvailable.Set(building->BonusConstructionInfo() && !building->ProducedBonusesEmpty());
-        const bool isAffordable =
-            nextLevel && nextLevel->Price && user.ExternalBuildings().CanSubstractPrice(*nextLevel->Price);
-        const bool isUpgradable = building->Buyable().Status == BuyableStatus::CanBeBought &&
-                                  !user.ExternalBuildings().IsConstructionInProgress() &&
-                                  ExternalBuildingsHelper::UpdateStatus(building).Status == BuildingStatus::Deployed;
-        UpgradeAvailable.Set(isAffordable && isUpgradable);
-        ShowAlarm.Set(IsLosingSlot(user, *building));
-    } else if (_note && UpdateNote() && _note->BuildingInfo) {
+    if (!_own) {
+        if (!_note || !UpdateNote() || !_note->BuildingInfo) return;
         const auto& building = *_note->BuildingInfo;
         Position.Set(_note->MapPos);
         _ownerPosition = MapPosStruct(AppModel::UserNotes()[_note->UserId]->MapPos);
@@ -151,7 +145,19 @@ void GlobalMapExternalBuildingContext::Refresh(const UserReadGuard& user) {
         CollectAvailable.Set(false);
         UpgradeAvailable.Set(false);
         ShowAlarm.Set(false);
+        return;
     }
+    const auto building = user.ExternalBuildings().GetBuildingBySlotId(_own->Id);
+    if (!building) return;
+    const int32_t level = building->ConstructionInfo->Level;
+    _buildingId = building->Id;
+    Position.Set(_own->Pos);
+    _ownerPosition = MapPosStruct(user.MapPos());
+    Show(building->TypeId, level, building->IsBroken);
+    CanRepair.Set(building->IsBroken && !building->ConstructionInfo->ConstructionFinishTime);
+    CollectAvailable.Set(building->BonusConstructionInfo() && !building->ProducedBonusesEmpty());
+    UpgradeAvailable.Set(CanUpgradeNow(user, building));
+    ShowAlarm.Set(IsLosingSlot(user, *building));
 }
 
 void GlobalMapExternalBuildingContext::OnCollectResources() { ExternalBuildingsHelper::Collect(_type); }
@@ -263,11 +269,12 @@ void GlobalMapExternalBuildingsContext::EndPlacing() {
 /// none.
 void GlobalMapExternalBuildingsContext::ShowCells(const UserReadGuard& user) {
     if (!_placed || !user.MapPos()) return Cells->Clear();
-    const MapPosStruct corner = MapPosStruct(*user.MapPos()) - 1;
+    constexpr int32_t CellsPerSide = 3;
+    const MapPosStruct corner = MapPosStruct(*user.MapPos()) - 1;  // the base is in the middle
     const auto slots = user.ExternalBuildings().GetAllSlots();
     auto cells = List<Ref<ExternalSlotCell>>::New();
-    for (int32_t x = 0; x < 3; ++x)
-        for (int32_t y = 0; y < 3; ++y) {
+    for (int32_t x = 0; x < CellsPerSide; ++x)
+        for (int32_t y = 0; y < CellsPerSide; ++y) {
             const auto pos = corner + MapPosStruct(x, y);
             const bool hasBuilding = slots.Any([pos](const Ref<ExternalSlot>& slot) { return slot->Pos == pos; });
             cells.Add(New<ExternalSlotCell>(pos, hasBuilding, ExternalBuildingSlotHelper::IsFree(user, pos),

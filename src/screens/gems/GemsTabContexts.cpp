@@ -123,6 +123,7 @@ void GemsTabContext::Refresh(const UserReadGuard& user) {
     const auto getOrder = [levelLimit](const auto& gem) {
         const auto group = std::ranges::find(Groups, GetTroopsGroup(*gem)) - Groups;
         const bool isLocked = gem->Level() > levelLimit;
+        // Attack gems come before those for defence, and higher levels before lower ones.
         return std::tuple(isLocked, !IsAttackGem(*gem), -group, -gem->Level(), gem->TypeId);
     };
     const auto gems = user.Gem().Gems().Where([this](const auto& gem) { return IsShown(*gem); }).OrderBy(getOrder);

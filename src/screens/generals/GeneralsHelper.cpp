@@ -503,8 +503,8 @@ TargetObjectTypeId GeneralsHelper::GetGeneralBattleType(const UserReadGuard& use
     return location->IsCity() ? AllianceCity : Sector;
 }
 
-/// Tells the player why none of their generals can lead the march in `settings`. If the player has no general with the
-/// needed specialisation, the message names it.
+/// Tells the player why none of their generals can lead the march in `settings`: all suitable generals are away, or the
+/// player has none. In the second case, the message names the specialisations that are needed.
 void GeneralsHelper::OpenNoFittingGeneralAlert(const UserReadGuard& user, const TroopsFilterSettings& settings) {
     const auto target = static_cast<int32_t>(GetGeneralBattleType(user, settings));
     const auto isSuitable = [&](GeneralTypeId type) {
@@ -512,7 +512,9 @@ void GeneralsHelper::OpenNoFittingGeneralAlert(const UserReadGuard& user, const 
                              settings.IsCooperativeAttack);
     };
     const auto ownGenerals = user.Generals().GeneralsCollection();
-    if (ownGenerals && ownGenerals.Any([&](const auto& general) { return isSuitable(general->TypeId); }))
+    const bool areSuitableAway =
+        ownGenerals && ownGenerals.Any([&](const auto& general) { return isSuitable(general->TypeId); });
+    if (areSuitableAway)
         return OpenGeneralsIsEmptyAlert(Localized("forms-troopsSending-selectGeneral-alert-noGeneralsSuchType"));
     auto neededNames = List<String>::New();
     for (const auto type : GetAllTypes()) {

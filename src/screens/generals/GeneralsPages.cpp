@@ -442,6 +442,16 @@ void GeneralsSectorPage::OnSelectGeneral(int64_t generalId) {
                                          {Available, AtSector});
 }
 
+/// Returns the active general whom `general` replaces in the base: the one of the same type or, if all places are
+/// taken, the last one. Returns null if `general` gets a free place. `others` contains the active generals.
+static std::optional<int64_t> FindReplaced(const List<int64_t>& activeIds, const GeneralsHelper::Generals& others,
+                                           const UserGeneralInfo& general) {
+    const auto sameType = others.FirstOrDefault([&](const auto& other) { return other->TypeId == general.TypeId; });
+    if (sameType) return sameType->Id;
+    const bool areAllPlacesTaken = activeIds.Count() >= Data().MaxActiveGeneralsCount && activeIds.Count() > 0;
+    return areAllPlacesTaken ? std::optional(activeIds[activeIds.Count() - 1]) : std::nullopt;
+}
+
 /// Activates a general in the base, or deactivates an active one. If all places are taken, or if a general of the same
 /// type is active, the new general replaces another one. Generals of the same element work better together, so the
 /// player is warned if the elements differ.
@@ -459,14 +469,7 @@ void GeneralsSectorPage::Activate(int64_t generalId) {
             const auto general = user.Generals().Get(generalId);
             const auto others = user.Generals().GeneralsCollection().Where(
                 [&](const General& other) { return activeIds.Contains(other->Id); });
-            const auto sameType =
-                others.FirstOrDefault([&](const General& other) { return other->TypeId == general->TypeId; });
-            const bool areAllPlacesTaken =
-                activeIds.Count() >= Data().MaxActiveGeneralsCount && activeIds.Count() > 0;
-            if (sameType)
-                deactivatedId = sameType->Id;
-            else if (areAllPlacesTaken)
-                deactivatedId = activeIds[activeIds.Count() - 1];
+            deactivatedId = FindReplaced(activeIds, others, *general);
             hasOtherElement = others.Any(
                 [&](const General& other) { return other->Id != deactivatedId && other->Element != general->Element; });
         }

@@ -104,7 +104,7 @@ static GeneralsHelper::Generals GetGeneralsAtTarget(const UserReadGuard& user, c
     for (const auto& unit : user.Units().Get().Where(UnitIs::WithGenerals)) {
         const bool isAtTarget = unit->TargetUserId == *settings.TargetId && unit->StateInTargetSector;
         if (!isAtTarget || unit->CooperativeAttackId || unit->OwnerUserId != settings.OwnerId) continue;
-        if (!unit->TroopsPayload->HasNonSupportGenerals()) continue;
+        if (!unit->TroopsPayload->HasNonSupportGenerals()) continue;  // they only support another player's attack
         for (const auto id : unit->TroopsPayload->GeneralsSquad->GeneralIds)
             if (const auto general = user.Generals().Get(id)) result.Add(general);
     }

@@ -49,16 +49,13 @@ static void Confirm(AccountType type, const Ref<QuestionOption>& option, int64_t
     AppViewModel::Popups()->Open(PopupType::ConfirmAccountPopup, state);
 }
 
-/// Asks the player which of the two game accounts to keep using, and then for a confirmation.
-void AccountRebinding::Ask() const {
-    const auto cluster = AppModel::Auth().GetCurrentClusterId();
-    const auto user = AppModel::Auth().GetCurrent();
-    if (!cluster || !user || !user->Credentials) return Log.Error("Nobody is signed in");
-    const bool isFacebook = Type == AccountType::Facebook;
-
+/// Creates the question which of the two game accounts to keep using: the current one (`own`) or `other`. The player
+/// can also cancel.
+static Ref<AskQuestionParams> MakeQuestion(int32_t clusterId, const DeviceUser& own, const AccountRebinding& other) {
+    const bool isFacebook = other.Type == AccountType::Facebook;
     const auto question = New<AskQuestionParams>();
     question->SelectAccountData = New<AskQuestionSelectAccount>();
-    question->SelectAccountData->ClusterId = *cluster;
+    question->SelectAccountData->ClusterId = clusterId;
     question->SelectAccountData->Title =
         TextOf(isFacebook ? "popups-FBConnection-title" : "popups-viberConnection-title");
     question->SelectAccountData->Description =
@@ -68,22 +65,28 @@ void AccountRebinding::Ask() const {
     cancel->OptionId = CancelOptionId;
     cancel->TextData = New<QuesionOptionText>();
     cancel->TextData->Text = TextOf("global-app_cancel");
-    question->Options = {Account(user->Credentials->Id, user->GlobalCredentials != nullptr,
-                                 user->FacebookCredentials != nullptr, user->ViberCredentials != nullptr),
-                         Account(UserId, HasGlobal, HasFacebook, HasViber), cancel};
+    question->Options = {Account(own.Credentials->Id, own.GlobalCredentials != nullptr,
+                                 own.FacebookCredentials != nullptr, own.ViberCredentials != nullptr),
+                         Account(other.UserId, other.HasGlobal, other.HasFacebook, other.HasViber), cancel};
+    return question;
+}
 
+/// Asks the player which of the two game accounts to keep using, and then for a confirmation.
+void AccountRebinding::Ask() const {
+    const auto cluster = AppModel::Auth().GetCurrentClusterId();
+    const auto user = AppModel::Auth().GetCurrent();
+    if (!cluster || !user || !user->Credentials) return Log.Error("Nobody is signed in");
     const auto state = New<AccountSelectionState>();
     state->ClusterId = *cluster;
-    state->QuestionParams = question;
+    state->QuestionParams = MakeQuestion(*cluster, *user, *this);
     state->OnOptionSelected = [type = Type, own = user->Credentials->Id, other = UserId](
                                   const Ref<QuestionOption>& option, bool showsProfile) {
         Confirm(type, option, own, other, showsProfile);
     };
     const auto player = AppModel::Settings().SocialUser();
     const bool areFeaturesKnown = Features() != nullptr;  // the server sends them at the sign-in
-    state->ShowIncognitoMode = isFacebook && areFeaturesKnown;
+    state->ShowIncognitoMode = Type == AccountType::Facebook && areFeaturesKnown;
     state->IncognitoModeEnabled = state->ShowIncognitoMode && player && player->Data && player->Data->IncognitoMode;
     AppViewModel::Popups()->Open(PopupType::AccountSelectionPopup, state);
 }
-
 }

@@ -488,16 +488,19 @@ static String GetBattleTarget(const BattleResult& result, int64_t reader) {
     if (MailHelper::IsAttackerHidden(result) || isStrikeByUnknown)
         return Localized("mail-vantrelReport-enemy", Localized("common-unknown"));
 
+    const bool isReaderAttacker = MailHelper::IsAttacker(result, reader);
     const auto getEnemy = [&] {
         // A defender's enemy is the attacker, and not the owner of the place, who may be an ally.
-        return GetEnemy(MailHelper::IsAttacker(result, reader) ? result.SectorUserId : result.AttackerUserId);
+        return GetEnemy(isReaderAttacker ? result.SectorUserId : result.AttackerUserId);
     };
-    if (result.SectorUserId >= 0) return getEnemy();
+    const bool isInBase = result.SectorUserId >= 0;
+    if (isInBase) return getEnemy();
 
     const auto location = AppModel::LocationNotes().GetByTargetId(result.SectorUserId);
     if (!location) return "";
     if (!location->IsMine() && !location->IsCity() && !location->IsTower()) return getEnemy();
-    if (!MailHelper::IsAttacker(result, reader))
+    // A defender sees the attacker if the name is known.
+    if (!isReaderAttacker)
         if (const auto attacker = GetEnemy(result.AttackerUserId); attacker != "") return attacker;
     return Localized("mail-vantrelReport-target", LocationsHelper::GetLocationName(location));
 }

@@ -88,6 +88,20 @@ static String NameOf(GeneralTypeId type) {
     return info ? LocalizedText::TextOf(info->VisualData->Name) : String("");
 }
 
+/// Returns the bonus in percent that a side of a battle has because its element beats that of the other side.
+/// `strongest` is the strongest general of this side, or null.
+static int32_t GetElementBonus(std::optional<GeneralElement> element, std::optional<GeneralElement> otherElement,
+                               const Ref<UserVantrelDataGeneral>& strongest) {
+    // Generals who specialise in raid locations never have a bonus.
+    const bool isOfRaidLocation = strongest && (strongest->TypeId == GeneralTypeId::RaidLocationAttack ||
+                                                strongest->TypeId == GeneralTypeId::RaidLocationDefence);
+    if (!element || isOfRaidLocation) return 0;
+    // A side without an element loses against every element.
+    const bool hasBonus = !otherElement || GeneralExtensions::CanBeat(*element, *otherElement);
+    const double bonus = StaticData::Current()->GeneralsData->ElementDominationCoef - 1;  // the factor is above 1
+    return hasBonus ? ToInt32(bonus * 100) : 0;
+}
+
 /// Shows the strongest general of one side, whether the general died, and the bonus that the side had because its
 /// element beat that of the other side. `isOwn` selects the player's side.
 void GeneralsBattleResultInfo::Set(const UserReadGuard& user, const BattleResult& result, bool isOwn) {
@@ -110,14 +124,7 @@ void GeneralsBattleResultInfo::Set(const UserReadGuard& user, const BattleResult
     IsDead.Set(strongest && deadGenerals &&
                deadGenerals.Any([&](const auto& dead) { return dead->Id == strongest->Id; }));
 
-    // Generals who specialise in raid locations never have a bonus. A side without an element loses against every
-    // element.
-    const bool isOfRaidLocation = strongest && (strongest->TypeId == GeneralTypeId::RaidLocationAttack ||
-                                                strongest->TypeId == GeneralTypeId::RaidLocationDefence);
-    const bool hasBonus =
-        element && !isOfRaidLocation && (!otherElement || GeneralExtensions::CanBeat(*element, *otherElement));
-    const double bonus = StaticData::Current()->GeneralsData->ElementDominationCoef - 1;
-    ElementBonus.Set(hasBonus ? ToInt32(bonus * 100) : 0);
+    ElementBonus.Set(GetElementBonus(element, otherElement, strongest));
 }
 
 /// Shows both sides of a battle. If the troops had to turn back because the target was protected as a new player, shows
@@ -416,13 +423,15 @@ static bool CanRemember(const UserReadGuard& user, const MessageBody& body, int6
 }
 
 /// Returns true if the player may want to find the opponent again: a rich target, an enemy who has defeated the player
-/// or caused losses, or somebody who has scouted the player's base.
+/// or caused losses, or somebody who has scouted the player's base or sent missiles.
 static bool IsWorthRemembering(const UserReadGuard& user, const BattleResult& result) {
     constexpr double RichResources = 10'000;
     const bool isAttacker = result.AttackerUserId == user.Id();
     const bool hasLosses = result.FriendlyTroopsLosses && !result.FriendlyTroopsLosses->IsEmpty();
     switch (result.AttackerTroopsOrder) {
-    case TroopsOrderId::Attack: return result.ExternalSlotResult && (isAttacker ? !result.AttackerWon : hasLosses);
+    case TroopsOrderId::Attack:
+        if (!result.ExternalSlotResult) return false;  // of these attacks, only those on outposts count
+        return isAttacker ? !result.AttackerWon : hasLosses;
     case TroopsOrderId::Robbery: {
         if (!result.RobberyResult) return false;
         if (!isAttacker) return hasLosses;
@@ -435,10 +444,11 @@ static bool IsWorthRemembering(const UserReadGuard& user, const BattleResult& re
         if (!result.AttackerWon || !seen || result.ExternalSlotResult) return false;
         const auto& loot = seen->Unprotected && !seen->Unprotected->IsEmpty() ? seen->Unprotected : seen->Resources;
         const bool isRich = loot && loot->Capacity() >= RichResources;
-        return isRich && (!seen->Troops ||
-                          MathHelper::IsZero(TroopsWrapperReadOnly::GetPureAverageDefenderPower(*seen->Troops)));
+        if (!isRich) return false;
+        // A rich base is only an easy target if nobody defends it.
+        return !seen->Troops || MathHelper::IsZero(TroopsWrapperReadOnly::GetPureAverageDefenderPower(*seen->Troops));
     }
-    case TroopsOrderId::MissileStrike: return !result.HiddenMissileAttack || isAttacker;
+    case TroopsOrderId::MissileStrike: return !result.HiddenMissileAttack || isAttacker;  // else nobody knows the enemy
     default: return false;
     }
 }

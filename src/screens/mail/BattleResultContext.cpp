@@ -284,6 +284,16 @@ void BattleResultContext::ShowMissiles(const UserReadGuard& user, const Message&
     MissileText.SetLocalizedValue(key);
 }
 
+/// Returns true if the player can attack the target of this battle again. `place` is the attacked mine, tower or city,
+/// or null.
+static bool CanAttackAgain(const UserReadGuard& user, const BattleResult& result,
+                           const Ref<const LocationNote>& place) {
+    if (result.ExternalSlotResult) return false;  // this screen can't send troops to outposts
+    if (!place) return true;
+    const bool isExpiredMine = place->IsDynamicMine() && place->IsExpiredDynamicMine();
+    return !isExpiredMine && !IsOwn(user, *place);
+}
+
 /// Offers to send troops after this battle: another attempt, an attack after a reconnaissance, or revenge. For revenge,
 /// the player can also ask the alliance for help.
 void BattleResultContext::ShowActions(const UserReadGuard& user, const Message& message) {
@@ -301,10 +311,7 @@ void BattleResultContext::ShowActions(const UserReadGuard& user, const Message& 
     };
     constexpr const char* TryAgain = "forms-battleResultForm-additionalTroops";
 
-    // This screen can't send troops to outposts. An expired mine and a place that the player now holds are no targets
-    // any more.
-    const bool isExpiredMine = place && place->IsDynamicMine() && place->IsExpiredDynamicMine();
-    const bool canAttackAgain = !result.ExternalSlotResult && !isExpiredMine && !(place && IsOwn(user, *place));
+    const bool canAttackAgain = CanAttackAgain(user, result, place);
     if (isAttacker && order == TroopsOrderId::Intelligence)
         return offer(canAttackAgain, result.AttackerWon ? GetAttackText(place) : TryAgain);
 

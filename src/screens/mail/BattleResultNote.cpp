@@ -80,7 +80,7 @@ BattleResultNote BattleResultNote::GetNotes(const UserReadGuard& user, const Mes
         if (isSentBackByLocation || from == user.Id())
             target = to;
         else if (to == user.Id() || body.TypeId == DynamicMineTargetMineCantBeAttacked)
-            target = from;
+            target = from;  // the sender, or the mine that has expired
         if (const auto city = GetCityTarget(body)) target = city;
         if (!target) target = body.ChangedUserId ? body.ChangedUserId : to;
     }

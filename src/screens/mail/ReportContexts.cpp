@@ -90,7 +90,7 @@ void BaseReportContext::Set(const UserReadGuard& user, const Ref<vantrel::Messag
     const auto text = Adviser().GetReportText(user, *message);
     Message.Set(text == "" ? GetSubject(message->Body->TypeId) : text);
     Show(user, message);
-    CanTap.Set(!IsRead || LeadsOn());
+    CanTap.Set(!IsRead || LeadsOn());  // a tap marks the report as read and opens what it is about
 }
 
 void BaseReportContext::MarkAsRead() {

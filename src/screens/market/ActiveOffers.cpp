@@ -158,25 +158,26 @@ MarketOffer OfferOf(const UserReadGuard& user, const Ref<EffectItem>& effect, bo
     return offer;
 }
 
+/// Adds a row for an effect whose items are only available in offers of the shop. The button opens such an offer. Adds
+/// nothing if there is no offer now.
+void AddFromShop(const UserReadGuard& user, EffectTypeId effect, const String& description, List<MarketOffer>& offers) {
+    const auto itemsInOffers = StaticData::Current()->BlackMarketData->Items.Where(
+        [&](const auto& item) { return item->EffectData && item->EffectData->TypeId == effect; });
+    const auto pack = OfferPacksHelper::GetFilteredOfferWithBmi(user, itemsInOffers.Select(&BlackMarketItem::Id));
+    if (pack)
+        offers.Add({.Icon = TrophyDataFactory::GetIcon(user, *itemsInOffers.First()),
+                    .Name = NameOf(effect),
+                    .Description = description,
+                    .Use = OfferPacksHelper::Opening(user, pack),
+                    .UseText = Localized("forms-temporarySkin-toOffer")});
+}
+
 /// Adds a row for an effect that isn't active, with a button that starts it. Adds nothing if the player neither has nor
 /// can get an item for it. `hasEnded` is true if the effect was active before.
 void AddIdle(const UserReadGuard& user, const Kind& kind, bool hasEnded, List<MarketOffer>& offers) {
     const auto description = Localized(hasEnded ? "forms-myItems-expired" : "forms-myItems-notActive");
     const auto items = BuyAndUseItemParamsBuilder::Build(kind.Effect);
-    if (!items) {
-        // Some items are only available in offers of the shop.
-        const auto itemsInOffers = StaticData::Current()->BlackMarketData->Items.Where([&](const auto& item) {
-            return item->EffectData && item->EffectData->TypeId == kind.Effect;
-        });
-        const auto pack = OfferPacksHelper::GetFilteredOfferWithBmi(user, itemsInOffers.Select(&BlackMarketItem::Id));
-        if (pack)
-            offers.Add({.Icon = TrophyDataFactory::GetIcon(user, *itemsInOffers.First()),
-                        .Name = NameOf(kind.Effect),
-                        .Description = description,
-                        .Use = OfferPacksHelper::Opening(user, pack),
-                        .UseText = Localized("forms-temporarySkin-toOffer")});
-        return;
-    }
+    if (!items) return AddFromShop(user, kind.Effect, description, offers);
     // The market hides items that the player can't use yet, so don't suggest them here either.
     const auto isInMarket = [&](MarketView view) {
         const auto stocks = BlackMarketItemsProvider::GetItems(user, kind.Shop, view);
@@ -263,8 +264,23 @@ int32_t MarketOffers::CountActive(const UserReadGuard& user) {
     return count;
 }
 
-/// Returns rows for all active effects, then for those that the player could start. Ended effects are counted in one
-/// row, which has a button to hide them.
+/// Adds a row to `active` for each of these effects, which are all of one kind. If the player could start another
+/// effect of this kind, adds a row for it to `inactive`. `hasEnded` is true if such an effect has already ended.
+static void AddEffects(const UserReadGuard& user, const Kind& kind, const List<Ref<EffectItem>>& effects, bool hasEnded,
+                       List<MarketOffer>& active, List<MarketOffer>& inactive) {
+    for (const auto& effect : effects) active.Add(OfferOf(user, effect, kind.IsProlongable));
+    // Only places for outposts can be active several times.
+    const int32_t limit =
+        kind.Effect == AdditionalExternalSlots ? ExternalBuildingsWrapperReadOnly::GetEffectAdditionalSlotsLimit() : 1;
+    // Effects from other sources, such as the dragon, are active in addition to those of items. They don't count for
+    // the limit.
+    const int32_t countFromItems =
+        effects.Count([](const auto& effect) { return !ItemChecks::IsIndependentOfItems(*effect); });
+    if (countFromItems < limit) AddIdle(user, kind, hasEnded, inactive);
+}
+
+/// Returns rows for everything that is active, such as effects and temporary workers, then for what the player could
+/// start. Ended effects are counted in one row, which has a button to hide them.
 List<MarketOffer> MarketOffers::GetActive(const UserReadGuard& user) {
     auto active = List<MarketOffer>::New(), inactive = List<MarketOffer>::New();
     AddVip(user, active, inactive);
@@ -276,24 +292,15 @@ List<MarketOffer> MarketOffers::GetActive(const UserReadGuard& user) {
         user.Effect().GetAllEffects(IncludeDragonEffects, IncludeSkinEffects).Where([](const auto& effect) {
             return !effect->ActiveState && effect->FinishedState;
         });
-    auto otherEffects = GetRunning(user);
+    auto remainingEffects = GetRunning(user);  // those that have no row yet
     for (const auto& kind : Kinds) {
         const auto isOfKind = [&](const auto& effect) { return effect->TypeId == kind.Effect; };
-        const auto effects = otherEffects.Where(isOfKind);
-        for (const auto& effect : effects) active.Add(OfferOf(user, effect, kind.IsProlongable));
-        // Only places for outposts can be active several times.
-        const int32_t limit = kind.Effect == AdditionalExternalSlots
-                                  ? ExternalBuildingsWrapperReadOnly::GetEffectAdditionalSlotsLimit()
-                                  : 1;
-        // Effects from other sources, such as the dragon, are active in addition to those of items. They don't count
-        // for the limit.
-        const int32_t fromItems =
-            effects.Count([](const auto& effect) { return !ItemChecks::IsBesideItems(*effect); });
-        if (fromItems < limit) AddIdle(user, kind, endedEffects.Any(isOfKind), inactive);
-        otherEffects.RemoveAll(isOfKind);
+        const bool hasEnded = endedEffects.Any(isOfKind);
+        AddEffects(user, kind, remainingEffects.Where(isOfKind), hasEnded, active, inactive);
+        remainingEffects.RemoveAll(isOfKind);
     }
-    constexpr bool IsProlongable = false;
-    for (const auto& effect : otherEffects) active.Add(OfferOf(user, effect, IsProlongable));
+    constexpr bool IsProlongable = false;  // no item prolongs effects that aren't in `Kinds`
+    for (const auto& effect : remainingEffects) active.Add(OfferOf(user, effect, IsProlongable));
     AddAlliance(user, active);
     if (endedEffects.Count() > 0)
         active.Add({.Icon = TrophyItemData::WithPicture("Time"),

@@ -80,26 +80,31 @@ static int32_t GetMostToBuy(const UserReadGuard& user, const BlackMarketItem& it
     return std::clamp(count, 1, MaxQuantity);
 }
 
+/// Returns the running boost of the resource that is increased in `boosted`. Returns null if there is none, and if all
+/// common resources are increased, because their boosts can end at different times.
+static Ref<EffectItem> FindRunningBoost(const UserReadGuard& user, const Resources& boosted) {
+    using enum EffectTypeId;
+    const bool isForAll = boosted.Money > 0 && boosted.Titanite > 0 && boosted.Uranium > 0;
+    if (isForAll) return nullptr;
+    auto type = FuturePlasmaMiningBoost;
+    if (boosted.Money > 0)
+        type = MoneyMiningBoost;
+    else if (boosted.Titanite > 0)
+        type = TitaniteMiningBoost;
+    else if (boosted.Uranium > 0)
+        type = UraniumMiningBoost;
+    constexpr bool IncludeDragonEffects = false, IncludeSkinEffects = true;
+    return user.Effect()
+        .GetAllActiveEffects(IncludeDragonEffects, IncludeSkinEffects)
+        .FirstOrDefault([type](const auto& effect) { return effect->TypeId == type; });
+}
+
 /// Returns the running effect that the item would extend or replace, so that the market can show when it ends. Returns
 /// null if there is no such effect, or if the market doesn't show the end of this kind of effect.
 static Ref<EffectItem> FindRunning(const UserReadGuard& user, const BlackMarketItem& item) {
     using enum EffectTypeId;
     const auto& effects = user.Effect();
-    if (const auto& boost = item.ResourcesBoostData) {
-        const auto& boosted = *boost->Resources;
-        const bool isForAll = boosted.Money > 0 && boosted.Titanite > 0 && boosted.Uranium > 0;
-        if (isForAll) return nullptr;  // the boosts of the resources can end at different times
-        auto type = FuturePlasmaMiningBoost;
-        if (boosted.Money > 0)
-            type = MoneyMiningBoost;
-        else if (boosted.Titanite > 0)
-            type = TitaniteMiningBoost;
-        else if (boosted.Uranium > 0)
-            type = UraniumMiningBoost;
-        constexpr bool IncludeDragonEffects = false, IncludeSkinEffects = true;
-        return effects.GetAllActiveEffects(IncludeDragonEffects, IncludeSkinEffects)
-            .FirstOrDefault([type](const auto& effect) { return effect->TypeId == type; });
-    }
+    if (const auto& boost = item.ResourcesBoostData) return FindRunningBoost(user, *boost->Resources);
     const auto type = item.EffectData ? item.EffectData->TypeId : None;
     switch (type) {
         case GeneralXPBoost:
@@ -252,20 +257,9 @@ static void AddExpiredChests(const UserReadGuard& user, List<MarketOffer>& offer
     offers.AddRange(expired);
 }
 
-/// Returns the player's chests with random content, the expired ones and the ways to get more. If the player has enough
-/// chests, the first offer opens all of them.
-static List<MarketOffer> GetGachaChests(const UserReadGuard& user) {
-    auto offers = BlackMarketItemsProvider::GetItems(user, Categories::GachaChests, MarketView::OwnItemsOnly)
-                      .Select([&](const MarketStock& stock) { return OfferOf(user, stock, MarketView::OwnItemsOnly); });
-    const auto& settings = *Features()->ClanPurchase;
-    if (offers.Count() > 1 && offers.Count() >= settings.MinCountForBatchOpen)
-        offers.Insert(0, {.Icon = offers[0].Icon,
-                          .Name = Localized("forms-myItems-chests-all"),
-                          .Use = [](int32_t) { ItemPurchase::OpenAllGachaChests(); },
-                          .UseText = Localized("forms-myItems-chests-openAll")});
-    AddExpiredChests(user, offers);
-    if (!settings.Enabled) return offers;
-
+/// Adds the ways to get more chests with random content: a pack in the shop and, for players without an alliance, the
+/// alliances. Members of an alliance get such chests when others buy something.
+static void AddSourcesOfGachaChests(const UserReadGuard& user, List<MarketOffer>& offers) {
     const auto bestFirst = StaticData::Current()
                                ->BlackMarketData->BlackMarketItemsByTypeId()[BlackMarketItemTypeId::GachaChestItems]
                                .OrderByDescending(&BlackMarketItem::Id);
@@ -278,8 +272,22 @@ static List<MarketOffer> GetGachaChests(const UserReadGuard& user) {
                         .UseText = Localized("forms-temporarySkin-toOffer")});
             break;
         }
-    // Members of an alliance get such chests when others buy something.
     if (!user.Alliance().HasAlliance()) offers.Add(ToAlliances(icon, "forms-myItems-chests-inAlliances"));
+}
+
+/// Returns the player's chests with random content, the expired ones and the ways to get more. If the player has enough
+/// chests, the first offer opens all of them.
+static List<MarketOffer> GetGachaChests(const UserReadGuard& user) {
+    auto offers = BlackMarketItemsProvider::GetItems(user, Categories::GachaChests, MarketView::OwnItemsOnly)
+                      .Select([&](const MarketStock& stock) { return OfferOf(user, stock, MarketView::OwnItemsOnly); });
+    const auto& settings = *Features()->ClanPurchase;
+    if (offers.Count() > 1 && offers.Count() >= settings.MinCountForBatchOpen)
+        offers.Insert(0, {.Icon = offers[0].Icon,
+                          .Name = Localized("forms-myItems-chests-all"),
+                          .Use = [](int32_t) { ItemPurchase::OpenAllGachaChests(); },
+                          .UseText = Localized("forms-myItems-chests-openAll")});
+    AddExpiredChests(user, offers);
+    if (settings.Enabled) AddSourcesOfGachaChests(user, offers);
     return offers;
 }
 

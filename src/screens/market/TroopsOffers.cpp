@@ -177,6 +177,7 @@ static MarketOffer OfferOf(const UserReadGuard& user, const BlackMarketTroopsTyp
     if (hasDiscount) offer.OldPrice = sold.Price;
     offer.MinQuantity = sold.LeastCount();
     offer.MaxQuantity = std::max(static_cast<int32_t>(sold.MaxCount), offer.MinQuantity);
+    // `Purchases` changes after each purchase. The row then sets the selected quantity back.
     offer.Purchases = user.BlackMarket().TroopsPurchasesCount() + user.BlackMarket().StrategyTroopsPurchasesCount();
     offer.Buy = [id = type.Id](int32_t count) { BuyTroops(id, count); };
     return offer;
@@ -262,6 +263,7 @@ List<MarketOffer> MarketOffers::GetLosses(const UserReadGuard& user) {
     for (const auto& [typeId, count] : losses->CountByType) {
         const auto type = StaticData::GetObjectType(typeId);
         if (!type) continue;
+        // `Purchases` must change after each purchase, and so does the number of losses.
         offers.Add({.Icon = GetIcon(user, *type),
                     .Name = TroopsHelper::GetTroopNameString(user, *type),
                     .Description = Localized("forms-blackMarket-hospitalInfo"),

@@ -139,7 +139,7 @@ static NotificationBanner EffectExpired(const UserReadGuard& user, const EffectE
 }
 
 /// Registers the notifications about items. The second value of an entry is a `BannerRule`. It contains the screens
-/// over which the banner doesn't appear.
+/// over which the banner doesn't appear. The constructor of each entry registers it.
 static void MakeKinds() {
     using Forms = ForbiddenForms;
     static const BannerKind banners[] = {

@@ -232,7 +232,7 @@ static NotificationBanner GeneralRevived(const UserReadGuard&, const GeneralRevi
 using enum FormType;
 
 /// Registers the notifications about marches and battles. The second value of an entry is a `BannerRule`. It contains
-/// the screens over which the banner doesn't appear.
+/// the screens over which the banner doesn't appear. The constructor of each entry registers it.
 static void MakeKinds() {
     using Forms = ForbiddenForms;
     static const BannerKind banners[] = {

@@ -118,6 +118,17 @@ private:
     bool& _isBusy;  // belongs to the context
 };
 
+/// Removes notifications that contain nothing new after `shown` was shown. After some days of absence, for example,
+/// there may be 20 equal ones about caravans.
+static void RemoveRepetitions(const UserReadGuard& user, const NotificationKind& kind,
+                              const Ref<BaseNotification>& shown, std::vector<Ref<BaseNotification>>& waiting) {
+    std::erase_if(waiting, [&](const Ref<BaseNotification>& other) {
+        bool isSame = false;
+        Guarded(Log, "Failed to compare notices", [&] { isSame = kind.TellsSame(user, *shown, *other); });
+        return isSame;
+    });
+}
+
 /// Shows the next notification of a queue that fits the current screen, unless one is already visible. Removes
 /// notifications that are out of date. Those that don't fit now stay in the queue.
 void NotificationsContext::ShowNext(const UserReadGuard& user, Queue& queue, const NotificationScreen& screen) {
@@ -144,13 +155,7 @@ void NotificationsContext::ShowNext(const UserReadGuard& user, Queue& queue, con
         queue.History.Add(user, notification);
         queue.Shown = notification;
         queue.ShownSince = System::Clock().Elapsed();
-        // Skip notifications that contain nothing new. After some days of absence, for example, there may be 20 equal
-        // ones about caravans.
-        std::erase_if(queue.Waiting, [&](const Ref<BaseNotification>& other) {
-            bool isSame = false;
-            Guarded(Log, "Failed to compare notices", [&] { isSame = kind.TellsSame(user, *notification, *other); });
-            return isSame;
-        });
+        RemoveRepetitions(user, kind, notification, queue.Waiting);
     }
 }
 

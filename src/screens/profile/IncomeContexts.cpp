@@ -159,6 +159,30 @@ static BonusList GetBonuses(const UserReadGuard& user, const ResourceIncomeConte
     return bonuses;
 }
 
+/// Adds a line for each bonus that reduces the upkeep of troops, in percent.
+static void AddUpkeepReductions(const UserReadGuard& user, List<IncomeBonusContext::State>& lines) {
+    const auto add = [&](const String& name, double percent) {
+        if (percent > 0) lines.Add({name, Localized("forms-userInfo-income-lessUpkeep", RoundAsShown(percent))});
+    };
+    const auto& construction = *user.ConstructionData();
+    if (Features()->ConsumptionBoostsEnabled)
+        if (const auto boosts = construction.GetActiveConsumptionBonusBoosts(BoostSource::All))
+            for (const auto& boost : boosts)
+                add(Localized("forms-userInfo-income-boost",
+                              FormatHelper::GetDateTimeString(boost->Until - user.Normalization().Time(),
+                                                              DateFormatModes::ThreeValues)),
+                    boost->BoostPercentage);
+    double byBuildings = construction.ConsumptionBonusPercent;
+    if (construction.ConsumptionBonusPercents)
+        for (const auto& [_, percent] : construction.ConsumptionBonusPercents) byBuildings += percent;
+    add(Localized("forms-userInfo-income-buildings"), byBuildings);
+    add(Localized("forms-obelisk-title"), user.Experience().GetResourcesConsumptionBonus());
+    add(Localized("forms-userInfo-income-alliance"),
+        user.Alliance().City().Technology().GetResourcesConsumptionBonusPercent());
+    add(Localized("forms-userInfo-income-wisdom"),
+        user.Wisdom().GetBonus(WisdomSkillBonusType::TroopsConsumptionBonus));
+}
+
 /// Adds lines for the upkeep of buildings and of each group of troops, and for bonuses that reduce the upkeep of
 /// troops. `upkeep` is the sum per hour.
 static void AddUpkeep(const UserReadGuard& user, double upkeep, List<IncomeBonusContext::State>& lines) {
@@ -177,27 +201,7 @@ static void AddUpkeep(const UserReadGuard& user, double upkeep, List<IncomeBonus
                             Localized(TroopsLocalizationHelper::GetTroopsGroupIdTitle(group).CStr())),
                        PerHourText(money)});
     }
-    const auto addReduction = [&](const String& name, double percent) {
-        if (percent > 0)
-            lines.Add({name, Localized("forms-userInfo-income-lessUpkeep", RoundAsShown(percent))});
-    };
-    const auto& construction = *user.ConstructionData();
-    if (Features()->ConsumptionBoostsEnabled)
-        if (const auto boosts = construction.GetActiveConsumptionBonusBoosts(BoostSource::All))
-            for (const auto& boost : boosts)
-                addReduction(Localized("forms-userInfo-income-boost",
-                                       FormatHelper::GetDateTimeString(boost->Until - user.Normalization().Time(),
-                                                                       DateFormatModes::ThreeValues)),
-                             boost->BoostPercentage);
-    double byBuildings = construction.ConsumptionBonusPercent;
-    if (construction.ConsumptionBonusPercents)
-        for (const auto& [_, percent] : construction.ConsumptionBonusPercents) byBuildings += percent;
-    addReduction(Localized("forms-userInfo-income-buildings"), byBuildings);
-    addReduction(Localized("forms-obelisk-title"), user.Experience().GetResourcesConsumptionBonus());
-    addReduction(Localized("forms-userInfo-income-alliance"),
-                 user.Alliance().City().Technology().GetResourcesConsumptionBonusPercent());
-    addReduction(Localized("forms-userInfo-income-wisdom"),
-                 user.Wisdom().GetBonus(WisdomSkillBonusType::TroopsConsumptionBonus));
+    AddUpkeepReductions(user, lines);
 }
 
 /// Shows how much of a resource the player has, and how its income is made up. Gold isn't produced, so only shows its

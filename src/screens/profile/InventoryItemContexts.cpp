@@ -75,6 +75,18 @@ void InventoryItemInfoContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Inventory().OnInventoryChanged);
 }
 
+/// Returns the reason why the hero can't wear the item now, or "" if there is none: the player's level is too low, or
+/// the item is being upgraded. An item that is being ground to dust needs no explanation.
+static String GetObstacle(const UserReadGuard& user, const SceneObject& item) {
+    const int32_t requiredLevel = item.InventoryItemInfo->MinUserLevel;
+    if (user.Experience().Level() < requiredLevel)
+        return Localized("forms-formHero_inventoryControlDescription_targetLevel", requiredLevel);
+    const bool isUpgrading = item.InProgress() && !item.DestructionInProgress();
+    return isUpgrading && KindOf(item) != InventorySlotKind::Active
+               ? Localized("forms-formHero_inventoryControlDescription_alert_cannotUseItemInProgress")
+               : String("");
+}
+
 /// Shows the selected item and the buttons for what the player can do with it. An item that is being upgraded or ground
 /// to dust can't be used.
 void InventoryItemInfoContext::Refresh(const UserReadGuard& user) {
@@ -94,12 +106,7 @@ void InventoryItemInfoContext::Refresh(const UserReadGuard& user) {
                    Localized("forms-common-level", item->Level())}
                   .Where([](const String& text) { return !String::IsNullOrEmpty(text); })));
     Bonuses.Set(InventoryHelper::GetBonusText(*item));
-    if (!isLevelEnough)
-        LowLevelText.SetLocalizedValue("forms-formHero_inventoryControlDescription_targetLevel", info.MinUserLevel);
-    else if (!isIdle && !item->DestructionInProgress() && kind != InventorySlotKind::Active)
-        LowLevelText.SetLocalizedValue("forms-formHero_inventoryControlDescription_alert_cannotUseItemInProgress");
-    else
-        LowLevelText.Set("");
+    LowLevelText.Set(GetObstacle(user, *item));
     // Items in the temporary store must be moved to the main store before the buttons for upgrading and grinding
     // appear. The hero must take off an item before it can be ground to dust.
     ShowUseButton.Set(isIdle && kind != InventorySlotKind::Active && isLevelEnough);

@@ -70,11 +70,12 @@ void ViralityContext::Initialize(const UserReadGuard& user) {
     const bool canClaim = CountRewards(user) > 0;
     HasRewards.Set(HasFriends || canClaim || !String::IsNullOrEmpty(Features()->Share->Link()));
     Tabs->SetCallback(Gifts, {this, &ViralityContext::CheckPermissions});
-    auto tab = canClaim || !centre ? ViralityTab::ViralityInfo : ViralityTab::BuildingInfo;
-    if (CurrentState)
-        tab = CurrentState->TabToOpen;
-    else if (HasNetwork)
-        tab = GetDefaultTab(user);
+    const auto getUsualTab = [&] {
+        if (CurrentState) return CurrentState->TabToOpen;  // the caller has asked for this tab
+        if (HasNetwork) return GetDefaultTab(user);
+        return canClaim || !centre ? ViralityTab::ViralityInfo : ViralityTab::BuildingInfo;
+    };
+    auto tab = getUsualTab();
     // Without a social network, only these two tabs are useful.
     if (!HasNetwork && tab != ViralityTab::BuildingInfo)
         tab = HasRewards ? ViralityTab::ViralityInfo : ViralityTab::BuildingInfo;

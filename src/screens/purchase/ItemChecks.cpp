@@ -168,7 +168,7 @@ static bool IsDefenseGroup(EffectTypeId type) {
 
 /// Returns the sources whose effects don't compete with those of items, for example the dragon. If such an effect is
 /// active, an item with the same effect neither replaces nor extends it.
-static EffectSource SourcesBeside(EffectTypeId type) {
+static EffectSource IndependentSources(EffectTypeId type) {
     using enum EffectTypeId;
     switch (type) {
         case DynamicMinesBonusMining:
@@ -181,9 +181,9 @@ static EffectSource SourcesBeside(EffectTypeId type) {
     }
 }
 
-bool ItemChecks::IsBesideItems(const EffectItem& effect) {
+bool ItemChecks::IsIndependentOfItems(const EffectItem& effect) {
     const auto source = effect.Source.value_or(EffectSource());
-    return source != EffectSource() && (source & ~SourcesBeside(effect.TypeId)) == EffectSource();
+    return source != EffectSource() && (source & ~IndependentSources(effect.TypeId)) == EffectSource();
 }
 
 /// Returns the active effects that an item with this effect would replace or extend.
@@ -192,12 +192,12 @@ static List<Ref<EffectItem>> FindRunning(const UserReadGuard& user, EffectTypeId
         const auto other = effect->TypeId;
         const bool isSameKind = other == type || (IsAttackGroup(type) && IsAttackGroup(other)) ||
                                 (IsDefenseGroup(type) && IsDefenseGroup(other));
-        return isSameKind && effect->ActiveState && !ItemChecks::IsBesideItems(*effect);
+        return isSameKind && effect->ActiveState && !ItemChecks::IsIndependentOfItems(*effect);
     });
 }
 
-/// Checks an item that adds a place for an outpost for a limited time. If there is no room for another place, the item
-/// could only extend the time of an existing place.
+/// Returns why the player can't or shouldn't use an item that adds a place for an outpost for a limited time. If there
+/// is no room for another place, the item can only extend the time of an existing one, so the player is asked first.
 static Objection CheckExternalSlot(const UserReadGuard& user, const BlackMarketItem& item) {
     const auto temporarySlots = ExternalBuildingSlotHelper::GetLentSlots(user);
     const bool hasAllSlots = temporarySlots.Count() >= item.EffectData->ParallelUsage.value_or(0);
@@ -210,8 +210,7 @@ static Objection CheckExternalSlot(const UserReadGuard& user, const BlackMarketI
                               : "popups-alert-slotNotAllowed-description");
 }
 
-/// Checks an item that makes joint attacks stronger. The player can use the same item only a limited number of times in
-/// a row.
+/// Refuses an item that makes joint attacks stronger if the player has already used it as often in a row as allowed.
 static Objection CheckJointAttackBonus(const UserReadGuard& user, const BlackMarketItem& item) {
     const auto running = user.Effect().GetActiveEffectForCurrentUser(EffectTypeId::CooperativeAttackOffenceBonus);
     const auto& limit = item.EffectData->ActivationInRowLimit;
@@ -283,8 +282,9 @@ static String LongestBoost() {
                                            DateFormatModes::Full, {.IgnoreWeeks = true});
 }
 
-/// Checks an item that increases the production of one or more resources. An item with another strength than the active
-/// boost would replace it, and the remaining time of the active boost would be lost.
+/// Returns why the player can't or shouldn't use an item that increases the production of resources. The item is
+/// refused if the boost would last longer than allowed. If an active boost has another strength, the item would replace
+/// it and its remaining time would be lost, so the player is asked first.
 static Objection CheckProduction(const UserReadGuard& user, const BlackMarketItem& item) {
     static constexpr struct {
         double Resources::* Percentage;
@@ -302,10 +302,9 @@ static Objection CheckProduction(const UserReadGuard& user, const BlackMarketIte
         const auto percentage = static_cast<int32_t>((*item.ResourcesBoostData->Resources).*resource);
         if (percentage <= 0) continue;
         constexpr std::optional<BoostSource> AnySource;
-        // The total time of a boost is limited.
-        const bool fits = user.ConstructionData()->ValidateBoostActivation(
+        const bool isWithinTimeLimit = user.ConstructionData()->ValidateBoostActivation(
             user.Normalization().Time(), boost, percentage, period, AnySource, BoostBehaviorType::Prolong);
-        if (!fits) return Refuse("items-blackMarketResourceBoostContext-boostError", LongestBoost());
+        if (!isWithinTimeLimit) return Refuse("items-blackMarketResourceBoostContext-boostError", LongestBoost());
         replaced.AddRange(running.Where([&, type = effectType](const auto& effect) {
             return effect->TypeId == type && effect->ActiveState->Power != percentage;
         }));
@@ -313,8 +312,9 @@ static Objection CheckProduction(const UserReadGuard& user, const BlackMarketIte
     return replaced.Count() > 0 ? Replaces(replaced, item) : Objection{};
 }
 
-/// Checks an item that lowers the upkeep of the troops. An item with another strength than the active boost would
-/// replace it, so the player must agree. An item with the same strength extends the boost, up to a limit.
+/// Returns why the player can't or shouldn't use an item that lowers the upkeep of the troops. If an active boost has
+/// another strength, the item would replace it, so the player is asked first. An item with the same strength extends
+/// the boost, up to a limit.
 static Objection CheckConsumption(const UserReadGuard& user, const ResourceConsumptionData& boost) {
     const auto& resources = *boost.Resources;
     auto type = BoostTypeId::ResourcesConsumptionUranium;
@@ -330,10 +330,10 @@ static Objection CheckConsumption(const UserReadGuard& user, const ResourceConsu
     constexpr double RoundingError = 0.001;
     if (std::abs(running->BoostPercentage - percentage) > RoundingError)
         return Question("popup-resourcesConsumptionReduce-confirmation");
-    const bool fits = ConstructionData::ValidateConsumptionBoostActivation(
+    const bool isWithinTimeLimit = ConstructionData::ValidateConsumptionBoostActivation(
         user.Normalization().Time(), running, static_cast<int32_t>(percentage),
         TimeSpan::FromSeconds(boost.DurationSeconds));
-    return fits ? Objection{} : Refuse("items-consumptionBoostItem-boostError", LongestBoost());
+    return isWithinTimeLimit ? Objection{} : Refuse("items-consumptionBoostItem-boostError", LongestBoost());
 }
 
 /// New players have no daily quests yet.
@@ -344,7 +344,8 @@ static Objection CheckDailyQuests(const UserReadGuard& user) {
 /// Returns the reason why the player can't get new daily quests of this kind now, for example because there is no room
 /// for more.
 static Objection CheckNewQuests(const UserReadGuard& user, DailyQuestKind kind) {
-    if (const auto none = CheckDailyQuests(user); !String::IsNullOrEmpty(none.Text)) return none;
+    if (const auto generalObjection = CheckDailyQuests(user); !String::IsNullOrEmpty(generalObjection.Text))
+        return generalObjection;
     const auto vipLevel = user.Vip().ActiveState() ? user.Vip().VipLevel() : 0;
     if (kind == DailyQuestKind::Vip && vipLevel == 0) return Refuse("controls-resetDailyQuests-noActiveVipAlert");
     if (kind == DailyQuestKind::Alliance && !user.Alliance().HasAlliance())

@@ -28,7 +28,7 @@ public:
     /// if there is a solution, because `CanBuy` then shows the problem with a button that solves it.
     static String FindObstacle(const UserReadGuard& user, const BlackMarketItem& item);
     /// Returns true if the effect comes from another source, so that an item neither replaces nor extends it.
-    static bool IsBesideItems(const EffectItem& effect);
+    static bool IsIndependentOfItems(const EffectItem& effect);
     /// Returns true if the player has reached the limit for purchases of this item.
     static bool IsSoldOut(const UserReadGuard& user, const BlackMarketItem& item);
     /// Returns false if the item gives something of which the player already has the largest possible number.

@@ -6,6 +6,7 @@
 #include "model/config/StaticData.h"
 #include "model/config/StaticTowerData.h"
 #include "model/map/Location.h"
+#include "model/map/LocationNoteManager.h"
 #include "model/map/LocationTowerData.h"
 #include "model/map/LocationWrapper.h"
 #include "model/map/TowerCommands.h"
@@ -116,7 +117,7 @@ void EmitterUnitsSlotItem::Set(const UserReadGuard& user, const Params& params) 
     CanSend.Set(params.State == Usage::FreeUnitSlotAvailable);
     auto defenders = List<TroopInSectorItemParams>::New();
     if (params.State == Usage::UnitInfo)
-        defenders.Add({.TargetId = -params.Tower.Get(user)->Id,  // the target's id is negative for towers
+        defenders.Add({.TargetId = LocationNoteManager::TargetIdOf(params.Tower.Get(user)->Id),
                        .CurrnentUnit = params.Unit,
                        .Filter = TroopsFilterCategories::AllyUnitInEmitter,
                        .ItemUsageType = params.State,

@@ -11,6 +11,7 @@
 #include "model/heroes/UserGeneralInfo.h"
 #include "model/map/GetOwnLocationsCmd.h"
 #include "model/map/Location.h"
+#include "model/map/LocationNoteManager.h"
 #include "model/map/LocationWrapper.h"
 #include "model/map/TowerCommands.h"
 #include "model/map/TroopsPayload.h"
@@ -85,11 +86,10 @@ void EmitterUnitsTabContext::ShowDefenders(const UserReadGuard& user) {
     UnitsList->Set(user, rows);
 }
 
-int64_t EmitterUnitsTabContext::TargetId() const { return -_tower.Get(AppModel::ReadUserOrUseCurrent())->Id; }
+int64_t EmitterUnitsTabContext::TowerId() const { return _tower.Get(AppModel::ReadUserOrUseCurrent())->Id; }
+int64_t EmitterUnitsTabContext::TargetId() const { return LocationNoteManager::TargetIdOf(TowerId()); }
 
-void EmitterUnitsTabContext::LoadLocations() {
-    _load->Send(New<GetOwnLocationsCmd>(List<int64_t>{-TargetId()}));
-}
+void EmitterUnitsTabContext::LoadLocations() { _load->Send(New<GetOwnLocationsCmd>(List<int64_t>{TowerId()})); }
 
 void EmitterUnitsTabContext::OnSendTroops() {
     if (!_tower.IsNull() && GlobalMapSectorsHelper::CheckIsMapAllowedWithPoup())
@@ -121,7 +121,7 @@ void EmitterUnitsTabContext::OnReturnAllAttacking() {
     }
     if (!hasAny) return ShowMessage("forms-emitter-unitsTab-noAttackTroopsInEmitter");
     Ask(Localized("forms-emitterInfo-unitsTab-returnAttackingConfirmation"),
-        New<ReturnTowerAttackingUnitsCmd>(-TargetId())->IfOk([self = Ref(this)] {
+        New<ReturnTowerAttackingUnitsCmd>(TowerId())->IfOk([self = Ref(this)] {
             ShowMessage("forms-emitterInfo-unitsTab-attackingTroopsReturned");
             self->LoadLocations();
         }));

@@ -42,6 +42,7 @@ protected:
     void Refresh(const UserReadGuard& user) override;
 
 private:
+    int64_t TowerId() const;
     /// Returns the negative id of the tower, as in `Unit::TargetUserId`.
     int64_t TargetId() const;
     void LoadLocations();

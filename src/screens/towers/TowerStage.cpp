@@ -23,37 +23,42 @@ static int32_t CountParts(const Ref<Resources>& given, const Ref<const Resources
     return given ? TowerStage::WholeOf(given->Money / price->Money * parts) : 0;
 }
 
-/// Returns the level of a tower or of one of its fortifications, with the price of the next level and the paid part of
-/// this price.
-TowerStage TowerStage::Of(const Location& tower, std::optional<TowerFortificationTypeId> fortification) {
+/// Returns the level of a tower, with the price of the next level and the paid part of this price.
+static TowerStage StageOfTower(const LocationTowerData& tower) {
     const auto& configuration = *StaticData::Current()->TowerData;
     const auto& settings = *Features()->Towers;
-    const auto& data = *tower.GameData->TowerData;
-    // Without a fortification, the tower itself is meant.
-    if (!fortification) {
-        const int32_t parts = settings.UpdateSendingsCount;
-        const bool isLast = data.Level > configuration.UpgradePrice.Count();
-        const Ref<const Resources> price = isLast ? nullptr : data.GetResourcesUpgradePrice();
-        return {data.Level,
-                configuration.MaximumTowerLevel,
-                CountParts(data.Resources, price, parts),
-                parts,
-                price,
-                TimeSpan::FromSeconds(
-                    isLast || !settings.DelayUpgradeEnabled ? 0 : configuration.UpgradeSeconds[data.Level - 1])};
-    }
-    const auto typeId = static_cast<int32_t>(*fortification);
-    const int32_t parts = settings.FortificationUpdateSendingsCount;
-    const auto current = data.GetFortification(*fortification);
+    const int32_t parts = settings.UpdateSendingsCount;
+    const bool isLast = tower.Level > configuration.UpgradePrice.Count();
+    const Ref<const Resources> price = isLast ? nullptr : tower.GetResourcesUpgradePrice();
+    const bool takesTime = !isLast && settings.DelayUpgradeEnabled;
+    return {.Level = tower.Level,
+            .MaxLevel = configuration.MaximumTowerLevel,
+            .GivenParts = CountParts(tower.Resources, price, parts),
+            .Parts = parts,
+            .Price = price,
+            .Time = TimeSpan::FromSeconds(takesTime ? configuration.UpgradeSeconds[tower.Level - 1] : 0)};
+}
+
+/// Returns the level of a fortification of the tower, with the price of the next level and the paid part of this price.
+static TowerStage StageOfFortification(const LocationTowerData& tower, TowerFortificationTypeId fortification) {
+    const auto& configuration = *StaticData::Current()->TowerData;
+    const auto typeId = static_cast<int32_t>(fortification);
+    const int32_t parts = Features()->Towers->FortificationUpdateSendingsCount;
+    const auto current = tower.GetFortification(fortification);  // null if it isn't built yet
     const int32_t level = current ? current->Level : 0;
     const auto next = configuration.GetFortificationLevelInfo(typeId, level + 1);
     const auto price = next ? next->Price : nullptr;
-    return {level,
-            configuration.FortificationLevelInfos[typeId].Count(),
-            CountParts(current ? current->Resources : nullptr, price, parts),
-            parts,
-            price,
-            TimeSpan::FromSeconds(next ? next->ConstructionSeconds : 0)};
+    return {.Level = level,
+            .MaxLevel = configuration.FortificationLevelInfos[typeId].Count(),
+            .GivenParts = CountParts(current ? current->Resources : nullptr, price, parts),
+            .Parts = parts,
+            .Price = price,
+            .Time = TimeSpan::FromSeconds(next ? next->ConstructionSeconds : 0)};
+}
+
+TowerStage TowerStage::Of(const Location& tower, std::optional<TowerFortificationTypeId> fortification) {
+    const auto& data = *tower.GameData->TowerData;
+    return fortification ? StageOfFortification(data, *fortification) : StageOfTower(data);
 }
 
 /// Returns the bonus in percent that a fortification gives to the troops that it protects.
