@@ -126,9 +126,9 @@ static bool MayGiveEffects(const UserReadGuard& user) {
     return user.Alliance().Tactics().HasTacticsPermissions() && !user.Alliance().UserIsTrial();
 }
 
-/// Returns true if the player may give effects to this alliance. If the alliance has earned effects in the tournament
-/// itself, it is protected from some debuffs, and `CanApplyEffects` checks whether it can get more. Any other alliance
-/// can get debuffs as long as the player's alliance has some left.
+/// Returns true if the player has the permission to give effects to this alliance and something to give. If the
+/// alliance has earned effects in the tournament itself, it is protected from some debuffs, so `CanApplyEffects` also
+/// checks whether it can get more.
 static bool CanGiveEffects(const UserReadGuard& user, const Ref<const AllianceNote>& note) {
     const auto& tactics = user.Alliance().Tactics();
     if (tactics.GetEffectsBonus(note->Id)) return tactics.CanApplyEffects(note);

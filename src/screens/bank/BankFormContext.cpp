@@ -157,7 +157,7 @@ List<Ref<OfferData>> BankFormContext::MakeOffers(const UserReadGuard& user,
     for (const auto& offer : offers) {
         const auto data = New<OfferData>(user, offer);
         data->CanBeMarkedAsRead = CurrentState->OffersCanBeMarkedAsRead;
-        data->ColorIndex = datas.Count() % ColorsCount;  // neighbours have different colours
+        data->ColorIndex = datas.Count() % ColorsCount;  // uses the colours in turn
         data->TabId = TabIndex;
         data->Position = datas.Count() + 1;
         data->OnExpired = {this, &BankFormContext::MarkAsDirty};
