@@ -257,8 +257,8 @@ void AllianceMembersContext::FillSorting(const UserReadGuard& user) {
     DropDown->SetLocalized(_sorting.Select([](SortingType type) { return String(GetSortingKey(type)); }));
 }
 
-/// Shows the members. The client knows the members of the player's own alliance. It requests those of another alliance
-/// from the server, but only once.
+/// Shows the members. The client knows only the members of the player's own alliance, so it requests those of another
+/// one.
 void AllianceMembersContext::Refresh(const UserReadGuard& user) {
     if (_allianceId < 0) return;  // `SetAllianceId` wasn't called yet
     const bool wasOwn = IsYourAlliance;
@@ -275,6 +275,12 @@ void AllianceMembersContext::Refresh(const UserReadGuard& user) {
     ShowCountdown.Set(false);
     ButtonWriteToAll.Set(false);
     ButtonShowMe.Set(false);
+    RequestMembers();
+}
+
+/// Requests the members of another alliance from the server and then shows them. Does nothing if they were already
+/// requested.
+void AllianceMembersContext::RequestMembers() {
     const bool isAlreadyRequested = _visitedId == _allianceId;
     if (isAlreadyRequested) return;
     _visitedId = _allianceId;

@@ -83,6 +83,7 @@ protected:
 
 private:
     void ShowOwn(const UserReadGuard& user);
+    void RequestMembers();
     void ShowRows(const UserReadGuard& user);
     void ShowTimeLeft(const UserReadGuard& user);
     void FillSorting(const UserReadGuard& user);

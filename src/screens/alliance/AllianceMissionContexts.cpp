@@ -164,18 +164,22 @@ void AllianceMissionInfoContext::Refresh(const UserReadGuard& user) {
     // text explains this.
     ShowBottomInfo.Set(!MissionCompleted && _type == Stats::DailyQuestsCompleted && !user.Quests().DailyQuestData());
     ShowCityShare(user, *mission);
+    ShowSteps(user, *mission);
+    RefreshOnNormalized(user);
+}
 
-    const auto steps = AllianceMissionWrapperReadOnly::GetAllianceMissionSteps(*mission);
-    const double progress = missions.GetAllProgress(*mission);
+/// Shows how many points the alliance has collected, and which steps of the mission it has reached with them.
+void AllianceMissionInfoContext::ShowSteps(const UserReadGuard& user, const AllianceMission& mission) {
+    const auto steps = AllianceMissionWrapperReadOnly::GetAllianceMissionSteps(mission);
+    const double progress = user.Alliance().Missions().GetAllProgress(mission);
     TotalCollected.Set(FormatHelper::Amount(static_cast<double>(ToInt64(progress))));
     auto rows = List<AllianceMissionBonusItemContext::Params>::New();
     if (steps) {
         const auto thresholds = steps.Select([](int32_t points) { return int64_t{points}; });
         ProgressValue.Set(GlobalEventsHelper::GetRangeProgressValue(thresholds, ToInt64(progress)));
-        for (int32_t i = 0; i < steps.Count(); ++i) rows.Add({i, steps[i], i < mission->LastCompletedStep});
+        for (int32_t i = 0; i < steps.Count(); ++i) rows.Add({i, steps[i], i < mission.LastCompletedStep});
     }
     StepBonusesList->Set(user, rows);
-    RefreshOnNormalized(user);
 }
 
 /// Shows the resources that the alliance's city has received. Steps that were completed before the city existed don't

@@ -70,6 +70,7 @@ protected:
 private:
     void ReportEnd(const UserReadGuard& user);
     void ShowCityShare(const UserReadGuard& user, const AllianceMission& mission);
+    void ShowSteps(const UserReadGuard& user, const AllianceMission& mission);
 
     AllianceMissionStatsType _type{};
     EventSubscriber _events;

@@ -143,7 +143,14 @@ void NoteInfoPanelContext::Refresh(const UserReadGuard& user) {
         FormatHelper::FormatNumber(std::max(rules.UserResourcesFlowLimit - robbedAmount, 0.0), ShortenedFrom));
     const auto* warningKey = GetWarningKey(user, place, BelongsToCurrentAlliance, _group);
     Warning.Set(warningKey ? Localized(warningKey) : String(""));
-    CanAttack.Set(place && !BelongsToCurrentAlliance);
+    ShowButtons(user, /*isPlace=*/place != nullptr);
+    RefreshOnNormalized(user);
+}
+
+/// Shows the buttons that are possible for this contact. Players can be robbed, and places, such as towers, can be
+/// attacked. Neither is possible within the player's alliance.
+void NoteInfoPanelContext::ShowButtons(const UserReadGuard& user, bool isPlace) {
+    CanAttack.Set(isPlace && !BelongsToCurrentAlliance);
     const auto features = Features();
     CanRob.Set(IsPlayer && !BelongsToCurrentAlliance);
     CanStrike.Set(IsPlayer && features->Shop->TacticalUnitsEnabled);
@@ -151,7 +158,6 @@ void NoteInfoPanelContext::Refresh(const UserReadGuard& user) {
     CanReinforce.Set(BelongsToCurrentAlliance ||
                      (IsPlayer && !features->Unit->NonAllianceUsersReinforcementsLimit));
     NeedsAlliance.Set(CanAttack && !user.Alliance().HasAlliance());
-    RefreshOnNormalized(user);
 }
 
 /// If the player has no attempts left, shows the time until the next robbery and the next missile strike.

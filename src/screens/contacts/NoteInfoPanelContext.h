@@ -56,6 +56,7 @@ protected:
     void RefreshOnNormalized(const UserReadGuard& user) override;
 
 private:
+    void ShowButtons(const UserReadGuard& user, bool isPlace);
     Ref<TroopsSendingState> GetState(TroopsOrderId order) const;
     void Send(TroopsOrderId order) const;
     /// Opens the screen for sending troops to a tower or city, unless a rule of the alliances forbids it.

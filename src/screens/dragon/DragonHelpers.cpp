@@ -74,43 +74,47 @@ void DragonHelpers::OpenSelectAbilitiesForm() {
     Ask(Localized("popup-dragonInfo-noAbilitiesGoToTree"), [] { OpenDragon(DragonTab::AbilitiesTree); });
 }
 
+/// A resource that some abilities of the dragon give immediately, and the building that stores it.
+struct StoredResource {
+    ResourceTypeId Type;
+    const char* NameKey;  // the keys call money "meat", titanite "steel" and uranium "gold"
+    int32_t StoreTypeId;
+};
+
+/// Returns the resource that an ability with this effect gives immediately, or null for all other effects.
+static std::optional<StoredResource> FindGivenResource(AbilityEffectTypeId effect) {
+    constexpr int32_t Warehouse = BuildingTypeId::BuildingIdWarehouse, Bank = BuildingTypeId::BuildingIdBank;
+    switch (effect) {
+        using enum AbilityEffectTypeId;
+    case MoneyInstantly: return StoredResource{ResourceTypeId::Money, "forms-blackMarket-resourceKit-meat", Bank};
+    case TitaniteInstantly:
+        return StoredResource{ResourceTypeId::Titanite, "forms-blackMarket-resourceKit-steel", Warehouse};
+    case UraniumInstantly:
+        return StoredResource{ResourceTypeId::Uranium, "forms-blackMarket-resourceKit-gold", Warehouse};
+    default: return {};
+    }
+}
+
 /// Returns the resources that would be lost because the stores are too small. Only checks abilities that give resources
 /// immediately. Each ability is checked alone, so the result doesn't contain losses that only several abilities
 /// together would cause.
 List<LostResourcesParams> DragonHelpers::CheckStoreCapacity(const UserReadGuard& user,
                                                             const List<Ref<Ability>>& abilities) {
-    using enum AbilityEffectTypeId;
     const auto& limits = user.Resources().ResourcesLimit;
     auto lost = List<LostResourcesParams>::New();
     for (const auto& ability : abilities) {
         const auto type = ability->AbilityType();
         const auto level = type ? type->GetLevelInfo(ability->Level()) : nullptr;
         if (!level || !level->Bonus || !limits) continue;
-        ResourceTypeId resource;
-        const char* nameKey;  // the keys call money "meat", titanite "steel" and uranium "gold"
-        int32_t storeTypeId = BuildingTypeId::BuildingIdWarehouse;
-        switch (type->EffectTypeId) {
-        case MoneyInstantly:
-            resource = ResourceTypeId::Money;
-            nameKey = "forms-blackMarket-resourceKit-meat";
-            storeTypeId = BuildingTypeId::BuildingIdBank;
-            break;
-        case TitaniteInstantly:
-            resource = ResourceTypeId::Titanite;
-            nameKey = "forms-blackMarket-resourceKit-steel";
-            break;
-        case UraniumInstantly:
-            resource = ResourceTypeId::Uranium;
-            nameKey = "forms-blackMarket-resourceKit-gold";
-            break;
-        default: continue;  // this ability doesn't produce resources
-        }
-        const double produced = std::floor(level->Bonus->EffectValue);
-        const double excess = user.Resources().Raw()->FromType(resource) + produced - limits->FromType(resource);
-        if (produced < 1 || excess <= 0) continue;
-        const auto store = StaticData::GetObjectType(storeTypeId);
-        lost.Add({Resources::FromType(resource, excess),
-                  Format("{0} {1}", FormatHelper::Amount(std::floor(excess)), Localized(nameKey)),
+        const auto resource = FindGivenResource(type->EffectTypeId);
+        if (!resource) continue;
+        const double given = std::floor(level->Bonus->EffectValue);
+        const double excess =
+            user.Resources().Raw()->FromType(resource->Type) + given - limits->FromType(resource->Type);
+        if (given < 1 || excess <= 0) continue;
+        const auto store = StaticData::GetObjectType(resource->StoreTypeId);
+        lost.Add({Resources::FromType(resource->Type, excess),
+                  Format("{0} {1}", FormatHelper::Amount(std::floor(excess)), Localized(resource->NameKey)),
                   store ? LocalizedText::TextOf(store->Name) : String("")});
     }
     return lost;

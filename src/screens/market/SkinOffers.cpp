@@ -83,6 +83,17 @@ static MarketOffer OfferOf(const UserReadGuard& user, const TempSkin& skin) {
     return offer;
 }
 
+/// Returns an action that buys the skin after the player has confirmed the price, and then puts it on.
+static Action<int32_t> BuyingSkin(const Ref<const SectorSkinType>& type, const Ref<const Resources>& price) {
+    const Action<> buyAndPutOn = [type] {
+        const auto putOn = [id = type->Id] { New<SelectSectorSkinCmd>(id)->Execute(); };
+        New<BuySectorSkinCmd>(type)->BlockUi()->IfOk(putOn)->Execute();
+    };
+    return [buyAndPutOn, price, deadline = type->DateExpires](int32_t) {
+        MiniBankHelper::ValidatePurchase({.Price = price->Clone(), .OnOkCallback = buyAndPutOn, .Deadline = deadline});
+    };
+}
+
 /// Returns the row for a permanent skin. The button puts on a skin that the player owns, takes off the current one, or
 /// buys and puts on a new one. If the player's level is too low, there is no button.
 static MarketOffer OfferOf(const UserReadGuard& user, const Ref<const SectorSkinType>& type) {
@@ -109,14 +120,7 @@ static MarketOffer OfferOf(const UserReadGuard& user, const Ref<const SectorSkin
     }
     offer.Price = user.Shop().GetSectorSkinPrice(*type);
     if (type->Price->GetAny() > offer.Price->GetAny()) offer.OldPrice = type->Price;
-    const Action<> buyAndPutOn = [type] {
-        const auto putOn = [id = type->Id] { New<SelectSectorSkinCmd>(id)->Execute(); };
-        New<BuySectorSkinCmd>(type)->BlockUi()->IfOk(putOn)->Execute();
-    };
-    offer.BuyAndUse = [buyAndPutOn, price = offer.Price, deadline = type->DateExpires](int32_t) {
-        MiniBankHelper::ValidatePurchase(
-            {.Price = price->Clone(), .OnOkCallback = buyAndPutOn, .Deadline = deadline});
-    };
+    offer.BuyAndUse = BuyingSkin(type, offer.Price);
     return offer;
 }
 

@@ -127,8 +127,22 @@ void CharacterInventoryContext::Refresh(const UserReadGuard& user) {
     const auto alliance = note && note->AllianceId ? AppModel::AllianceNotes()[*note->AllianceId] : nullptr;
     HasAnAlliance.Set(alliance != nullptr);
     if (alliance) AllianceEmblem->Set(alliance->Logo, alliance->Id, alliance->Name);
+    if (!StaticData::Current()->InventoryData || !user.Inventory().HasData()) return;
+    ShowSlots(user);
+    StoreItemQuantity.Set(user.Inventory().GetStorageItemQuantity());
+    TemporaryItemQuantity.Set(user.Inventory().GetTemporaryItemQuantity());
+    DustQuantity.Set(ToInt32(user.Inventory().DustAmount()));
+    InventoryBonuses->Set(BonusesOf(user.RawGameData()->InventoryData));
+    const auto chosen = user.Inventory().GetInventoryItem(ItemInfoContext->ItemId());
+    if (chosen && user.Inventory().ItemExpired(*chosen, chosen->InventoryItemInfo->SlotId.value_or(0)))
+        return OnCloseInfoView();  // the item has expired
+    HasSelection.Set(ShowEmptySlotInfo || chosen);
+    CanBuyArtefacts.Set(MarketOffers::Get(user, Categories::Artefacts, MarketView::BuyableItems).Count() > 0);
+}
+
+/// Shows the items that the hero wears, and the items in the main store and in the temporary store.
+void CharacterInventoryContext::ShowSlots(const UserReadGuard& user) {
     const auto inventory = StaticData::Current()->InventoryData;
-    if (!inventory || !user.Inventory().HasData()) return;
     const auto& data = user.RawGameData()->InventoryData;
     const auto show = [&](ContextList<InventorySlotItem>& list, const List<Ref<const InventorySlotInfo>>& slots) {
         list.Set(user, slots.Select([&](const auto& slot) {
@@ -144,15 +158,6 @@ void CharacterInventoryContext::Refresh(const UserReadGuard& user) {
         const auto item = user.Inventory().GetInventoryItemBySlotId(slot->Id);
         return std::tuple(item == nullptr, item ? item->InventoryItemInfo->IssueTime : DateTime());
     }));
-    StoreItemQuantity.Set(user.Inventory().GetStorageItemQuantity());
-    TemporaryItemQuantity.Set(user.Inventory().GetTemporaryItemQuantity());
-    DustQuantity.Set(ToInt32(user.Inventory().DustAmount()));
-    InventoryBonuses->Set(BonusesOf(data));
-    const auto chosen = user.Inventory().GetInventoryItem(ItemInfoContext->ItemId());
-    if (chosen && user.Inventory().ItemExpired(*chosen, chosen->InventoryItemInfo->SlotId.value_or(0)))
-        return OnCloseInfoView();  // the item has expired
-    HasSelection.Set(ShowEmptySlotInfo || chosen);
-    CanBuyArtefacts.Set(MarketOffers::Get(user, Categories::Artefacts, MarketView::BuyableItems).Count() > 0);
 }
 
 void CharacterInventoryContext::OnSlotClick(const InventorySlotItem& slot) {

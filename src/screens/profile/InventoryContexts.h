@@ -84,6 +84,7 @@ protected:
     void RefreshOnNormalized(const UserReadGuard& user) override { Refresh(user); }
 
 private:
+    void ShowSlots(const UserReadGuard& user);
     void Select(int64_t itemId, bool isEmptySlot);
     void OnSlotClick(const InventorySlotItem& slot);
     void OfferSlots();

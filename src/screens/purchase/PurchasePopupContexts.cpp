@@ -76,28 +76,39 @@ void InventoryActionConfirmationPopupContext::Refresh(const UserReadGuard& user)
     Rareness.Set(
         String::Join(", ", properties.Where([](const String& text) { return !String::IsNullOrEmpty(text); })));
     Bonuses.Set(InventoryHelper::GetBonusText(*item));
-    const auto showTime = [this](TimeSpan time) {
-        TimeInfoText.SetLocalizedValue("forms-formHero_inventoryControlDescription_timeToUpgrade",
-                                       FormatHelper::GetDateTimeString(time, DateFormatModes::Full));
-    };
-    if (CurrentState->IsPowdering) {
-        Title.SetLocalizedValue("forms-formHero_inventoryControlDescription_dustItTitle");
-        ActionButtonText.SetLocalizedValue("forms-formHero_inventoryControlDescription_dustIt");
-        ResultInfoText.SetLocalizedValue("forms-formHero_inventoryControlDescription_dustAfterSpraying",
-                                         RoundDown(user.Inventory().GetPowderDustAmount(*item)));
-        return showTime(InventoryHelper::GetPowderTime(user, *item));
-    }
+    if (CurrentState->IsPowdering)
+        ShowPowdering(user, *item);
+    else
+        ShowUpgrade(user, *item);
+}
+
+/// Shows how much dust the player gets for the item, and how long this takes.
+void InventoryActionConfirmationPopupContext::ShowPowdering(const UserReadGuard& user, SceneObject& item) {
+    Title.SetLocalizedValue("forms-formHero_inventoryControlDescription_dustItTitle");
+    ActionButtonText.SetLocalizedValue("forms-formHero_inventoryControlDescription_dustIt");
+    ResultInfoText.SetLocalizedValue("forms-formHero_inventoryControlDescription_dustAfterSpraying",
+                                     RoundDown(user.Inventory().GetPowderDustAmount(item)));
+    ShowTime(InventoryHelper::GetPowderTime(user, item));
+}
+
+/// Shows the item's next level with its bonuses, how much dust the upgrade costs and how long it takes.
+void InventoryActionConfirmationPopupContext::ShowUpgrade(const UserReadGuard& user, SceneObject& item) {
     Title.SetLocalizedValue("forms-formHero_inventoryControlDescription_upgradeItTitle");
     ActionButtonText.SetLocalizedValue("forms-formHero_inventoryControlDescription_upgrade");
-    const auto price = user.Inventory().GetUpgradePrice(*item);
+    const auto price = user.Inventory().GetUpgradePrice(item);
     if (!price) return;  // the item already has its highest level
-    const auto nextLevel = user.Inventory().GetPowerEffectNextLevel(*item);
+    const auto nextLevel = user.Inventory().GetPowerEffectNextLevel(item);
     UpgradeLevel.SetFormat("+{0}", *nextLevel);
-    NewBonuses.Set(InventoryHelper::GetBonusText(*item, nextLevel));
+    NewBonuses.Set(InventoryHelper::GetBonusText(item, nextLevel));
     ResultInfoText.SetLocalizedValue("forms-formHero_inventoryControlDescription-cost", *price);
     constexpr int32_t BuildingsCount = 0;  // matters only for buildings
     constexpr bool IgnoreFastTime = false;
-    showTime(TimeSpan(user.ConstructionData()->GetConstructionTicks(*item, BuildingsCount, IgnoreFastTime)));
+    ShowTime(TimeSpan(user.ConstructionData()->GetConstructionTicks(item, BuildingsCount, IgnoreFastTime)));
+}
+
+void InventoryActionConfirmationPopupContext::ShowTime(TimeSpan time) {
+    TimeInfoText.SetLocalizedValue("forms-formHero_inventoryControlDescription_timeToUpgrade",
+                                   FormatHelper::GetDateTimeString(time, DateFormatModes::Full));
 }
 
 /// Starts the upgrade of the item, or starts turning it into dust.

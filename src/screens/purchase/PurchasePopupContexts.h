@@ -36,6 +36,11 @@ class InventoryActionConfirmationPopupContext : public PopupContextRefreshable<I
 protected:
     bool NullableState() const override { return false; }
     void Refresh(const UserReadGuard& user) override;
+
+private:
+    void ShowPowdering(const UserReadGuard& user, SceneObject& item);
+    void ShowUpgrade(const UserReadGuard& user, SceneObject& item);
+    void ShowTime(TimeSpan time);
 };
 
 /// Shows how long the player has to wait before entering another gift code. Then the popup closes.
