@@ -231,8 +231,8 @@ void PromotionPackContext::SetPowers(const UserReadGuard& user, const Ref<United
     TotalDefence.Set(FormatAmount(defence));
 }
 
-/// Shows how much gold the offer contains, and what its other items are worth in gold. For offers of topazes, shows
-/// both in topazes.
+/// Shows how much gold the offer contains, and what its other items are worth in gold. For offers of topazes, shows the
+/// two amounts in topazes instead.
 void PromotionPackContext::SetWorth(const UserPromotionOffer& offer, const Ref<UnitedPrize>& prize) {
     const bool isTopaz = offer.VirtualCurrencyType == VirtualCurrencyType::Topazes;
     double amount = UserPromotionOfferExtensions::GetWorth(prize, isTopaz);

@@ -24,7 +24,8 @@ namespace vantrel {
 
 VANTREL_TYPE(PurchasesProcessingContext, RefreshableContext, nullptr)
 
-/// Returns a handler that shows this text. A purchase can take minutes, so the player may be on any screen by then.
+/// Returns a handler for payments that opens a popup with this text. A payment can take minutes, so the popup must be
+/// able to open over any screen.
 static Action<const UserReadGuard&> MakeNotice(const char* key) {
     return [key](const UserReadGuard&) {
         const auto box = New<AlertPopupContextState>();

@@ -292,8 +292,8 @@ void SubscriptionTabContext::PurchaseSubscription() {
         buy();
 }
 
-/// Cancels the subscription after the player has confirmed it. It then runs until its end. If it is already cancelled,
-/// offers to end it at once and to get a refund.
+/// Cancels the subscription after the player has confirmed it. A cancelled subscription still runs until the end of the
+/// paid time. If the subscription is already cancelled, offers to end it at once and to get a refund.
 void SubscriptionTabContext::OnEnd() {
     using enum SubscriptionNotificationType;
     const auto active = GetActive(AppModel::ReadUserOrUseCurrent());

@@ -93,6 +93,7 @@
 
 namespace vantrel {
 
+/// Returns the screen on which the player can speed up this kind of job, or `None` if there is no such screen.
 FormType BoostState::Form() const {
     switch (Type()) {
         case BoostActionType::None: return FormType::None;
@@ -597,6 +598,7 @@ public:
     }
 
 protected:
+    /// Returns the begin and the end of the training of all troops in the order.
     Times GetTimes(const UserReadGuard& user) const override {
         const auto& factory = user.Troops().Factory();
         const auto remainingTime = factory.GetOrderTotalTimeLeft(_target.Get(user), /*includeWaiting=*/false);

@@ -214,7 +214,7 @@ void BuildingShopContext::Refresh(const UserReadGuard& user) {
 }
 
 /// Sorts and shows the buildings, and scrolls to the requested one. `PriorityBuildingId` comes first, then the unlocked
-/// buildings, then the locked ones. Among both, recommended buildings come first.
+/// buildings, then the locked ones. In each of these two groups, recommended buildings come first.
 void BuildingShopContext::ShowBuildings(const UserReadGuard& user, const Types& types) {
     auto items = types.Select([&](const Type& type) {
         const auto sold = user.Buying().GetBuyingObject(type);

@@ -239,7 +239,7 @@ static void ShowEmptyText(StringProperty& text, ChatTab tab, int32_t messagesCou
 }
 
 /// Lists the messages of the selected room. In the alliance's rooms, marks the authors who are banned. Remembers when
-/// the next ban ends, so that the list is updated then.
+/// the next ban ends, because the list must be updated at that time.
 void ChatContext::ShowMessages(const UserReadGuard& user) {
     const auto room = ChatRooms::Get(user, Tab());
     const auto allianceRoom = ChatRooms::GetAllianceRoom(Tab());

@@ -141,7 +141,7 @@ bool GeneralItemContext::ShowTimes(const UserReadGuard& user, const ContextList<
 }
 
 /// Updates the time until the general is alive again or has arrived. Returns false if the general's state has changed
-/// since the card was filled. The list must then be filled again.
+/// since the card was filled. In this case, the caller must fill the list again.
 bool GeneralItemContext::ShowTime(const UserReadGuard& user) {
     const auto general = user.Generals().Get(GeneralId);
     if (!general) return true;

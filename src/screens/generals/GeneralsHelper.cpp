@@ -80,8 +80,8 @@ GeneralState GeneralsHelper::GetState(const UserReadGuard& user, const UserGener
     return unit->StateMovingBack ? InTravelBack : AtGarrison;
 }
 
-/// Returns true if the general can't be improved any further in this way. Returns false if `improving` is `None`,
-/// because the player then selects a general for something else.
+/// Returns true if the general can't be improved any further in this way. `None` means that the player selects a
+/// general for something else, so the result is always false.
 bool GeneralsHelper::CheckGeneralHasMaxImproveLevel(const UserReadGuard&, const UserGeneralInfo& general,
                                                     Improving improving) {
     switch (improving) {

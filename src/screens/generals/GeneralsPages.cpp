@@ -134,7 +134,7 @@ void GeneralsPage::Refresh(const UserReadGuard& user) {
 }
 
 /// Fills the list with all generals. `offered` contains those that the page can use, in the order that the player has
-/// selected. A tap on another general explains why the page can't use this one.
+/// selected. A tap on any other general shows why the page can't use that general.
 void GeneralsPage::ShowCards(const UserReadGuard& user, const GeneralList& all, const GeneralList& offered) {
     const auto first = FindFirst(user, offered);
     auto shown = first.ToList();

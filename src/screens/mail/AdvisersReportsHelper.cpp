@@ -60,7 +60,8 @@ static String BaseOf(const String& name) { return Report("user_sector", name); }
 /// Returns the name of a place as it stands in a sentence. Some languages need quotation marks.
 static String PlaceOf(const String& name) { return Report("place", name); }
 
-/// Returns the name of the other player in a report, or a placeholder if the player is unknown.
+/// Returns the name of the player whom the report mentions, or a placeholder if the player is unknown. Usually this is
+/// the other player and not the reader.
 static String GetUserName(const Message& message) {
     using enum MessageTypeId;
     const auto& body = *message.Body;

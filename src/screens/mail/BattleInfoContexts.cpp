@@ -155,7 +155,7 @@ using Ranks = Dictionary<int32_t, Ref<IRankInfoProvider>>;
 
 /// Returns the ranks of the troops on one side. A tier is a group of troop types with a common rank. If `reader` is
 /// null, returns all tiers, each with the highest rank that a player on this side had. Otherwise returns only the
-/// reader's tiers. `showsHighest` then selects between the highest rank and the reader's own rank.
+/// reader's tiers, with the highest rank of the side if `showsHighest` is true, and with the reader's own rank if not.
 static Ranks GetRanks(const Dictionary<int64_t, List<Ref<TroopsTierBattleInfo>>>& byUser, std::optional<int64_t> reader,
                       bool showsHighest) {
     auto ranks = Ranks::New();

@@ -67,7 +67,7 @@ List<Ref<BoostState>> ConstructionAvailabilityContext::FindRunning(const UserRea
         .Select([&](const auto& object) { return BoostState::For(UserRef(user, object)); });
 }
 
-/// Lists the running jobs. Closes the popup when one of them has ended, because a worker is then free.
+/// Lists the running jobs. Closes the popup when one of them has ended, because its worker is free for the new job.
 void ConstructionAvailabilityContext::Refresh(const UserReadGuard& user) {
     const auto jobs = FindRunning(user).Where([&](const auto& job) { return job->IsRunning(user); });
     if (jobs.Count() == 0 || jobs.Count() < _busyWorkers) return ClosePopup();

@@ -142,8 +142,8 @@ static bool IsAttacking(const UserReadGuard& user, EffectTypeId shield) {
     return user.Units().Get().Where(UnitIs::TroopsPayload && UnitIs::Moving && UnitIs::ThisUser).Any(endsShield);
 }
 
-/// Returns the reason why the player can't use a shield now, or a question if it would soon end, isn't necessary yet or
-/// replaces the other shield.
+/// Returns the reason why the player can't use a shield now. If the shield would soon end, isn't necessary yet or would
+/// replace a shield of the other kind, the player is asked first.
 static Objection CheckShield(const UserReadGuard& user, const BlackMarketItem& item) {
     const auto type = item.EffectData->TypeId;
     if (user.Effect().IsActiveEffectForCurrentUser(type))
