@@ -129,7 +129,8 @@ Notification MakeForInventoryItem(const UserReadGuard& user) {
     return item ? Notification(New<T>(UserRef(user, item))) : nullptr;
 }
 
-/// Returns the newest report of this type. For battles, only reports with one of these orders are used.
+/// Returns the notification about the newest report of this type, or null if there is no such report. If `Orders` isn't
+/// empty, only reports about battles with one of these orders are used.
 template <class T, MessageTypeId Type, TroopsOrderId... Orders>
 Notification MakeForReport(const UserReadGuard& user) {
     const auto reports = user.Messages().Repository().Messages().Where([](const auto& each) {

@@ -253,6 +253,7 @@ const TrophyKind& TrophyKind::Of(vantrel::TrophyTypes type) {
 /// Returns how a reward with this item is shown, or null if it has no icon. Usually the item's type or effect decides.
 const TrophyKind* TrophyKind::Of(const BlackMarketItem& item) {
     const auto itemType = item.ItemTypeId();
+    if (itemType == Items::ItemsWithoutData) return nullptr;  // in `Kinds`, this type means that no item is needed
     if (itemType == Items::BoostItems) {
         // A speed-up saves a certain time. If it has no time, it increases the speed of a march instead. Speed-ups for
         // the future city have no icon.
@@ -264,7 +265,7 @@ const TrophyKind* TrophyKind::Of(const BlackMarketItem& item) {
     if (effect == Effect::UserFakeArmy && Known(item.EffectData->Power) < 100) return &Of(Type::ShrinkArmy);
     const auto kind = std::ranges::find_if(
         Kinds, [&](const TrophyKind& known) { return known.Items == itemType && known.Effect == effect; });
-    return itemType == Items::ItemsWithoutData || kind == std::end(Kinds) ? nullptr : kind;
+    return kind == std::end(Kinds) ? nullptr : kind;
 }
 
 int32_t TrophyKind::Place() const noexcept { return static_cast<int32_t>(this - Kinds); }

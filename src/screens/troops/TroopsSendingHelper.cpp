@@ -438,13 +438,15 @@ Counts TroopsSendingHelper::AddTwoDictionaries(const Counts& first, const Counts
     return TroopsFilterHelper::MergeDictionaries(first ? first.Clone() : Counts::New(), second);
 }
 
-/// Subtracts the second counts from the first. Types of which nothing remains are left out.
+/// Subtracts the counts in `current` from those in `basic`. Types of which nothing remains are left out.
 Counts TroopsSendingHelper::SubstractDictionaries(const Counts& basic, const Counts& current) {
     auto difference = Counts::New();
     for (const auto& [typeId, count] : basic) {
         const auto* subtracted = current ? current.Find(typeId) : nullptr;
-        const int64_t remaining = subtracted ? count - *subtracted : count;
-        if (!subtracted || remaining > 0) difference.Add(typeId, remaining);
+        if (!subtracted)
+            difference.Add(typeId, count);
+        else if (count > *subtracted)
+            difference.Add(typeId, count - *subtracted);
     }
     return difference;
 }

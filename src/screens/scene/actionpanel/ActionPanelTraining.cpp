@@ -90,7 +90,7 @@ void ActionPanelTrainingItemContext::OnActionButtonClick() {
         case ActionTypes::GroupInProgress:
         case ActionTypes::GroupIsEmpty: return OpenShop();
         case ActionTypes::GroupIsLocked: return ShowRequired();
-        case ActionTypes::GroupCompleted: return;
+        case ActionTypes::GroupCompleted: return;  // another button collects the troops, see `OnTakeDoneTroops`
     }
 }
 

@@ -59,6 +59,9 @@ int64_t TerritoryGrid::OwnerOf(int32_t x, int32_t y, const std::vector<Territory
 
 namespace {
 
+/// The sequence of random numbers from which the hues are taken.
+constexpr int32_t HueSequence = 360;
+
 /// Generates numbers that look random but are the same on all devices, so that all players see the same colours. Don't
 /// change the calculation, because that would change the colours.
 class TerritoryRandom {
@@ -114,7 +117,7 @@ static Color NeutralColor(uint32_t seed) {
     // neutral territories are never blue.
     const auto isGreen = [](int32_t hue) { return 95 <= hue && hue <= 135; };
     const auto isBlue = [](int32_t hue) { return 215 <= hue && hue <= 255; };
-    TerritoryRandom hues(seed, 20, 320, 360);
+    TerritoryRandom hues(seed, 20, 320, HueSequence);
     int32_t hue = hues.Next();
     while (isGreen(hue) || isBlue(hue)) hue = hues.Next();
     // The saturation and the brightness are random numbers from 40 to 59. They have different seeds, so that they
@@ -132,9 +135,9 @@ Color TerritoryColors::Of(int64_t allianceId) {
     const auto status = statuses ? statuses.GetValueOrDefault(allianceId) : DiplomaticStatusTypeId{};
     const auto getColor = [&] {
         if (status == DiplomaticStatusTypeId::Enemy)
-            return ColorOfHsb(TerritoryRandom(seed, 320, 360, 360).Next(), 75, 65);
+            return ColorOfHsb(TerritoryRandom(seed, 320, 360, HueSequence).Next(), 75, 65);
         if (status == DiplomaticStatusTypeId::Ally)
-            return ColorOfHsb(TerritoryRandom(seed, 95, 135, 360).Next(), 80, 80);
+            return ColorOfHsb(TerritoryRandom(seed, 95, 135, HueSequence).Next(), 80, 80);
         return NeutralColor(seed);
     };
     const Color color = getColor();

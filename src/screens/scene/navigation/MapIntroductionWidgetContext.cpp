@@ -14,7 +14,8 @@ VANTREL_TYPE(GlobalMapIntroductionWidgetContext, RefreshableContext,
              "Assets.Mobile.ViewModel.MainScene.GlobalMap.GlobalMapIntroductionWidgetContext", FIELD(WidgetState),
              METHOD(TicketClicked))
 
-/// Shows the button if the player's level is low. At first it is large, so that new players notice it.
+/// Shows the button for the introduction to the map if the player's level is low. At first it is large, so that new
+/// players notice it.
 void GlobalMapIntroductionWidgetContext::Subscribe(const UserReadGuard& user) {
     const auto features = Features();
     const auto level = user.Experience().Level();

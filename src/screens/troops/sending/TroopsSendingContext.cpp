@@ -98,6 +98,7 @@ void TroopsSendingContext::Refresh(const UserReadGuard& user) {
     const auto& settings = Settings();
     if (CooperativeAttacksHelper::CheckIfAttackDisappeared(user, settings.TargetId, settings.CooperativeAttackId))
         return Close();
+    // The troops are being sent, so the player can't change anything now.
     if (LockSendButton || IsBusy) return;
     if (!settings.TargetId || !settings.OwnerId) return Log.Error("TroopsSendingContext: Required data missing");
 

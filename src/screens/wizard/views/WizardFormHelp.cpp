@@ -157,8 +157,9 @@ void WizardFormHelper::OnClick() const {
     case AllianceMissionForm: return ExplainMission(*form, tab);
     case BattleResultForm: {
         // Reports about reinforcements have no tutorial.
-        constexpr int32_t Battle = 0, BattleTutorial = 0;
-        if (GetNumber(*form, {"ReportType"}) == Battle) StartWizard(BattleTutorial);
+        constexpr int32_t BattleReport = 0;  // a value of `ReportType`
+        constexpr int32_t BattleTutorial = 0;  // an index in `Wizards`
+        if (GetNumber(*form, {"ReportType"}) == BattleReport) StartWizard(BattleTutorial);
         return;
     }
     default: break;
