@@ -29,8 +29,9 @@ static const char* GetReasonAgainstHelping(const AllianceHelpWrapperReadOnly& he
                : "";
 }
 
-/// Returns the key of a text that explains why the player can't create a request of this type, or "" if nothing
-/// prevents it. For constructions and research, explains why the player can't answer such a request of another member.
+/// Returns the key of a text that explains what prevents the player from asking for troops, for resources or for an
+/// attack on the target. Returns "" if nothing does. For constructions and research, the text explains instead why the
+/// player can't help another member, because the player doesn't ask for this kind of help here.
 const char* AllianceHelpRequestsHelper::GetWarningMessageKey(const UserReadGuard& user, TypeId type, Target target) {
     using enum AllianceHelpRequestTypeId;
     const auto& help = user.Alliance().Help();

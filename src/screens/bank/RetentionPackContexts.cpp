@@ -249,6 +249,7 @@ void RetentionPackContext::Refresh(const UserReadGuard& user) {
     IsBought.Set(offer.StateId == PromotionOfferStateId::Bought);
     IsFree.Set(!offer.PriceId && !IsBought);
     RefreshOnNormalized(user);
+    // When a free pack ends, all screens close. When a pack for money ends, the player returns to the previous screen.
     Timer->Set(IsBought ? std::nullopt : offer.ValidTillClient(), DateFormatModes::Full, {},
                [isFree = IsFree.Value()] {
                    if (isFree)

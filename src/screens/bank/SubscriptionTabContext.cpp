@@ -179,6 +179,12 @@ static bool HasMonthlyGift(const SubscriptionDto& subscription) {
     });
 }
 
+/// Returns true if two subscriptions contain the same bonus, perhaps with different amounts. For effects, the type of
+/// the effect must be equal too.
+static bool IsSameBonus(const TrophyItemData& one, const TrophyItemData& other) {
+    return one.TrophyType == other.TrophyType && (one.TrophyType != TrophyTypes::Effect || one.TypeId == other.TypeId);
+}
+
 /// Shows the bonuses of all subscriptions, and which of them the selected type contains.
 void SubscriptionTabContext::SetBonuses(const UserReadGuard& user, std::optional<SubscriptionTypeId> activeType) {
     using Parameters = SubscriptionBonusItemContext::Parameters;
@@ -195,10 +201,8 @@ void SubscriptionTabContext::SetBonuses(const UserReadGuard& user, std::optional
     for (const auto& subscription : subscriptions) {
         if (!subscription->Prize) continue;
         for (const auto& trophy : TrophyDataFactory::Get(user, subscription->Prize->UserPrize)) {
-            const auto sameBonus = std::ranges::find_if(bonuses, [&](const Parameters& each) {
-                return each.Trophy->TrophyType == trophy->TrophyType &&
-                       (trophy->TrophyType != TrophyTypes::Effect || each.Trophy->TypeId == trophy->TypeId);
-            });
+            const auto sameBonus = std::ranges::find_if(
+                bonuses, [&](const Parameters& each) { return IsSameBonus(*each.Trophy, *trophy); });
             if (sameBonus != bonuses.end()) {
                 sameBonus->Type = std::min(sameBonus->Type, subscription->Type);
                 continue;

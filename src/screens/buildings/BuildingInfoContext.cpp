@@ -91,9 +91,9 @@ static int32_t GetRequiredLevel(const SceneObjectType& dependent, int32_t buildi
 
 /// Shows the construction time, experience and price of the building's next level. Robots are buildings that defend the
 /// base. If the new building replaces `robot`, the player pays only the difference between the two prices.
-void BuildingSaleInfoContext::Set(const UserReadGuard& user, const Ref<SceneObject>& ref,
+void BuildingSaleInfoContext::Set(const UserReadGuard& user, const Ref<SceneObject>& buildingRef,
                                   const Ref<SceneObject>& robot) {
-    const auto& building = *ref;
+    const auto& building = *buildingRef;
     const auto sale = building.SaleableInfo();
     if (!sale) return;
     const auto type = building.Type();
@@ -108,7 +108,7 @@ void BuildingSaleInfoContext::Set(const UserReadGuard& user, const Ref<SceneObje
         ConstructionSeconds.Set(FormatHelper::GetDateTimeString(time, DateFormatModes::ThreeValues));
     else
         ConstructionSeconds.SetLocalizedValue("forms-buildingInfo-immediatelyUpgrade");
-    Experience.Set(user.Experience().GetPoints(ref, /*forNextLevel=*/true));
+    Experience.Set(user.Experience().GetPoints(buildingRef, /*forNextLevel=*/true));
     const auto fullPrice = user.Shop().GetPriceWithDiscount(*type, building.NextLevel(), /*withDiscount=*/true);
     const auto price = robot ? UpgradeObjectContext::GetReplacementPrice(user, *type, *robot) : fullPrice;
     IsFree.Set(!price || !price->GreaterAny(0));

@@ -96,8 +96,8 @@ void TroopsSliderContext::Set(const UserReadGuard& user, std::optional<int32_t> 
     SetAvailableQuantity(user);
 }
 
-/// Calculates how many of these troops can be mutated with the remaining antigen. Without a limit for antigen, all
-/// troops can be selected.
+/// Sets `FringeValue` to the number of these troops that can be mutated with the remaining antigen. Without a limit for
+/// antigen, this is the number of all troops.
 void TroopsSliderContext::SetAvailableQuantity(const UserReadGuard& user) {
     if (!_typeId || !_maxAntigen) return void(FringeValue.Set(MaxValue()));
     // Negative, because troops use up antigen.

@@ -121,8 +121,9 @@ void ResourcesContext::Set(const Ref<const vantrel::Resources>& resources, const
     show(*ConstructionItems, ResourceTypeId::ConstructionItems);
     show(*Topazes, ResourceTypeId::Topazes);
     show(*FuturePlasma, ResourceTypeId::FuturePlasma);
-    // Skill points are never part of a price. `Missing` is set only for prices.
-    SkillPoints->SetValue(options.Missing ? 0 : options.SkillPoints, options.PostValue, /*isEnough=*/!options.Missing,
+    const bool isPrice = options.Missing != nullptr;  // only prices say what is missing
+    // Skill points are never part of a price, so hide them there.
+    SkillPoints->SetValue(isPrice ? 0 : options.SkillPoints, options.PostValue, /*isEnough=*/!isPrice,
                           /*needShowEmpty=*/false);
     // Hide the rows for construction blocks and items from packs. The other `Set` shows them.
     for (auto* row : {ConstructionBlocks.operator->(), UpgradeBuilding.operator->(), UpgradeTechnology1.operator->(),

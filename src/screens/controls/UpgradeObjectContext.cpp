@@ -161,6 +161,7 @@ bool UpgradeObjectContext::HasPlace() const {
 bool UpgradeObjectContext::IsAskedByTutorial() const {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const auto typeId = _building.Get(user)->TypeId;
+    // Each pair contains a quest and the building that it asks for.
     for (const auto& [quest, type] : {std::pair(FluentQuestId::BuyImmortals, BuildingTypeId::BuildingIdRobot1),
                                       {FluentQuestId::Fortification1, BuildingTypeId::BuildingIdGunTurrets}}) {
         const auto state = typeId == type ? user.Quests().GetStateByPrototype(quest) : nullptr;

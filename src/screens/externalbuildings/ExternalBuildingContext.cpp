@@ -138,6 +138,7 @@ void ExternalBuildingInfoTabContext::ShowNextLevel(const UserReadGuard& user, co
     const auto type = GetConfiguration(_type);
     const auto nextLevel = type->GetLevelInfo(level + 1);
     if (!nextLevel) return;
+    // For an outpost that the player doesn't have yet, `GetBuilding` returns the one that is for sale.
     const auto offeredBuilding = building ? building : user.ExternalBuildings().GetBuilding(_type);
     const auto missing = offeredBuilding ? offeredBuilding->Buyable().MissingObjects : nullptr;
     if (missing) RequiredItems->Set(user, missing);
@@ -301,6 +302,13 @@ void ExternalBuildingProductionTabContext::Refresh(const UserReadGuard& user) {
     ShowProgress(user, *building, count, *bonus);
 }
 
+/// Returns how long an outpost needs to produce this many screws. It produces some screws at the end of each period.
+static TimeSpan GetTimeForScrews(const ExternalBuildingPrizeBonus& bonus, int32_t screws) {
+    const int32_t screwsPerPeriod = std::max(bonus.Prize ? bonus.Prize->ExternalBuildingScrews.value_or(1) : 1, 1);
+    const int32_t periods = (screws + screwsPerPeriod - 1) / screwsPerPeriod;  // rounded up
+    return TimeSpan(TimeSpan::FromMinutes(bonus.ConstructionMinutes).Ticks() * periods);
+}
+
 /// Shows the remaining time of the production. For screws, this is the time until the store is full. For items, it is
 /// the time until the next item is ready.
 void ExternalBuildingProductionTabContext::ShowProgress(const UserReadGuard& user, const ExternalBuilding& building,
@@ -321,13 +329,8 @@ void ExternalBuildingProductionTabContext::ShowProgress(const UserReadGuard& use
     auto totalTime = TimeSpan::FromMinutes(bonus.ConstructionMinutes);
     if (building.IsScrewsFactory()) {
         // The current period ends at `finishTime`. Add the periods that are needed after it.
-        const int32_t screwsPerPeriod = std::max(bonus.Prize ? bonus.Prize->ExternalBuildingScrews.value_or(1) : 1, 1);
-        const auto getTimeFor = [screwsPerPeriod, period = totalTime](int32_t screws) {
-            const int32_t periods = (screws + screwsPerPeriod - 1) / screwsPerPeriod;  // rounded up
-            return TimeSpan(period.Ticks() * periods);
-        };
-        remainingTime = remainingTime + getTimeFor(limit - count) - totalTime;
-        totalTime = getTimeFor(limit);
+        remainingTime = remainingTime + GetTimeForScrews(bonus, limit - count) - totalTime;
+        totalTime = GetTimeForScrews(bonus, limit);
     }
     ProductionProgress.Set(static_cast<float>(1 - remainingTime.TotalSeconds() / totalTime.TotalSeconds()));
     // Round up, so that the text doesn't show 0 during the last second.

@@ -75,6 +75,7 @@ GeneralState GeneralsHelper::GetState(const UserReadGuard& user, const UserGener
     if (user.Generals().IsActive(general.Id)) return AtSector;
     const auto unit = GetUnit(user, general.Id);
     if (!unit) return Available;
+    // Until the server reports the result of the march, the general counts as still travelling.
     if (unit->StateMovingForward || unit->StatePendingArrival || unit->StatePendingDepartureBack)
         return InTravelForward;
     return unit->StateMovingBack ? InTravelBack : AtGarrison;
