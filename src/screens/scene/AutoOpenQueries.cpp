@@ -82,8 +82,8 @@ static bool OpenBank(const UserReadGuard& user, const Offers& offers) {
 }
 
 /// Returns true if the pack contains a prize that the player can take now.
-static bool HasPrize(const Offer& offer) {
-    return UserPromotionWrapper::GetRetentionPackCurrentDayPrize(*offer) != nullptr;
+static bool HasPrize(const UserPromotionOffer& offer) {
+    return UserPromotionWrapper::GetRetentionPackCurrentDayPrize(offer) != nullptr;
 }
 
 /// Returns the oldest free pack. Returns null if there is none, or if the player has already taken its prize for today.
@@ -95,7 +95,7 @@ static Offer FindFreePack(const UserReadGuard& user) {
     });
     if (first == packs.end()) return nullptr;
     const bool isActivated = (*first)->StateId == PromotionOfferStateId::Bought;
-    return isActivated && !HasPrize(*first) ? nullptr : *first;
+    return isActivated && !HasPrize(**first) ? nullptr : *first;
 }
 
 /// Returns the newest offer that was triggered by something the player did, or null.
@@ -175,11 +175,8 @@ static bool TryOpen(const UserReadGuard& user, Type type) {
         case Type::News: return OpenNews(user);
         case Type::VipSupportJoin: return InviteToVipSupport(user);
         case Type::RetentionPackReward:
-            return allowsOffers &&
-                   OpenRetentionPack(user, OfferPacksHelper::GetOfferWithLatestDay(
-                                               promotions.GetRetentionPromotions([](const UserPromotionOffer& offer) {
-                                                   return HasPrize(Ref(const_cast<UserPromotionOffer*>(&offer)));
-                                               })));
+            return allowsOffers && OpenRetentionPack(user, OfferPacksHelper::GetOfferWithLatestDay(
+                                                               promotions.GetRetentionPromotions(HasPrize)));
         case Type::FreeRetentionPack: return allowsOffers && OpenRetentionPack(user, FindFreePack(user));
         case Type::DailyReward: return OpenDailyReward(user);
         case Type::RetentionPack:

@@ -118,7 +118,8 @@ void AboutContext::OnDeveloperTools() { AppViewModel::Popups()->Open(PopupType::
 /// Returns information about the device. Unknown values are left out.
 static String GetDeviceInfo() {
     const auto device = AppModel::Settings().Device();
-    const auto system = DeviceSystemInfo::Create(0, 0);
+    constexpr float AnyDpi = 0;  // not part of the text
+    const auto system = DeviceSystemInfo::Create(AnyDpi, AnyDpi);
     const auto sizeOf = [](int32_t megabytes) { return megabytes > 0 ? Format("{0} MB", megabytes) : String(""); };
     String lines = "";
     for (const auto& [name, value] : std::initializer_list<std::pair<const char*, String>>{

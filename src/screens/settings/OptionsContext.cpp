@@ -135,8 +135,12 @@ void OptionsContext::Refresh(const UserReadGuard& user) {
     Languages->SetIndex(static_cast<int32_t>(CurrentLanguage(user)));
 
     // Filling the lists again would undo changes that the player hasn't saved yet.
-    if (_areListsFilled) return;
+    if (!_areListsFilled) FillLists(user);
     _areListsFilled = true;
+}
+
+/// Lists the languages and the groups of notifications that the player can turn on and off.
+void OptionsContext::FillLists(const UserReadGuard& user) {
     Languages->Set(ChooseLanguageContext::GetLanguages().Select([](Language language) {
         return DropDownContext::Item{LanguageHelper::LocalizedName(language), static_cast<int32_t>(language)};
     }),

@@ -81,6 +81,7 @@ private:
     void OnLanguage();
     /// Shows the current settings again. Called if the player cancels a change or the server refuses it.
     void Reset();
+    void FillLists(const UserReadGuard& user);
 
     bool _areListsFilled = false;
 };

@@ -131,14 +131,21 @@ void CvcTournamentTabContext::Show(const UserReadGuard& user, const TournamentIn
     if (areKnown && Own->Points < Opponent->Points) result = -1;
     RoundResult.Set(result);
     if (!RoundsBar->Set(tournament) || !areKnown) TryAgainSoon();
-    const auto& objectives = tournament.Quest->StatisticsWeights;
-    RoundObjectives->Set(objectives ? objectives.Select([&](const auto& objective) {
-        const auto type = objective->StatsType;
-        const auto of = [&](const Points& points) {
-            return points ? std::optional(points.GetValueOrDefault(type)) : std::nullopt;
+    ShowObjectives(tournament, ownPoints, opponentPoints);
+}
+
+/// Lists the ways to get points, with the points of both alliances. `own` and `opponent` are null if they aren't known
+/// yet.
+void CvcTournamentTabContext::ShowObjectives(const TournamentInfo& tournament, const Points& own,
+                                             const Points& opponent) {
+    auto rows = List<CvcRoundObjectiveItem::Data>::New();
+    for (const auto& objective : OrEmpty(tournament.Quest->StatisticsWeights)) {
+        const auto pointsOf = [&](const Points& points) {
+            return points ? std::optional(points.GetValueOrDefault(objective->StatsType)) : std::nullopt;
         };
-        return CvcRoundObjectiveItem::Data{type, objective->Value, of(ownPoints), of(opponentPoints)};
-    }) : nullptr);
+        rows.Add({objective->StatsType, objective->Value, pointsOf(own), pointsOf(opponent)});
+    }
+    RoundObjectives->Set(rows);
 }
 
 /// Adds the points that a member of an alliance has got for each objective of the tournament.

@@ -72,6 +72,7 @@ protected:
 private:
     using Points = Dictionary<TournamentStatsType, double>;
     Points GetPoints(const TournamentInfo& tournament, std::optional<int64_t> allianceId);
+    void ShowObjectives(const TournamentInfo& tournament, const Points& own, const Points& opponent);
 
     const Action<> _refresh{this, &CvcTournamentTabContext::MarkAsDirty};
 };

@@ -126,6 +126,15 @@ void FlagsTournamentInfoContext::Show(const UserReadGuard& user, const Tournamen
         {.StatisticsType = TournamentStatsType::AllianceCityFlags,
          .CollectedPoints = static_cast<int64_t>(user.Alliance().Tactics().GetOwnTournamentPoints(state->PrototypeId)),
          .ShowFlags = [self = this] { self->OnOpenFlagsTab.Raise(TournamentFlagsTab::OtherAlliancesFlags); }});
+    ShowRewards(user, prizes);
+    auto weights = List<FlagPointsWeightItemContext::Params>::New();
+    for (const int32_t weight : OrEmpty(AllianceTacticsWrapperReadOnly::GetUniqueAllianceFlagWeights()))
+        weights.Add({weights.Count(), weight});
+    FlagPoints->Set(weights);
+}
+
+/// Lists the rewards for the places in the ranking of alliances.
+void FlagsTournamentInfoContext::ShowRewards(const UserReadGuard& user, const Ref<const BonusScale>& prizes) {
     auto rewards = List<TournamentRatingsTrophyGroupContext::Params>::New();
     if (prizes && !prizes->IsEmpty())
         // Each entry is the last place that gets this reward.
@@ -135,10 +144,6 @@ void FlagsTournamentInfoContext::Show(const UserReadGuard& user, const Tournamen
                 rewards.Add({place, prize, Localized("forms-tournament-rating-upToPlace", place)});
         }
     RatingRewards->Set(user, rewards);
-    auto weights = List<FlagPointsWeightItemContext::Params>::New();
-    for (const int32_t weight : OrEmpty(AllianceTacticsWrapperReadOnly::GetUniqueAllianceFlagWeights()))
-        weights.Add({weights.Count(), weight});
-    FlagPoints->Set(weights);
 }
 
 FlagsTournamentContext::FlagsTournamentContext() {

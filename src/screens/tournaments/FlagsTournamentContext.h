@@ -57,6 +57,7 @@ protected:
     void Show(const UserReadGuard& user, const TournamentInfo& tournament) override;
 
 private:
+    void ShowRewards(const UserReadGuard& user, const Ref<const BonusScale>& prizes);
     void OnShowOwn() { OnOpenFlagsTab.Raise(TournamentFlagsTab::CurrentAllianceFlag); }
     const Action<> _onShowOwn{this, &FlagsTournamentInfoContext::OnShowOwn};
 };

@@ -291,6 +291,16 @@ List<TroopInSectorItemParams> LocationsHelper::GetAllianceCityGarrisonUnitsList(
                                         nullptr, IsTower);
 }
 
+/// Returns true if the player's rank in the alliance is too low to see the troops of other members in a tower or an
+/// alliance city.
+static bool SeesOnlyOwnTroops(const UserReadGuard& user) {
+    const auto lowestRankThatSeesAll = Features()->Alliance->UseOldTowerReinforcementsVisibleForMinAllianceRank
+                                           ? AllianceMemberRankId::Staff
+                                           : AllianceMemberRankId::Elite;
+    const auto rank = user.Alliance().UserRankId();
+    return !rank || *rank > lowestRankThatSeesAll;  // higher ranks have lower numbers
+}
+
 /// Returns the rows for the troops in a tower or an alliance city: the total of all troops, the player's own troops,
 /// and the troops of other members. Members with a low rank see only their own troops. `isEmitter` is true for a tower.
 List<TroopInSectorItemParams> LocationsHelper::GetLocationGarrisonUnitsList(const UserReadGuard& user,
@@ -300,13 +310,7 @@ List<TroopInSectorItemParams> LocationsHelper::GetLocationGarrisonUnitsList(cons
                                                                             bool isEmitter) {
     using enum TroopsFilterCategories;
     if (units.IsNullOrEmpty()) return nullptr;
-    const auto& settings = *Features()->Alliance;
-    const auto lowestRankThatSeesAll = settings.UseOldTowerReinforcementsVisibleForMinAllianceRank
-                                           ? AllianceMemberRankId::Staff
-                                           : AllianceMemberRankId::Elite;
-    const auto rank = user.Alliance().UserRankId();
-    const bool isLowRank = !rank || *rank > lowestRankThatSeesAll;  // higher ranks have lower numbers
-
+    const bool isLowRank = SeesOnlyOwnTroops(user);
     auto rows = List<TroopInSectorItemParams>::New();
     if (!isLowRank)
         rows.Add(UnitHelper::GetEmitterGeneralTroopsCategory(units, locationId, /*isLowRang=*/false,

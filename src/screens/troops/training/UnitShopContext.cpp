@@ -205,6 +205,7 @@ void UnitShopItemContext::ShowValues(const UserReadGuard& user) {
     const bool isRecon = info.KindId == TroopsKindId::Recon;
     const bool canAttack = !isRecon && battle.Attack > 0;
     const bool canDefend = battle.GetAverageDefence() > 0;
+    // Active generals strengthen only defence and reconnaissance, so the attack doesn't need them.
     const TroopsPowerParams generals{.BonusType = TroopsBonusType::ActiveGeneralsBonus};
     const auto& troops = user.Troops();
     Kind.Set(static_cast<int32_t>(info.KindId));
