@@ -260,8 +260,9 @@ void TroopsSendingContext::SetTroops(const UserReadGuard& user) {
 void TroopsSendingContext::SetSelection(const UserReadGuard& user, const TroopsSelectionContext::Counts& sectorTroops,
                                         const TroopsSelectionContext::Counts& bunkerTroops) {
     const auto order = Settings().OrderId;
-    const bool suitsEveryKind = order == TroopsOrderId::MissileStrike || order == TroopsOrderId::Bunker ||
-                                !Helper::GetDirectionType(Category());
+    const bool leavesBase = Helper::GetDirectionType(Category());
+    const bool suitsEveryKind =
+        order == TroopsOrderId::MissileStrike || order == TroopsOrderId::Bunker || !leavesBase;
     List<TroopsKindId> suitableKinds{TroopsKindId::Attacking, TroopsKindId::Defensive};
     if (suitsEveryKind) suitableKinds = {TroopsKindId::All};
     if (order == TroopsOrderId::Intelligence) suitableKinds = {TroopsKindId::Recon};

@@ -250,6 +250,7 @@ constexpr AbilityValues AllAbilityValues[] = {
 /// none.
 double GetValue(const AbilityValues& ability, const Ref<const Level>& level, int32_t troopsTypeId) {
     if (!level) return 0;
+    // For this ability, a level contains an object for each troop type. For the others, it contains a number.
     if (ability.Id == InfantryOffSuddenAttack) {
         const auto& attacks = level->SuddenAttackTimeValuesByTroopsTypeId;
         const auto* attack = attacks ? attacks.Find(troopsTypeId) : nullptr;

@@ -292,6 +292,13 @@ static bool HasButtonInGap(const std::vector<Content>& content, float arrowX, fl
     });
 }
 
+/// Returns true if the tooltip may be on this side of the target. Most steps of tutorials allow both sides.
+static bool IsSideAllowed(const WizardStepUIState& step, bool isBelow) {
+    constexpr int32_t AnySide = 0, Below = 2;
+    const int32_t side = step.TooltipAligmentTipe;
+    return side == AnySide || isBelow == (side == Below);
+}
+
 /// Finds a place for the tooltip above or below the target. The best place is near the target and hides as little as
 /// possible.
 void WizardPopup::FindTooltipPlace(const RectTransform& canvas) {
@@ -306,11 +313,9 @@ void WizardPopup::FindTooltipPlace(const RectTransform& canvas) {
     // Without a target, the tooltip stays away from the middle of the screen, because the player looks there.
     for (float distance = canvas.Height() * (halfTarget > 0 ? TooltipMargin : FromMiddle); distance < canvas.Height();
          distance += Step) {
+        // If both sides are equally good, the side towards the middle of the screen wins, so begin with it.
         for (const bool isBelow : {at.y >= 0, at.y < 0}) {
-            // The step can prescribe the place, see `WizardStepUIState::TooltipAligmentTipe`.
-            constexpr int32_t Automatic = 0, Below = 2;
-            const int32_t alignment = _step->TooltipAligmentTipe;
-            if (alignment != Automatic && isBelow != (alignment == Below)) continue;
+            if (!IsSideAllowed(*_step, isBelow)) continue;
             const float bottom = isBelow ? at.y - halfTarget - distance - height : at.y + halfTarget + distance;
             const bool fitsOnScreen = bottom >= -reach && bottom + height <= reach;
             if (!fitsOnScreen) continue;
@@ -322,6 +327,7 @@ void WizardPopup::FindTooltipPlace(const RectTransform& canvas) {
             _place = {isBelow, distance};
         }
     }
+    // The arrow of the tooltip mustn't seem to point at a button that is nearer than the target.
     const float gapBegin = _place.isBelow ? at.y - halfTarget - _place.distance : at.y + halfTarget;
     _place.isApart = HasButtonInGap(content, at.x, gapBegin, _place.distance, Node());
 }
