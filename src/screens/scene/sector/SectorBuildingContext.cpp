@@ -16,7 +16,7 @@ namespace vantrel {
 
 VANTREL_TYPE(SectorBuildingContext, RefreshableContext,
     "Assets.Mobile.ViewModel.MainScene.Sector.SectorBuildingContext",
-    FIELD(Context))
+    FIELD(Context), FIELD(IsNear))
 
 using Type = SectorBuildingContextType;
 

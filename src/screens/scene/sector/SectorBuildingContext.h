@@ -14,6 +14,8 @@ class SectorBuildingContext : public RefreshableContext {
     VANTREL_OBJECT(SectorBuildingContext)
 public:
     BoolProperty IsBuilt;
+    /// True while the camera is near. The player then sees more details.
+    BoolProperty IsNear;
     Child<VariableContext<SectorBuildingInfoContext>> Context;
 
     void Set(const Ref<const SlotInfo>& slot);

@@ -56,6 +56,7 @@ void VantrelSectorView::ShowSlots() {
         view->Node()->SetActive(slot != nullptr);
         if (slot) view->SetContext(slot);
     }
+    OnCameraZoom();
 }
 
 /// Called after the player has switched between the base and the future city. Shows the other slots and moves the
@@ -75,18 +76,29 @@ void VantrelSectorView::FollowAnimations() {
 void VantrelSectorView::OnEnabled() {
     if (!SectorCamera) return;
     SectorCamera->OnCameraDrag.Subscribe(_onCameraDrag);
+    SectorCamera->OnCameraZoom.Subscribe(_onCameraZoom);
     SectorCamera->OnCameraPressed.Subscribe(_onCameraPressed);
 }
 
 void VantrelSectorView::OnDisabled() {
     if (!SectorCamera) return;
     SectorCamera->OnCameraDrag.Unsubscribe(_onCameraDrag);
+    SectorCamera->OnCameraZoom.Unsubscribe(_onCameraZoom);
     SectorCamera->OnCameraPressed.Unsubscribe(_onCameraPressed);
 }
 
 void VantrelSectorView::OnCameraDrag() {
     _sector->OnSectorMoveStarted();
     RemovePointer();
+}
+
+/// Shows more details of the buildings if the camera is near. From afar, they would hide the base.
+void VantrelSectorView::OnCameraZoom() {
+    if (!SectorCamera) return;
+    constexpr float Near = 0.4f;
+    const bool isNear = SectorCamera->ZoomValue01() < Near;
+    for (const auto& view : _views)
+        if (const auto slot = (*_sector)[SlotOf(*view)]) slot->IsNear.Set(isNear);
 }
 
 void VantrelSectorView::EnableGently() {

@@ -40,6 +40,7 @@ private:
     void OnOtherSector();
     int32_t SlotOf(const UUISectorBuildingView& view) const;
     void OnCameraDrag();
+    void OnCameraZoom();
     void AddPointer(const SceneNode& target);
     void RemovePointer();
 
@@ -51,6 +52,7 @@ private:
     const Action<> _onAnimationsChanged{this, &VantrelSectorView::FollowAnimations};
     const Action<> _onOtherSector{this, &VantrelSectorView::OnOtherSector};
     const Action<> _onCameraDrag{this, &VantrelSectorView::OnCameraDrag};
+    const Action<> _onCameraZoom{this, &VantrelSectorView::OnCameraZoom};
     const Action<> _onCameraPressed{[this] {
         _sector->CancelMove();
         RemovePointer();  // the player has seen the arrow
