@@ -187,7 +187,8 @@ void AllianceEffectsPopupContext::ShowObstacle(const UserReadGuard& user,
     const bool hasOtherExplanation = CanApply || ShowPermissionText || (HasMaxProtection && !isOwn);
     if (hasOtherExplanation || !user.Alliance().Tactics().EffectsBonus()) return void(Obstacle.Set(""));
     const auto rules = Rules();
-    // The player's alliance gets buffs, and others get debuffs. Both have a maximum number.
+    // The player can give buffs to the own alliance and debuffs to others. An alliance can have only a limited number
+    // of each.
     const int32_t effectsCount =
         AllianceTacticsWrapperReadOnly::GetActiveEffectsCount(activeEffects, isOwn ? Applying::Buff : Applying::Debuff);
     const bool isFull = rules && (isOwn ? BuffList : DebuffList)->Count() > 0 &&

@@ -208,7 +208,8 @@ void SubscriptionTabContext::SetBonuses(const UserReadGuard& user, std::optional
                 continue;
             }
             const bool isAvailable = subscription->Type <= ShownType();
-            bonuses.Add({trophy, subscription->Type, isAvailable, isAvailable && activeType == ShownType()});
+            const bool isOwned = isAvailable && activeType == ShownType();
+            bonuses.Add({trophy, subscription->Type, isAvailable, isOwned});
         }
     }
     Bonuses->Set(bonuses.OrderBy(&Parameters::Type));

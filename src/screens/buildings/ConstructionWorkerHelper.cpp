@@ -104,7 +104,7 @@ void ConstructionWorkerHelper::BuyWorker(WorkerTypes type) {
         price = user.Workers().GetWorkerNextPrice();
         replacesTemporaryWorker = WouldReplaceTemporaryWorker(user.Workers());
     }
-    if (!price) return BuyAdditionalWorker(type);
+    if (!price) return BuyAdditionalWorker(type);  // no permanent worker is for sale
     const Action<> buy = [price] {
         AskToPay(price, Localized("forms-buildingShop-workers_buyAlert"),
                  [] { New<BuyConstructionWorkerCmd>()->BlockUi()->Execute(); });

@@ -160,7 +160,7 @@ void UserNoteContext::Show(const UserReadGuard* user) {
         AvatarContext->Set(user, note);
 }
 
-/// Shows the names of the player's alliance. Clears them if `alliance` is null.
+/// Shows the names of the alliance to which the shown player belongs. Clears them if `alliance` is null.
 void UserNoteContext::ShowAlliance(const Ref<const AllianceNote>& alliance) {
     if (!alliance) {
         for (auto* text : {&AllianceName, &AvatarAbr, &ExtendedAllianceName}) text->Set("");
