@@ -430,11 +430,13 @@ public:
     }
 
 protected:
+    /// Returns an id for the upgrade of the tower or of one of its fortifications. Each of them needs a different id.
     int64_t Id() const override {
-        // The tower and its fortifications need different ids. There are fewer than 100 types of fortifications.
+        // There are fewer than 100 types of fortifications.
         constexpr int64_t IdsPerTower = 100;
         return BoostOf::Id() * IdsPerTower + static_cast<int64_t>(_fortification.value_or(TowerFortificationTypeId{}));
     }
+    /// Returns the begin and the end of the upgrade.
     Times GetTimes(const UserReadGuard& user) const override {
         const auto& tower = *_target.Get(user);
         if (!_fortification)
@@ -512,7 +514,7 @@ private:
     }
 
     const int32_t _buildingId;
-    const bool _isRepair;
+    const bool _isRepair;  // false if the outpost is being built or upgraded
 };
 
 class GeneralRevival : public BoostState {
@@ -793,7 +795,7 @@ private:
         });
     }
 
-    const bool _isForward;
+    const bool _isForward;  // false if the troops are on the way home
 };
 
 }

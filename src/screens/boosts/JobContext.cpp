@@ -86,7 +86,7 @@ void JobContext::ShowBoost(const UserReadGuard& user) {
     const bool offersAllWays = CanBoost && _ways == Ways::All;
     const auto previousWay = _way;
     _way = CanBoost ? ChooseWay(user, *_job, _price, offersAllWays) : BoostTypes::BoostWithCrystals;
-    if (_way != previousWay) Meaning.Set(Meaning + 1);
+    if (_way != previousWay) Meaning.Set(Meaning + 1);  // tells the view that a tap now does something else
     const bool costsGold = _price && _way == BoostTypes::BoostWithCrystals;
     if (_way == BoostTypes::BoostWithItems)
         BoostText.SetLocalizedValue("forms-boost-header");

@@ -132,8 +132,8 @@ void ResourcesContext::Set(const Ref<const vantrel::Resources>& resources, const
     Visibility.Set(Rows().Any([](const auto& row) { return row->Visibility.Value(); }));
 }
 
-/// Also shows construction blocks and items from packs. They aren't part of `Resources`. `enoughBlocks` is false if the
-/// player lacks construction blocks.
+/// Shows `resources`, and also construction blocks and items from packs, which aren't part of `Resources`.
+/// `enoughBlocks` is false if the player lacks construction blocks.
 void ResourcesContext::Set(const UserReadGuard& user, const Ref<const vantrel::Resources>& resources,
                            const Options& options, const AdditionalResources& additional, bool enoughBlocks) {
     Set(resources, options);

@@ -138,7 +138,7 @@ static void AddExternalBuildings(OpenedFeatures& features, const ExternalSlotsSe
         features.Add({.Kind = i == 0 ? Id::AnnexesFeature : Id::ExternalSlots,
                       .ByUserLevel = slots.SlotUnlockLevels[i],
                       .HasPopup = i == 0});
-    // Outposts that become available together with the first place aren't announced separately.
+    // Outposts that become available together with the first slot aren't announced separately.
     if (const auto& data = StaticData::Current()->ExternalSlotsData)
         for (const auto& type : data->BuildingTypes)
             features.Add({.Kind = Id::ExternalBuilding,

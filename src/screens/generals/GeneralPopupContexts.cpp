@@ -133,8 +133,8 @@ void GeneralsEventInfoPopupContext::Refresh(const UserReadGuard& user) {
                  StaticData::Current()->GeneralsData->Ranks().Select([](int32_t rank) { return GeneralRank{rank}; }));
 }
 
-/// Shows the price for filling up the energy, and how long this takes without paying. Generals need energy to attack
-/// monsters. When the energy is full, closes the popup. If the player has tapped a monster on the map, continues with
+/// Shows the price for filling up the energy that generals need to attack monsters, and how long this takes without
+/// paying. When the energy is full, closes the popup. If the player has tapped a monster on the map, continues with
 /// the attack on it.
 void RefreshGeneralEnergyPopupContext::Refresh(const UserReadGuard& user) {
     const auto& data = *StaticData::Current()->MonsterData;

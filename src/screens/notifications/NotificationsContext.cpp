@@ -100,6 +100,7 @@ void NotificationsContext::HideBanner(Queue& queue) {
 /// Marks a queue as busy until `End` is called. The destructor also calls `End`, in case the popup was never opened.
 class NotificationTurn : public Object {
 public:
+    /// Marks the queue of notifications to which `isBusy` belongs as busy. It then shows no other notification.
     NotificationTurn(NotificationsContext& context, bool& isBusy) : _context(&context), _isBusy(isBusy) {
         isBusy = true;
     }
