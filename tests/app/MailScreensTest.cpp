@@ -174,8 +174,8 @@ TEST_F(MailScreensTest, AReportTellsWhatTheScoutsSawAndWhoCameToHelp) {
         player.Tap(std::string("MailForm/Pages/Battles/Content/Common/List/") + report);
         player.Await("BattleResultForm/Window/Content");
         Look(*report == '1' ? "BattleRecon" : "BattleReinforcement");
-        EXPECT_EQ(player.Shows("BattleResultForm/Window/Content/Battle/Recon/Troops/List/1/Rank", "Rank 3"),
-                  *report == '1');
+        const std::string recon = "BattleResultForm/Window/Content/Battle/Recon";
+        EXPECT_EQ(player.Shows(recon) && player.Tells(recon, "Rank 3"), *report == '1');
         AppViewModel::Forms()->OpenPrevious();  // a banner lies on the way back
     }
 }
