@@ -71,8 +71,9 @@ private:
 ///
 ///     protected:
 ///         void PreEdit(UserEditGuard& user, const String& name) override {
-///             OnUndo([before = user.Sector().Name()](auto& user) { user.Sector().SetName(before); });
+///             const auto before = user.Sector().Name();
 ///             user.Sector().SetName(name);
+///             OnUndo([before](UserEditGuard& user) { user.Sector().SetName(before); });
 ///         }
 ///     };
 ///
