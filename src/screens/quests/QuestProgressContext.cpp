@@ -37,8 +37,8 @@ struct Progress {
     bool IsCounted() const noexcept { return Required >= 2; }
 };
 
-/// Returns the progress of a quest about battles: power points, robbed resources or the number of robberies. A completed
-/// quest about resources always has full progress.
+/// Returns the progress of a quest about battles: power points, robbed resources or the number of robberies. A
+/// completed quest about resources always has full progress.
 Progress OfBattles(const QuestCompletionByBattle& battle, bool isCompleted) {
     if (battle.TargetPowerPoints)
         return {*battle.TargetPowerPoints,
