@@ -83,7 +83,7 @@ ABOVE, RIGHT, BELOW, LEFT = 1, 2, 4, 8
 def is_inside(x, y, joined):
     """Returns true if a tree can stand here. The open sides of a forest have deep bays, so that they don't look cut."""
     free = 9.0
-    for i, (way, far, along) in enumerate(((RIGHT, 1.6 - x, y), (LEFT, x + 1.85, y), (ABOVE, 0.85 - y, x), (BELOW, y + 1.7, x))):
+    for i, (way, far, along) in enumerate(((RIGHT, 1.4 - x, y), (LEFT, x + 1.85, y), (ABOVE, 0.85 - y, x), (BELOW, y + 1.7, x))):
         if joined & way:
             continue
         middle = max(0, 1 - (along / 1.75) ** 2)  # the forest is equally wide where two tiles meet
@@ -306,7 +306,7 @@ def shore(p, x, y, corner=False):
         disc(p, x + a, y + b, min(r, a, 64 - a) if not corner else r, cloud)
 
 
-WOODED = ((0.9, 0.3), (0.45, 0.2), (1.15, 0.0), (0.7, -0.1), (0.3, -0.2), (-0.6, -0.5), (-0.25, -0.75), (-0.95, -0.8), (-1.25, 0.5))
+WOODED = ((0.9, -0.35), (0.45, -0.4), (1.15, -0.55), (0.7, -0.65), (0.3, -0.75), (-0.6, -0.5), (-0.25, -0.75), (-0.95, -0.8), (-1.25, 0.5))
 WHEAT, CLOVER = (160, 146, 84), (104, 132, 72)
 ROWS = 8
 # The tiles row by row. The first one is empty. The last ones show the clouds beyond the map, a hole in them and their
@@ -319,6 +319,7 @@ MORE = [woods(60, 0.33, 7), woods(60, 0.33, 11), woods(20, 0.52, 9), woods(6, 0.
         bushes(5, 21, [(206, 112, 118), (232, 232, 226)]), field(CLOVER, False), stones(8), pond(2.2),
         mountain((0.35, 0.0, 1.2, 1.25, 5), (-0.85, -0.35, 0.95, 0.95, 6), firs=((0.9, -1.25), (1.2, -1.05), (0.6, -1.35))),
         hill((-0.3, -0.45, 1.15, 0.65), (0.6, 0.2, 1.05, 0.95), firs=WOODED)]
+FORESTS = len(TILES) + len(EDGES) + len(MORE) - 1
 MORE += [forest(joined) for joined in range(1, 16)]
 MORE += [hill((0.75, 0.55, 0.85, 0.7), (-0.85, -0.55, 0.75, 0.5), firs=((-0.9, 0.7), (-0.5, 0.5), (0.6, -1.0), (1.0, -1.25), *WOODED)),
          mountain((-0.5, 0.1, 1.0, 1.1, 8), (0.7, -0.3, 0.9, 0.75, 9), (0.1, -0.9, 0.6, 0.4, 10), firs=((1.35, 0.4), (1.5, 0.0))),
@@ -330,7 +331,28 @@ MORE += [meadow((-0.3, 0.2, 1.9, SUN)), meadow((0.3, -0.2, 1.9, SHADE)), meadow(
          meadow((0.6, 0.5, 1.4, SUN), (-0.9, -0.9, 0.9, SHADE), tufts=11), meadow((0.1, 0.1, 1.1, EARTH), (-0.9, 0.9, 1.0, SUN)),
          meadow((-0.6, -0.4, 1.6, SHADE), tufts=5), meadow((0.7, -0.7, 1.5, SUN), (-0.7, 0.7, 1.3, SUN))]
 
+ROADS = len(TILES) + len(EDGES) + len(MORE) - 1
 MORE += [road(joined) for joined in range(1, 16)]
+
+
+def melted(pixels, bare, joined):
+    """Lets the tile fade into bare grass at all sides except `joined`, so that shadows and treetops don't end in straight
+    lines."""
+    near = (np.arange(TILE) + 0.5) / np.array([[10], [24]])  # the first value is for the upper and the lower side
+    part = np.ones((TILE, TILE))
+    for way, shown in ((ABOVE, near[0][:, None]), (BELOW, near[0][::-1, None]), (LEFT, near[1][None]), (RIGHT, near[1][None, ::-1])):
+        if not joined & way:
+            part = np.minimum(part, shown)
+    part = (part * part * (3 - 2 * part))[..., None]
+    return np.round(pixels * part + bare * (1 - part)).astype(np.uint8)
+
+
+def joined_sides(tile):
+    """Returns the sides at which forests and roads go on in the neighbouring tiles."""
+    for first in (FORESTS, ROADS):
+        if first < tile <= first + 15:
+            return tile - first
+    return 0
 
 
 def ground():
@@ -347,6 +369,7 @@ def ground():
             (TILES + EDGES + MORE)[i](b)
             pixels = b.pixels()[..., :3]
             bare = pixels if bare is None else bare
+            pixels = melted(pixels, bare, joined_sides(i))
         else:
             picture = Enlarged(TILE, TILE)
             edge(picture, 0, 0)
