@@ -248,11 +248,11 @@ void WriteRealAs(TextBuffer& to, Real value, std::string_view format, const Cult
     if (format.empty() || standard.letter == 'G' || !std::isfinite(value)) {
         const bool hasPrecision = standard.letter == 'G' && standard.precision > 0;
         end = WriteGeneral(text, value, hasPrecision ? standard.precision : shown);
-    }
-    else if (standard.letter == 'R')
+    } else if (standard.letter == 'R') {
         end = WriteRoundTrip(text, value);
-    else
+    } else {
         return WriteDigits(to, Digits(value, shown, shown), standard, format, culture.Numbers);
+    }
     WriteTranslated(to, {text, static_cast<size_t>(end - text)}, culture.Numbers);
 }
 

@@ -216,8 +216,8 @@ void Animator::StartDueTransition(size_t layer) {
     };
     const auto tryToStart = [&](const AnimatorTransition& transition) {
         if (!CanStart(transition, current.playedTimes)) return false;
-        auto sameLayer =
-            static_cast<int32_t>(layer);  // Find() searches only this layer, so it doesn't change the number
+        // Find() searches only this layer, so it doesn't change the number.
+        auto sameLayer = static_cast<int32_t>(layer);
         const auto* target = Find(sameLayer, [&](const AnimatorLayer&, const AnimatorState& state) {
             return state.Name == transition.To;
         });

@@ -190,8 +190,8 @@ void SoftwareDrawing::DrawFrame() {
         return !camera->Target && camera->Background.a >= 1 && Rounded(camera->PixelRect()) == Whole(screen);
     };
     const auto lastHiding = std::find_if(cameras.rbegin(), cameras.rend(), hidesOthers);
-    const auto first =
-        lastHiding == cameras.rend() ? cameras.begin() : lastHiding.base() - 1;  // base() is one camera further
+    // `base()` of a reverse iterator is one camera further.
+    const auto first = lastHiding == cameras.rend() ? cameras.begin() : lastHiding.base() - 1;
     for (auto camera = first; camera != cameras.end(); ++camera)
         if (!(*camera)->Target) Add(_screen, **camera);
     // Canvases that don't use a camera cover everything that the cameras see.
