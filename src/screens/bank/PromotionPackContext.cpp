@@ -348,8 +348,8 @@ void PromotionPackFormContext::Refresh(const UserReadGuard& user) {
     if (!CurrentState) return;
     const auto& offer = CurrentState->PromotionOffer.Get(user);
     // The store doesn't always report a purchase, and an earlier purchase can also be completed now. So compare
-    // `BoughtCount` with its value when the screen opened. If it is higher, the player has bought the offer, and the
-    // screen closes.
+    // `BoughtCount` with its value when the screen opened, and with `UsageCount`, the number of allowed purchases. If
+    // it is higher than one of them, the player has bought the offer, and the screen closes.
     const auto currentOffer = user.Promotions().GetOffer(offer->OfferId);
     const bool hasEnded = !currentOffer || !currentOffer->IsActive();
     const bool isBought = !hasEnded && (currentOffer->BoughtCount > _boughtBefore ||

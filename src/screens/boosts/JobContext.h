@@ -10,7 +10,7 @@ enum class BoostTypes : int32_t;
 
 /// Shows the progress of a job and a button to finish it earlier. The effect of the button changes over time. At first,
 /// it asks the alliance for help. After that, it uses items or costs gold. In the last minutes, it finishes the job for
-/// free.
+/// free. The template `Boosts/JobButton` shows the button with its price.
 class JobContext : public RefreshableContext {
     VANTREL_OBJECT(JobContext)
 public:

@@ -89,4 +89,5 @@ void AccountRebinding::Ask() const {
     state->IncognitoModeEnabled = state->ShowIncognitoMode && player && player->Data && player->Data->IncognitoMode;
     AppViewModel::Popups()->Open(PopupType::AccountSelectionPopup, state);
 }
+
 }
