@@ -43,12 +43,12 @@ class Door:
     def admits(self, request: Request) -> bool:
         """Returns whether the server may answer a request. Refuses requests that a script of a web page sends from a
         browser. If the server has a secret, the path of the request must start with it. The secret is then removed from
-        the path."""
+        the path. If there are too many connections, the server closes those without a trusted request."""
         if is_from_page(request):
             return False
         if self._secret is not None:
-            # A browser can open the server's own pages (/page/) without the secret, but can't send data with such a
-            # request.
+            # A browser can open the server's own pages (/page/) without the secret. Such a request mustn't have a body,
+            # and isn't trusted.
             if request.method == "GET" and request.path.startswith("/page/"):
                 return not request.has_body
             given_secret, _, path = request.path[1:].partition("/")
@@ -63,8 +63,8 @@ class App:
     """The services of one world. The first world also leads to the second one."""
 
     def __init__(self, game: Game, address: str, second_world: SecondWorld | None = None) -> None:
-        """Creates the services of a world. `address` is where the client reaches them, and `second_world` the second
-        world."""
+        """Creates the services of a world. `address` is where the client reaches them. `second_world` is another world
+        with a game of its own, or None if the server has only one world."""
         self.game = game
         game.address = address
         self._faults = Faults()

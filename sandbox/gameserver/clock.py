@@ -31,13 +31,14 @@ def plausible_time() -> int:
 
 
 def note_time(state: GameState, time: int) -> None:
-    """Records the game's time and the machine's time in the saved game. When the game continues, the server computes
-    from them how much time has passed. If the machine's clock has been set back, nobody knows whether it was wrong
-    before or is wrong now. So `LaterTimes` keeps the former pair of times, which is in the clock's future. If the game
-    is opened after that time, time_after_pause() computes from this pair."""
+    """Saves a pair of times: the machine's time and the game's time. When the game continues, time_after_pause()
+    computes from this pair how much time has passed. If the machine's clock has been set back since the last pair,
+    nobody knows whether the clock was wrong before or is wrong now. So `LaterTimes` keeps the last pair.
+    time_after_pause() uses it again once the clock has reached its time."""
     last_machine_time = state.MachineTime
     machine_now = machine_time(last_machine_time)
-    # Pairs: (machine's time, game's time). Pairs from before now are dropped, because the new pair replaces them.
+    # Pairs: (machine's time, game's time). Only pairs from the clock's future are kept. The new pair replaces all
+    # others.
     later_times = [times for times in state.LaterTimes if times[0] > machine_now]
     if last_machine_time is not None and last_machine_time > machine_now:
         later_times.append([last_machine_time, state.Time])
@@ -48,9 +49,9 @@ def note_time(state: GameState, time: int) -> None:
 
 def time_after_pause(state: GameState, clock: Clock) -> int:
     """Returns the time at which a saved game continues. While the server was off, as much time has passed in the game
-    as on the machine's clock. The time of the game never goes back. If the clock says that the player was away for
-    years, it was wrong at one of the two times. Then the game continues as if the player had been away for some
-    weeks."""
+    as on the machine's clock. The time of the game never goes back. If the player seems to have been away for years,
+    the machine's clock was wrong when the game was saved, or is wrong now. Then the game continues as if the player had
+    been away for some weeks."""
     now = machine_time(state.MachineTime)
     # Pairs: (machine's time, game's time). The game continues from the latest pair that isn't in the future.
     pairs = [[state.MachineTime or now, state.Time], *state.LaterTimes]

@@ -204,8 +204,9 @@ def members_changed(game: Game, alliance: Alliance) -> None:
 
 
 def join(game: Game, alliance_id: int, rank: AllianceMemberRankId) -> AllianceMember:
-    """Makes the player a member of an alliance, and returns the record of the new member. The player's requests to
-    other alliances and invitations from them end. A trainee is on probation at first."""
+    """Makes the player a member of an alliance, and returns the record of the new member. Refuses if the player is
+    already in an alliance. Deletes the player's requests to alliances and invitations from them. A trainee is on
+    probation at first."""
     membership, now = game.data.AllianceData, game.now
     if membership.AllianceId is not None:
         raise Refusal(ALREADY_IN_ALLIANCE, "User is already in alliance")
@@ -334,8 +335,8 @@ def make_city(game: Game, alliance: Alliance) -> LocationCityData:
 
 
 def end_membership(game: Game) -> None:
-    """Removes the player from the alliance. The id of this alliance is kept, because it comes last in the list of
-    alliances that the player can join."""
+    """Removes the player from the alliance. `LastAllianceId` keeps the id of this alliance, so that the list of
+    alliances to join can show this alliance at its end."""
     own_data, alliance = game.data.AllianceData, own_alliance(game)
     membership = alliance.AllianceData.MembershipData
     membership.Members = [member for member in membership.Members if member.UserId != game.user.Id]

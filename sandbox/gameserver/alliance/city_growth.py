@@ -60,9 +60,9 @@ def city_works(game: Game) -> Iterator[TimedEvent]:
 
 
 def raise_city_level(game: Game, note: LocationNote, city: LocationCityData) -> None:
-    """Finishes the upgrade of the alliance's city to its next level. Some levels need victories over other cities.
-    These victories are counted from 0 again when the city reaches a level for the first time, but not when it regains a
-    level that it has lost."""
+    """Finishes the upgrade of the alliance's city to its next level. For some levels, the alliance must first defeat
+    cities of other alliances. `EnemyDowngrades` counts these victories. When the city reaches a level for the first
+    time, the count starts again from 0. When the city only regains a lost level, the count stays."""
     city.Level += 1
     if city.Level > city.HighestLevel:
         city.HighestLevel = city.Level
@@ -81,8 +81,8 @@ def record_city_level(game: Game, place: LocationNote) -> None:
 @background_event_source
 def city_rebuildings(game: Game) -> Iterator[TimedEvent]:
     """Yields the times at which the cities of other alliances regain the levels that they have lost in battles.
-    Otherwise the player would soon find no city whose level can still be lowered. These events run in the background:
-    they happen when the game's time has reached the present."""
+    Otherwise the player would soon find no city whose level can still be lowered. These are background events: they
+    happen after the server has computed all other events up to the present."""
     levels = game.configuration.data.AllianceCityData.CityLevelInfos
     former_levels = game.state.FallenCities
     own_city_id = game.alliance.AllianceData.AllianceCityData.AllianceCityId

@@ -284,8 +284,7 @@ def update_slot_of_friend(game: Game, unit: Unit) -> None:
 
 def cancel_own_attack(game: Game, attack: UserCooperativeAttack) -> None:
     """Cancels a joint attack of the player. The player's troops for it are at the player's base, so they join the army
-    at once. This includes troops that were added only now and don't wait with the others yet. The troops of other
-    members disappear from the player's base."""
+    at once. The troops of other members disappear from the player's base."""
     me, world = game.user.Id, game.data.WorldData
     world.CooperativeAttackData.Attacks.remove(attack)
     give_attack_back(game, is_cancelled=True)
@@ -297,8 +296,8 @@ def cancel_own_attack(game: Game, attack: UserCooperativeAttack) -> None:
     for unit in own_units:
         return_from_own_attack(unit, game.now)
     if len(own_units) > 1:
-        # The client itself sends home only the unit that waits at the base. If the player has just added units that
-        # haven't joined the waiting one yet, the client learns of their return from the whole state.
+        # The client itself sends home only the unit that waits at the base. Troops that the player has just added are
+        # still separate units. The client doesn't send them home, so it gets the whole state.
         game.refresh_client()
 
 
@@ -344,9 +343,9 @@ def cancel_attacks_on(game: Game, target: int) -> None:
 
 
 def replace_bonuses(game: Game, effect: EffectItem, was_active_before: bool) -> None:
-    """Applies a new effect for joint attacks to the attacks that the player has planned. If `was_active_before` is
-    true, the player has only prolonged an effect of the same item. Then attacks that have the bonus of another item
-    keep that bonus."""
+    """Gives the bonus of a new effect to all joint attacks that the player has planned. If `was_active_before` is true,
+    the player has only prolonged an effect of the same item. In this case, attacks with the bonus of another item keep
+    that bonus."""
     item = effect.ActiveState.BlackMarketItemTypeId
     for attack in own_attacks(game):
         if not was_active_before or attack.BuffUsed in (None, item):
@@ -357,7 +356,8 @@ def replace_bonuses(game: Game, effect: EffectItem, was_active_before: bool) -> 
 
 def send_to_target(game: Game, unit: Unit, attack: JointAttack) -> None:
     """Starts the march of a joint attack to its target. The attack keeps the bonus of an item or effect only if the
-    bonus hasn't expired. Troops from the city of the future can have special abilities, such as a higher speed."""
+    bonus hasn't expired. Also decides at random which special abilities the troops have on this march. These abilities
+    can make the march faster or hide its beginning from the enemy."""
     now = game.now
     target = unit.TargetUserId
     order = unit.TroopsPayload.Order
@@ -424,9 +424,9 @@ def gather_troops(game: Game, attack: UserCooperativeAttack, payload: TroopsPayl
 
 
 def start_attack_of_member(game: Game, attack: AllianceCooperativeAttack) -> None:
-    """Starts a joint attack that another member leads. The player's troops march to the target together with the
-    leader's troops if they have arrived at the leader's base. If they are late, they turn back, and the player gets a
-    message."""
+    """Starts a joint attack that another member leads. The player's troops at the leader's base march to the target
+    together with the leader's troops. Troops that are still on their way to the leader's base turn back, and the player
+    gets a message."""
     game.state.JointAttacks.remove(attack.data)
     now = game.now
     target = attack.TargetSectorId

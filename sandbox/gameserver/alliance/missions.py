@@ -36,8 +36,8 @@ BONUS_EARNED = 2  # the state of an achievement's bonus that the player can take
 
 @event_source
 def missions(game: Game) -> Iterator[TimedEvent]:
-    """Yields the next time at which the progress of the alliance's mission is counted. This happens every few minutes,
-    and at the end of the mission."""
+    """Yields an event that counts the progress of the alliance's mission, if it is due. It is due when the last count
+    was some minutes ago, and at the end of the mission."""
     alliance = game.alliance
     mission_data = alliance.AllianceData.MissionData
     is_member = game.data.AllianceData.AllianceId == alliance.AllianceId
@@ -155,8 +155,7 @@ def earn_raids_bonus(game: Game, level: int) -> None:
 
 
 def show_achievements(game: Game, alliance: Alliance) -> None:
-    """Copies the levels of the alliance's achievements to the alliance's note, which all players can see. In games that
-    an older server has saved, the note has no levels yet."""
+    """Copies the levels of the alliance's achievements to the alliance's note, which all players can see."""
     achievement_data = alliance.AllianceData.AchievementData
     level_by_type = {each.TypeId: each.Level for each in achievement_data.Achievements} if achievement_data else {}
     levels = [level_by_type.get(type_id, 0) for type_id in range(1, max(level_by_type, default=0) + 1)]

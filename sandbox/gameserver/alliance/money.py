@@ -18,8 +18,9 @@ def win_resources(game: Game, prize: UserPrize | None, **reason: Record) -> None
 
 
 def change_resources(game: Game, alliance: Alliance, change: AllianceResources, **reason: Record) -> None:
-    """Changes the resources of an alliance and adds the change to its history. `reason` has one argument, which is a
-    member of the entry in the history, such as `ResourcesBuy`."""
+    """Changes the resources of an alliance and adds the change to its history. `reason` says why the resources change.
+    It is one keyword argument, such as `ResourcesBuy=...`, and becomes the field of this name in the history's
+    entry."""
     data = alliance.AllianceData.AllianceCityData
     data.Resources.Cash += change.Cash
     data.Resources.TechPoints += change.TechPoints

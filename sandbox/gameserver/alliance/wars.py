@@ -94,10 +94,11 @@ def alliances_in_league(game: Game, state: QuestState, league: int | None = None
 
 def opponent_and_result(own_alliance_id: int, fighting: list[int], alliance_id: int | None, round_index: int,
                         own_opponent: int, own_result: int) -> tuple[int, int]:
-    """Returns the opponent of an alliance in a round of a war, and how the round ended for the alliance. The player's
-    alliance, `own_alliance_id`, has met `own_opponent` with the result `own_result`. The other alliances in `fighting`,
-    which are those of the same league, meet in pairs with random results. If an alliance has no partner, its opponent
-    is 0, which stands for an alliance from elsewhere."""
+    """Returns the opponent of the alliance `alliance_id` in a round of a war, and how the round ended for
+    `alliance_id`. The player's alliance, `own_alliance_id`, has met `own_opponent` with the result `own_result`.
+    `fighting` has all alliances in the league of `alliance_id`. The others among them meet in pairs with random
+    results. If an alliance has no partner, its opponent is 0, which stands for an alliance from elsewhere. If
+    `alliance_id` isn't in `fighting`, returns (0, UNKNOWN)."""
     if alliance_id == own_alliance_id:
         return own_opponent, own_result
     if alliance_id == own_opponent:
@@ -119,8 +120,9 @@ def war_table(game: Game, alliance_id: int | None, state: QuestState,
               is_prediction: bool = False) -> CvCTournamentTableRecord:
     """Returns the opponents and results of an alliance in a war, in the order of the rounds. The server records only
     the rounds of the player's alliance. Its opponents in these rounds have the opposite results. Other alliances meet
-    opponents of their own league, with random results. With `is_prediction`, the table also has the present round as if
-    it ended now. The result of this round is UNKNOWN for alliances that don't fight against the player's alliance."""
+    opponents of their own league, with random results. With `is_prediction`, the table also has the present round. Its
+    result is the one that it would have if it ended now. This result is known only for the player's alliance and its
+    opponent. For other alliances, it is UNKNOWN."""
     rounds = rounds_before(game, state)
     standing = state.Completions[0].Tournament
     if is_prediction:
@@ -236,7 +238,7 @@ def count_victories(game: Game, state: QuestState) -> None:
 
 def has_share_in_victory(game: Game, state: QuestState) -> bool:
     """Returns true if the alliance has won the round and the player gets a reward for it. Members who were still on
-    trial in the middle of the round get none."""
+    probation in the middle of the round get none. The leader always gets one."""
     standing, membership = state.Completions[0].Tournament, game.data.AllianceData
     enemy = standing.CompetitorAllianceData
     has_won = enemy is not None and standing.AllianceOverallPoints > enemy.CompetitorAllianceOverallPoints

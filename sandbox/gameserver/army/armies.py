@@ -221,7 +221,8 @@ def share_of_losses(lost: Counts, percents: float) -> Counts:
 def record_losses(game: Game, lost: Counts, place: TargetObjectTypeId, attacking: bool, against_player: bool) -> None:
     """Records fallen troops that the player can get back. A percentage of them can be healed in the hospital, and the
     player can buy another percentage back with gold. The level of the hospital and the settings decide on the two
-    percentages, which both refer to all losses."""
+    percentages. Both are percentages of the same number, so healed troops don't reduce the number that can be bought
+    back. The hospital heals only as many as it has beds for."""
     rules = game.configuration.data.ResurrectionData
     now = game.now
     hospital = game.data.Sector.SectorScene.SceneObjects.find(TypeId=ObjectTypeId.BuildingIdHospital)

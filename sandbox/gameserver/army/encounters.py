@@ -59,8 +59,8 @@ PEACEFUL = (MarchOrderId.Reinforcement, MarchOrderId.Return)
 
 
 def resolve_arrival(game: Game, unit: Unit, time: int) -> None:
-    """Decides what happens when a unit arrives at its target. If the target is the player, the unit belongs to another
-    player. Otherwise the player has sent it."""
+    """Handles the arrival of a unit at its target, such as a battle or a delivery. Units of other players arrive only
+    at the player's base. Units that arrive anywhere else belong to the player."""
     if unit.TargetTypeId == MapObjectTypeId.UserOrLocation:
         count_help(game, unit)
     if unit.TargetUserId == game.user.Id and unit.TargetTypeId == MapObjectTypeId.UserOrLocation:
@@ -223,8 +223,9 @@ def take_raid_loot(game: Game, unit: Unit, location: RaidLocation, worth: int, r
 
 
 def arrive_at_location(game: Game, unit: Unit, time: int) -> None:
-    """Handles the arrival of the player's unit at a mine, a tower or a city. Troops stay at places of the player or the
-    alliance, and reinforcements also at the mines of friends. Scouts report what they see, and other troops attack."""
+    """Handles the arrival of the player's unit at a mine, a tower or a city. At a place of the player or the alliance,
+    all troops stay. Reinforcements also stay at a friend's mine. They and other peaceful troops return home from all
+    other places. Scouts report what they see, and other troops attack."""
     note = location_note(game, unit.TargetUserId)
     order = unit.TroopsPayload.Order
     own_alliance_id = game.data.AllianceData.AllianceId
@@ -413,8 +414,9 @@ def turn_back_from_beginner(game: Game, unit: Unit, time: int) -> None:
 
 def arrive_at_outpost(game: Game, unit: Unit, time: int) -> None:
     """Handles the arrival of the player's unit at another player's building on the map. Reinforcements stay there,
-    scouts report what they see, and other troops attack. If they win, the building breaks, and they bring home screws,
-    which are the currency for such buildings."""
+    scouts report what they see, and other troops attack. If the attackers win, the building breaks, and they bring home
+    screws, which are the currency for such buildings. If the building is already broken, they return without a battle.
+    If it is gone, all troops return."""
     owner = user_note(game, unit.TargetUserId)
     slot = outposts.outpost(game, unit.TargetUserId, unit.TargetExternalSlotId)
     if slot is None:

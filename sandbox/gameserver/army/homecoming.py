@@ -32,7 +32,8 @@ def take_in_trained(game: Game, kind: int, number: int) -> None:
     percent = game.data.ConstructionData.TroopsMoveToBunkerPercentage.get(
         game.configuration.types[kind].TroopsInfo.GroupId, 0.0)
     if running_effects(game, Effect.HideTroops) or not bunker_power(game) or not percent:
-        return take_in(game, {kind: number})  # They all go to the bunker because of the effect, or all join the army.
+        # take_in() sends them all to the bunker if the effect is active. Otherwise they all join the army.
+        return take_in(game, {kind: number})
     hiding = round(percent / 100 * number)
     hide_in_bunker(game, {kind: hiding} if hiding else {})
     add_to(game.data.TroopsData.Troops, {kind: number - hiding} if number > hiding else {})
@@ -69,9 +70,9 @@ def fitting_in_bunker(game: Game, counts: Counts) -> Counts:
 
 
 def come_home(game: Game, unit: Unit, time: int) -> None:
-    """Ends the way home of a unit. If it belongs to the player, its troops join the army, and the player gets its
-    goods. If they bring resources from a deposit, the player gets a message. The unit of another player is only removed
-    from the map."""
+    """Ends the way home of a unit. The unit of another player is only removed from the map. If the unit belongs to the
+    player, its troops join the army, and the player gets its goods. For goods from a deposit, the player also gets a
+    message. If the unit comes from a dead monster, the monster is removed too."""
     game.data.WorldData.Units.remove(unit)
     if unit.OwnerUserId != game.user.Id:
         return

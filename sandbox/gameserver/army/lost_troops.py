@@ -55,9 +55,9 @@ def healing_cost(game: Game, troops: Counts, at_once: bool) -> list[float]:
 
 
 def loss_records(game: Game, losses: int) -> list[ResurrectionKit]:
-    """Returns the records of lost troops that belong to this type of losses. Those that expire first come first. An
-    insurance covers all troops that other players have killed, except those that can be healed and those that fell in a
-    massacre."""
+    """Returns the records of lost troops that belong to this type of losses. Those that expire first come first. No
+    record has the type INSURED_LOSSES. It stands for all troops that the insurance of a subscription covers: those that
+    other players have killed, except troops that can be healed or that fell in a massacre."""
     data = game.data.ResurrectionData
     kits = data.ResurrectionKits if data else ()
     if losses == INSURED_LOSSES:

@@ -95,9 +95,9 @@ def caravan_time(game: Game, speed: float, target: int) -> int:
 def way_time(game: Game, start: Place, end: Place, speed: float, is_fast: bool,
              from_bunker: bool = False) -> int:
     """Returns how many milliseconds a march takes between two positions. With `is_fast`, which is for ways to friends,
-    locations and raid locations, it takes less time. The way takes at most LONGEST_MS, and with `is_fast` at most
-    LONGEST_FAST_MS. Troops from the bunker need additional time to leave it, unless one of these limits has shortened
-    the way. The client computes the same time."""
+    locations and raid locations, it takes less time. A march takes at least a minute, and at most LONGEST_MS, or
+    LONGEST_FAST_MS with `is_fast`. Troops from the bunker need additional time to leave it, but this time isn't added
+    if the march already takes the longest time. The client computes the same time."""
     coefficient = float(game.setting("unit_speed_coefficient:") or 1)
     time = hypot(end[0] - start[0], end[1] - start[1]) / (coefficient * speed) * MINUTE_MS
     reaches_limit = time > LONGEST_MS
@@ -135,6 +135,8 @@ def go_home(unit: Unit, departure: int, length: int | None = None) -> None:
     former = unit.StateMovingForward or unit.StateMovingBack
     forward = unit.StateMovingForward
     back = moving_state(departure, length if length is not None else former.OriginalTravelTime // TICKS_PER_MS)
+    # If the unit turns back before it has arrived, its way home is only a part of the whole way. The client needs the time
+    # for the whole way to show how far the unit is.
     if forward is not None and departure < forward.ArrivalTime:
         back.OriginalTravelTime = forward.OriginalTravelTime
     set_state(unit, "StateMovingBack", back)

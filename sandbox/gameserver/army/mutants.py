@@ -57,8 +57,8 @@ def strengthen(level: TroopsLevelInfo, factor: float) -> None:
 
 
 def bonuses_by_type(data: StaticData) -> Iterator[Any]:
-    """Yields all tables of the configuration that have a bonus for each type of troops. They belong to technologies,
-    heroes and buildings on the map. Mutants are added to these tables."""
+    """Yields all tables of the configuration that have a bonus for each type of troops. These tables belong to
+    technologies, heroes and buildings on the map. help_mutants() adds the mutants to them."""
     heroes = data.CharacterData.Characters if data.CharacterData else ()
     learned = (level for kind in data.SceneObjectTypes if kind.TechnologyInfo
                for level in kind.TechnologyInfo.LevelInfos)

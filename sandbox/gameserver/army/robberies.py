@@ -50,8 +50,9 @@ def give_robbery_back(game: Game) -> None:
 
 
 def set_next_robbery(game: Game) -> None:
-    """Sets the time at which the player gets one robbery back. Used robberies come back one after the other, and all of
-    them within a day. The time is None if the player has the full number of robberies."""
+    """Sets the time at which the player gets the next robbery back, unless a time in the future is already set.
+    Robberies come back one by one at equal intervals, so that all of them are back within a day. The time is None if
+    the player has the full number of robberies."""
     world = game.data.WorldData
     limit = most_robberies(game)
     now = game.now

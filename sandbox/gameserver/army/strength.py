@@ -147,14 +147,13 @@ def defence_of(game: Game, counts: Counts, scene: Scene) -> float:
 
 def troop_bonus(game: Game, kind: int, scene: Scene, side: Side,
                 built: list[tuple[SceneObject, BuildingLevelInfo]]) -> float:
-    """Returns the bonus in percent for one type of troops, without gems and generals. `side` has the names of the
-    bonuses for attackers or defenders. `built` has the buildings of the base. A base has hundreds of them, so the
-    caller finds them once for all types."""
+    """Returns the bonus in percent for one type of troops, without gems and generals. `side` is ATTACK or DEFENCE.
+    `built` has the buildings of the base. A base has hundreds of them, so the caller finds them once for all types."""
     if kind in WITHOUT_BONUSES:
         return 0.0
     own_group = game.configuration.types[kind].TroopsInfo.GroupId
-    # Some groups of troops are divided in two, such as Infantry and Infantry2. The wisdom skills for the first group
-    # also count for the second one.
+    # `own_group` is the exact group, such as Infantry2. `group` is its main group, such as Infantry. A wisdom skill for
+    # a main group counts for both.
     group = troops_group(game, kind)
     total = getattr(hero_type(game), side.troops).get(kind, 0.0)
     for _, level in technology_levels(game):
@@ -297,7 +296,8 @@ def defence_under(game: Game, counts: Counts, general: UserGeneralInfo, factor: 
 
 def bonus_from_general(game: Game, kind: int, general: UserGeneralInfo) -> float:
     """Returns the bonus in percent that a general gives to this type of troops. Most bonuses come from the general's
-    skill for the group of the troops. Scouts have another skill, and generals for attacks don't help them."""
+    skill for the group of the troops. For scouts there are two exceptions: a scout general gives the bonus of the skill
+    SCOUTING, and generals for attacks give none."""
     if game.configuration.types[kind].TroopsInfo.KindId == TroopsKindId.Recon:
         if general.TypeId in ATTACK.generals:
             return 0.0

@@ -142,8 +142,8 @@ def receive_missiles(game: Game, unit: Unit, time: int) -> None:
 
 
 def break_buildings(game: Game, unit: Unit) -> None:
-    """Breaks some defensive buildings of the base, which the player has to repair. The unit decides which ones, so the
-    result is always the same."""
+    """Breaks some random defensive buildings of the base, which the player has to repair. The id of the attacking unit
+    is the seed, so the same attack always breaks the same buildings."""
     types = game.configuration.types
     standing = [building for building in game.data.Sector.SectorScene.SceneObjects
                 if types[building.TypeId].BuildingInfo.CanBeBroken and not building.BuildingInfo.Broken

@@ -44,8 +44,9 @@ def report_shared_link(game: Game, sent: dict[str, Any]) -> None:
 
 @background_event_source
 def statue_achievements(game: Game) -> Iterator[TimedEvent]:
-    """Yields an event for each type of achievement whose next level has no open quest yet. The event opens this quest.
-    Each completed quest lets the player buy a statue."""
+    """Yields events that open the quests for achievements. Each level of an achievement is a quest, and each completed
+    quest lets the player buy a statue. For each type of achievement, only the quest for the next level is open. The
+    player needs the level FIRST_LEVEL for these quests."""
     if game.data.Account.Level < FIRST_LEVEL:
         return
     for kind in game.configuration.data.QuestData.StatsQuestTypes:
