@@ -65,6 +65,6 @@ def find_place(content: Any, keys: Keys) -> str | None:
             content = content[key]
             place += f".{key}"
         else:
-            place += f"[{key}]"  # The table has a list for each column, so no object for a row.
+            place += f"[{key}]"  # `content` has a list for each column, so no object for this row.
             content = None
     return place.removeprefix(".")

@@ -115,9 +115,9 @@ def midnight(game: Game) -> Iterator[TimedEvent]:
 
 def begin_day(game: Game) -> None:
     """Starts a new day: resets the daily limits, deletes old reports, and opens the quests of the day. On Mondays, the
-    week's rating is announced. The client learns of all this only with the next refresh."""
-    # The quests must be checked at each midnight, even if the player comes back only days later. `|` runs all three
-    # functions, even if the first one returns true.
+    week's rating is announced. The client gets the changes with its next request."""
+    # Some quests end at midnight. This is the last moment at which they can be completed, so they are checked now and
+    # not when the player comes back. `|` runs all three functions, even if the first one returns true.
     if forget_reports(game) | complete_fulfilled_quests(game) | reset_daily_limits(game):
         game.refresh_client()
     open_for_today(game)
@@ -182,9 +182,9 @@ def research(game: Game) -> Iterator[TimedEvent]:
 
 
 def finish_technology(game: Game, technology: SceneObject, start: int, time: int) -> None:
-    """Finishes the next level of a technology. It can bring experience, points for quests, a report and bonuses. The
-    new bonuses speed up other work, such as construction, from `start` on. This is the time that the game had reached
-    before this event. `time` is the time of the event, which the report shows."""
+    """Finishes the next level of a technology. It can bring experience, points for quests, a report and bonuses. `time`
+    is the time of this event, which the report shows. `start` is the time that the game had reached before this event.
+    The new bonuses speed up other work, such as construction, already from `start` on."""
     stop_work(technology)
     technology.ConstructionInfo.Level = level_of(technology) + 1
     add_experience(game, experience_for(game, technology))
@@ -286,7 +286,7 @@ def count_fast_troops(game: Game, type_id: int, trained_count: int) -> None:
     construction = game.data.ConstructionData
     if type_id == ObjectTypeId.InfantryUnit1:
         fast_count = int(game.setting("first_fast_troops_count:") or 1)
-        # The counter stops at the number of troops that are trained faster. If it is already higher, it doesn't change.
+        # Counts up to `fast_count`. If the counter is already higher, it stays as it is.
         old_count = construction.BuildTrooperFasterCount
         construction.BuildTrooperFasterCount = max(min(old_count + trained_count, fast_count), old_count)
         if construction.BuildTrooperFasterCount >= fast_count:

@@ -60,9 +60,8 @@ def _register(find: Source, sources: list[Source], order: tuple[str, ...]) -> So
 
 def next_event(game: Game, target: int) -> TimedEvent | None:
     """Returns the earliest event up to the time `target`, or None if there is none. Background events aren't in
-    SOURCES, so they are never returned. If several events have the same time, the first source in SOURCES decides,
-    which is sorted by SOURCE_ORDER. Of several such events from one source, the last one is returned, as in the
-    client."""
+    SOURCES, so they are never returned. If several events have the same time, the event of the first source in SOURCES
+    is returned. If this source has yielded several of them, the last one is returned, as in the client."""
     earliest: TimedEvent | None = None
     earliest_time = target
     # Of several events at the same time, this loop keeps the last one. So it visits the sources in reverse order.

@@ -40,8 +40,8 @@ def finish_level(work: ConstructionObjInfo) -> None:
 
 
 def finish_skill(game: Game, work: ConstructionObjInfo, now: int) -> None:
-    """Raises the level of a skill. If it allows more robberies in a day, the player may get the next one sooner, so its
-    time is set again."""
+    """Raises the level of a skill. If the skill allows more robberies in a day, a player who had the full number can
+    now get another one. set_next_robbery() sets when."""
     former_limit = most_robberies(game)
     finish_level(work)
     if most_robberies(game) > former_limit:
@@ -76,8 +76,8 @@ def finish_tier(game: Game, tier_id: int, tier: TroopsTierObjLevelInfo) -> None:
 
 @event_source
 def item_works(game: Game) -> Iterator[TimedEvent]:
-    """Yields the times at which the hero's items are upgraded or turned into dust. At the same time, upgrades happen
-    first."""
+    """Yields the times at which the hero's items are upgraded or turned into dust. If an upgrade and a destruction end
+    at the same time, the upgrade happens first."""
     if not game.data.InventoryData or not game.has_feature("inventory_settings_enabled"):
         return iter(())
     # Of several events at the same time, next_event() picks the one that is yielded last. So yield the upgrades last.

@@ -87,7 +87,7 @@ def loaded_units(game: Game) -> Iterator[TimedEvent]:
 @background_event_source
 def expired_settlements(game: Game) -> Iterator[TimedEvent]:
     """Yields the times at which settlements expire. A settlement is a mine that isn't a deposit. If a player holds it,
-    it closes then. If nobody holds it, it opens again at another position. This waits until the player's last troops
+    it closes then. Once nobody holds it, it opens again at another position. This waits until the player's last troops
     from it are home, because their way home begins at its old position."""
     for note in game.locations:
         if not note.MineInfo or is_deposit(note):

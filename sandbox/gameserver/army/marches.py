@@ -135,8 +135,8 @@ def go_home(unit: Unit, departure: int, length: int | None = None) -> None:
     former = unit.StateMovingForward or unit.StateMovingBack
     forward = unit.StateMovingForward
     back = moving_state(departure, length if length is not None else former.OriginalTravelTime // TICKS_PER_MS)
-    # If the unit turns back before it has arrived, its way home is only a part of the whole way. The client needs the time
-    # for the whole way to show how far the unit is.
+    # If the unit turns back before it has arrived, its way home is only a part of the whole way. The client needs the
+    # time for the whole way to show how far the unit is.
     if forward is not None and departure < forward.ArrivalTime:
         back.OriginalTravelTime = forward.OriginalTravelTime
     set_state(unit, "StateMovingBack", back)

@@ -66,9 +66,9 @@ class AllianceAction(AllianceCommand):
     """A request that changes the alliance, and sometimes the player's own record."""
 
     def run(self, game: Game, sent: Any) -> Any:
-        """Carries out a command that changes the alliance. Then raises the alliance's revision, so that the client gets
-        the whole alliance with its next request about it. If the player's chat rooms change too, the client gets the
-        player's whole state."""
+        """Carries out a command that changes the alliance. Then raises the alliance's revision. The client doesn't know
+        the new revision, so its next request about the alliance brings the whole alliance. If the player's chat rooms
+        change too, the client gets the player's whole state."""
         answer = super().run(game, sent)
         alliance = game.alliance
         alliance.AllianceData.Revision += 1
@@ -193,8 +193,8 @@ def refresh_alliance(game: Game, alliance: Alliance) -> None:
 @alliance_query("Alliance.SendMessage", AllianceMessageInput)
 def send_alliance_message(game: Game, alliance: Alliance, sent: AllianceMessageInput) -> SendAllianceMessageOutput:
     """Sends a message to all members. Only the leader and the deputies can do this. The leader has a daily limit, and
-    the deputies have another one together. Returns how many messages were sent today under each limit. The numbers are
-    reset at midnight."""
+    the deputies have another one together. Returns how many messages were sent today under each limit.
+    reset_daily_limits() resets both numbers at midnight."""
     rules = game.configuration.data.AllianceData
     counters = alliance.AllianceData.MessageData or AllianceMessageData(
         LeaderDailyMessagesSent=0, DeputiesDailyMessagesSent=0)

@@ -81,7 +81,8 @@ def ask_alliance(game: Game, sent: AddAllianceHelpRequestInput) -> None:
                                   Description=sent.Description or "", RequestTime=game.now, RespondedUserIds=[],
                                   ResponsesCount=0)
     add_wanted_help(game, sent, kind, own_help_data, request)
-    # "e" is the short name of the list of members who have responded. Each of the two records needs its own list.
+    # The player's own record of the request has other names for some fields. For example, `ValidUntil` is `ValidTill`
+    # there. "e" is the short name of the list of members who have responded. Each record needs its own list.
     shared.Requests.append(AllianceHelpRequest(request.data | {"e": []}, UserId=game.user.Id))
     own_help_data.Requests.append(UserAllianceHelpRequest(
         request.data, AllianceId=alliance.AllianceId, PersonalRequestId=own_help_data.NextPersonalId, State=APPROVED))
@@ -105,8 +106,6 @@ def add_wanted_help(game: Game, sent: AddAllianceHelpRequestInput, kind: Allianc
                     own_help_data: UserAllianceHelpData, request: AllianceHelpRequest) -> None:
     """Adds to a new request what the player wants and how long it is open. A request for help with a construction or
     similar work ends with this work. For resources, troops and attacks, the player chooses the duration."""
-    # Here the end of the request is called `ValidUntil`. In the player's own record of the request, it is called
-    # `ValidTill`.
     if sent.TypeId in KINDS_OF_WORKS:
         type_id, work = find_work(game, sent.TypeId, sent.UpgradableObjectId)
         request.UpgradableObjectInfo = AllianceHelpObjUpgradableObjectInfo(
@@ -129,7 +128,7 @@ def add_wanted_help(game: Game, sent: AddAllianceHelpRequestInput, kind: Allianc
 
 def count_attack(game: Game, own_help_data: UserAllianceHelpData) -> None:
     """Counts a request for help with an attack towards the daily limit, which all types of attacks share. Refuses the
-    request if the limit is reached. The counts start anew at midnight."""
+    request if the limit is reached. reset_daily_limits() deletes the counts at midnight."""
     counted = own_help_data.RequestsCountByTypeByDate.find(TypeId=ANY_ATTACK)
     most = game.configuration.data.AllianceData.AllianceHelpMaxAttackRequestsPerUserPerDayCount
     if counted and counted.Count >= most:
@@ -219,9 +218,9 @@ def own_requests(game: Game) -> list[UserAllianceHelpRequest]:
 @event_source
 def alliance_helpers(game: Game) -> Iterator[TimedEvent]:
     """Yields the times at which other members answer the player's requests for help, and at which the requests expire.
-    One member answers each minute. With a construction or research, as many members help as the player's consulate
-    allows, and the request lists their ids. Requests for troops, resources or attacks get at most MOST_HELPERS answers,
-    and only count them."""
+    One member answers each minute. If the player asks for help with a construction or similar work, the consulate's
+    level limits the number of helpers, and the request lists their ids. If the player asks for troops, resources or
+    attacks, at most MOST_HELPERS members answer, and the request has only their number."""
     if game.data.AllianceData.AllianceId is None:
         return
     for request in own_requests(game):

@@ -37,8 +37,9 @@ from .registry import action, query, refreshing_action
 
 @query("Alliance.AddRequest", AddAllianceRequestInput)
 def request_membership(game: Game, sent: AddAllianceRequestInput) -> AddAllianceRequestOutput:
-    """Asks an alliance to take the player. A player with an invitation becomes a member at once, at any level.
-    Otherwise the alliance answers a minute later."""
+    """Asks an alliance to take the player. A player who has an invitation and no alliance becomes a member at once, at
+    any level. Others need the required level, and get the answer a minute later. Refuses if the alliance is full or
+    accepts no new members."""
     own_data = game.data.AllianceData
     alliance = alliance_of(game, sent.AllianceId)
     membership = alliance.AllianceData.MembershipData
@@ -124,8 +125,8 @@ def respond_join_academy(game: Game, sent: RespondJoinAcademyInput) -> None:
 
 @query("LeaveAlliance", int)
 def leave_alliance(game: Game, alliance_id: int) -> LeaveAllianceOutput:
-    """Removes the player from the alliance. If the player leads it, the player stays for a day and can still change the
-    decision. Then the alliance is dissolved."""
+    """Removes the player from the alliance. If the player leads the alliance, it is dissolved instead, but only a day
+    later. Until then, the player can cancel this."""
     alliance = own_alliance(game, alliance_id).AllianceData
     game.save_soon()
     if game.data.AllianceData.RankId == AllianceMemberRankId.Leader:

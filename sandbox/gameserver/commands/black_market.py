@@ -120,9 +120,9 @@ def open_gem_chests(game: Game, rules: ChestData, count: int) -> list[SceneObjec
 
 
 def read_scroll(game: Game, scroll: BlackMarketItem) -> UserGeneralInfo:
-    """Uses a scroll, which gives the player a random general of the lowest level. During the event about scrolls, every
-    few scrolls one surely brings a general of the best rarity. If the map has no monster for the generals to fight, one
-    appears."""
+    """Uses a scroll, which gives the player a random general of the lowest level. During the event about scrolls, one
+    in every few scrolls is certain to bring a general of the best rarity. If the map has no monster for the generals to
+    fight, one appears."""
     generals = game.data.GeneralsData
     kinds = game.configuration.data.GeneralsData.GeneralTypeInfos
     rarities = range(scroll.GeneralScrollData.MinRarity, scroll.GeneralScrollData.MaxRarity + 1)

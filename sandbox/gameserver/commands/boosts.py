@@ -208,8 +208,8 @@ def boost_training(game: Game, sent: BuyBoostInput) -> BuyBoostOutput:
         raise Refusal(NOT_CONSTRUCTING, "Object not found or not constructing")
     if sent.BlackMarketItemId is not None:
         unused_ticks: int | None = use_time_items(game, sent) * TICKS_PER_MS
-        # In the client, the use of an item is a timed event, and each timed event cuts the player's resources to the
-        # limits of the stores. pass_time() does the same here.
+        # When the player uses an item, the client also removes resources that don't fit into the stores. pass_time()
+        # does this here, so that the server has the same amounts.
         pass_time(game, game.now)
         for order in orders:
             unused_ticks = train_sooner(game, order, unused_ticks)
@@ -241,8 +241,8 @@ def train_sooner(game: Game, order: TroopsOrder, ticks: int) -> int | None:
     # The current soldier is ready. The remaining ticks are used for the next ones.
     remaining_ticks, trained = ticks - ticks_of_current_soldier, 1
     if remaining_ticks > ticks_per_soldier:
-        # Because of `- 1`, a soldier who is ready exactly now is left to the next event, as in the client. For example,
-        # if 20 ticks remain and a soldier takes 10, only one more soldier is finished here.
+        # A soldier who would be ready exactly now isn't counted here. The next event finishes this soldier, as in the
+        # client. For example, if 20 ticks remain and a soldier takes 10, only one more soldier is finished here.
         others = (remaining_ticks - 1) // ticks_per_soldier if ticks_per_soldier else order.PendingCount
         others = min(others, order.PendingCount - 1)
         remaining_ticks -= others * ticks_per_soldier
@@ -255,7 +255,7 @@ def train_sooner(game: Game, order: TroopsOrder, ticks: int) -> int | None:
         add_troops(game, order.TypeId, order.TotalCount if must_claim else trained)
         start_next_order(game, order, now)
         return remaining_ticks
-    if not must_claim:
+    if not must_claim:  # Otherwise the trained troops wait in the order until the player claims them.
         add_troops(game, order.TypeId, trained)
     # The rest of the time shortens the training of the next soldier.
     work.ConstructionFinishTime = whole_second_after(now, ticks_per_soldier - remaining_ticks)

@@ -172,6 +172,7 @@ def upgrade_technology(game: Game, alliance: Alliance, sent: CityTechnologyInput
 
 @alliance_action("Alliance.UpdateCityPermissions", CityPermissionInput)
 def permit_city_operations(game: Game, alliance: Alliance, sent: CityPermissionInput) -> None:
+    # Only the leader and the deputies can allow a member to build in the city, or take this permission away.
     if game.data.AllianceData.RankId > AllianceMemberRankId.Deputy:
         raise Refusal(LOW_MEMBER_RANK, "The player's rank is too low")
     city_data = alliance.AllianceData.AllianceCityData

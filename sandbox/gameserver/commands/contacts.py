@@ -28,7 +28,7 @@ def find_contact(game: Game, user_id: int) -> UserContactItem:
 @action("UserContactManager.AddOrMoveContact", ContactInput)
 def add_or_move_contact(game: Game, sent: ContactInput) -> None:
     """Adds a contact, or moves an existing one to another group. For players who aren't contacts, the server has tables
-    with the latest interactions. What they say about the new contact moves to the contact's own record."""
+    with the latest interactions. The entry about this player moves from there to the new contact."""
     data = game.data.KnownUsersData.ContactData
     contact = data.Contacts.find(UserId=sent.UserId)
     if contact is not None:
@@ -36,7 +36,7 @@ def add_or_move_contact(game: Game, sent: ContactInput) -> None:
         return
     kind, date, won = take_interaction(data, sent.UserId)
     # `UserWon` and the two lists of losses are ring buffers with the results of the latest battles. Index 0 has the
-    # last interaction, even if it was no battle. So the next battle is written to index 1.
+    # result of the last interaction, which is None if it was no battle. So the next battle is written to index 1.
     size = game.world["ContactHistorySize"]
     data.Contacts.append(UserContactItem(
         UserId=sent.UserId, GroupId=sent.GroupId, InteractionTypeId=kind, InteractionDate=date,

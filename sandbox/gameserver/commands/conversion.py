@@ -18,8 +18,8 @@ from .registry import action
 
 @action("StartConversionJob", ConversionInput)
 def convert_resources(game: Game, sent: ConversionInput) -> ConversionOutput:
-    """Converts resources into others. Some conversions take hours. The others are instant, and the player can do them
-    several times with one request, which is their `ScaleFactor`."""
+    """Converts resources into others. Some conversions take hours. The others are instant. `ScaleFactor` says how many
+    times the player does an instant conversion with this request."""
     kind = game.configuration.data.ResourcesConversionData.ConversionJobTypes.find(Id=sent.TypeId)
     if kind is None:
         raise Refusal(CONVERSION_NOT_FOUND, "Conversion type not found")

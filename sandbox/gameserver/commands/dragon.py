@@ -202,9 +202,9 @@ def buy_hits(game: Game) -> None:
 
 @action("Dragon.RefreshMonster")
 def refresh_monster(game: Game) -> DragonRefreshMonsterOutput:
-    """Gives the dragon new hits after its rest, and replaces a killed monster by the next one. `HitsCount` is how many
-    hits the dragon has left. `MonsterHitsList` has the hits that kill the present monster. They are returned only for a
-    new monster."""
+    """Gives the dragon new hits after its rest, and replaces a killed monster by the next one. A monster is killed when
+    all hits in its `MonsterHitsList` are used. The answer has this list only for a new monster. `HitsCount` is how many
+    hits the dragon has left before its next rest."""
     dragon = game.data.DragonData
     if dragon.HitsCount < 1:
         rest_or_wake(game)
@@ -218,7 +218,8 @@ def refresh_monster(game: Game) -> DragonRefreshMonsterOutput:
 
 
 def rest_or_wake(game: Game) -> None:
-    """Starts the rest of the dragon, which has no hits left. If it has rested for some hours, it gets new hits."""
+    """Call this while the dragon has no hits left. The first call lets the dragon rest for some hours. The first call
+    after these hours gives it new hits."""
     dragon, rules, now = game.data.DragonData, dragon_settings(game), game.now
     if dragon.HitsRefreshTime is None:
         usual_ticks = int(rules.HitsRefreshTimeInHours * HOUR_MS) * TICKS_PER_MS

@@ -44,9 +44,9 @@ def apply_piggyback(game: Game, sent: RequestDto) -> None:
 
 def collect_finds(game: Game, sent: RequestDto) -> Callable[[], None]:
     """Gives the player the resources and boxes that they have collected since the last request. This happens before the
-    request, because the player may pay with them. Returns a function that takes the content of the boxes back if the
-    request is refused, because the client then reports the boxes again. Collected resources stay, because the server
-    recognizes a repeated click by its id."""
+    request, because the player may pay with them. If the request is refused, the client reports everything again. So
+    the caller must then call the returned function, which takes the content of the boxes back. Resources from clicks on
+    buildings stay, because the server recognizes a repeated click by its id and skips it."""
     data = game.data
     for click in sent.ClickedResourceBuildingIds:
         if click.ClickId <= data.Sector.LastResourceBuildingClickId:
@@ -96,7 +96,8 @@ def replace_favourite(favourites, favourite: FavoriteUser | FavoriteLocation, ke
 
 def fill_answer(game: Game, sent: RequestDto, answer: ResponseDto, is_client_current: bool) -> None:
     """Fills in the envelope of an answer. If the client doesn't have the player's current state, or asks for it, the
-    answer has the whole state."""
+    answer has the whole state. Otherwise the answer has only the present time as `UserNormalizationTime`, and the
+    client brings its own copy up to date."""
     answer.ServerTime = game.clock.now()
     answer.RefreshUserNoteTimeoutMs = REFRESH_USER_NOTES_MS
     answer.UserRevision = game.data.Revision

@@ -253,9 +253,8 @@ def buy_energy(game: Game) -> None:
 
 @query("GetGeneralParameters_User", GeneralsByUserInput)
 def generals_of_others(game: Game, sent: GeneralsByUserInput) -> GetGeneralsByUserOutput:
-    """Returns the generals of other players whose armies are in the player's world. For each unit, the answer has the
-    generals who lead it, and those of other players who support it. `sent.GeneralIdsByUser` says for which players the
-    client wants them."""
+    """Returns the generals of the players in `sent.GeneralIdsByUser`, for each unit on the player's map. The answer has
+    the generals who lead the unit, and those of other players who support it."""
     wanted = dict(sent.GeneralIdsByUser.items())
 
     def generals_in_wire_form(owner: int) -> list[Any]:

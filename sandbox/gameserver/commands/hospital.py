@@ -55,9 +55,10 @@ def charge_insurance(game: Game, cost: float) -> None:
 
 @action("BuyResurrectionType", ResurrectionInput)
 def resurrect(game: Game, sent: ResurrectionInput) -> PriceOutput:
-    """Brings lost troops back to the army. The player pays in gold, or with the insurance of a subscription. Some
-    troops return for free: those lost in a massacre as soon as this tournament is over, and those in the hospital. The
-    client requests the latter only if the feature for paid healing is off."""
+    """Brings lost troops back to the army. The price depends on the type of the losses. PAID_LOSSES cost gold.
+    INSURED_LOSSES use up a part of the subscription's insurance. MASSACRE_LOSSES cost gold until this tournament is
+    over, and nothing afterwards. HEALABLE_LOSSES cost nothing, because the client requests them here only if the
+    feature for paid healing is off."""
     losses = INSURED_LOSSES if sent.UseInsurance else sent.LossesType
     if losses not in (PAID_LOSSES, HEALABLE_LOSSES, MASSACRE_LOSSES, INSURED_LOSSES):
         raise Refusal(UNKNOWN, "These losses aren't for sale")
@@ -131,15 +132,15 @@ def end_healing(game: Game, sent: HealingInput) -> EndHealingOutput:
 
 @action("RemoveHealing", TroopsTypesInput)
 def give_up_healing(game: Game, sent: TroopsTypesInput) -> RemoveHealingOutput:
-    """Removes troops of these types from those that can be healed. For some days, the player can still buy them
-    back."""
+    """Gives up the healing of wounded troops of these types. They become PAID_LOSSES, which the player can buy back for
+    some days."""
     wounded, now = troops_lost(game, HEALABLE_LOSSES), game.now
     troops = {kind: wounded[kind] for kind in sent.TroopsTypes if kind in wounded}
     take_losses(game, troops, HEALABLE_LOSSES)
     kits = game.data.ResurrectionData.ResurrectionKits
-    # The client puts all troops that the player gives up in the same second into one record. So the new record replaces
+    # The client has one record for all troops that the player gives up in the same second. So the new record replaces
     # an earlier one of this second, and takes over its troops. Records of fights against players stay separate, because
-    # an insurance may still pay for them.
+    # an insurance may still pay for these losses.
     former = next((kit for kit in loss_records(game, PAID_LOSSES) if kit.LossesDate == now and not kit.IsPvP), None)
     if former is not None:
         kits.remove(former)

@@ -177,10 +177,9 @@ def apply_bonus(game: Game, sent: AttackBonusInput) -> None:
 
 @action("JoinCooperativeAttack", JoinAttackInput)
 def join_attack(game: Game, sent: JoinAttackInput) -> JoinAttackOutput:
-    """Sends the player's troops to another member's joint attack, where they take a slot. A slot must be opened, which
-    costs gold, before troops can take it. If the request names a slot that nobody has opened yet, the player pays for
-    it. Without a named slot, the troops take the first opened slot that is still empty. With ALL_SLOTS, the player
-    opens all slots with an item, and the troops take the first empty one."""
+    """Sends the player's troops to another member's joint attack. slot_to_take() says which slot they take. If nobody
+    has opened this slot yet, the player pays gold to open it. With ALL_SLOTS, the player uses an item instead, which
+    opens all slots."""
     attack = find_attack(game, sent.InitiatorUserId, sent.CooperativeAttackId)
     me = game.user.Id
     if sent.InitiatorUserId == me:

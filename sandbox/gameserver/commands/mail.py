@@ -47,8 +47,8 @@ class MessagesCommand(Command):
     """A request that reads mail. Its envelope has only the messages that the player has read or deleted meanwhile."""
 
     def run(self, game: Game, sent: Any) -> list[dict]:
-        """Marks messages as read and deletes others, as the client asks. Returns the messages that the request is
-        about."""
+        """Marks messages as read and deletes others, as the client asks. Then returns all messages for which `handle`
+        returns true. Each request has its own `handle`, such as is_in_conversation()."""
         MessagesDto.check(sent)
         envelope = MessagesDto(sent)
         mark_read(game, envelope.MessagesMarkAsReadIds.raw)

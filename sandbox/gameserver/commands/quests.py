@@ -158,21 +158,23 @@ def close_state(game: Game, state: QuestState, chosen: list[int],
         quests.FutureCityQuestData.CompletedWizardPrototypes.append(state.PrototypeId - FUTURE_CITY)
     open_next_quest(game, state.QuestId)
     if state.TimeDeadline is not None and state.TimeDeadline <= game.now:
-        open_for_today(game)  # The closed quest was the one of an earlier day.
+        open_for_today(game)  # This can be the daily quest of an earlier day. Today's can open now.
 
 
 def open_next_quest(game: Game, closed: int | None) -> None:
     """Opens the quest that follows the closed quest in the story. `closed` is the id of the closed quest, or None if
     the player has just opened the city of the future."""
     now, opened_early = game.now, game.state.StoryQuests
-    # Some quests of the story are opened before their turn. When such a quest is closed, no other quest opens. When its
-    # turn comes, the story skips it, because the player already has it or has closed it.
+    # The story is a chain of quests. The quests in `opened_early` were opened before their turn. If the closed quest is
+    # one of them, no other quest opens. If the next quest is one of them, the story skips it, because the player
+    # already has it or has closed it.
     following = None if closed in opened_early else game.world.next_quest(closed, now)
     if following and following.QuestId in opened_early:
         following = game.world.next_quest(following.QuestId, now)
     if following is None:
-        # No quest follows yet, but a later version of the game can add one after `closed`. So `closed` is stored. If it
-        # was opened before its turn, open_new_quests() ignores it.
+        # No quest follows yet, but a later version of the game can add one after `closed`. So `closed` is stored, and
+        # open_new_quests() can then open the new quest. Quests that were opened before their turn are stored too, but
+        # open_new_quests() ignores them.
         if closed is not None and closed not in game.state.StoryEnds:
             game.state.StoryEnds.append(closed)
         return

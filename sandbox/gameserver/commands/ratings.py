@@ -79,7 +79,7 @@ def rating_weeks(game: Game) -> Iterator[TimedEvent]:
 def reward_week(game: Game, now: int) -> None:
     """Gives the player a prize for each rating in which they had one of the first places last week, and a message about
     it."""
-    game.state.Glory["week"] += 1  # the week that gets its prizes next
+    game.state.Glory["week"] += 1  # the week that begins now, whose prizes come next Monday
     prizes = list(game.configuration.data.WeeklyRatingPrizes)
     winners = [[row.EntityId for row in rating_rows(game, rating, Period.LastWeek)[:len(prizes)]] for rating in Rating]
     places = [user_ids.index(game.user.Id) for user_ids in winners if game.user.Id in user_ids]

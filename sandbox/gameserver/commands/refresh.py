@@ -119,7 +119,8 @@ class AutoRefresh(Action):
     changes = False
 
     def _act(self, game: Game, envelope: RequestDto) -> AutoRefreshResponseDto:
-        """Returns the changes of the chat and the map since the client's last refresh."""
+        """Returns the changes of the chat and the map since the client's last refresh. News about the alliance's city,
+        towers and joint attacks travels in the chat, so it is added there first."""
         assert isinstance(envelope, AutoRefreshRequestDto)
         tell_of_city(game)
         tell_of_towers(game)

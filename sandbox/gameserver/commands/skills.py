@@ -152,9 +152,9 @@ def activate_wisdom(game: Game, sent: WisdomSkillInput) -> None:
 
 @action("BuyWisdomSkill", WisdomSkillInput)
 def buy_wisdom(game: Game, sent: WisdomSkillInput) -> None:
-    """Buys a wisdom skill of a level that the player hasn't reached yet. One skill of each reached level is free, and
-    the player can exchange it for another of this level. So skills of these levels aren't for sale. Only if a feature
-    is on, the player can buy a second skill of the same level."""
+    """Buys a wisdom skill of a level that the player hasn't reached yet. For each reached level, the player gets one
+    skill for free, so this skill isn't for sale. With the feature "ws_sell2abl_enabled", the player can also buy a
+    second skill of a level."""
     wisdom_data, level = require_learnable(game, sent.SkillId)
     is_second_of_level = game.has_feature("ws_sell2abl_enabled") and level in [
         wisdom_level(game, skill.Id) for skill in wisdom_data.ActiveWisdomSkills]

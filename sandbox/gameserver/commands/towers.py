@@ -188,10 +188,10 @@ def check_offer(offered: list[float]) -> None:
 
 @action("ContributeResources", ContributeResourcesInput)
 def contribute_to_tower(game: Game, sent: ContributeResourcesInput) -> Resources:
-    """Adds the player's resources to the price for the next level of a tower. When the price is complete, the player
-    can start the upgrade. Gold pays for the whole next level at once, even during an upgrade, but the tower takes none
-    if it isn't enough. During an upgrade, the tower takes no other resources. Each offer of other resources counts
-    towards the daily limit, even if the tower takes nothing. Returns the resources that the tower has taken."""
+    """Pays for the next level of a tower, and returns the resources that the tower has taken. Gold finishes the level
+    at once, even during an upgrade. If the gold isn't enough, the tower takes none. Other resources are collected until
+    the price is complete. Then the upgrade can start. During an upgrade, the tower takes no such resources. Each offer
+    of them counts towards the daily limit, even if the tower takes nothing."""
     note, tower = require_tower(game, sent.TowerId)
     offered, rules = amounts(sent.Resources), game.configuration.data.TowerData
     check_offer(offered)
@@ -243,10 +243,9 @@ def next_fortification(game: Game, tower: LocationTowerData,
 
 @action("ContributeFortificationResources", ContributeFortificationInput)
 def contribute_fortification(game: Game, sent: ContributeFortificationInput) -> Resources:
-    """Adds the player's resources to the price for the next level of a tower's fortification. When the price is
-    complete, the player can start the upgrade. Gold pays for the whole next level at once, even during an upgrade, but
-    the fortification takes none if it isn't enough. During an upgrade, the fortification takes no other resources.
-    Returns the resources that it has taken. Each offer counts towards the daily limit, as in the client."""
+    """Like contribute_to_tower(), but pays for the next level of a tower's fortification. There are two differences:
+    offers of gold also count towards the daily limit, and only one fortification of a tower can be upgraded at a
+    time."""
     _, tower = require_tower(game, sent.TowerId)
     fortification, level = next_fortification(game, tower, sent.FortificationTypeId)
     offered, price = amounts(sent.Resources), price_without_gold(level.Price)
@@ -400,7 +399,8 @@ def return_attackers(game: Game, sent: TowerIdInput) -> None:
     note, _ = require_tower(game, sent.TowerId)
     rights = game.alliance.AllianceData.TowerData
     require_return_permission(game, rights.MembersPermittedToReturnTowerTroops if rights else ())
-    game.state.AttackersSentHome[str(note.Id)] = game.now  # The other member's troops are computed from this time.
+    # The troops of the other member aren't saved. allies_at() computes them, and leaves out the attackers for a day.
+    game.state.AttackersSentHome[str(note.Id)] = game.now
     note.Revision += 1
     game.save_soon()
     stationed = unit_staying_at(game, target_id(sent.TowerId))

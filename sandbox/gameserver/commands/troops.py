@@ -60,9 +60,9 @@ def buy_troops(game: Game, kind: SceneObjectType, sent: SceneObject, instantly: 
         bought.TroopsPurchasesCount += 1
     else:
         first_finish_time = add_orders(game, kind, number, sent.TroopsInfo.AdditionalQueueIndex)
-    # For some types, the player's first troops are trained faster. This ends with the first purchase, even if the
-    # troops were bought without training. If the player has to claim trained troops, count_fast_troops() ends it when
-    # the troops are ready.
+    # For some types, the player's first troops are trained faster. This purchase ends the advantage, even if the troops
+    # were bought without training. If the player has to claim trained troops, count_fast_troops() ends the advantage
+    # later, when the troops are ready.
     if fast_seconds(game, kind) and not player_claims_troops(game):
         setattr(game.data.ConstructionData, FIRST_ONES[kind.Id], False)
     return BuyOutput(Id=0, Price=resources_of(cost), ConstructionBlockPrice=0,

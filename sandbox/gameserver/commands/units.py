@@ -119,7 +119,8 @@ def send_missiles(game: Game, sent: UnitSendInput) -> Unit:
 
 
 def send_army(game: Game, sent: UnitSendInput) -> Unit:
-    """Sends troops or missiles to a target."""
+    """Sends troops from the base and the bunker to a target, or missiles. Decides at random which special abilities the
+    troops have on this march. If they attack, the player's own shield ends."""
     payload = sent.TroopsPayload
     order = payload.Order
     target = sent.TargetUserId

@@ -16,7 +16,8 @@ FIRST_PLAYER_ID = 10_000
 
 
 def make_big(game: Game) -> None:
-    """Adds thousands of messages and players, and some hundred pieces of road. This code uses the short names of saved
+    """Makes a new game as large as after years of play, so that tests can measure how fast the client handles it. Adds
+    thousands of messages and players, and some hundred pieces of road. This code uses the short names of saved
     games."""
     now = game.clock.now()
     mail = game.data.MessageData

@@ -148,9 +148,10 @@ def give_use_back(game: Game, kind: Effect) -> None:
 
 
 def start_effect(game: Game, info: EffectInfo, seconds: float, source: int, item_id: int = 0) -> EffectItem:
-    """Starts an effect for `seconds`, and returns its record. If an effect from the same item is still running, it
-    lasts longer instead, except for some types that always start again. `source` says where the effect comes from, such
-    as a prize. `item_id` is the type of the item, or 0 if the effect doesn't come from one."""
+    """Starts an effect for `seconds`, and returns its record. record_for_effect() chooses the record. If its effect is
+    still running, the same item prolongs this effect, and another item replaces it. Effects in ALWAYS_ANEW are always
+    replaced. `source` says where the effect comes from, such as a prize. `item_id` is the type of the item, or 0 if the
+    effect doesn't come from one."""
     effect = record_for_effect(game, info, source)
     data, now = game.data.EffectData, game.now
     effect.FinishedState = None

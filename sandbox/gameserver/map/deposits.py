@@ -116,7 +116,7 @@ def collect_from_mine(game: Game, note: LocationNote, time: int) -> int:
 
 def renew_mine(game: Game, note: LocationNote, time: int) -> None:
     """Opens a closed mine again at another position on the map, where it counts as new. A deposit gets all its
-    resources back. Nobody holds the mine any more, because its last occupant left before it closed."""
+    resources back. Call this only if nobody holds the mine."""
     x, y = free_place(game, base_position(game), raid=True)
     note.MapPos = MapPos(X=x, Y=y)
     mine = note.MineInfo

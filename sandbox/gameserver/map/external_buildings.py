@@ -117,8 +117,8 @@ def product_count(building: ExternalBuilding) -> int:
 
 def update_factory(game: Game, building: ExternalBuilding) -> None:
     """Adapts the production of a factory on the map after its building has changed. In storage, the factory loses its
-    products and starts from the beginning later. While the building is broken, the production pauses. It stops when as
-    many products are waiting for the player as the factory can hold."""
+    products and starts from the beginning later. While the building is broken, the production pauses. Otherwise the
+    interrupted or the next product is started, unless the factory is full of products that wait for the player."""
     factory, now = factory_of(building), game.now
     if factory is None or not building.ConstructionInfo.Level:
         return
@@ -185,8 +185,8 @@ def store_building(game: Game, building: ExternalBuilding, keeps_products: bool 
     The products of a factory are lost, unless `keeps_products` is true."""
     slots = external_slots(game)
     slots.Slots.remove(slots.Slots.find(Id=building.SlotId))
-    # New buildings take additional slots first (see create_slot). So when a building is stored, an additional slot
-    # becomes free first.
+    # Only the number of occupied additional slots is saved, not which building has one. create_slot() counts additional
+    # slots as taken first, and here they count as the first to become free.
     slots.OccupiedAdditionalSlotsCount = max(slots.OccupiedAdditionalSlotsCount - 1, 0)
     building.SlotId = None
     interrupt_work(game, building)

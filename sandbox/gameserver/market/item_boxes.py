@@ -26,8 +26,8 @@ def owned_count(game: Game, type_id: int) -> int:
 
 
 def add_items(game: Game, item: BlackMarketItem, count: int = 1) -> None:
-    """Gives the player copies of an item. Some copies expire after a time, and each one has its own expiry date. Items
-    with `PackData` contain kits, which some levels of buildings need. Kits are counted by their type instead."""
+    """Gives the player copies of an item. Some copies expire after a time, and each one has its own expiry date. If the
+    item has `PackData`, the player gets the kits in it instead of the item. Some levels of buildings need kits."""
     if item.PackData:
         return add_kits(game, item.PackData.Type, item.PackData.ItemCount * count)
     boxes = game.data.BlackMarketData.BoxesItems

@@ -24,15 +24,16 @@ SCALED_WITH_NUMBER = (ObjectTypeId.BuildingIdWarehouse, ObjectTypeId.BuildingIdB
 
 def price(game: Game, kind: SceneObjectType, level: int, without: SceneObject | None = None) -> list[float]:
     """Returns the price of `level`, the next level of a building or technology. The player's first gun turret costs
-    only a little gold. A second bank or warehouse costs more than the first one. `without` is a building that isn't
-    counted: if the player cancels the construction of a new building, its price was computed without it."""
+    only a little gold. A second bank or warehouse costs more than the first one. If the player cancels the construction
+    of a new building, `without` is this building. It isn't counted as owned, because the player didn't have it yet when
+    the price was paid."""
     owned = [building for building in game.data.Sector.SectorScene.SceneObjects
              if building.TypeId == kind.Id and (without is None or building.Id != without.Id)]
     if kind.Id == ObjectTypeId.BuildingIdGunTurrets and not owned:
         return in_gold(FIRST_TURRET_GOLD)
     cost = amounts(game.configuration.saleable_level(kind.Id, level).Price)
-    # If the player's only building of this type has the highest level, it can't be upgraded. So the price must be for a
-    # second building.
+    # If the player's only building of this type has the highest level, it can't be upgraded. So the player is buying a
+    # second one, which costs more.
     has_complete_first = len(owned) == 1 and level_of(owned[0]) == len(kind.SaleableInfo.LevelInfos)
     if kind.Id in SCALED_WITH_NUMBER and (len(owned) >= 2 or has_complete_first):
         scale = game.configuration.data.BankAndWarehousePriceAndTimeCoef
@@ -108,8 +109,8 @@ def hours_without_effects(game: Game, hours: float, kind: Effect, type_id: int =
         Effect.Construction: construction.BuildingAcceleration, Effect.Research: construction.ResearchAcceleration,
         Effect.Training: construction.TroopsAcceleration.get(type_id), Effect.DragonAbilities: percent_of_effects,
     }[kind] or 0.0
-    # Bonuses of 100 percent halve the time. The first line removes all bonuses, and the second line adds those again
-    # that don't come from effects.
+    # Bonuses of p percent divide the time by (100 + p) / 100. The first line removes all bonuses, and the second line
+    # applies those again that don't come from effects. Both lines leave out the 100, because it cancels out.
     hours_without_bonuses = hours * (percent_of_all_bonuses + 100)
     return hours_without_bonuses / (percent_of_all_bonuses - percent_of_effects + 100)
 

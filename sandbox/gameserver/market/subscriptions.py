@@ -38,9 +38,9 @@ def monthly_price(plan: SubscriptionDto) -> float:
 def subscribe(game: Game, plan: SubscriptionDto, transaction: str | None, until: int | None,
               resumes: bool = False) -> None:
     """Starts a subscription. If another plan is active, the new one replaces it at once. The remaining days of the
-    other plan aren't lost: the new subscription lasts longer by what they were worth. If the same plan is active,
-    nothing changes, except that with `resumes` the player continues a subscription that they had cancelled. `until` is
-    the end of the paid time, or None for the usual length."""
+    other plan aren't lost: the new subscription lasts longer by what they were worth. If the same plan is already
+    active, only `resumes` has an effect: it takes back the player's cancellation. `until` is the end of the paid time,
+    or None for the usual length."""
     subscription = current_subscription(game)
     now = game.now
     additional_time = 0
@@ -54,6 +54,7 @@ def subscribe(game: Game, plan: SubscriptionDto, transaction: str | None, until:
             additional_time = int(remaining_time * monthly_price(former) / monthly_price(plan))
         take_back_lent_items(game)
     # After a refund, a new subscription in the same period doesn't bring back used items or used insurance.
+    # `UsedUnpaid` has the used items. In all other cases, the player gets all items, so `UsedUnpaid` is deleted.
     is_refunded = (subscription is not None and subscription.SuspensionReason == REFUNDED
                    and subscription.BonusesExpirationTime > now)
     if not is_refunded:
@@ -96,7 +97,7 @@ def give_prize_of(game: Game, plan: SubscriptionDto) -> None:
     subscription are left out. Unused items are taken back after the period."""
     prize = UserPrize(dict(plan.Prize.UserPrize.data))
     used_counts = game.state.UsedUnpaid
-    game.state.UsedUnpaid = None  # The state gets a new, empty dictionary. `used_counts` keeps the old one.
+    game.state.UsedUnpaid = None  # These items are left out only once. `used_counts` still has them.
     remaining_counts = {type_id: max(count - used_counts.get(str(type_id), 0), 0)
                         for type_id, count in prize.BlackMarketItems.items()}
     prize.BlackMarketItems = {type_id: count for type_id, count in remaining_counts.items() if count}

@@ -149,8 +149,8 @@ def is_beginner(game: Game) -> bool:
 
 
 def march(game: Game, note: UserNote, troops: Counts, time: int, number: int | None = None, **members: Any) -> Unit:
-    """Starts a march of another player to the player's base, and returns its unit. The unit gets a new id unless
-    `number` is its id."""
+    """Starts a march of another player to the player's base, and returns its unit. `number` is the id of the unit. If
+    it is None, the unit gets a new id."""
     start = note.MapPos.X, note.MapPos.Y
     speed = speed_of(game, troops, unit_settings(game))
     length = way_time(game, start, base_position(game), speed, is_friend(game, note.Id))
@@ -361,8 +361,9 @@ def warn_player(game: Game, random: Random, time: int) -> bool:
 
 
 def take_mine(game: Game, random: Random, time: int) -> bool:
-    """Lets another player take a free mine. If the chosen mine has a holder, the holder leaves it instead. If the
-    player's troops help to guard the mine, they return home. Returns false if the map has no such mine."""
+    """Changes the holder of a random mine that the player doesn't hold. If the mine is free, another player takes it.
+    Otherwise its holder leaves. If the player's troops help to guard the mine, they return home. Returns false if there
+    is no such mine."""
     # The player's own mines are left out, because the player loses them only in battles.
     mines = [note for note in game.locations if note.MineInfo and note.OccupantUserId != game.user.Id]
     if not mines:

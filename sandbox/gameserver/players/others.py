@@ -145,7 +145,9 @@ def rob_player(game: Game, note: UserNote, room: float, wanted: int | None = Non
     bunker."""
     wanted_kind = MINED.get(wanted)
     stock = resources_of_player(game, note)
-    most_of_each = within_reach(stock)[MONEY]  # All have the same amount, because `Robbed` has only their average loss.
+    # The robbed player has the same amount of each of the three resources, because `Robbed` saves only the average
+    # loss. So the amount of money stands for all three.
+    most_of_each = within_reach(stock)[MONEY]
     loot = no_resources()
     if wanted_kind in LOOT:
         loot[wanted_kind] = float(int(min(most_of_each, room)))

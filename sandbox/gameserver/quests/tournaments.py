@@ -147,9 +147,9 @@ def update_tournament_places(game: Game, is_final: bool = False) -> bool:
 
 def rank_alliance(game: Game, state: QuestState, standing: QuestCompletionTournament, is_final: bool) -> bool:
     """Updates the place and the points of the player's alliance in a tournament, and the player's place among all
-    players. Returns true if the client should get the new values. The client needn't get each small change: until the
-    end of the tournament, points alone matter only if they have risen by a twentieth. If the player has joined another
-    alliance, the result of that alliance counts."""
+    players. Returns true if the client should get the new values. Small changes are neither stored nor sent: if the
+    places stay the same, the points are updated only when they have risen by a twentieth, and at the end of the
+    tournament. If the player has joined another alliance, the result of that alliance counts."""
     rows = alliance_ranking(game, state.PrototypeId)
     alliance_id = game.data.AllianceData.AllianceId
     has_changed_alliance = alliance_id not in (None, standing.AllianceId)

@@ -30,8 +30,8 @@ def update_bonuses(game: Game, since: int) -> None:
 
 def adjust_running_work(game: Game, since: int) -> None:
     """Changes the finish times of everything in progress, because the bonuses on its speed changed at the time `since`.
-    `ConstructionData` still has the former bonuses, with which the remaining work is computed. These bonuses don't
-    apply to walls and similar defensive buildings."""
+    `ConstructionData` still has the former bonuses, which show how much work was left at this time. Walls and similar
+    defensive buildings are left out, because the bonuses don't apply to them."""
     construction = game.data.ConstructionData
     new_building_speed, new_research_speed = building_speed(game), research_speed(game)
     new_troops_speed = troops_speed(game)
@@ -166,8 +166,9 @@ def sooner(end: int, former: float, present: float, since: int) -> int:
 def construction_ticks(game: Game, thing: SceneObject | TroopsOrder, owned_of_type: int = 0) -> int | None:
     """Returns how many ticks the next level of a building or technology takes, or the training of one soldier of an
     order. Returns None if there is no next level. `owned_of_type` is the number of buildings of this type that the
-    player has. It matters because a second bank or warehouse takes longer. This begins with its second level, because
-    the number doesn't include a building that the player is just buying."""
+    player has. It matters only for banks and warehouses: if the player has at least two of a type, their levels take
+    longer. A building that the player is just buying isn't included, so the first level of the second one takes the
+    usual time."""
     kind = game.configuration.types[thing.TypeId]
     info = game.configuration.saleable_level(thing.TypeId, level_of(thing) + 1)
     if info is None:

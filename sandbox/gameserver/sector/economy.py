@@ -99,8 +99,8 @@ def keep_within_limits(game: Game, resources: list[float], rates: Rates, mined: 
     """Cuts the player's resources and the stores of buildings to their limits. What doesn't fit is lost. So clamp()
     also subtracts it from `mined`, the amounts that the statistics count as mined."""
     limit = rates.limit
-    # With this feature, prizes and loot may exceed the limit of the stores. gain_of() has already stopped the
-    # production at this limit. So here, only the highest amounts that the client allows count.
+    # With this feature, only the production stops at the limits of the stores, which gain_of() has already done. Prizes
+    # and loot may exceed these limits. So only amounts that the client doesn't allow are cut here.
     if game.has_feature("resources_incoming_limit_disabled"):
         limit = [HUGE] * len(rates.limit)
         limit[GOLD] = UNLIMITED
@@ -221,7 +221,9 @@ def add_production_of_generals(game: Game, rates: Rates, factor: list[float]) ->
 
 def add_production_of_buildings(game: Game, rates: Rates, levels: BuildingLevels, factor: list[float],
                                 remaining_share: float) -> None:
-    """Adds the production and the costs of buildings. Some buildings keep a part of what they produce."""
+    """Adds the production and the costs of buildings. Some buildings keep a part of what they produce. After a long
+    absence of the player, only `remaining_share` of the uranium and titanite is produced. This doesn't concern
+    buildings that use up resources."""
     kept_share = local_storage_share(game)
     for building, level in levels:
         if level.Resources is None:
@@ -266,10 +268,9 @@ def collect_local_storage(game: Game, building: SceneObject, wanted: Resources) 
 
 
 def limit_neglected_mines(game: Game, remaining_share: float, per_hour: list[float], mined: list[float]) -> None:
-    """Limits the production of neglected mines, which falls while the player doesn't sign in. It doesn't fall below a
-    minimum, unless the mines produce less than this anyway. After the longest absence, there is also a maximum.
-    `remaining_share` is the share of the production that remains. `mined` is the production of the mines in an hour,
-    which is a part of `per_hour`. The function corrects `per_hour`."""
+    """Corrects the production `per_hour` after a long absence of the player. The production of the mines, `mined`, has
+    already been lowered to `remaining_share`. If this has brought it below a minimum, it is raised to the minimum.
+    After the longest absence, it is also cut to a maximum."""
     least = game.configuration.data.MinDegradationMiningValue
     most = game.configuration.data.MaxDegradationMiningValue
     for kind in (URANIUM, TITANITE):

@@ -133,8 +133,8 @@ class Accounts:
         same_address = [account for account in self._accounts() if is_same(account.mail.Email, mail.Email)]
         if not same_address:
             self._refuse_if_unreadable()
-        # If the player has forgotten the password, _with_password() accepts any password. A new account has no old
-        # password that could be forgotten.
+        # If the player has forgotten the password, _with_password() changes the password of these accounts. This
+        # mustn't happen for a new account, so `is_new` is checked first.
         is_password_right = (any(account.mail.Password == mail.Password for account in same_address)
                              or not is_new and bool(self._with_password(same_address, mail)))
         has_address = any(account.games is games and account.key == games.key for account in same_address)
