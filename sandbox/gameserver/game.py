@@ -185,7 +185,8 @@ class Game:
         try:
             things.extend(source(self))
         except Exception as error:
-            # `failed` has pairs: (time of the event, function). `source` is no event, so it is stored with the time 0.
+            # `failed` has what has already thrown an exception, as pairs: (time of the event, function). `source` isn't
+            # an event, so its pair has the time 0.
             if not self.has_failed(0, source):
                 self.fail(0, source, error)
         return things

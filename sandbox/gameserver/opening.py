@@ -253,7 +253,8 @@ def is_new_since_save(thing_id: int, known: dict[str, list[int]] | None, kind: s
 def may_have_done(game: Game, quest: QuestState, new_data: UserGameData, known: dict[str, list[int]] | None) -> bool:
     """Returns true if the player may have had the reward of a new quest already. This is possible only in older saved
     games, because they don't tell which quests they knew."""
-    # `ByServer` is the condition of the quest to name the base.
+    # is_met() can't check the condition `ByServer`. It belongs to the quest to name the base, so the name shows whether
+    # the player has done this.
     return not known and any(is_met(game, condition) or condition.ByServer and is_renamed(game, new_data)
                              for condition in quest.Completions)
 

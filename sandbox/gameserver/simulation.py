@@ -184,7 +184,7 @@ def research(game: Game) -> Iterator[TimedEvent]:
 def finish_technology(game: Game, technology: SceneObject, start: int, time: int) -> None:
     """Finishes the next level of a technology. It can bring experience, points for quests, a report and bonuses. `time`
     is the time of this event, which the report shows. `start` is the time that the game had reached before this event.
-    The new bonuses speed up other work, such as construction, already from `start` on."""
+    The new bonuses speed up other work, such as construction, already from `start` on, as in the client."""
     stop_work(technology)
     technology.ConstructionInfo.Level = level_of(technology) + 1
     add_experience(game, experience_for(game, technology))
@@ -416,8 +416,8 @@ def joint_attack_departures(game: Game) -> Iterator[TimedEvent]:
     """Yields the departures of joint attacks. They come after all other events of the same time, so that troops that
     arrive then take part."""
     for own_attack in own_attacks(game):
-        # An attack doesn't depart before its second is over, because further requests in this second can let more
-        # troops arrive.
+        # An attack departs only after the second in its `DepartureTime` is over, because requests in this second can
+        # still bring more troops to it.
         if own_attack.DepartureTime < game.target:
             yield own_attack.DepartureTime, lambda game, now, attack=own_attack: start_own_attack(game, attack)
     for planned in alliance_attacks(game):

@@ -181,8 +181,8 @@ class World:
             round_of_war.QuestId, round_of_war.PrototypeId = quest_id, self.quest(quest_id).PrototypeId
             return round_of_war
         next_state = self.settings.get("NextQuests", {}).get(str(quest_id))
-        # In the tour through the city of the future, each quest follows the one before it. The first quest follows
-        # None, so a `quest_id` of None finds it.
+        # Finds the step of the tour through the city of the future that follows the quest `quest_id`. If `quest_id` is
+        # None, this is the first step.
         former_id = None
         for step in self.settings["FutureCity"]["Tour"]:
             quest = step["Quest"]

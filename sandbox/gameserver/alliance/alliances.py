@@ -276,8 +276,8 @@ def switch_alliance(game: Game, alliance: Alliance) -> None:
     former = game.alliance
     # Deletes the data that only members of the former alliance get.
     game.state.end_membership()
-    # `game.alliance` stays the former alliance after the player leaves. If the player rejoins it, its records are
-    # already in place.
+    # After the player has left an alliance, `game.alliance` still has its records. If the player rejoins this alliance,
+    # they are already in place.
     is_other_alliance = former.data is not alliance.data
     if is_other_alliance:
         exchange_alliance(game, former, alliance)

@@ -178,7 +178,8 @@ def joint_attack_lessons(game: Game) -> Iterator[TimedEvent]:
         unit.CooperativeAttackId is not None for unit in game.data.WorldData.Units if unit.OwnerUserId == me)
     if leaders and places and not is_under_way:
         leader, target = max(leaders, key=lambda note: note.Level), max(places, key=ease_of_attack)
-        # The attack departs only after the player's infantry could have arrived at the leader's base.
+        # The attack departs late enough for the player to join it: the player's infantry can reach the leader's base
+        # before that.
         infantry = {int(ObjectTypeId.InfantryUnit1): 1}
         way_to_leader = travel_time(game, infantry, leader.Id, MarchOrderId.Reinforcement)
         minutes = way_to_leader // MINUTE_MS + LESSON_MINUTES

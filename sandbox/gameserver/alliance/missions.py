@@ -60,7 +60,8 @@ def update_mission(game: Game, now: int) -> None:
     data = alliance.AllianceData
     mission_data = data.MissionData
     mission = mission_data.Missions[-1]
-    # After a long absence of the player, the other members' progress counts only for the last days.
+    # If the player was away for longer than LONGEST_AWAY_MS, other players have acted only in the last part of this
+    # time. So only this part counts for the other members' progress.
     since = max(last_update(mission_data), game.target - LONGEST_AWAY_MS)
     mission_data.MissionNormalizationTime = now
     steps = steps_of(game, mission)

@@ -320,7 +320,8 @@ def arrive_at_player(game: Game, unit: Unit, time: int) -> None:
         notify_player(game, kind, time, UserIdFrom=game.user.Id, UserIdTo=note.Id,
                       Troops=copy_of_troops(unit.TroopsPayload.Troops))
         return stay_at_target(game, unit)
-    # Beginners who were already the player's enemies when the troops left aren't protected.
+    # Troops turn back from a beginner, whom the player may not attack. Exception: beginners who were already the
+    # player's enemies when the troops left aren't protected.
     if is_protected(game, note, unit.StateMovingForward.DepartureTime):
         return turn_back_from_beginner(game, unit, time)
     if shield := others.shield_against(note, order, time):

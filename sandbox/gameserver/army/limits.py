@@ -161,8 +161,8 @@ def excess_in_bunker(game: Game) -> Counts:
         if excess > 0:
             leaving[kind] = min(ceil(excess / power[kind]), counts[kind]) if power[kind] else counts[kind]
             excess -= power[kind] * leaving[kind]
-    # If the last type frees more room than necessary, `excess` is negative now. Then some of the leaving troops can
-    # stay, those of the highest rank first.
+    # If the leaving troops free more room than necessary, `excess` is negative now. Then some of them can stay after
+    # all, those of the highest rank first.
     for kind in sorted(leaving, key=lambda kind: (-return_order(game, kind), power[kind], kind)):
         if excess < 0 < power[kind]:
             stays = min(floor(-excess / power[kind]), leaving[kind])

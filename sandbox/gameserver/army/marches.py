@@ -23,9 +23,9 @@ LONGEST_MS, LONGEST_FAST_MS = 24 * HOUR_MS, HOUR_MS  # the longest time of a usu
 # The first raid at each level up to FAST_RAID_LEVEL takes only FAST_RAID_MS.
 FAST_RAID_LEVEL, FAST_RAID_MS = 5, 10 * SECOND_MS
 MISSILE_MS = 3 * MINUTE_MS  # the time that missiles take to any target
-# Marches with these orders are faster if they go to friends.
+# Marches with these orders are faster if they go to friends, see is_friend().
 VISITS = (MarchOrderId.Return, MarchOrderId.Reinforcement)
-ALLY = 0  # the state of a clan member who has accepted the invitation
+ALLY = 0  # the `State` of members of the player's clan who have accepted their invitation
 
 Place = tuple[int, int]
 

@@ -51,7 +51,7 @@ def use_up_strike(game: Game) -> None:
         if next_date is not None:
             # The client has no error code for the limit of missile strikes, so this is the code for robberies.
             raise Refusal(ROBBERY_LIMIT_REACHED, "Missile strikes limit reached")
-        strikes = limit  # The player has never fired a missile, so the counter is still 0.
+        strikes = limit  # The counter is also 0 if the player has never fired a missile. Then all strikes are left.
     world.MissileStrikesCounter = min(strikes - 1, limit)
     world.NextAvailableMissileStrikeDate = next_date or game.now + strike_pause_ms(game)
 

@@ -48,8 +48,8 @@ class AllianceCommand(Command):
         result = self.handle(game, alliance, *self._input(envelope.Value))
         answer = AllianceResponseDto(Value=plain(result))
         # A refused request doesn't count as a visit to the alliance, so the visit is recorded after the command. If
-        # visit_own_alliance() or count_towers() changes the alliance's data, the revision rises, and the client gets
-        # the whole alliance.
+        # visit_own_alliance() or count_towers() raises the revision above `revision_after_command`, the client gets the
+        # whole alliance.
         revision_after_command = alliance.AllianceData.Revision
         visit_own_alliance(game, alliance)
         count_towers(game, alliance)

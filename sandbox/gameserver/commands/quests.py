@@ -32,7 +32,7 @@ from ..times import DAY_MS, MINUTE_MS
 from .registry import action, query, refreshing_action
 
 # In the tour through the city of the future, the PrototypeId of a quest is FUTURE_CITY + the number of its step. In the
-# step ABILITIES_LESSON, the player opens a battle report.
+# step ABILITIES_LESSON, the server sends a battle report, which the player has to open.
 FUTURE_CITY, ABILITIES_LESSON = 390_000, 8
 
 

@@ -52,7 +52,8 @@ def tell_of_city(game: Game) -> None:
     if last_state == present_state:
         return
     known = LocationCityData(last_state["city"]) if last_state else None
-    # If the city is new or belongs to another alliance than before, there is no earlier state to compare it with.
+    # `known` is None at the first refresh after the player has joined the alliance. Another `TimeCreated` means that
+    # this is another city than before. In both cases, there is no earlier state to compare the city with.
     if known is None or known.TimeCreated != city.TimeCreated:
         is_new = game.now - city.TimeCreated < MINUTE_MS
         if is_new:

@@ -47,8 +47,8 @@ def translate_world(game: Game) -> None:
     own_id = game.user.Id
     data = game.data
     alliance = game.alliance.AllianceData
-    # Only translates names from the world file. Players have chosen the other names. versions() returns a name in all
-    # languages, because the place may already have a translated one.
+    # Translates a place's name only if it is still the name from the world file, in any language. versions() returns
+    # this name in all languages. Other names were chosen by players, so they stay.
     names = {place["Id"]: place["Name"] for place in game.world["Start"].get("LocationNotes", ())}
     for place in game.locations:
         if place.Name in versions(names.get(place.Id)):

@@ -243,9 +243,8 @@ def next_fortification(game: Game, tower: LocationTowerData,
 
 @action("ContributeFortificationResources", ContributeFortificationInput)
 def contribute_fortification(game: Game, sent: ContributeFortificationInput) -> Resources:
-    """Like contribute_to_tower(), but pays for the next level of a tower's fortification. There are two differences:
-    offers of gold also count towards the daily limit, and only one fortification of a tower can be upgraded at a
-    time."""
+    """Like contribute_to_tower(), but pays for the next level of a tower's fortification. Offers of gold also count
+    towards the daily limit here. Only one fortification of a tower can be upgraded at a time."""
     _, tower = require_tower(game, sent.TowerId)
     fortification, level = next_fortification(game, tower, sent.FortificationTypeId)
     offered, price = amounts(sent.Resources), price_without_gold(level.Price)
@@ -284,7 +283,8 @@ def boost_upgrade(game: Game, sent: BoostTowerInput) -> None:
     save a part of the remaining time, and others a number of seconds."""
     _, tower = require_tower(game, sent.TowerId)
     boost = item_type(game, sent.BoostId).BoostTowerUpgradeData
-    # The record of a fortification has other names for the start and the end of the upgrade than the record of a tower.
+    # `start` and `end` are the names of the fields with the start and the end of the upgrade. They differ between
+    # towers and fortifications.
     upgraded = tower
     start, end = "UpgradeStartTime", "UpgradeFinishTime"
     if sent.FortificationTypeId is not None:
@@ -337,7 +337,8 @@ def mutate_troops(game: Game, sent: MutationInput) -> MutateTroopsOutput:
     mutants = {kind: mutant_of(game, tower, kind) for kind in wanted}
     if stationed is None or not wanted or None in mutants.values():
         raise Refusal(UNIT_NOT_FOUND, "Nobody there can be changed")
-    # `Antigen` is what a single soldier adds to the tower's antigen. A mutation costs antigen, so it is negative.
+    # `Antigen` is how much a single soldier changes the tower's antigen. A mutation uses up antigen, so `Antigen` is
+    # negative here, and `spent` is positive.
     spent = -sum(number * troops_level(game, kind).Antigen for kind, number in wanted.items())
     if spent > tower.Antigen:
         raise Refusal(INVALID_OFFER, "Not enough antigen")
@@ -407,8 +408,8 @@ def return_attackers(game: Game, sent: TowerIdInput) -> None:
     if stationed is None:
         return
     counts = troops_that_attack(game, counts_of(stationed.TroopsPayload.Troops))
-    # The generals of a unit can only leave together. So all of them leave if at least one is a general who only
-    # attacks.
+    # The generals of a unit can't be separated. If at least one of them only attacks, they all leave. Otherwise they
+    # all stay.
     generals = stationed.TroopsPayload.GeneralsSquad
     if generals and not any(find_general(game, each).TypeId in ATTACKING_GENERALS for each in generals.GeneralIds):
         generals = None

@@ -23,8 +23,9 @@ from .powers import Effect, effect_bonus
 
 CRITICAL = 2  # the factor of a critical hit
 EVENT_MS = 4 * DAY_MS  # how long the event for generals lasts each week
-# The client remembers which general the player last used for each purpose, such as RAID. For marches to players, FIGHTS
-# (attacks) and HELP (reinforcements) have: type of the general -> purpose.
+# The client remembers which general the player last used for each purpose. These are the numbers of the purposes. For
+# marches to players, each type of general has its own purpose: type -> purpose. FIGHTS is for attacks, and HELP for
+# reinforcements.
 MONSTER, RAID, RAID_HELP = 1, 2, 3
 FIGHTS = {1001: 12, 3001: 4, 4001: 10, 5001: 11, 6001: 8, 8001: 6, 15000: 12}
 HELP = {2001: 13, 3001: 5, 5001: 11, 7001: 9, 9001: 7}

@@ -26,9 +26,9 @@ REGULAR_OPEN = 3  # the number of open locations outside of stories
 CLOSED_KEPT = 10  # the number of closed locations that the server keeps
 REFRESH = 2  # in place of ATTACKING or DEFENSIVE in an item that replaces the open locations
 ATTACKING, DEFENSIVE, FUTURE_ATTACKING, FUTURE_DEFENSIVE = range(4)  # the `KindId` of location types
-# The highest strength of a weak, a medium and a strong garrison, as a part of the strength of the player's army. If the
-# whole army attacks a weak garrison, it loses at most a sixth of its troops, and the loot is worth more than that. A
-# medium garrison costs less than half of the army. A very strong garrison beats it.
+# A garrison is weak up to 0.3 of the strength of the player's army, medium up to 0.55, and strong up to 0.99. Above
+# this, it is very strong and beats the army. If the whole army attacks a weak garrison, it loses at most a sixth of its
+# troops, and the loot is worth more than that. Against a medium garrison, it loses less than half of its troops.
 STRENGTHS = 0.3, 0.55, 0.99
 
 

@@ -26,8 +26,8 @@ from . import daily
 from .deeds import Periodic, add_quest_points, collect_screws
 from .tournaments import Deed, add_score
 
-# Pairs: (resource, boost that raises its production). An item can start several of these boosts, but the client gets
-# only the end of the last one in this order.
+# Pairs: (resource, boost that raises its production). An item can start several of these boosts. use_mining_boost()
+# returns only the end of the last one in this order.
 MINING_BOOSTS = ((TITANITE, BoostTypeId.ResourcesTitanite), (URANIUM, BoostTypeId.ResourcesUranium),
                  (MONEY, BoostTypeId.ResourcesMoney), (PLASMA, BoostTypeId.ResourcesFuturePlasma))
 FROM_BLACK_MARKET, FROM_PRIZE = 1, 32  # sources of boosts and effects
@@ -68,7 +68,8 @@ def give_prize(game: Game, prize: UserPrize | None, times: int = 1, source: int 
         update_bonuses(game, game.now)
     if prize.SkillPoints:
         add_skill_points(game, prize.SkillPoints * times)
-    # The client gives these points only if the account already has the field `LevelUpPoints`.
+    # If the account lacks the field `LevelUpPoints`, the client computes the player's points from the level alone. Then
+    # it doesn't add these points, and neither does the server.
     if prize.LevelUpPoints and game.data.Account.LevelUpPoints is not None:
         game.data.Account.LevelUpPoints += prize.LevelUpPoints * times
     if has_dragon(game):
@@ -353,7 +354,7 @@ def use_raids(game: Game, item: BlackMarketItem, count: int) -> None:
         return
     bonuses = item.RaidLocationsBonusData
     future = any(bonus.Layer == SceneLayer.Future for bonus in bonuses)
-    # Locations of the future are counted separately. These are the names of the counter and of its limit.
+    # Locations of the future have their own counter and limit. `name` is the part that the names of both fields share.
     name = "FutureBonusRefreshes" if future else "BonusRefreshes"
     used_today = getattr(data, f"Today{name}Count")
     if used_today >= getattr(game.configuration.data, f"{name}MaxCount"):

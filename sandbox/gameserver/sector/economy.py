@@ -313,7 +313,7 @@ def troops_upkeep(game: Game) -> list[float]:
         cost = amounts(game.configuration.types[type_id].TroopsInfo.LevelInfos[0].Resources)
         remaining_part = 1 - construction.TroopsConsumptionBonuses.get(type_id, 0.0) / 100
         total = [so_far + value * count * remaining_part for so_far, value in zip(total, cost)]
-    # Costs are negative amounts. If the troops cost nothing, or only gold, there is no upkeep.
+    # Costs are negative amounts. If the troops cost no other resources than gold, there is no upkeep.
     costs_nothing = min(total[URANIUM:]) >= 0 and total[MONEY] >= 0
     if costs_nothing:
         return no_resources()

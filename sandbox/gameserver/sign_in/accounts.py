@@ -65,11 +65,11 @@ class Accounts:
             return SignInResult(games, facebook_key or games.key)
         user = user_of(device_state, games)
         if login.NewGuest:
-            # A new guest gets a new game, except in two cases. In the first case, nobody has played the current game
-            # yet.
+            # A new guest gets a new game, with two exceptions. If nobody has played the current game yet, the guest
+            # continues it.
             is_untouched = not games.is_played
-            # In the second case, the current game belongs to a guest, and the device has lost the key to it. Nobody
-            # could open this game later, so the player continues it.
+            # The new guest also continues the current game if it belongs to a guest whose device has lost the key to
+            # it. Otherwise nobody could open this game any more.
             is_of_lost_guest = not user and not games.is_bound and not games.is_left
             return SignInResult(games, games.key if is_untouched or is_of_lost_guest else None)
         return self._game_of_device(games, user)
@@ -109,7 +109,8 @@ class Accounts:
             return SignInResult(matching[0].games, matching[0].key)
         if not same_address:
             if self._second_world is not None and self._second_world.is_begun:
-                # The account may be in the second world. This raises Unreadable if its game can't be read now.
+                # The account may be in the second world. If the game of that world can't be read now, this raises
+                # Unreadable. Otherwise the player would be told that the address or the password is wrong.
                 self._second_world.require_readable()
             self._refuse_if_unreadable(cluster_id)
         raise Refusal(GLOBAL_USER_VALIDATION_FAILED, "Wrong e-mail address or password")
