@@ -65,7 +65,8 @@ TEST(FutureCityScreensTest, ThePlayerBuildsThereAndComesHome) {
     player.TakePicture("FutureWelcome");
     player.Tap("FutureCityWelcomePopup/Box/Ok");
 
-    player.Await("Slot1/b_811/Details/Level");
+    // Its upgrade is recommended, although more than three buildings of the base can be upgraded too.
+    player.Await("Slot1/b_811/Details/Level/Arrow");
     player.Await("Slot2/b_814");
     EXPECT_FALSE(player.Shows("Slot2/b_814/Details/Count")) << "no troops of the future defend the gate";
     EXPECT_FALSE(player.Shows("Slot10"));

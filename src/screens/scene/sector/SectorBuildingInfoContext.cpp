@@ -249,15 +249,21 @@ void SectorBuildingLeveledContext::ResetDetails() {
 
 static bool CanUpgrade(const SceneObject& building) { return !building.InProgress() && CanBuy(building.Buyable()); }
 
+/// Returns true if both buildings are in the base, or both in the future city. The player sees only one of the two.
+static bool AreInSamePlace(const SceneObject& a, const SceneObject& b) {
+    return a.GraphicsInfo && b.GraphicsInfo && a.GraphicsInfo->Layer == b.GraphicsInfo->Layer;
+}
+
 /// Returns true if the building gets a mark that recommends its upgrade. Only the three buildings with the lowest
-/// levels get the mark.
+/// levels get the mark. The base and the future city have three marks each.
 static bool IsRecommended(const UserReadGuard& user, const SceneObject& building) {
     constexpr int32_t MostRecommended = 3;
     if (!CanUpgrade(building)) return false;
     const auto order = [](const SceneObject& each) { return std::pair(each.Level(), each.Id); };
     int32_t betterCount = 0;
     for (const auto& other : user.Sector().Buildings()) {
-        const bool isBetter = other->Level() > 0 && order(*other) < order(building) && CanUpgrade(*other);
+        const bool isBetter = other->Level() > 0 && order(*other) < order(building) &&
+                              AreInSamePlace(*other, building) && CanUpgrade(*other);
         if (isBetter) ++betterCount;
         if (betterCount == MostRecommended) return false;
     }
