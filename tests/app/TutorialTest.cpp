@@ -124,7 +124,7 @@ public:
         });
         ReadNews();
         Picture("Done");
-        TapCaption("mainScene-questReward");
+        Tap("Quests/Done/Reward");
         Tap("QuestRewardPopup/Box/Ok");
     }
     void Build(int32_t questId) {
