@@ -233,8 +233,8 @@ void AllianceCityInfoTabContext::Refresh(const UserReadGuard& user) {
     const auto downgradeLevelAt = [&](int32_t index) {
         return downgradeLevels && downgradeLevels.Count() > index ? downgradeLevels[index] : MaxLevel.Value();
     };
-    // The text names the two levels below which attacks can't push the city. If the configuration has only one such
-    // level, the text names the maximum level instead of the second one.
+    // The text names the two levels that attacks can't push the city below once it has reached them. If the
+    // configuration has only one such level, the maximum level fills the second place in the text.
     Description.SetLocalizedValue("forms-allianceCityInfo-description", level, MaxLevel.Value(), downgradeLevelAt(0),
                                   downgradeLevelAt(1), city.HighestLevel());
     auto levels = List<AllianceCityLevelProgressItem::Params>::New();
@@ -281,8 +281,8 @@ static List<AllianceCityRequirementContext::Params> GetRequirements(const UserRe
         rows.Add({Localized("forms-allianceCityInfo-requirement-emitters", *nextLevel.RequiredEmittersCount,
                             nextLevel.RequiredEmittersMinLevel.value_or(0)),
                   isUpgrading || upgrade.MissingEmittersCount == 0});
-    // The alliance must have reduced the level of enemy cities. If the configuration requires several levels, all
-    // of them count, but the text names only the first one.
+    // The alliance must have reduced enemy cities of certain levels. If there are several levels, the mark needs all of
+    // them to be fulfilled, but the text has room for only one, so it names the first.
     if (nextLevel.RequiredDowngrades && nextLevel.RequiredDowngrades.Count() > 0)
         rows.Add(
             {Localized("forms-allianceCityInfo-requirement-downgrade", (*nextLevel.RequiredDowngrades.begin()).Key),
@@ -469,8 +469,7 @@ static List<AllianceCityTechnologyBonusItemContext::Params> GetMissingTechnologi
     return missingTechnologies;
 }
 
-/// Returns the configuration of the level after `level`, or null if `level` is the last one. `GetLevelInfo` takes an
-/// index that starts at 0, so `level` is the index of the next level.
+/// Returns the configuration of the level after `level`, or null if `level` is the last one.
 static Ref<const AllianceCityTechnologyLevelInfo> GetNextLevel(const AllianceCityTechnologyType& type, int32_t level) {
     return type.GetLevelInfo(level);  // the list starts with level 1 at index 0
 }
@@ -492,7 +491,8 @@ void AllianceCityTechnologyItemContext::Refresh(const UserReadGuard& user) {
     NextBonusValue.Set(nextLevel ? ToInt32(AllianceCityHelper::GetBonusValue(type, level + 1)) : 0);
     DevelopedBonusValue.Set(IsCroppedBonus ? ToInt32(AllianceCityHelper::GetBonusValue(type, level)) : 0);
 
-    // Members who may start the research see its price. The others can only buy the points that the alliance lacks.
+    // Members who may start the research see its price. The others can only buy the points that the alliance lacks, so
+    // they see the price of these points.
     const bool mayStartResearch = AllianceCityHelper::GetIfCanUpgrade(user);
     const auto resources = user.Alliance().City().Resources();
     const int32_t price = nextLevel ? nextLevel->AllianceTechPointsPrice : 0;
@@ -722,8 +722,8 @@ void AllianceCityInfoContext::OnTabChanged() {
     NotEmptyState()->TabToOpen = static_cast<AllianceCityTab>(Tabs->Index());
 }
 
-/// Lists the technologies that the alliance must research before it can start this level of the technology. A required
-/// technology stays in the list while its research is running.
+/// Lists the technologies that the alliance must research before it can start this level of the technology. Unlike
+/// `GetMissingTechnologies`, also lists those that the alliance is researching now.
 void AllianceCityRequiredTechnologiesPopupContext::Set() {
     const auto type = Rules().GetTechnologyType(CurrentState()->TechTypeId);
     const int32_t previousLevel = CurrentState()->Level - 1;

@@ -103,7 +103,7 @@ public:
     Child<ContextList<AllianceCityLevelProgressItem>> LevelRangeList;
     // An attack can destroy a level of the city or interrupt a running upgrade. The alliance then gets back a part of
     // the price: `ResourcesReturnValue` percent for a destroyed level, and `ResourcesReturnPercent` percent for an
-    // interrupted upgrade. `ResourcesReturnPercent` is 0 if the requirements for the next level aren't fulfilled.
+    // interrupted upgrade. As long as no upgrade is possible, `ResourcesReturnPercent` is 0, which hides its text.
     IntProperty ResourcesReturnValue, ResourcesReturnPercent;
     Child<InfoAllianceFlagContext> InfoFlag;
     Child<ContextList<AllianceCityTechnologyBonusItemContext>> TechnologiesBonuses;

@@ -53,8 +53,8 @@ int32_t AllianceCityHelper::GetCityStateIndex(const UserReadGuard& user, const R
     return StaticAllianceCityData::GetCityStateByLevel(city->CityInfo->Level);
 }
 
-/// Returns true if attacks can't reduce the city's level now. The city has just lost a level, or it has reached a level
-/// that it can't drop below. Returns false if `city` isn't a city.
+/// Returns true if attacks can't reduce the city's level now, because the city has just lost a level or because it can
+/// never drop below its current level. Returns false if `city` isn't a city.
 bool AllianceCityHelper::IsBurnLevel(const Ref<const LocationNote>& city) {
     const auto& data = StaticData::Current()->AllianceCityData;
     if (!city || !city->IsCity() || !data) return false;

@@ -24,7 +24,7 @@ public:
     void OnFlagClick();
     /// Opens a popup for asking the alliance to attack this city.
     void OnAllianceHelp();
-    /// Opens the screen of the player's own city.
+    /// Opens the city's screen if the city belongs to the player's alliance. Otherwise shows the city on the map.
     void OnClick();
     /// Shows the city on the map.
     void OnImageClick();

@@ -126,9 +126,9 @@ static bool MayGiveEffects(const UserReadGuard& user) {
     return user.Alliance().Tactics().HasTacticsPermissions() && !user.Alliance().UserIsTrial();
 }
 
-/// Returns true if the player has the permission to give effects to this alliance and something to give. If the
-/// alliance has earned effects in the tournament itself, it is protected from some debuffs, so `CanApplyEffects` also
-/// checks whether it can get more.
+/// Returns true if the player has the permission to give effects to this alliance, and something to give. If the
+/// alliance has earned effects in the tournament, it can be protected from debuffs, so `CanApplyEffects` also checks
+/// whether it can get more.
 static bool CanGiveEffects(const UserReadGuard& user, const Ref<const AllianceNote>& note) {
     const auto& tactics = user.Alliance().Tactics();
     if (tactics.GetEffectsBonus(note->Id)) return tactics.CanApplyEffects(note);
@@ -136,9 +136,8 @@ static bool CanGiveEffects(const UserReadGuard& user, const Ref<const AllianceNo
     return ownBonus && ownBonus->DebuffsCount > 0 && MayGiveEffects(user);
 }
 
-/// Returns true if the popup offers to give this alliance more effects. If the alliance earned no effects in the
-/// tournament, the popup offers this only if the alliance already has debuffs from this tournament, but fewer than the
-/// maximum.
+/// Returns true if the popup has a button to give this alliance more effects. If the alliance has earned no effects in
+/// the tournament, it must already have a debuff from this tournament, and fewer debuffs than the maximum.
 static bool OffersMoreEffects(const UserReadGuard& user, const Ref<const AllianceNote>& note,
                           const List<Ref<AllianceTacticsEffect>>& activeEffects) {
     if (!note || !CanGiveEffects(user, note)) return false;
@@ -180,7 +179,8 @@ void AllianceEffectsPopupContext::Refresh(const UserReadGuard& user) {
     Time.Set(FormatTimeUntil(_until));
 }
 
-/// If the player can't give more effects, shows the reason, unless another text on the popup already explains it.
+/// If the player can't give more effects, shows the reason. Shows nothing if the popup already says that the player has
+/// no permission or that the alliance is protected from all debuffs.
 void AllianceEffectsPopupContext::ShowObstacle(const UserReadGuard& user,
                                                const List<Ref<AllianceTacticsEffect>>& activeEffects) {
     const bool isOwn = user.Alliance().UserAllianceId() == CurrentState->AllianceId;
@@ -406,7 +406,8 @@ static int32_t GetSortValue(const AllianceTacticsWrapperReadOnly& tactics, ClanB
     const auto earnedEffects = tactics.GetEffectsBonus(note.Id);
     if (!earnedEffects) return 0;
     if (sortType == ByEffectsCountInClan) return earnedEffects->DebuffsCount;  // debuffs that it can still give
-    // `ByEffectsToApply` sorts by the active debuffs, minus the debuffs that the alliance is protected from.
+    // `ByEffectsToApply` puts alliances with many active debuffs first. Debuffs that an alliance is protected from are
+    // subtracted.
     const int32_t activeDebuffs =
         AllianceTacticsWrapperReadOnly::GetActiveEffectsCount(tactics.GetActiveEffects(note.Id), Applying::Debuff);
     return activeDebuffs - GetProtection(earnedEffects);

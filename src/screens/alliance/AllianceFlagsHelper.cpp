@@ -56,12 +56,13 @@ String AllianceFlagsHelper::GetAlert(const UserReadGuard& user, const Ref<const 
         return Localized("popups-globalMapAllianceCityMenuPopup-reconquestFlag");
     // After the player's alliance has captured flags here, it must wait before it can capture more.
     if (tactics.GetCooloffExpiration(city)) return Localized("popups-globalMapAllianceCityMenuPopup-protectionAction");
-    // `ShouldHaveDummyFlag` returns true if the city takes part in the tournament. If it has no flags then, others have
-    // captured its own flag.
+    // `ShouldHaveDummyFlag` returns true if the city takes part in the tournament. If the city has no flags then,
+    // others have captured even its own flag, so there is nothing left to capture.
     if (city->CityInfo->ShouldHaveDummyFlag(city->Id, tournament->PrototypeId) &&
         city->CityInfo->TournamentFlags.IsNullOrEmpty())
         return Localized("popups-globalMapAllianceCityMenuPopup-noFlag");
-    // The player's alliance can't take flags of alliances that are more than two leagues below it.
+    // The player's alliance can't take flags of alliances that are more than two leagues below it. Without a league,
+    // the city still has its own flag, which can be taken.
     const auto league = city->CityInfo->GetLeagueByTournamentId(tournament->PrototypeId);
     if (!league || !tactics.GetAvailableFlagsToSnatch(city, league).IsNullOrEmpty()) return "";
     return Localized("popups-globalMapAllianceCityMenuPopup-lowerFlags");
@@ -80,9 +81,8 @@ List<AllianceFlagsHelper::FlagsOfKind> AllianceFlagsHelper::CountFlags(const Use
         if (flag->TournamentId == tournamentId)
             ++counts.GetOrAdd(
                 AllianceTacticsWrapperReadOnly::GetFlagCategoryByPoints(static_cast<int32_t>(flag->Points)));
-    // Until a city has a league in the tournament, the server's list leaves out the city's own flag, although this flag
-    // is in the city. `ShouldHaveDummyFlag` then returns false, so add the flag here. The list of the player's own city
-    // is always complete.
+    // A city without a league in the tournament still has its own flag, but the server doesn't list this flag. So add
+    // it here. The list of the player's own city is always complete.
     const bool isListComplete = isOwn || city->CityInfo->ShouldHaveDummyFlag(city->Id, tournamentId);
     if (!isListComplete) ++counts.GetOrAdd(ownKind);
     for (const auto& [kind, count] : counts) kinds.Add({kind, count});

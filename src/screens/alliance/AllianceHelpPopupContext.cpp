@@ -173,7 +173,8 @@ void AllianceHelpPopupContext::Send(const Ref<BaseAddRequestAllianceHelpCmd>& re
     Do(request);
 }
 
-/// Sends the request to the alliance. If this isn't possible, shows the reason.
+/// Sends the request to the alliance. If the alliance's rules don't allow the request, shows the reason. Does nothing
+/// if the request is incomplete, see `CanCreateRequest`.
 void AllianceHelpPopupContext::OnCreateClick() {
     if (!CanCreateRequest) return;
     if (const auto alert = GetAlert(AppModel::ReadUserOrUseCurrent()); alert != "") return ShowMessage(alert);

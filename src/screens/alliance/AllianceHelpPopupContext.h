@@ -39,7 +39,8 @@ public:
 
     StringProperty Title, Description{""};
     Child<ContextList<AllianceHelpTimeItemContext>> TimeItems;
-    /// True if the player has chosen a target or an amount of resources.
+    /// True if the request is complete: a request for an attack needs a target, and a request for resources needs an
+    /// amount. A request for troops is always complete.
     BoolProperty CanCreateRequest;
     /// True if the player may still request attacks. Otherwise the button for choosing a target is hidden.
     BoolProperty CanCreateUserAttackRequest;

@@ -29,9 +29,9 @@ static const char* GetReasonAgainstHelping(const AllianceHelpWrapperReadOnly& he
                : "";
 }
 
-/// Returns the key of a text that explains what prevents the player from asking for troops, for resources or for an
-/// attack on the target. Returns "" if nothing does. For constructions and research, the text explains instead why the
-/// player can't help another member, because the player doesn't ask for this kind of help here.
+/// Returns the key of a text that explains why the player can't do something, or "" if nothing prevents it. For troops,
+/// resources and attacks, this is about asking the alliance for help. For constructions and research, it is about
+/// helping another member.
 const char* AllianceHelpRequestsHelper::GetWarningMessageKey(const UserReadGuard& user, TypeId type, Target target) {
     using enum AllianceHelpRequestTypeId;
     const auto& help = user.Alliance().Help();
@@ -50,8 +50,8 @@ const char* AllianceHelpRequestsHelper::GetWarningMessageKey(const UserReadGuard
             return "popup-globalMapMenu-allianceHelpRequest-cannotSendRequest-targetUserInNewbie";
     }
     if (help.IsLimitReached(type, target)) {
-        // With a target, `IsLimitReached` also counts the existing requests for this target. If the limit isn't reached
-        // without a target, there must be such a request.
+        // The limit is reached, either for all targets or only for this one. If the player could still send a request
+        // for another target, there must already be a request for this target.
         const bool hasSameTarget = !help.IsLimitReached(type, std::nullopt);
         return hasSameTarget ? "clanHelp-requestItem-alertText-hasSameTarget"
                              : "popup-globalMapMenu-allianceHelpRequest-cannotSendRequest-limitIsReahed";

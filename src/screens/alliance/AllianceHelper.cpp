@@ -33,7 +33,8 @@ bool AllianceHelper::IsFull(const UserReadGuard& user) {
            members.MembersLimit();
 }
 
-/// Returns the text that explains to the player why the invitation isn't possible, or "" if no explanation is needed.
+/// Returns the text that explains to the player why the invitation isn't possible. Returns "" for reasons without a
+/// text.
 String AllianceHelper::LockInviteDescription(LockInviteReasons reason) {
     switch (reason) {
     case LockInviteReasons::UserHasInvitation: return Localized("popups-inviteUser-hasInvite");

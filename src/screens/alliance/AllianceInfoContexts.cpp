@@ -136,8 +136,8 @@ static bool IsAvailable(const UserReadGuard& user, int64_t allianceId) {
     return note && !note->DeletionTime;
 }
 
-/// Returns until when the alliance can give the effects that it has earned. If it hasn't earned any, returns when the
-/// next active effect ends. Returns null if there is neither.
+/// Returns the end of the countdown: the time until which the alliance can give the effects that it has earned. If it
+/// hasn't earned any, the countdown ends with the next active effect. Returns null if there is neither.
 static std::optional<DateTime> GetEndOfEffects(const Ref<TacticsEffectsBonuses>& earnedEffects,
                                                const List<Ref<AllianceTacticsEffect>>& activeEffects) {
     if (earnedEffects) return earnedEffects->ExpirationDate;

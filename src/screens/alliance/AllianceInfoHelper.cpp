@@ -108,7 +108,7 @@ String AllianceInfoHelper::GetBonusForAchievementsString(double territory, int64
                                      : "";
 }
 
-/// Returns the influence that the alliance gets for its achievements, or "" if it is 0.
+/// Returns the sum of the influence points that the alliance gets for its achievements, or "" if it is 0.
 String AllianceInfoHelper::GetInfluenceForAchievementsString(const List<Ref<AllianceAchievement>>& achievements) {
     if (!achievements) return "";
     const int64_t points = achievements.Sum([](const auto& achievement) {

@@ -334,7 +334,8 @@ void AlliancesDataContext::Take(const Ref<RatingTop>& influence, const Ref<Ratin
     const auto items = influence && influence->Items ? influence->Items : List<Ref<const RatingItem>>::New();
     for (int32_t i = 0; i < items.Count(); ++i) {
         const auto& item = *items[i];
-        // Skip alliances that the client couldn't show, because it doesn't know their name.
+        // Skip entries without valid points, and alliances that the client can't show because it doesn't know their
+        // name.
         if (item.Points < 0 || !AppModel::AllianceNotes().Contains(item.EntityId)) continue;
         const auto territoryItem =
             territory && territory->Items
@@ -382,8 +383,8 @@ void AllianceCityItemContext::Show(const UserReadGuard& user, int64_t allianceId
         Distance.Set("");
 }
 
-/// Opens the screen for sending troops to a city. If the alliances can't attack or support each other yet, shows the
-/// reason instead.
+/// Opens the screen for sending troops to a city. If the player may not send troops there, for example because one of
+/// the two cities is new, shows the reason instead.
 static void SendTo(int64_t cityId, int64_t allianceId, TroopsOrderId order) {
     if (!TroopsSendingHelper::IfUserOnMap()) return;
     TroopsSendingHelper::ChecksInfo info{
@@ -432,7 +433,7 @@ void CitiesTabContext::LoadCities() {
     for (int32_t level = 0; level <= (configuration->CityLevelInfos ? configuration->CityLevelInfos.Count() : 0);
          ++level)
         levels.Add(Localized("forms-EmbassyForm-AlliancesList-tabCities-dropDownFiltering-CityLevel", level));
-    // The index in the list is the level.
+    // Select the level of the own city. `levels` starts with level 0, so the level is also the index.
     const int32_t ownCityLevel = AppModel::ReadUserOrUseCurrent().Alliance().City().Level();
     Filtering->Set(levels, ownCityLevel ? ownCityLevel : configuration->DefaultCityLevel);
     Reload();

@@ -107,7 +107,8 @@ private:
     const Action<> _onScrolled{this, &AllianceListContext::OnScrolled};
 };
 
-/// The tab with alliances that the player can join without an application.
+/// The tab with alliances that the player can join immediately, without an application. It also lists alliances that
+/// the player has already applied to.
 class EnterImmediatelyTabContext : public AllianceListContext {
     VANTREL_OBJECT(EnterImmediatelyTabContext)
 public:

@@ -114,10 +114,11 @@ void AllianceMembersListItemContext::Set(const UserReadGuard& user, const Params
     const bool isMe = note && user.Id() == _member->UserId;
     // Higher ranks have lower numbers.
     const bool isSubordinate = note && isOwn && IsLeaderOrDeputy(ownRank) && *ownRank < rank;
-    // `IsAllianceInactiveMember` is about the alliance: the member has done nothing for it for some days.
-    // `IsActiveMember` is about the map: it is false if the member's base has become inactive there.
+    // `isActive` is about the alliance: the member has done something for it in the last days. `IsActiveMember` is
+    // about the map: it is false if the member's base has become inactive there.
     const bool isActive = note && alliance.Activity().IsActiveAllianceMember(*_member);
-    // The leader can only leave by dissolving the alliance. The button is hidden if this has already started.
+    // `IsYou` shows the button to leave the alliance. A leader leaves by dissolving the alliance, so hide the button if
+    // the alliance is already being dissolved.
     const bool isDissolving = rank == AllianceMemberRankId::Leader && isOwn && alliance.DeletionInProgress();
     IsYou.Set(isMe && !isDissolving);
     IsAdmin.Set(note && !isMe && rank == AllianceMemberRankId::Leader);
@@ -306,8 +307,8 @@ void AllianceMembersContext::RequestMembers() {
 /// and the others get a button to find their own row.
 void AllianceMembersContext::ShowOwn(const UserReadGuard& user) {
     const auto& alliance = user.Alliance();
-    // The members are also shown while the alliance is being dissolved, because the leader can still appoint a
-    // successor.
+    // While the alliance is being dissolved, a countdown appears in addition to the members. The members stay visible,
+    // because the leader can still appoint a successor.
     _members = alliance.Membership().Members().ToList();
     if (ShowCountdown.Set(alliance.DeletionInProgress())) MarkAsDirtyAndResubscribe();
     CanCancelDeletion.Set(ShowCountdown && alliance.UserRankId() == AllianceMemberRankId::Leader);

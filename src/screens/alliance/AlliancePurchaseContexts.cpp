@@ -87,8 +87,8 @@ void PurchaseAllianceTechnologyPointsContext::Refresh(const UserReadGuard& user)
     Name.Set(LocalizedText::TextOf(type->Name));
     Level.Set(level + 1);
     BonusValue.Set(ToInt32(AllianceCityHelper::GetBonusValue(type, level + 1)));
-    // The research can't start now if another one is running or if the player has no permission. The player can buy the
-    // points anyway, and the alliance keeps them for later.
+    // Two things can prevent the research from starting now: another running research (`HasRequirements`) or a missing
+    // permission (`NeedsPermission`). The player can buy the points anyway, and the alliance keeps them for later.
     HasRequirements.Set(city.Technology().ResearchingTechnologies().Count() > 0);
     NeedsPermission.Set(!AllianceCityHelper::GetIfCanUpgrade(user));
     PurchaseOnly.Set(HasRequirements || NeedsPermission);

@@ -183,9 +183,8 @@ void TowerTroopsPermissionsContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Alliance().Membership().MembersChanged);
 }
 
-/// Lists the members, highest ranks first, and marks those who have the permission to send troops of others home. There
-/// are two such permissions, and the screen's state selects one: for all troops in a tower, or for the troops in a
-/// single slot of a tower.
+/// Lists the members, highest ranks first, and marks those who have a certain permission. Depending on the screen's
+/// state, this is the permission to send home all troops in a tower, or only the troops in a single slot.
 void TowerTroopsPermissionsContext::Refresh(const UserReadGuard& user) {
     const auto& alliance = user.Alliance();
     const bool isForTowers = NotEmptyState()->IsReturnAttackPermissions;

@@ -164,7 +164,7 @@ static String RemoveRepeatedBlanks(std::string_view text) {
     std::string result;
     while (!text.empty()) {
         // On some systems, a line break consists of the two characters "\r\n". If several such line breaks follow each
-        // other, treat "\r\n" as one character.
+        // other, remove the repeated ones as a whole, and not character by character.
         const auto character = text.substr(0, text.starts_with("\r\n\r\n") ? 2 : 1);
         const bool isBlank = character == " " || character.ends_with('\n');
         result += character;
@@ -198,7 +198,7 @@ void AllianceSettingsContext::SaveSettings() {
        [] { AppViewModel::Forms()->OpenPrevious(); });
 }
 
-/// Buys places for more members, up to the next larger size of an alliance.
+/// The number of places for members grows in fixed steps. Buys the next step.
 void AllianceSettingsContext::IncreaseMembersCapacity() {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const int32_t limit = user.Alliance().Membership().MembersLimit();

@@ -250,9 +250,9 @@ static double GetOwnTroopsDefence(const UserReadGuard& user, const List<Ref<Unit
     return ownUnit ? TroopsParametersHelper::GetOwnPower(user, *ownUnit).Defence : 0;
 }
 
-/// Returns the defence of a member's troops in all towers of the alliance. The server sends statistics about the other
-/// members, so for them, only the troops in `group` count. The player's own troops are known as whole units, so all of
-/// them count.
+/// Returns the defence of a member's troops in all towers of the alliance. For other members, the server sends the
+/// defence of each group of troops, so only `group` counts. The player's own defence is calculated here and always
+/// contains all groups.
 static double GetTowerDefence(const UserReadGuard& user, int64_t memberId, std::optional<TroopsGroupId> group) {
     double sum = 0;
     if (memberId == user.Id()) {

@@ -71,7 +71,7 @@ void ChangeRankContext::Apply() {
         return ShowMessage("popup-clanShutdown-can-not-promote-inactive-user");
     }
     // If a member becomes the new leader, the alliance isn't dissolved any more. Only the old leader can cancel the
-    // dissolution, so do this first.
+    // dissolution, so cancel it before the rank changes.
     if (user.Alliance().DeletionInProgress())
         change = [change, id = *user.Alliance().UserAllianceId()] {
             BlockScreenDuring(New<CancelDeleteAllianceCmd>(id))->IfOk([change] { change(); })->Execute();

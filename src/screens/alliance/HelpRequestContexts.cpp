@@ -116,7 +116,7 @@ void AllianceHelpRequestItemContext::Set(const UserReadGuard& user, const Params
     const bool isOwn = params.OwnState.has_value();
     IsOwnRequest.Set(isOwn);
     IsCompleted.Set(params.OwnState == AllianceHelpRequestState::Completed);
-    // A request is `Created` until the server has confirmed it. Only then can the player withdraw it.
+    // A request is `Created` until the server has confirmed it. The player can withdraw it only after that.
     CanWithdraw.Set(isOwn && params.OwnState != AllianceHelpRequestState::Created);
     const bool isMember = params.RankId >= 0;
     RankName.Set(isMember ? AllianceInfoHelper::GetRankName(AllianceMemberRankId{params.RankId}) : String(""));
@@ -383,8 +383,8 @@ AllianceHelpRequestTabContext::Items AttackTabContext::GetItems(const UserReadGu
     HasRequestsToDelete.Set(canDelete && items.Any([](const auto& item) { return !item.OwnState; }));
     if (!canDelete) IsEdit.Set(false);
     for (auto& item : items) item.IsEdit = IsEdit;
-    // After the player's own requests come those for attacks on cities, then on towers, then on bases. This is the
-    // reverse order of the types.
+    // After the player's own requests come those for attacks on cities, then on towers, then on bases. Their types have
+    // falling numbers, so `a` and `b` are swapped for `TypeId`.
     items.Sort([](const auto& a, const auto& b) {
         return std::tuple(!a.OwnState, b.Request->TypeId, a.RankId) <
                std::tuple(!b.OwnState, a.Request->TypeId, b.RankId);

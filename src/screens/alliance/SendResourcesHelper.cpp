@@ -49,9 +49,9 @@ bool SendResourcesHelper::CheckCaravansCount() {
     return false;
 }
 
-/// Returns how many caravans have left for this player today. Only the server resets `ResourceCaravansSentToday` at
-/// midnight, so it may still count the caravans of an earlier day. Use it only if the last entry of
-/// `DailyResourceFlows` is from today.
+/// Returns how many caravans have left for this player today. `ResourceCaravansSentToday` may still contain the number
+/// of an earlier day, because only the server resets it. So it counts only if the last entry of `DailyResourceFlows` is
+/// from today.
 static int32_t GetSentToday(const UserResourceFlow& flow, DateTime now) {
     const auto& days = flow.DailyResourceFlows;
     return !days.IsNullOrEmpty() && days.Last()->Date == now.Date() ? flow.ResourceCaravansSentToday : 0;

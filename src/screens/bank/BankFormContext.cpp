@@ -86,8 +86,8 @@ bool BankFormContext::SellsAnything(const UserReadGuard& user, BankTabType type)
 }
 
 void BankFormContext::Refresh(const UserReadGuard& user) {
-    // `SourceForm` is `BankForm` by default. Only links to the subscriptions set another value, so show the
-    // subscriptions first in this case.
+    // Screens that advertise a subscription, such as the hospital, open the shop with their own type as `SourceForm`.
+    // Otherwise it is `BankForm`. So if it differs, show the subscriptions first.
     const bool isForSubscription = NotEmptyState()->SourceForm != FormType::BankForm;
     TabNavigation->SetDefault(
         static_cast<int32_t>(isForSubscription ? BankTabType::Subscriptions : BankTabType::SpecialOffers));

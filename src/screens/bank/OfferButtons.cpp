@@ -137,8 +137,8 @@ static int32_t GetFreePacksCount(const UserReadGuard& user) {
     return packs.Any(isTaken) ? 0 : packs.Count();
 }
 
-/// Adds the buttons for free packs, for the VIP support, for tabs of the shop and for the VIP status, if the player has
-/// them.
+/// Adds a button for each of these things that the player can use now: free packs, a message from the VIP support, tabs
+/// of the shop with offers, and the VIP status.
 void OfferButtons::AddTo(List<SideButton>& buttons, const UserReadGuard& user) {
     if (const int32_t count = GetFreePacksCount(user); count > 0)
         buttons.Add({.Caption = "mainScene-gifts",

@@ -34,8 +34,8 @@ public:
 
     /// Returns how many of the daily rewards the player has taken.
     static int32_t GetRetentionPackPrizeDay(const UserPromotionOffer& offer);
-    /// Returns the pack with daily rewards from which the player has taken the most rewards, or null if there is none.
-    /// It opens automatically if a reward is waiting.
+    /// Returns the pack with daily rewards from which the player has taken the most rewards, or null if `offers` is
+    /// empty. If several packs have a reward for the player, only this pack opens automatically.
     static Ref<UserPromotionOffer> GetOfferWithLatestDay(const Offers& offers);
     /// Returns the sum of all daily rewards, or null if there are none.
     static Ref<UnitedPrize> MergeUnitedPrizes(const UserPromotionOffer& offer);

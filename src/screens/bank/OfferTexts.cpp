@@ -74,9 +74,9 @@ String OfferTexts::GetPriceNote(const Ref<IapProduct>& product) {
                                                   : String("");
 }
 
-/// Calculates what the product costs without today's discount, in the player's currency. `Price` is formatted for the
-/// player's language and ends with a currency code of three letters. If `Price` has another form, returns the price in
-/// dollars. The percentage of the discount is rounded to a multiple of 5.
+/// Calculates what the product costs without today's discount, from `Price` and the discount, which is rounded to a
+/// multiple of 5 percent. `Price` is a text in the player's language and ends with a currency code of three letters. If
+/// it has another form, returns the price in dollars.
 static String GetPriceBeforeDiscount(const IapProduct& product) {
     static constexpr int32_t CurrencyLength = 3;
     const auto& culture = AppModel::GetCurrentCulture();

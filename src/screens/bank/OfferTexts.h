@@ -20,7 +20,8 @@ public:
     // Both functions return the name of the asset bundle with the image.
     static String GetBanner(const UserPromotionOffer& offer);
     static String GetIcon(const UserPromotionOffer& offer);
-    /// Returns the time when the offer ends, or null if the player shouldn't see it.
+    /// Returns the end of the countdown, or null if the offer shows none. Only offers for real money that the player
+    /// hasn't bought yet have a countdown, and the server can hide it.
     static std::optional<DateTime> GetShownEnd(const UserPromotionOffer& offer);
     /// Returns the price, or "Free" if the billing service accepts purchases without payment. See
     /// `BillingHelper::NobodyPays`.

@@ -176,7 +176,8 @@ void PromotionPackContext::SetItems(const UserReadGuard& user, const UserPromoti
     Items->Set(otherItems);
     const int32_t shownCount = SpecialItems->Count() + Items->Count();
     const bool hasMoreItems = Items->Count() < otherCount;
-    // The server decides how many items an offer must show before it gets a detailed view.
+    // Show the button for the detailed view if the list has no room for all items. The server can limit this to offers
+    // that show more than `DetailedViewItemsCount` items.
     CanShowDetail.Set(!_data->IsDetailedView && hasMoreItems &&
                       shownCount > Features()->PromotionOffers->DetailedViewItemsCount);
 }
@@ -239,7 +240,7 @@ void PromotionPackContext::SetWorth(const UserPromotionOffer& offer, const Ref<U
     // Add the gold or topazes of the store's product. Packs with daily rewards are skipped, because they have their own
     // amounts for each day.
     if (_product && offer.TypeId != PromotionOfferTypeId::RetentionPack) {
-        // If the product has an amount of topazes, ignore its bonus. For gold, add both.
+        // The bonus in topazes counts only if the product has no other amount of topazes. For gold, both amounts count.
         const int64_t topazes = _product->Topazes.value_or(_product->TopazesBonus.value_or(0));
         const int64_t goldMoney = _product->GoldMoney + _product->GoldMoneyBonus;
         amount += static_cast<double>(isTopaz ? topazes : goldMoney);

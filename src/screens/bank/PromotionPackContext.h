@@ -13,8 +13,8 @@ namespace vantrel {
 class IapProduct;
 class UnitedPrize;
 
-/// An offer with settings for showing it in a list. Each type of data belongs to a context class, see
-/// `ITypedContextData`.
+/// An offer with settings for showing it in a list. `RetentionPackOfferContext` shows packs with daily rewards, and
+/// `PromotionPackContext` shows all others.
 class OfferData : public Implements<Object, ITypedContextData> {
     VANTREL_SHOWN
 public:

@@ -66,8 +66,8 @@ void PurchasesProcessingContext::Refresh(const UserReadGuard& user) {
     auto chests = List<int32_t>::New();
     for (const auto& event : user.Bluelight().States())
         if (event->ObtainedBonusIds) chests.AddRange(event->ObtainedBonusIds);
-    // The list is only unchanged after closing a chest if the server has refused to mark this chest as seen. Don't show
-    // the chests again then, or the popup would open again and again.
+    // After the player has closed a chest, it is marked as seen and leaves the list. If the list is still the same, the
+    // server has refused this. Don't show the chests again then, or the popup would open again and again.
     const bool areSame = std::ranges::equal(_chests, chests);
     _chests = chests;
     if (areSame || chests.Count() == 0) return;

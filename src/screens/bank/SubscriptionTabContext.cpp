@@ -111,7 +111,7 @@ void SubscriptionPeriodItemContext::Set(const Parameters& parameters) {
 
 void SubscriptionTabContext::Set(const UserReadGuard& user, FormType source, SubscriptionTypeId type) {
     _source = source == FormType::HospitalForm ? OpenShopClickType::Hospital : OpenShopClickType::BankButton;
-    // Don't show a lower type than the player's current subscription.
+    // Show at least the type of the player's current subscription, and at least the lowest type that the store sells.
     if (const auto active = GetActive(user)) type = std::max(type, active->SubscriptionType);
     if (const auto lowest = GetSubscriptions().FirstOrDefault()) type = std::max(type, lowest->Type);
     TabIndex.Set(static_cast<int32_t>(type) - 1);

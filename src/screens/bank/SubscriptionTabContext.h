@@ -95,8 +95,8 @@ public:
     BoolProperty HasGift, CanBeClaimed;
 
     Child<ContextList<SubscriptionPeriodItemContext>> Periods;
-    /// The price of the selected period, or an offer to renew a cancelled subscription. "" if the player already has
-    /// it.
+    /// The price of the selected period. For the period of the player's current subscription, this is "" or, after the
+    /// player has cancelled the subscription, an offer to renew it.
     StringProperty BuyCaption;
 
     void Set(const UserReadGuard& user, FormType source, SubscriptionTypeId type);

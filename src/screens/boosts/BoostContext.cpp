@@ -105,8 +105,8 @@ void BoostContext::ShowItems(const UserReadGuard& user) {
         // An item that the player has just used up stays in the list.
         const bool isShown = count > 0 || _shown.Contains(item->Id);
         if (!isShown || !CurrentState->Takes(user, *item)) continue;
-        // Bought and won items with the same effect share a row. Won items come later in the configuration. They may
-        // expire, so a tap on the row uses them first.
+        // Bought and won items with the same effect share a row. A tap on the row uses the item that comes last in the
+        // configuration. This is the won item, which should be used first because it may expire.
         const auto sameEffect = std::ranges::find_if(items, [&](const BoostItemContext::Params& each) {
             return GetSavedSeconds(*each.Item) == GetSavedSeconds(*item) &&
                    GetSavedPart(*each.Item) == GetSavedPart(*item) && GetNameKey(*each.Item) == GetNameKey(*item);

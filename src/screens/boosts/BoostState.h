@@ -55,7 +55,8 @@ public:
     static Ref<BoostState> ForHealing(int64_t healingId);
     /// A technology of the alliance's city.
     static Ref<BoostState> ForCityTechnology(int32_t typeId);
-    /// The revival of a dead general. `onRevived` is called if the player has paid gold for it.
+    /// The revival of a dead general. `onRevived` is called after the player has paid gold to revive the general
+    /// immediately. It isn't called if the general revives after the waiting time, which items can shorten.
     static Ref<BoostState> ForGeneral(int64_t generalId, Action<> onRevived = nullptr);
 
     virtual BoostActionType Type() const = 0;

@@ -497,8 +497,8 @@ protected:
         const auto building = user.ExternalBuildings().GetBuildingById(_buildingId);
         if (!building) return {};
         auto times = TimesOf(building->ConstructionInfo);
-        // If the player has put the outpost into storage during its construction, `times.Start` can still belong to the
-        // previous level. So calculate the start from the end.
+        // If the outpost was in storage during its construction, `times.Start` can still belong to the previous level.
+        // So calculate the start of a construction from its end. For repairs and deployments, `times` is right.
         const bool isConstruction = !building->IsBroken && !building->IsDeploying;
         if (!isConstruction || !building->Type() || !times.Finish) return times;
         const auto nextLevel = building->Type()->GetLevelInfo(building->ConstructionInfo->Level + 1);
@@ -705,7 +705,8 @@ private:
     const int32_t _typeId;
 };
 
-/// A march. Items make it faster on its way to the target. On the way back, it can also return home immediately.
+/// A march. Items make it faster in both directions. On the way back, the player can also pay to have it home
+/// immediately.
 class UnitBoost : public BoostOf<Unit> {
 public:
     explicit UnitBoost(const UserRef<Unit>& unit)

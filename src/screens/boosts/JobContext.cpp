@@ -67,14 +67,15 @@ void JobContext::Refresh(const UserReadGuard& user) {
 
 /// Returns what the button for speeding up a job does. The first possible way is used: finish for free, ask the
 /// alliance for help, use items, pay gold. `price` is in gold, and null if the player can't pay for this job. If
-/// `offersAllWays` is false, only the ways without the alliance's help and without items are possible.
+/// `offersAllWays` is false, the button only finishes the job for free or for gold.
 static BoostTypes ChooseWay(const UserReadGuard& user, const BoostState& job, const Ref<Resources>& price,
                             bool offersAllWays) {
     if (price && !price->GreaterAny(0)) return BoostTypes::FreeBoost;
     if (!offersAllWays) return BoostTypes::BoostWithCrystals;
     if (job.CanAskForHelp(user)) return BoostTypes::HelpRequest;
     const bool offersItems = !price || job.HasItems(user) || job.GetScrewsPrice(user) > 0;
-    // This opens the job's screen, which offers items, screws and gold.
+    // `BoostWithItems` opens the job's screen, where the player can choose between items, screws and gold.
+    // `BoostWithCrystals` pays gold.
     return offersItems ? BoostTypes::BoostWithItems : BoostTypes::BoostWithCrystals;
 }
 

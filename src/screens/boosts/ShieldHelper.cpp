@@ -91,7 +91,7 @@ bool ShieldHelper::IsAggressiveOrder(TroopsOrderId order, bool isRaidLocation) {
 }
 
 /// Returns true if the player has this shield or can buy it, and may activate it now. New players are protected from
-/// attacks. They can use a shield only if `canUseUnderNoviceProtection` is true.
+/// attacks and usually need no shield. If `canUseUnderNoviceProtection` is true, they can use one anyway.
 bool ShieldHelper::CanUseShield(const UserReadGuard& user, EffectTypeId type, bool canUseUnderNoviceProtection) {
     const auto items = StaticData::Current()->BlackMarketData->BlackMarketItemsByTypeId().GetValueOrDefault(
         BlackMarketItemTypeId::EffectItems);

@@ -139,7 +139,8 @@ void BioreactorContext::ShowImmediate(const UserReadGuard& user) {
         if (neededAmount > 0) possibleBatches = std::min(possibleBatches, owned.*resource / neededAmount);
     }
 
-    // The player can buy more gold for additional batches, but must already own enough for the first one.
+    // The player must own enough gold for one batch. If the chosen batches need more, the player can buy the missing
+    // gold.
     const bool lacksGold = owned.GoldMoney < type->InResources->GoldMoney;
     // `batchesThatFit` is only about biochips. A conversion can also produce other resources, which need room too.
     const bool isStoreFull = !StartResourceConversionJobCmd::HasRoom(user, *type, /*scale=*/1);

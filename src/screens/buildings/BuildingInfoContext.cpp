@@ -157,8 +157,8 @@ void StatueAchievementProgressContext::Subscribe(const UserReadGuard& user) {
     if (const auto& state = _achievement.Get(user)) Subscriber.Enable(user.Quests().QuestStateChanged, state);
 }
 
-/// Shows the progress towards the required achievement. If the player has already reached the achievement,
-/// `_reachedValue` is its required value, and the progress is full.
+/// Shows the progress towards the required achievement. If `_reachedValue` is set, the player has already reached the
+/// achievement, and the progress is full.
 void StatueAchievementProgressContext::Refresh(const UserReadGuard& user) {
     const auto& state = _achievement.Get(user);
     const auto stats = state ? QuestWrapperReadOnly::GetCompletionByStats(*state) : nullptr;
@@ -220,8 +220,8 @@ static bool CanBeFinishedForFree(const SceneObject& building) {
     return producesResources && sale && static_cast<double>(sale->ConstructionSeconds) <= freeSeconds;
 }
 
-/// Returns the building's description. The hospital's description contains the current discount for healing. Events can
-/// change this discount if the player's level is high enough for them.
+/// Returns the building's description. The hospital's description contains the current discount for healing. For
+/// players with a sufficient level, this includes the discounts of events.
 static String GetDescription(const UserReadGuard& user, const SceneObjectType& type) {
     if (LocalizedText::IsNullOrEmpty(type.DescriptionExteneded)) return LocalizedText::TextOf(type.Description);
     const auto text = LocalizedText::TextOf(type.DescriptionExteneded);
@@ -332,7 +332,7 @@ void BuildingInfoTabContext::ShowBonuses(const UserReadGuard& user, const SceneO
     // The info button opens a table with the bonuses of all levels.
     const auto features = Features();
     const bool hasBonuses = type.BuildingInfo->IsFunctional() || type.BuildingInfo->IsDefensive();
-    // The levels of the command center matter only for outposts.
+    // The levels of the command center matter only for outposts. On servers without outposts, it needs no table.
     const bool hasUsefulLevels =
         type.Id != BuildingTypeId::BuildingIdCommandCenter || features->ExternalSlots->BuildingsEnabled();
     IsCanShowInformation.Set(features->ShowBuildingLevelDetails && building.MaxLevel() > 1 && hasBonuses &&

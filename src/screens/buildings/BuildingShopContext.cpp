@@ -63,9 +63,9 @@ static String GetDefenceText(const UserReadGuard& user, const SceneObjectType& t
     return power > 0 ? Format("{0}   {1}", percent, Localized("forms-buildingShop-robotPower", power)) : percent;
 }
 
-/// Returns how many buildings of this type the player can have. `count` is the number of those that the player already
-/// has. Defences with the same `SlotKind` share their slots, so other defences can reduce the result. If
-/// `isReplacement` is true, the new building takes the slot of a robot.
+/// Returns how many buildings of this type the player can have. Defences with the same `SlotKind` share their slots, so
+/// for defences, this is at most the `count` existing ones and one for each free slot. If `isReplacement` is true, the
+/// slot of the replaced robot counts as free.
 static int32_t GetMaximumCount(const UserReadGuard& user, const SceneObjectType& type, int32_t count,
                                bool isReplacement) {
     const auto& building = *type.BuildingInfo;
@@ -179,7 +179,8 @@ BuildingShopContext::Types BuildingShopContext::GetAvailableBuildings(const User
             // Skip ore deposits, because they exist from the start.
             const bool isOre = type->Id >= BuildingTypeId::BuildingIdHousingEstateOre &&
                                type->Id <= BuildingTypeId::BuildingIdTitaniumOre;
-            // `CheckLayer` separates the buildings of the present from those of the city of the future.
+            // Show either the buildings of the present or those of the city of the future (`CheckLayer`). Defences are
+            // selected by the kind of their slot instead, see below.
             if (isDefensive || (!isOre && CheckLayer(*type))) buildings.Add(type);
         }
     }

@@ -47,14 +47,14 @@ public:
     static bool HasAdditionalWorker(const UserReadGuard& user, WorkerTypes type);
     /// Hires a temporary worker. `onHired` is called afterwards. It isn't called if this only opens an offer.
     static void BuyAdditionalWorker(WorkerTypes type, Action<> onHired = nullptr);
-    /// Returns the label of the button for hiring a temporary worker. It contains the number of the player's items.
-    /// Without items, `withPrice` is the key of a label with the price on the black market, and `withoutPrice` is used
-    /// if there is no price.
+    /// Returns the label of the button for hiring a temporary worker: the number of items that the player owns, or else
+    /// the price on the black market, or else a text without a number. `withPrice` and `withoutPrice` are the keys of
+    /// the last two.
     static String GetHireText(const UserReadGuard& user, WorkerTypes type, const char* withPrice,
                               const char* withoutPrice);
     /// Subscribes to the events that change the results of the functions in this class.
     static void FollowOffers(const UserReadGuard& user, RefreshableContextSubscriber& subscriber);
-    /// Returns true if there is a free place for another worker and a way to hire one.
+    /// Returns true if the player can hire another worker with `BuyAnyWorker`, either a temporary or a permanent one.
     static bool CanHire(const UserReadGuard& user, WorkerTypes type);
     /// Hires a temporary worker if possible, otherwise a permanent one.
     static void BuyAnyWorker(WorkerTypes type);

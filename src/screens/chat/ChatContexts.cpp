@@ -326,7 +326,8 @@ void ChatContext::RefreshOnNormalized(const UserReadGuard& user) {
     BanTime.Set(IsBanned ? ChatRooms::GetBanText(remainingTime) : String(""));
 }
 
-/// Shortens a text to the allowed length. A quoted name can make it too long.
+/// Shortens a text to the allowed length. The input field limits only what the player types. If the player answers a
+/// message, the author's name is added to the text, which can make it too long.
 static String Shorten(const String& text) {
     int32_t count = 0;
     const Utf8::Characters characters(text);
