@@ -190,8 +190,8 @@ void NotesItemContext::ShowInteraction() {
         "form-pvpContacts-notesItem-gotReinforcements",    "form-pvpContacts-notesItem-sentResources",
         "form-pvpContacts-notesItem-gotResources",         "form-pvpContacts-notesItem-facebookFriend"};
     const bool isFight = type >= IncomingAttack && type <= OutgoingIntelligence;
-    // For the group `Robbery`, attacks and scouting were handled above. Other interactions don't count there, so the
-    // text says that there was no contact yet.
+    // In the group `Robbery`, only attacks and scouting count, and these have already returned above. So the text says
+    // that there was no contact yet.
     const auto shownType = isForRobbery ? None : type;
     auto result = InteractionResultId::PositiveResult;
     if (shownType == None)

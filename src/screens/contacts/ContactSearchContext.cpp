@@ -81,7 +81,7 @@ void PvpTabContext::OnMore() {
     input->MinLevel = LevelRangesDropDown->Index() * LevelsOfRange + 1;
     input->MaxLevel = input->MinLevel + LevelsOfRange - 1;
     input->Desc = _isDescending;
-    // The server counts the players from 1. The client sends 0 for the first page, which the server treats like 1.
+    // The index of the first player on the page. The server counts from 1, but also accepts 0 for the first page.
     input->StartIndex = _found.Count() == 0 ? 0 : _found.Count() + 1;
     input->Count = PageSize;
     const auto addPage = [this](const Ref<GetRadarUsersCmd>& cmd) {

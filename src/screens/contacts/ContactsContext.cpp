@@ -99,8 +99,8 @@ static bool HasIcon(const Ref<FavoriteUser>& mark) {
     return mark && AvatarHelper::GetFavoriteUserIconTypeId(mark->TypeId) >= 0;
 }
 
-/// Lists the contacts that match the filter and the search text. The player's favourites, which have a mark, are below
-/// the others.
+/// Lists the contacts that match the filter and the search text. Contacts that the player has marked as favourites come
+/// last, sorted by their mark.
 void ContactsContext::Refresh(const UserReadGuard& user) {
     const auto& known = user.KnownUsers();
     const auto filter = ContactsFilter{DropDownMenu->Index()};

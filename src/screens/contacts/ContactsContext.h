@@ -50,7 +50,7 @@ public:
     BoolProperty FavoritesFilterOn;
     /// The number of marked players and its limit.
     StringProperty FavoriteUsersCount;
-    /// A part of the name of the player's base.
+    /// What the player has typed to search for a contact: a part of the name of the contact's base.
     StringProperty SearchText{""};
 
     void OnCheckBoxClick();

@@ -85,7 +85,8 @@ void UserContactsChangePopupContext::ShowName(const String& name, std::optional<
 /// Saves the group and the comment.
 void UserContactsChangePopupContext::SaveClick() {
     const UserContactGroupId group{Groups->Index() + static_cast<int32_t>(FirstGroup())};
-    // If there is no room for another contact, the popup stays open with the player's comment.
+    // Close the popup only if there is room for the contact. Otherwise `CheckRoom` offers more room and calls `save`
+    // later, so the player's comment isn't lost.
     const Action<> save = [self = Ref(this), id = CurrentState->ContactId, group, comment = Comment.Value().Trim()] {
         self->ClosePopup();
         New<AddOrMoveContactCmd>(id, group)

@@ -58,7 +58,8 @@ public:
     IntProperty Level, AvatarIndex;
     StringProperty TextureName;
     BoolProperty IsAttacking, IsMonsterAlive;
-    /// The type and the level of a mine.
+    /// For a mine: its kind and its level, which counts from 0 here. For example, "2_0" is a mine of kind 2 with level
+    /// 1.
     StringProperty LevelMineTypeIndex;
 
     void SetRaidLocation(const UserReadGuard& user, int64_t raidLocationId);

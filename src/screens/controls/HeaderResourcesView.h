@@ -17,7 +17,7 @@ class HeaderResourcesView : public BaseView {
     /// Shortens the amounts of the other resources that are above `Range`.
     bool AdditionalResourcesContraction = false;
     /// Shortened amounts are divided by this number. For example, 1000 turns 120000 into "120k". Amounts up to this
-    /// number are never shortened.
+    /// number are never shortened, even if they have reached `ResourcesThreshold`.
     float Range = 1000;
     /// If true, the production has a localized text around the number. If false, only the number is shown.
     bool UseProductionLocalization = false;

@@ -67,8 +67,8 @@ static bool IsScreenOrToolOpen() {
 }
 
 /// Returns true while the player uses a screen, a popup that the player has opened, or a tool of the map. An open list
-/// of the action panel doesn't count. For example, the player may look at the list of marches until the army has
-/// fought. The report about the battle is then still added to the queue, and it opens when the list closes.
+/// of the action panel doesn't count, so a battle report that arrives then is still added to the queue. It opens when
+/// the list closes.
 bool PopupQueue::IsPlayerBusy() const {
     const auto scene = MainSceneManager::Scene();
     const bool isMapToolOpen = scene && scene->MapActive() && scene->GlobalMap->IsToolOpen();

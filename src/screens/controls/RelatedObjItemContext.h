@@ -54,10 +54,10 @@ public:
     void Set(const Opened& opened);
     void Set(const UserReadGuard& user, const Ref<const RequiredObject>& required);
 
-    /// `OnOpenRequired` is for rows with a requirement. It opens the object that the player owns, or a description if
-    /// the player doesn't own it yet. `OnOpenRelated` is for other rows and opens the description. If a building has
-    /// its own screen, both functions open that screen.
+    /// Called for rows with a requirement. Opens the object that the player owns, or else its description. Buildings
+    /// with their own screen open this screen.
     void OnOpenRequired();
+    /// Called for all other rows. Opens the description or, for buildings with their own screen, this screen.
     void OnOpenRelated();
 
 private:

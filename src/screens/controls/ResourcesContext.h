@@ -34,8 +34,7 @@ private:
     bool _isHideEmpty = true;
 };
 
-/// Prices of some upgrades that aren't ordinary resources. They are construction blocks and items from packs of the
-/// black market.
+/// What some upgrades cost in addition to `Resources`: construction blocks, and items from packs of the black market.
 struct AdditionalResources {
     int32_t ConstructionBlocks = 0;
     int32_t UpgradeBuilding = 0;

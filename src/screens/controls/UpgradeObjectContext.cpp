@@ -196,10 +196,11 @@ void UpgradeObjectContext::Begin(bool isInstant) {
             : Ref<BuyCmd>(New<UpgradeBuildingCmd>(_building, isInstant));
     const auto buy = Agreed(cmd);
     // If the player first has to buy missing resources, a normal construction starts by itself afterwards. For an
-    // instant construction, the player has to tap the button again.
+    // instant construction, the player has to tap the button again and confirm the price in gold.
     const auto onResourcesBought = isInstant ? nullptr : buy;
     if (!CheckConstruction(_building, price, isInstant, onResourcesBought)) return;
-    // Don't ask for a confirmation of the price if the tutorial has told the player to do this.
+    // If the tutorial asks for this construction, start it without a confirmation of the price. An instant construction
+    // always needs one.
     if (isInstant || !IsAskedByTutorial())
         MiniBankHelper::ValidatePurchase({.Price = price, .OnOkCallback = buy});
     else if (!MiniBankHelper::TryOpenMissingResourcesPopup(price, MissingResourcesMode::VariaResourcesInfo))

@@ -59,7 +59,8 @@ void DragonInfoAnimationContext::ShowHit(double currentHp, double fullHp, const 
 }
 
 /// Returns the monster's total health. The server decides all hits before the fight, and together they kill the
-/// monster, so its health is the sum of their damage. Some abilities of the dragon lead to larger monsters.
+/// monster, so its health is the sum of their damage. If an ability of the dragon makes the monster larger, the hits
+/// already include this.
 static double GetFullHealth(const UserDragonData& data) {
     const double health = data.MonsterHitsList ? data.MonsterHitsList.Sum(&Hit::Damage) : 0;
     return health > 0 ? health : UsualHealth;

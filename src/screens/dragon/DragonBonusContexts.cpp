@@ -72,8 +72,8 @@ void DragonBonusListItemContext::Set(const UserReadGuard& user, const State& sta
     BonusValue.SetFormat("+{0}", troops.Value);
 }
 
-/// Opens the ability. If the slot is empty, opens the selection of abilities. This isn't possible while the dragon is
-/// active.
+/// Opens the ability in this slot. If the slot is empty, opens the selection of abilities. While the dragon is active,
+/// the selection can't change, so shows a message instead.
 void DragonBonusListItemContext::OnOpenAbility() {
     if (AbilityId > 0)
         return AppViewModel::Forms()->Open(FormType::DragonAbilityInfoForm, New<DragonAbilityInfoState>(AbilityId));

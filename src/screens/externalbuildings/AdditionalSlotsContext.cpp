@@ -64,8 +64,8 @@ void AdditionalSlotsContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.BlackMarket().ItemsChanged);
 }
 
-/// Lists the player's temporary places for outposts, with a button that extends the time of each. If the player can
-/// have more places, the last row uses an item for another one.
+/// Lists the player's temporary slots for outposts, each with a button to extend its time. If the player can have more
+/// slots, the last row has a button that uses an item to add one.
 void AdditionalSlotsContext::Refresh(const UserReadGuard& user) {
     auto itemOffer = MarketOffers::GetItem(user, SlotItemId);
     if (!itemOffer || (itemOffer->Amount == 0 && !CurrentState->IsFirstOpen)) return ClosePopup();

@@ -43,8 +43,7 @@ static String DescribeTroops(const ExternalBuildingTroopsBonus& bonus) {
     return String::Join(", ", texts);
 }
 
-/// Describes the bonus of the level. The texts for troops, items and other bonuses contain different values. Shows
-/// nothing if `level` is null.
+/// Describes the bonus of the level. Each type of bonus has its own text. Shows nothing if `level` is null.
 void ExternalBuildingLevelBonusContext::Set(const UserReadGuard& user,
                                             const Ref<const ExternalBuildingLevelInfo>& level) {
     using enum ExternalBuildingBonusType;

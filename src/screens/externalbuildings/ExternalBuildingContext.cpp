@@ -328,7 +328,8 @@ void ExternalBuildingProductionTabContext::ShowProgress(const UserReadGuard& use
     auto remainingTime = *finishTime - user.Normalization().Time();
     auto totalTime = TimeSpan::FromMinutes(bonus.ConstructionMinutes);
     if (building.IsScrewsFactory()) {
-        // The current period ends at `finishTime`. Add the periods that are needed after it.
+        // Until now, both times are about the current period, which ends at `finishTime`. Change them to the time until
+        // the store is full: add the periods for the screws that are still missing after this one.
         remainingTime = remainingTime + GetTimeForScrews(bonus, limit - count) - totalTime;
         totalTime = GetTimeForScrews(bonus, limit);
     }

@@ -59,7 +59,8 @@ public:
     };
     static LevelParams GetLevelParams(const UserReadGuard& user, const ExternalBuildingLevelInfo& info);
 
-    /// Returns the lowest level at which an owner of an attacked outpost brings a reward.
+    /// Returns the lowest level that the owner of an outpost must have, so that the player gets a reward for destroying
+    /// the outpost. `curUserLevel` is the player's own level.
     static int32_t GetMinAtackableUserLevel(int32_t curUserLevel) noexcept;
 };
 

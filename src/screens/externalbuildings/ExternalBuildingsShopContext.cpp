@@ -123,8 +123,8 @@ void ExternalBuildingsShopContext::ShowSlots(const UserReadGuard& user) {
                             [&](const auto& effect) { return effect->ActiveState->Until < soon; }));
 }
 
-/// Returns the player's outposts first. Among them, those that need the player's attention come first, such as those
-/// that may lose their slot. After them come types that the player can build, and then locked types.
+/// Returns the player's outposts, then the types that the player can build, and then the locked types. Of the player's
+/// outposts, those that need attention come first, such as broken ones or those that may lose their slot.
 List<ExternalBuildingShopItemContext::Data> ExternalBuildingsShopContext::GetItems(const UserReadGuard& user) const {
     using enum ExternalBuildingTypeId;
     using Data = ExternalBuildingShopItemContext::Data;

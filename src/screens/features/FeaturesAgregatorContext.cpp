@@ -163,7 +163,7 @@ void FeatureItemContext::OnClick() {
     if (IsDisabled) return Explain(type);
     const auto forms = AppViewModel::Forms();
     const auto openTab = [&](FormType form, int32_t tab) { forms->Open(form, FormNavigation::OpenTab(tab)); };
-    // The building may still be under construction.
+    // Opens the screen if its building is finished. Otherwise shows the requirements for the building.
     const auto openBuilt = [&](FormType form, const Ref<FormNavigationState>& state) {
         FormManagerExtensions::OpenIfBuilt(GetBuilding(type), form, state);
     };

@@ -24,7 +24,8 @@ struct OpenedFeature {
     /// True if a popup announces it. Further levels of an object aren't announced, because the player may already have
     /// them or may only have a much lower level of the object.
     bool HasPopup = false;
-    /// True if the popup for a new player level lists it. Parts of another feature aren't listed.
+    /// True if the popup for a new player level, which lists everything new, contains this feature. Parts of another
+    /// feature aren't listed.
     bool ShowInLevelUp = true;
 
     String Name() const;

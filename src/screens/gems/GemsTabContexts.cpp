@@ -197,7 +197,8 @@ static bool IsNeverDestroyed(const SceneObject& gem) {
     return settings->LowLevelGemsExtractEnabled && gem.Level() <= settings->LowGemsExtractLevel;
 }
 
-/// Takes the gem out of its slot. This destroys the gem, unless it is small or the player uses an item that saves it.
+/// Takes the gem out of its slot. This destroys the gem, unless its level is low (see `IsNeverDestroyed`) or the player
+/// uses an item that saves it.
 void GemSlotContext::TakeOut() {
     const auto gem = _gem;
     const auto level = gem->Level();

@@ -128,8 +128,8 @@ GeneralsHelper::General GeneralsHelper::GetGeneralForSkillUp(const UserReadGuard
     });
 }
 
-/// Returns the generals who can be improved by using up others. They are below their highest level, or there are enough
-/// others of the same rank for another star.
+/// Other generals can be used up to raise a general's level, or to give a general another star. Returns the generals
+/// for whom one of the two is possible: those below their highest level, and those with enough others of the same rank.
 GeneralsHelper::Generals GeneralsHelper::GetValidPredators(const Generals& generals) {
     if (generals.Count() < 2) return Generals::New();
     return generals.Where([&](const General& general) {
@@ -381,7 +381,7 @@ void GeneralsHelper::SendGeneralOnMonster(int64_t monsterId, bool fromGlobalMap)
                            StaticData::Current()->MonsterData->MonsterHitPrice;
     if (hasEnergy) return SelectGeneral(monsterId, TroopsOrderId::GeneralMonsterAttack, fromGlobalMap);
     // `FromGlobalMap` decides which screen follows after the general has left: the map, or the list of marches. After a
-    // refill, it is always the list.
+    // refill, the list of marches always follows, even if the player has come from the map.
     const auto selectGeneral = [monsterId] {
         constexpr bool FromGlobalMap = false;
         SelectGeneral(monsterId, TroopsOrderId::GeneralMonsterAttack, FromGlobalMap);
@@ -445,7 +445,8 @@ bool GeneralsHelper::IsMaxGeneralsOnTarget(const UserReadGuard& user, const Troo
     const auto isAtTarget = [&](const Unit& unit) {
         if (unit.TargetUserId != settings.TargetId || unit.CooperativeAttackId != settings.CooperativeAttackId)
             return false;
-        // Monsters and raid locations can have the same ids.
+        // Monsters and raid locations can have the same ids, so compare the type of the target too. The id of a joint
+        // attack is sufficient.
         return settings.CooperativeAttackId || unit.TargetTypeId == settings.MapObjTypeId;
     };
     const auto unitsWithGenerals = user.Units().Get().Where([&](const Ref<Unit>& unit) {

@@ -353,8 +353,8 @@ int32_t GeneralsCraftPage::MaxVictims(const UserGeneralInfo& selected) const {
     return IsAtMaxLevel(selected) ? static_cast<int32_t>(selected.Rank) : Data().MaxFeedingVictimsCount;
 }
 
-/// Adds experience to a general and raises the level as far as the experience is sufficient. Each level uses up its
-/// experience.
+/// Adds experience to a general and raises the level as long as the experience is sufficient. Each new level costs a
+/// certain amount of experience. The rest counts for the next level.
 static void AddExperience(UserGeneralInfo& general, double gainedExperience) {
     general.Experience += gainedExperience;
     const auto maxLevel = GeneralsWrapperReadOnly::GetMaxLevel(general);
@@ -443,7 +443,8 @@ void GeneralsSectorPage::OnSelectGeneral(int64_t generalId) {
 }
 
 /// Returns the active general whom `general` replaces in the base: the one of the same type or, if all places are
-/// taken, the last one. Returns null if `general` gets a free place. `others` contains the active generals.
+/// taken, the last one in `activeIds`. Returns null if `general` gets a free place. `others` contains the active
+/// generals with their data.
 static std::optional<int64_t> FindReplaced(const List<int64_t>& activeIds, const GeneralsHelper::Generals& others,
                                            const UserGeneralInfo& general) {
     const auto sameType = others.FirstOrDefault([&](const auto& other) { return other->TypeId == general.TypeId; });

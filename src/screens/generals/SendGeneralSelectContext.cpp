@@ -126,8 +126,8 @@ std::optional<int64_t> SendGeneralSelectContext::FindLastUsed(const UserReadGuar
         if (GeneralExtensions::IsAttacking(general->TypeId)) return Attacking;
         return GeneralExtensions::IsDefensive(general->TypeId) ? Defensive : Other;
     });
-    // The game remembers one general for each kind: attacking, defensive and other. Use the first kind for which it
-    // remembers one.
+    // For each type of target, the game remembers the attacking general, the defensive one and the other one whom the
+    // player has sent last. Select the first of these three that exists.
     for (const auto& general : attackingFirst) {
         const auto usage = GeneralsWrapperReadOnly::GetUsageType(target, general->TypeId, order);
         const auto lastUsedId = user.Generals().GetLastUsedGeneral(usage);
@@ -143,7 +143,8 @@ void SendGeneralSelectContext::Refresh(const UserReadGuard& user) {
     const auto& sending = CurrentState->Sending;
     if (sending) {
         const auto& settings = sending->FilterSettings;
-        // A former member of the alliance can't see its joint attacks any more, although they still exist.
+        // The joint attack may have become impossible while the screen was open, for example because the player has
+        // left the alliance. Then show the reason and close the screen.
         if (const auto refusal = FindRefusal(user)) {
             ShowMessage(refusal);
             return Close();

@@ -122,7 +122,8 @@ void AuthorizationContext::OnEnter() {
     if (String::IsNullOrEmpty(email)) return showError("forms-registration-errorEmptyEmail");
     if (!AuthenticateCmd::IsEmail(email)) return showError("forms-registration-errorNotValidEmail");
     if (String::IsNullOrEmpty(Password.Value())) return showError("forms-registration-errorEmptyPass");
-    // The device stores only the hash of a known password.
+    // The device stores only the hash of a known password, and the field shows a placeholder. Use this hash if the
+    // player hasn't typed another password.
     const auto hash =
         String::IsNullOrEmpty(_passwordHash) ? LoginParams::HashPassword(Password.Value().View()) : _passwordHash;
     AppModel::Advertising().Logout();

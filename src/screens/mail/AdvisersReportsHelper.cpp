@@ -67,8 +67,8 @@ static String GetUserName(const Message& message) {
     const auto& body = *message.Body;
     const bool isAboutMember = body.TypeId == AllianceMemberRankChanged || body.TypeId == AllianceMemberAdded ||
                                body.TypeId == AllianceMemberDeleted;
-    // A negative id belongs to a mine, a tower or a city. It has no player's name, so the report names the player who
-    // gets the troops back.
+    // A negative id belongs to a mine, a tower or a city, which has no player's name. If it has sent troops back, the
+    // report names the player who gets them.
     const bool isSentBackByLocation = body.TypeId == TroopsSentBack && body.UserIdFrom && *body.UserIdFrom < 0;
     const bool isSentByPlayer = body.UserIdFrom == AppModel::UserId();
 
@@ -92,8 +92,8 @@ static String GetAllianceRank(const MessageBody& body) {
 
 /// Returns the name of the raid location, mine, tower, city or player that a battle was about.
 static String GetName(const UserReadGuard& user, const BattleResult& result, int64_t targetId) {
-    // A raid location can have the same id as the player. If the defender or `RefUserId` has this id too, `targetId`
-    // means the raid location.
+    // A raid location can have the same id as the player. If the report already names the player as the defender or in
+    // `RefUserId`, `targetId` is the id of the raid location.
     const bool isPlayer = targetId == user.Id() && result.RefUserId != user.Id() && result.DefenderUserId != targetId;
     if (result.SectorTypeId == MapObjectTypeId::RaidLocation && !isPlayer) {
         const auto raid = user.Raids().Get(targetId);
@@ -476,11 +476,10 @@ static String GetEnemy(int64_t userId) {
 }
 
 /// Returns a text with the reader's enemy in a battle. If the reader has attacked a mine, tower or city, returns a text
-/// with its name instead. Returns "" if the enemy or the place is unknown. `SectorUserId` is the id of the player who
-/// owns the attacked place. It is negative if the place is a location, such as a mine, tower or city.
+/// with its name instead. Returns "" if the enemy or the place is unknown.
 static String GetBattleTarget(const BattleResult& result, int64_t reader) {
-    // In raid locations, players fight against the game's own enemy. This enemy also attacks mines, towers and cities.
-    // The report then names the place itself as the attacker.
+    // In raid locations, players fight against the game's own enemy. This enemy also attacks mines, towers and cities,
+    // whose ids are negative. The report then names the place itself as the attacker.
     const bool isAttackedByPlace = result.SectorUserId < 0 && result.SectorUserId == result.AttackerUserId;
     if (result.SectorTypeId == MapObjectTypeId::RaidLocation || isAttackedByPlace)
         return Localized("mail-vantrelReport-enemy", Localized("common-virizid"));

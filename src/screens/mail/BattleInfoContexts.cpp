@@ -153,9 +153,9 @@ void BattleInfoContext::Set(const UserReadGuard& user, const Message& message, b
 
 using Ranks = Dictionary<int32_t, Ref<IRankInfoProvider>>;
 
-/// Returns the ranks of the troops on one side. A tier is a group of troop types with a common rank. If `reader` is
-/// null, returns all tiers, each with the highest rank that a player on this side had. Otherwise returns only the
-/// reader's tiers, with the highest rank of the side if `showsHighest` is true, and with the reader's own rank if not.
+/// Returns the rank of each tier on one side. A tier is a group of troop types with a common rank. If `reader` is set,
+/// returns only the tiers of this player. Players on the same side can have different ranks: if `showsHighest` is true
+/// or `reader` is null, returns the highest one, otherwise the reader's own.
 static Ranks GetRanks(const Dictionary<int64_t, List<Ref<TroopsTierBattleInfo>>>& byUser, std::optional<int64_t> reader,
                       bool showsHighest) {
     auto ranks = Ranks::New();
@@ -181,9 +181,8 @@ struct SideTroops {
     Ref<Troops> Initial, Losses;
 };
 
-/// Returns the troops on the player's side: those of the whole side, or only the player's own. For attackers,
-/// `showsWholeAttack` selects between them. Defenders see only their own troops. But if an alliance's city was
-/// attacked, the leader of the alliance sees the whole side.
+/// Returns the troops of the player's whole side in two cases: for attackers if `showsWholeAttack` is true, and for the
+/// leader of an alliance whose city was attacked. Otherwise returns only the player's own troops.
 static SideTroops GetOwnTroops(const UserReadGuard& user, const BattleResult& result, bool isAttacker,
                                bool showsWholeAttack) {
     // A report contains the troops of the whole side, those of the player, or both. Use what it contains.
@@ -285,8 +284,8 @@ void BattleInfoContext::SetBattle(const UserReadGuard& user, const Message& mess
           .Ranks = GetRanks(isAttacker ? result.AttackerTroopsTiersInfosByUser : result.DefenderTroopsTiersInfosByUser,
                             user.Id(), showsWholeAttack)});
 
-    // If the server separates attacking and defending troops, only attacking troops can occupy a mine. So if the reader
-    // has defended a mine, show only this kind of the opponent's troops.
+    // On servers that separate attacking and defending troops, only attacking troops can occupy a mine. So if the
+    // reader has defended a mine, leave out the opponent's other kinds of troops.
     const auto location =
         result.SectorUserId < 0 ? AppModel::LocationNotes().GetByTargetId(result.SectorUserId) : nullptr;
     const bool onlyAttacking = reader != result.AttackerUserId &&
@@ -371,7 +370,8 @@ void IntelligenceBattleResultInfo::Set(const UserReadGuard& user, const Message&
 void ReinforcementBattleResultContext::Set(const UserReadGuard& user, const Message& message) {
     const auto& body = *message.Body;
     const auto counts = TroopCounts(body.Troops);
-    // Returned troops belong to the player, so their power includes the player's bonuses.
+    // Returned troops belong to the player, so calculate their power with the player's bonuses. Reinforcements belong
+    // to other players, so show their power without bonuses.
     const auto power = body.TypeId == MessageTypeId::TroopsSentBack
                            ? TroopsPowerInfo::GetTroopsPowerInfo(user, counts, IsStrategyBonusIncluded, {})
                            : TroopsPowerInfo::GetPureTroopsPowerInfo(user, counts, IsStrategyBonusIncluded);

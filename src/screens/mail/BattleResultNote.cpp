@@ -41,8 +41,8 @@ static BattleResultNote GetOpponent(const UserReadGuard& user, const BattleResul
         return {.ExternalSlot = result.ExternalSlotResult, .SlotOwnerId = result.DefenderUserId};
     const bool isStaged = result.DefenderUserId == 0;  // a battle that the game stages for new players
     if (isStaged) return {};
-    // A player who defends their own base without supporters sees the attacker. In all other cases, the reader sees the
-    // owner of the place.
+    // A player who defends their own base without supporters sees the attacker. All others see the owner of the place:
+    // the attacker, the supporters, and also an owner who had supporters.
     const bool isDefenderAlone =
         !isAttacker && result.SectorUserId == result.DefenderUserId && result.Supporters.IsNullOrEmpty();
     const auto id = isDefenderAlone ? result.AttackerUserId : result.SectorUserId;
@@ -139,8 +139,8 @@ BattleResultNote BattleResultNote::GetDefenderNotes(const UserReadGuard& user, c
     const bool isRaid = result.SectorTypeId == MapObjectTypeId::RaidLocation;
     const bool hasReaderOtherRole =
         reader == result.SectorUserId || reader == defender || MailHelper::IsAttacker(result, reader);
-    // A reader without another role has supported the defender. But the leader of an alliance only counts as a
-    // supporter if the battle was about the alliance's city.
+    // A reader without another role has supported the defender. The leader of an alliance is an exception: if the
+    // battle wasn't about the alliance's city, the leader doesn't count as a supporter.
     const bool isReaderSupporter =
         !isStaged && !isRaid && !hasReaderOtherRole && !IsLeaderAndNotAboutCity(user, result);
     if (isReaderSupporter) return GetNotes(reader);

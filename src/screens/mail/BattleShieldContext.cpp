@@ -34,7 +34,8 @@ void BattleShieldContext::Refresh(const UserReadGuard& user) {
     ShowLeft(user);
     IsExpired.Set(_isMe && !IsUnderShield);
     const char* buttonKey = "";
-    // A player who is already protected by a shield needs no button.
+    // Offer a shield only if none is active now. If the report is about the player's own shield, the button says that
+    // it prolongs this shield. Otherwise it invites the player to get one, too.
     if (_hasButton && !IsUnderShield)
         buttonKey = _isMe ? "forms-myItems-activeItems-prolong" : "forms-battleResult-actionBtnTextWantBonus";
     ActionBtnText.SetLocalizedValue(buttonKey);

@@ -313,8 +313,9 @@ static String GetAllianceTournamentText(const TournamentMessageInfo& info, const
                        : String("");
 
     const auto middle = Average(info.TournamentStartDate, info.TournamentEndDate);
-    // New members of an alliance are on trial for some time. They get no reward if the trial ends after the middle of
-    // the tournament.
+    // New members of an alliance are on trial for some time. If the trial ends after the middle of the tournament, they
+    // get no reward, and a text that says so. The others get a text about the alliance's result, except for a
+    // consolation prize.
     const bool hasJoinedTooLate = info.TrialFinishExpectedDate && *info.TrialFinishExpectedDate > middle;
     const bool hasText = outcome && info.AllianceMessageSubType != TournamentAllianceMessageSubType::ConsolationAward;
     if (!hasJoinedTooLate && !hasText) return "";

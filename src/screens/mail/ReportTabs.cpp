@@ -133,8 +133,9 @@ void WarMailContext::Initialize(const UserReadGuard& user) {
     if (Features()->PromotionOffers->Enabled) AppModel::Promotions().Triggers->BattleReportsVisit();
 }
 
-/// Returns the unread report that the list should mark, or null. This is the report that the current quest asks the
-/// player to read. Without a quest, it is a report about troops that have returned. Each quest marks only one report.
+/// Returns the unread report that the list should mark, or null. During the quest about special abilities, this is the
+/// report about the staged battle. Without a quest, this is a report about troops that have returned. Each report is
+/// marked only once, because `Done` then prevents further marks.
 static Ref<Message> TakeQuestReport(const UserReadGuard& user) {
     constexpr int32_t NoQuest = -1;
     auto& quest = QuestsUtils::Hints().LastInitedQuestPrototype;

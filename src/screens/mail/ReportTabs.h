@@ -61,7 +61,7 @@ protected:
         _all = reports;
         Reports->Set<TRow>(user, reports.Take(_rows));
     }
-    /// Called after each change as soon as the reports are loaded.
+    /// Called after each refresh, but not before the reports are loaded.
     virtual void OnLoaded(const UserReadGuard& user) {}
     virtual void OnReadAll(const UserReadGuard& user) {}
 

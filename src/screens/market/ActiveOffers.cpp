@@ -214,9 +214,9 @@ void AddVip(const UserReadGuard& user, List<MarketOffer>& active, List<MarketOff
     (vip ? active : inactive).Add(std::move(offer));
 }
 
-/// Adds a row to `active` for each temporary worker of this type. If the player can hire another one, adds a row with a
-/// button to `inactive`. If there is no place for another one, adds a button to the last worker's row instead, for more
-/// time.
+/// Adds a row to `active` for each temporary worker of this type. If the player can hire another one, also adds a row
+/// with a button for this to `inactive`. If there is no free place for another worker, the last worker's row gets a
+/// button to extend the time instead.
 void AddWorkers(const UserReadGuard& user, WorkerTypes type, const char* picture, const char* name,
                 List<MarketOffer>& active, List<MarketOffer>& inactive) {
     const auto icon = TrophyItemData::WithPicture(picture);

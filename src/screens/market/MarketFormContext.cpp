@@ -430,9 +430,9 @@ static bool HasAnyOf(const UserReadGuard& user, Categories category, const Dicti
     });
 }
 
-/// Returns the category on this screen that contains the items of `category`. After a purchase or a reward, the caller
-/// asks for `MiscItems`, because it doesn't know the category of the new items. Then this searches for them, and
-/// returns the first category that isn't empty if it doesn't find them.
+/// Returns the category on this screen that contains the items of `category`. After a purchase or a reward, callers
+/// pass `MiscItems`, because they don't know the category of the new items. In this case, returns the category that
+/// contains the new items, or else the first one that isn't empty.
 Categories MyItemsContext::PlaceOf(const UserReadGuard& user, Categories category) const {
     if (category == MiscItems) {
         std::optional<Categories> firstFilled;

@@ -191,8 +191,8 @@ static MarketOffer OfferOf(const UserReadGuard& user, const MarketStock& stock, 
     return offer;
 }
 
-/// Returns the offers of chests with equipment. The player can use the equipment only after a research. Chests for
-/// which this research isn't done come last, with a button that opens it.
+/// Returns the offers of chests with equipment. The player can use the equipment only after a research. Chests whose
+/// research isn't done come last, and their button opens the research.
 static List<MarketOffer> GetArtefacts(const UserReadGuard& user) {
     auto usable = List<MarketOffer>::New(), unusable = List<MarketOffer>::New();
     if (Features()->InventoryChestsDisabled) return usable;

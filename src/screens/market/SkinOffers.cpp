@@ -136,8 +136,8 @@ int32_t MarketOffers::CountSkinsForSale(const UserReadGuard& user) {
     return types ? types.Count([now](const auto& type) { return !type->IsTemporary && IsForSale(*type, now); }) : 0;
 }
 
-/// Returns the temporary skins that the player has stored if `isOwn` is true. Otherwise, or if there are none, returns
-/// all that the player can have.
+/// Returns the temporary skins for the list. If `isOwn` is true, these are the skins that the player has stored. If the
+/// player has stored none, the list would be empty, so returns all skins that the player can have, as for the market.
 static List<TempSkin> GetTemporarySkins(const UserReadGuard& user, bool isOwn) {
     if (!Features()->BlackMarket->TemporarySkinsEnabled) return List<TempSkin>::New();
     const auto own = isOwn ? TemporarySectorSkinHelper::GetBoughtSkins(user) : List<TempSkin>::New();

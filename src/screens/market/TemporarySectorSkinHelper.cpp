@@ -51,7 +51,8 @@ List<TempSkin> TemporarySectorSkinHelper::GetBoughtSkins(const UserReadGuard& us
 }
 
 /// Returns the temporary skins: first the active one, then those that the player has stored, then others that offers
-/// may contain. These others must last longer than a day, unless the list would be empty.
+/// may contain. Of these others, leaves out the ones for a day or less. Only if the list would be empty, returns them
+/// too.
 List<TempSkin> TemporarySectorSkinHelper::GetSkins(const UserReadGuard& user) {
     auto skins = List<TempSkin>::New();
     auto stored = GetBoughtSkins(user);

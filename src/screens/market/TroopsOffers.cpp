@@ -263,7 +263,8 @@ List<MarketOffer> MarketOffers::GetLosses(const UserReadGuard& user) {
     for (const auto& [typeId, count] : losses->CountByType) {
         const auto type = StaticData::GetObjectType(typeId);
         if (!type) continue;
-        // `Purchases` must change after each purchase, and so does the number of losses.
+        // `Purchases` only has to change after each purchase. The number of losses does this, because each purchase
+        // reduces it.
         offers.Add({.Icon = GetIcon(user, *type),
                     .Name = TroopsHelper::GetTroopNameString(user, *type),
                     .Description = Localized("forms-blackMarket-hospitalInfo"),

@@ -61,8 +61,7 @@ static const char* GetBattleKey(const BattleResult& battle) {
     if (battle.AttackerUserId == AppModel::UserId()) return "ui-notification-BattleUnitArrived";
     const bool isAtLocation = battle.SectorUserId < 0;
     if (!isAtLocation) {
-        // `SectorUserId` is negative for mines, towers and cities, but not for raid locations. The enemy attacks this
-        // raid location, and the player's troops defend it as reinforcements.
+        // At a raid location, the game's own enemy attacks, and the player's troops defend it as reinforcements.
         if (battle.RaidResult) return "ui-notification-ReinforcementUnitArrived";
         return battle.ExternalSlotResult ? "ui-notification-externalBuildingBattleUnitArrivedToMe"
                                          : "ui-notification-BattleUnitArrivedToMe";

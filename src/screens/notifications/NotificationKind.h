@@ -139,7 +139,8 @@ struct BannerRule {
     /// appears later. If false, it is dropped, because it is only interesting immediately.
     bool WaitsWhileBusy = false;
     bool WaitsForForm = false;
-    /// The smallest number of seconds between two related banners.
+    /// If a banner of the same type (see `HasSameType`) was shown less than this many seconds ago, the new one is
+    /// dropped.
     int32_t DisplayInterval = 0;
 };
 

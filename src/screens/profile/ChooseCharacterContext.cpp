@@ -50,9 +50,8 @@ static constexpr auto ChangeItem = static_cast<int32_t>(BlackMarketItemId::ItemS
 
 using Target = ProfileHelper::BonusTarget;
 
-/// Returns true if all these troops are of the kind `target`. Each kind of fighting troops consists of two groups.
-/// Recon troops belong to these groups, too. But if all troops in the list are recon troops, they only count as
-/// `Target::Recon`.
+/// Returns true if all these troops are of the kind `target`. A list of only recon troops is `Target::Recon`. In all
+/// other lists, recon troops count as members of their group. Each kind of fighting troops consists of two groups.
 static bool AreAllOfKind(Target target, const List<Ref<const SceneObjectType>>& troops) {
     const auto areFightersOf = [&](TroopsGroupId first, TroopsGroupId second) {
         const auto isRecon = [](const auto& type) { return type->TroopsInfo->KindId == TroopsKindId::Recon; };
@@ -210,7 +209,8 @@ String ChooseCharacterFormContext::GetReplacementQuestion(bool hasItem) const {
                    : Localized("forms-chooseHero-replaceForGold", currentName, Name, Price);
 }
 
-/// True if the player's portrait can't be chosen any more. The player would lose it for good.
+/// True if the player's portrait can't be chosen any more. If another portrait replaced it, the player could never get
+/// it back.
 static bool IsPortraitWithdrawn() {
     int32_t portrait;
     const auto& portraits = StaticData::Current()->AvatarInfosData;

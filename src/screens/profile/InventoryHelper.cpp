@@ -62,8 +62,7 @@ String InventoryHelper::GetBonusText(const SceneObject& item, std::optional<int3
                                  : Localized("forms-formHero_defenceBonus", names, bonus.DefenseBonus);
 }
 
-/// Keys have the number of the chests that they open (`RequiredTechnology`). Keys with this number open all kinds of
-/// chests.
+/// `RequiredTechnology` of a key says which kind of chests the key opens. With this value, the key opens all kinds.
 static constexpr int32_t AnyTechnology = -1;
 
 /// Returns the names of the chests that a key for this technology opens. -1 stands for a key that opens all of them.

@@ -78,8 +78,8 @@ void ViralityInfoTabContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Stats().OnAchievementsChanged);
 }
 
-/// Shows two rewards: one for friends who have joined the game, and one for friends who have reached a certain level. A
-/// separate screen has room for longer titles than the tab in the settings.
+/// Shows two rewards: one for friends who have joined the game, and one for friends who have reached a certain level.
+/// If `_isForm` is true, this is a separate screen with room for longer titles. Otherwise it is a part of the settings.
 void ViralityInfoTabContext::Refresh(const UserReadGuard& user) {
     const auto text = [](const char* key, const auto&... args) { return Localized(key, args...); };
     const auto& invitations = user.Invitation();

@@ -138,7 +138,7 @@ void InvitedFriendsTabContext::Refresh(const UserReadGuard& user) {
     ViberAvailable.Set(ViberHelper::IsAvailable());
     const auto clusters = AppModel::Auth().GetClusters();
     HasServers.Set(clusters && clusters.Count() > 1);
-    // Show the current game world. Also list which friends have invited the player to which world.
+    // Show the current game world, and the invitations that the player has received from friends in all game worlds.
     ServerInfo->Set();
     constexpr std::optional<int32_t> AllWorlds;
     ServerInfo->SetInvitesList(AllWorlds);

@@ -22,8 +22,8 @@ protected:
     ItemUsagePopupContext(int32_t itemId = 0) : _itemId(itemId) {}
 
     void Refresh(const UserReadGuard& user) override;
-    /// Returns an action that calls `use` if the player has the item. Otherwise the action first checks if the player
-    /// can and wants to pay the price. Then `use` must also buy the item.
+    /// Returns an action that calls `use`. If the player doesn't have the item, the action first asks for the payment.
+    /// It doesn't buy the item itself, so `use` must do this.
     Action<> BuyItemThen(Action<> use) const;
 
 private:

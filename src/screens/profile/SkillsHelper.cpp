@@ -42,8 +42,8 @@ static int32_t FirstUsefulLevel(const SkillType& type) {
     return 0;
 }
 
-/// Returns a text for skills that increase a number. There are two: `ofOccupied` is the key for the limit of occupied
-/// places, and `ofRaids` is the key for the number of robberies.
+/// Returns a text for a skill that increases a number and not a percentage. There are two such skills: `ofOccupied` is
+/// the key of the text about occupied places, and `ofRaids` is the key of the text about robberies.
 static String CountedText(const SkillType& type, const char* ofOccupied, const char* ofRaids, auto... args) {
     const bool isOccupied = type.EffectTypeId == SkillEffectTypeId::OccupiedLocationsLimit;
     return Localized(Format("popup-skillInfo-{0}", isOccupied ? ofOccupied : ofRaids), args...);
@@ -82,8 +82,8 @@ String SkillsHelper::GetCurrentBonusText(const SkillType& type, int32_t level, b
                        "robbery-currentBonus-additionalRobbery", value);
 }
 
-/// Returns the text for the bonus that the next level of a skill brings, or "" at the last level. `isShort` asks for
-/// a short text without a caption, which skills that increase a number don't have.
+/// Returns the text for the bonus that the next level of a skill brings, or "" at the last level. If `isShort` is true,
+/// leaves out the caption. Skills that increase a number have no short text, so returns "" for them.
 String SkillsHelper::GetNextLevelBonusText(const SkillType& type, int32_t level, bool isShort) {
     if (level >= type.LevelsCount()) return "";
     if (!IsCounted(type))

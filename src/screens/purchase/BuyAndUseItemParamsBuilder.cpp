@@ -69,9 +69,8 @@ void BuyAndUseItemParamsBuilder::Offer(const State& items) {
         ShowMessage("popups-buyAndUseItem-nothing");
 }
 
-/// Returns a filter for items with this effect. If the effect increases attack or defence, the filter also accepts
-/// items that increase both. But it only accepts those that the player already owns, and only while no such effect is
-/// active.
+/// Returns a filter for items with this effect. If the effect increases attack or defence, items that increase both fit
+/// too, unless such an item is already active. But the player must already own them.
 static Func<bool(const BlackMarketItem&)> GivingPower(const UserReadGuard& user, EffectTypeId effect) {
     static constexpr auto Both = EffectTypeId::UserAttackAndDefensePowerBonus;
     const bool isAttackOrDefence =

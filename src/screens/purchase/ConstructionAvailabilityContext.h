@@ -25,7 +25,7 @@ class ConstructionAvailabilityContext : public PopupContextRefreshable<Construct
     VANTREL_OBJECT(ConstructionAvailabilityContext)
     StringProperty Title;
     StringProperty Recommendation;
-    /// The job that ends first is at the top.
+    /// At the top are the jobs of workers who could do the new job, starting with the job that ends first.
     Child<ContextList<BusyWorkerContext>> Workers;
     BoolProperty CanActivate;
     StringProperty BoostBtnText;  // label of the button for hiring

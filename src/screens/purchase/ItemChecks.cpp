@@ -142,8 +142,9 @@ static bool IsAttacking(const UserReadGuard& user, EffectTypeId shield) {
     return user.Units().Get().Where(UnitIs::TroopsPayload && UnitIs::Moving && UnitIs::ThisUser).Any(endsShield);
 }
 
-/// Returns the reason why the player can't use a shield now. If the shield would soon end, isn't necessary yet or would
-/// replace a shield of the other kind, the player is asked first.
+/// Returns the reason why the player can't use a shield now. In three cases, returns a question instead: if a planned
+/// joint attack would end the shield, if the protection of new players still lasts, or if the new shield would replace
+/// one of the other kind.
 static Objection CheckShield(const UserReadGuard& user, const BlackMarketItem& item) {
     const auto type = item.EffectData->TypeId;
     if (user.Effect().IsActiveEffectForCurrentUser(type))
@@ -219,8 +220,8 @@ static Objection CheckJointAttackBonus(const UserReadGuard& user, const BlackMar
     return isLimitReached ? Refuse("popups-alertPopup-prolongProhibited", *limit) : Objection{};
 }
 
-/// Returns the troops that an effect trains faster, if the player may not be able to train them yet. Returns null for
-/// troops that every player can train, and for other effects.
+/// Some effects speed up the training of troops that the player must first unlock. Returns the group of these troops,
+/// so that the caller can check this. Returns null for all other effects.
 static std::optional<TroopsGroupId> FindTrained(EffectTypeId type) {
     switch (type) {
         case EffectTypeId::ArmoredTrainingBoost: return TroopsGroupId::Armoured;

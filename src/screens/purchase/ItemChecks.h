@@ -20,7 +20,7 @@ public:
     /// disadvantage, for example because they replace an active effect, asks for a confirmation first.
     static void BeforeUse(const Ref<const BlackMarketItem>& item, int32_t count, Action<> use);
     /// Returns the question that `BeforeUse` would ask, so that the caller can show it together with the price. Returns
-    /// "" if there is none, or if it isn't a simple question.
+    /// "" if there is none, or if the question needs its own popup, because it has other buttons or shows the items.
     static String FindQuestion(const BlackMarketItem& item);
     /// Returns false and shows the reason if the player can't have another item of this type.
     static bool CanBuy(const BlackMarketItem& item);

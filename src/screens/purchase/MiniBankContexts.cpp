@@ -115,8 +115,8 @@ void MiniBankMissingResourcesContext::Refresh(const UserReadGuard& user) {
     ShowTexts();
 }
 
-/// Shows one pack for each missing resource. Prefers packs that the player owns. Among these packs, chooses the
-/// smallest one that is sufficient, or the largest one if none is sufficient.
+/// Shows one pack for each missing resource: one that the player owns or, if there is none, one that is for sale.
+/// Chooses the smallest pack that is sufficient, or the largest one if none is sufficient.
 void MiniBankMissingResourcesContext::ShowPacks(const UserReadGuard& user, const Ref<vantrel::Resources>& missing) {
     auto packs = List<Ref<const BlackMarketItem>>::New();
     const auto addPack = [&](ResourceTypeId type) {

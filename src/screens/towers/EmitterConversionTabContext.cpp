@@ -107,7 +107,8 @@ void EmitterConversionTabContext::ShowRules(const UserReadGuard& user) {
     }
 }
 
-/// Names the groups of troops that a tower of this level can mutate.
+/// Names the groups of troops that a tower of this level can mutate. Returns "" for level 1, because such a tower can't
+/// mutate any troops yet.
 String EmitterConversionTabContext::GetAvailableGroups(int32_t level) {
     if (level == 1) return "";
     auto titles = List<String>::New();

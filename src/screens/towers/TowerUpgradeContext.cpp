@@ -177,7 +177,7 @@ void TowerUpgradeContext::OnSendGoldMoney() {
     const auto price = GetFullPrice(AppModel::ReadUserOrUseCurrent());
     MiniBankHelper::ValidatePurchase(
         {.Price = price,
-         // For a fortification, the same command also starts the upgrade.
+         // A tower needs only the gold. For a fortification, the command must also ask for the start of the upgrade.
          .OnOkCallback = Contribution(*price, /*isStart=*/_fortification.has_value()),
          .ForceConfirmGoldMoney = true});
 }
