@@ -32,7 +32,7 @@ class PlayerLevelsInfoContext : public FormContextBase {
     VANTREL_OBJECT(PlayerLevelsInfoContext)
     Child<ContextList<PlayerLevelInfoItemContext>> Items;
     IntProperty Level;
-    /// Initially the row of the next level.
+    /// The row to which the list scrolls when the screen opens: the next level that unlocks something. -1 before that.
     IntProperty ScrollIndex{-1};
 
 protected:

@@ -31,8 +31,9 @@ public:
     BoolProperty NeedsAlliance;
     /// True for towers and cities of other alliances.
     BoolProperty CanAttack;
-    /// True for players of other alliances.
+    /// True for players outside the player's alliance.
     BoolProperty CanRob;
+    /// True for all players, if the server allows missile strikes.
     BoolProperty CanStrike;
     // `CanScout` is true for all players, and for towers and cities that don't belong to the player's own alliance.
     // `CanReinforce` is true for players and places of the player's alliance, and on some servers for all players.

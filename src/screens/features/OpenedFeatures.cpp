@@ -107,7 +107,8 @@ String OpenedFeature::Picture() const {
     }
 }
 
-/// Adds the levels of a building or of troops that become available at a certain player level.
+/// Adds the levels of a building or of troops that become available at a certain player level. Skips technologies. A
+/// level of a building can be added several times, because some of its slots may require a higher player level.
 static void AddObject(OpenedFeatures& features, const SceneObjectType& type) {
     if (const auto& sale = type.SaleableInfo; sale && sale->LevelInfos && !type.TechnologyInfo)
         for (int32_t level = 1; level <= sale->LevelInfos.Count(); ++level) {
@@ -120,7 +121,7 @@ static void AddObject(OpenedFeatures& features, const SceneObjectType& type) {
                               .HasPopup = level == 1});
         }
     if (!type.BuildingInfo || !type.BuildingInfo->LevelInfos) return;
-    // Some slots require a higher player level than the building itself.
+    // Add the levels again for slots with their own requirement.
     for (int32_t level = 1; level <= type.BuildingInfo->LevelInfos.Count(); ++level)
         if (const auto& slots = type.BuildingInfo->LevelInfos[level - 1]->RequirementsBySlot)
             for (const auto& slot : slots)

@@ -226,7 +226,8 @@ void VisitedInventoryContext::Set(int64_t userId) {
 
 void VisitedInventoryContext::Subscribe(const UserReadGuard& user) { Subscriber.EnableOnNormalized(user); }
 
-/// Shows the items that another player's hero wears. Requests them if the server hasn't sent them yet.
+/// Shows the items that a hero wears, without the marks of the player's own inventory. For another player's hero,
+/// requests the items if the server hasn't sent them yet.
 void VisitedInventoryContext::Refresh(const UserReadGuard& user) {
     UserNote->Set(_userId);
     const bool isOwnHero = _userId == user.Id();

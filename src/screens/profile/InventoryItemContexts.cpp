@@ -76,7 +76,7 @@ void InventoryItemInfoContext::Subscribe(const UserReadGuard& user) {
 }
 
 /// Returns the reason why the hero can't wear the item now, or "" if there is none: the player's level is too low, or
-/// the item is being upgraded. An item that is being ground to dust needs no explanation.
+/// the item is being upgraded. Also returns "" for an item that is being ground to dust.
 static String GetObstacle(const UserReadGuard& user, const SceneObject& item) {
     const int32_t requiredLevel = item.InventoryItemInfo->MinUserLevel;
     if (user.Experience().Level() < requiredLevel)

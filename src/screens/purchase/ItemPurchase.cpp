@@ -92,8 +92,8 @@ static void ShowContent(const Ref<ActivateBlackMarketItemCmd>& cmd, int32_t coun
                                      New<GeneralActivityState>(scroll->GeneralInfo->Id, GeneralInfoState::NewGeneral));
 }
 
-/// Uses items that the player owns, and then shows what was in them. If they contain more resources than the stores can
-/// hold, the player is asked first.
+/// Uses items that the player owns. An item with an effect starts this effect. For all other items, shows afterwards
+/// what was in them. If they contain more resources than the stores can hold, the player is asked first.
 static void Activate(const BlackMarketItem& item, int32_t count) {
     if (item.EffectData && item.EffectData->TypeId == EffectTypeId::AdditionalExternalSlots)
         return AdditionalSlotsContext::Use(Ref(&item));
