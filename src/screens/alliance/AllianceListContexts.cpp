@@ -334,7 +334,7 @@ void AlliancesDataContext::Take(const Ref<RatingTop>& influence, const Ref<Ratin
     const auto items = influence && influence->Items ? influence->Items : List<Ref<const RatingItem>>::New();
     for (int32_t i = 0; i < items.Count(); ++i) {
         const auto& item = *items[i];
-        // Skip entries without valid points, and alliances that the client can't show because it doesn't know their
+        // Skip entries with negative points, and alliances that the client can't show because it doesn't know their
         // name.
         if (item.Points < 0 || !AppModel::AllianceNotes().Contains(item.EntityId)) continue;
         const auto territoryItem =

@@ -24,8 +24,8 @@ struct OpenedFeature {
     /// True if a popup announces it. Further levels of an object aren't announced, because the player may already have
     /// them or may only have a much lower level of the object.
     bool HasPopup = false;
-    /// True if the popup for a new player level, which lists everything new, contains this feature. Parts of another
-    /// feature aren't listed.
+    /// After a new player level, a popup lists what the level has unlocked. True if this list contains the feature.
+    /// Parts of another feature aren't listed.
     bool ShowInLevelUp = true;
 
     String Name() const;

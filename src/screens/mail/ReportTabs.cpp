@@ -134,8 +134,8 @@ void WarMailContext::Initialize(const UserReadGuard& user) {
 }
 
 /// Returns the unread report that the list should mark, or null. During the quest about special abilities, this is the
-/// report about the staged battle. Without a quest, this is a report about troops that have returned. Each report is
-/// marked only once, because `Done` then prevents further marks.
+/// report about the staged battle. Without a quest, this is a report about troops that have returned. After a report
+/// was found, `Done` prevents that another one is marked.
 static Ref<Message> TakeQuestReport(const UserReadGuard& user) {
     constexpr int32_t NoQuest = -1;
     auto& quest = QuestsUtils::Hints().LastInitedQuestPrototype;
