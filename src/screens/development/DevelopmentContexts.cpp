@@ -232,7 +232,7 @@ void LocalNotificationDevelopmentPopupContext::OnEnabled() {
     Buttons->Set(buttons);
 }
 
-/// Remembers the last input.
+/// The account data that the developer entered last. It is lost when the program ends.
 struct ForcedLogin {
     String SocialId, AuthKey, Email, Password, ClusterId;
     bool PasswordHashed = false;
@@ -242,7 +242,7 @@ static ForcedLogin& LastLogin() {
     return last;
 }
 
-/// Restores the last input.
+/// Fills in the account data that the developer entered last.
 void ForceLoginPopupContext::OnEnabled() {
     const auto& last = LastLogin();
     SocialId.Set(last.SocialId);

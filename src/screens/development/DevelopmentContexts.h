@@ -9,7 +9,8 @@
 namespace vantrel {
 
 enum class PopupType : int32_t;
-/// A button that runs a test function.
+/// A button that runs a test function. It can have an input field for the function's argument, and a second button that
+/// undoes the function.
 class DevelopmentButtonContext : public SimpleContext {
     VANTREL_OBJECT(DevelopmentButtonContext)
 public:
@@ -18,7 +19,7 @@ public:
         /// Called with the text from the input field.
         Action<const String&> Run;
         bool ShowInput = false;
-        /// Undoes the effect. Can be null.
+        /// Undoes what `Run` did. If null, there is no button for undoing.
         Action<> Cancel = nullptr;
     };
     StringProperty ButtonName, Input{""};

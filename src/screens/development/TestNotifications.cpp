@@ -85,7 +85,7 @@ Notification MakeForQuest(const UserReadGuard& user) {
     return quests.Count() > 0 ? Notification(New<T>(UserRef<QuestState>(user, quests.FirstOrDefault()))) : nullptr;
 }
 
-/// Returns a reward that contains many different things.
+/// Returns a reward with many kinds of content, to test how notifications show them.
 Ref<UserPrize> MakePrize() {
     const auto prize = New<UserPrize>();
     prize->Resources = Resources::FromMoney(100)->Add(*Resources::FromGoldMoney(100));

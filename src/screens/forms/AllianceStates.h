@@ -50,8 +50,8 @@ public:
 /// Parameters for opening `FormType::TowerTroopsPermissionsForm`.
 class TowerTroopsPermissionsState : public Object {
 public:
-    /// Selects the permission that the screen edits. True: who may send home all troops in a tower. False: who may send
-    /// home the troops in a single slot of a tower.
+    /// The permission that the screen edits. True: which members may send home all troops in a tower. False: which
+    /// members may send home the troops in a single slot of a tower.
     bool IsReturnAttackPermissions = true;
     TowerTroopsPermissionsState() = default;
     explicit TowerTroopsPermissionsState(bool isReturnAttackPermissions)

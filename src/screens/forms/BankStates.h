@@ -16,7 +16,7 @@ namespace vantrel {
 /// Parameters for opening `FormType::BankForm`. `BankTabType` lists the tabs of this screen.
 class BankState : public Object {
 public:
-    /// The bank is the shop for real money. It opens on the tab of this offer and shows the offer first. Can be null.
+    /// If set, the shop opens on the tab of this offer and shows the offer first.
     UserRef<UserPromotionOffer> TargetOffer;
     /// If set, the close button calls this instead of closing the screen.
     Action<> CloseReplaceAction;

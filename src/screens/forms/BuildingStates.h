@@ -24,8 +24,7 @@ public:
     UserRef<SceneObject> ObjectRef;
     /// The slot for a new building.
     std::optional<int32_t> SlotId;
-    /// The robot that is already on this slot. Robots are defensive buildings, and a new robot can replace an old one.
-    /// Null if nothing is replaced.
+    /// The robot that the new robot replaces, or null if the slot is empty. Robots are defensive buildings.
     UserRef<SceneObject> CurrentSotRef;
     BuildingInfoMode Mode = BuildingInfoMode::Shortened;
 
@@ -67,8 +66,8 @@ public:
 class TechInfoState : public Object {
 public:
     UserRef<SceneObject> SceneObjectRef;
-    /// What to do when the technology has reached a new level. True: return to the previous screen. False: close the
-    /// screen.
+    /// What happens when the technology has reached a new level. True: the previous screen opens again. False: all
+    /// screens close.
     bool OpenPreviousAfterResearch = false;
 
     TechInfoState() = default;

@@ -12,9 +12,10 @@ public:
     explicit MailFriendsState(bool isForHelp = false) : AllianceHelpModeEnabled(isForHelp) {}
 };
 
-/// Lets the player select a contact. If `isForHelp` is true, the contact becomes a target for the alliance's attack.
-/// Otherwise the player writes a letter to the contact. Shows the contacts of `group`. If the contacts are disabled on
-/// this server, shows all known players instead.
+/// Lets the player select a contact from `group`. If the contacts are disabled on this server, offers all known players
+/// instead.
+/// `isForHelp`: the player is asking the alliance to attack somebody, and selects the target. Otherwise the player
+/// selects the receiver of a letter.
 void ChooseContact(UserContactGroupId group, bool isForHelp);
 
 }

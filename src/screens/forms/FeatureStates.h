@@ -49,8 +49,8 @@ public:
 };
 
 VANTREL_ENUM(GeneralsCenterTab, int32_t, Collection = 0, Craft = 1, Summon = 2, Dislocations = 3, Monsters = 4)
-/// Parts of the generals' centre. The first ones are pages of the tab `Collection`. The others belong to the other
-/// tabs.
+/// The pages of the generals' centre. `Info`, `Skill` and `Awake` are pages of the tab `Collection`. The others belong
+/// to the other tabs.
 VANTREL_ENUM(GeneralCenterCategory, int32_t, Info = 0, Skill = 1, Awake = 2, Craft = 3, Scrolls = 4, Dislocation = 5,
              Monster = 6)
 
@@ -94,8 +94,8 @@ public:
 /// Parameters for opening `FormType::DragonAbilitiesSelectForm`.
 class DragonAbilitiesSelectState : public Object {
 public:
-    /// If true, the screen opens without the abilities that the player selected before. The screen then changes this to
-    /// false, so that it keeps the selection when the player returns to it.
+    /// If true, no ability is selected when the screen opens. The screen then sets this field to false, so that the
+    /// player's selection survives a visit to another screen.
     bool ResetSelection;
     explicit DragonAbilitiesSelectState(bool resetSelection = true) : ResetSelection(resetSelection) {}
 };
@@ -110,7 +110,7 @@ public:
     TeleportInfoType InfoType;
     /// Starts the teleport. The popup sells the item that a teleport needs, and calls this after the purchase.
     Action<> OnUseTeleport;
-    /// True for a teleport to a random place. It needs a different item.
+    /// True for a teleport to a random place, false for one to a chosen place. Each needs its own item.
     bool IsRandom;
     explicit TeleportationUnavailableState(TeleportInfoType type, Action<> useTeleport = nullptr, bool isRandom = false)
         : InfoType(type), OnUseTeleport(std::move(useTeleport)), IsRandom(isRandom) {}

@@ -33,8 +33,8 @@ namespace vantrel {
 
 namespace {
 
-/// A screen that was made for one building, with its parameters. `state` is null if the building has no such screen or
-/// if the screen isn't available yet.
+/// The screen that was made for one type of building, and its parameters. If `state` is null, the building is shown on
+/// the general screen for buildings.
 struct CustomForm {
     FormType type;
     Ref<FormNavigationState> state;
@@ -114,8 +114,8 @@ void OpenRadarBuilding() {
 /// Returns true if this type of building has its own screen, instead of the general screen for buildings.
 bool FormManagerExtensions::HasCustomForm(int32_t typeId) {
     switch (typeId) {
-        // List these buildings here, because `GetCustomForm` never returns the radar's screen, and returns those of the
-        // boosters only on some servers.
+        // These buildings have their own screens, too, but `GetCustomForm` never returns the radar's screen, and
+        // returns those of the boosters only on some servers.
         case BuildingTypeId::BuildingIdIndustrialRadar:
         case BuildingTypeId::BuildingLightBarracksBooster:
         case BuildingTypeId::BuildingHeavyBarracksBooster:

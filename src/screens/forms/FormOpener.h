@@ -32,7 +32,7 @@ public:
     static void OpenBank(const Ref<FormNavigationState>& state);
 };
 
-/// Opens screens that differ between the games that use this code.
+/// Opens screens for code that several games share. Each game implements this interface with its own screens.
 class IFormOpener : public Interface {
 public:
     virtual void OpenPeriodicQuestsForm() = 0;

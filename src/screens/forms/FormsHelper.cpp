@@ -59,7 +59,8 @@ bool FormsHelper::CheckCanOpenRadar(const UserReadGuard& user) {
     return false;
 }
 
-/// Returns false if the shop is already open or has nothing to sell. If it has nothing to sell, a message says so.
+/// Returns true if the shop can open. Returns false if it is already open. If the shop has nothing to sell, shows a
+/// message and returns false.
 bool FormsHelper::IsBankCanBeShown(const UserReadGuard& user) {
     const auto current = AppViewModel::Forms()->CurrentForm();
     if (current && current->Type() == FormType::BankForm) return false;

@@ -22,8 +22,8 @@ class TeleportActionState : public Object {
 public:
     /// The new position. If null, the base moves to a random place.
     std::optional<MapPosStruct> Position;
-    /// The id of the reserved place to which the base moves. Only used with the first version of the map, where the
-    /// player can't choose any free position.
+    /// The id of the place that the server has reserved for the base. Only used with the first version of the map,
+    /// where the player can't choose any free position.
     std::optional<int64_t> ReservedPlaceId;
     explicit TeleportActionState(std::optional<MapPosStruct> position = {}, std::optional<int64_t> reservedPlaceId = {})
         : Position(position), ReservedPlaceId(reservedPlaceId) {}
@@ -62,7 +62,8 @@ public:
 class SendResourcesState : public Object {
 public:
     int64_t TargetUserId;
-    /// The resources that the other player has requested. Null if there was no request.
+    /// The resources that the other player has requested. The screen selects them at the start. Null if there was no
+    /// request.
     Ref<Resources> RequestedResources;
     bool FromUserContacts = false;
     explicit SendResourcesState(int64_t targetUserId, Ref<Resources> requested = nullptr)

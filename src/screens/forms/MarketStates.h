@@ -36,12 +36,13 @@ VANTREL_ENUM(Categories, int32_t,
 /// Parameters for opening `FormType::BlackMarketForm` and `FormType::MyItemsForm`.
 class BlackMarketState : public Object {
 public:
-    /// The screen updates this when the player selects another category.
+    /// The category that is open. The screen updates it when the player opens another one, so that the same category is
+    /// open when the player returns.
     Categories CategoryToOpen;
     /// True until the screen has opened `CategoryToOpen`. Later refreshes don't open the category again.
     bool IsToOpen = true;
-    /// How many new items the player has, by item id. A caller who doesn't know the category of the new items passes
-    /// `MiscItems`. The screen of the player's items then searches for the right category.
+    /// How many new items the player has, by item id. If their category isn't known, set `CategoryToOpen` to
+    /// `MiscItems`. The screen then searches for the right category.
     Dictionary<int32_t, int32_t> NewItems;
     explicit BlackMarketState(Categories category, const Dictionary<int32_t, int32_t>& newItems = nullptr)
         : CategoryToOpen(category), NewItems(newItems) {}

@@ -14,8 +14,8 @@ namespace vantrel {
 
 class GlobalMessage;
 
-/// Parameters for opening `PopupType::ServiceMessagePopup`. It announces that the servers will be down for maintenance
-/// from `Message->ActiveTo`.
+/// Parameters for opening `PopupType::ServiceMessagePopup`. It announces maintenance, during which the servers are
+/// down. The message expires when the maintenance starts, so `Message->ActiveTo` is the start.
 class ServiceMessageState : public Object {
 public:
     const Ref<GlobalMessage> Message;

@@ -32,8 +32,8 @@ public:
     Action<const Ref<const BlackMarketItem>&, const Action<>&> Confirm;
     /// Uses an item that the player already owns or has just bought. If null, the item has its normal effect.
     Action<const Ref<const BlackMarketItem>&> Use;
-    /// Label of a button for continuing without an item, for example for taking out a gem although this destroys it.
-    /// Can be empty.
+    /// Label of a second button, which continues without an item. For example, it takes out a gem and thereby destroys
+    /// it. If the label is "", the button is hidden.
     String OtherText;
     Action<> Other;
 
@@ -46,7 +46,8 @@ class ConstructionAvailabilityState : public Object {
 public:
     /// The building, technology or inventory item for which the player needs a worker.
     UserRef<SceneObject> CurrentSceneObject;
-    /// If set, the popup only shows this running job, for example an ability of the dragon.
+    /// If set, the popup shows only this job, for example the research of a dragon's ability. No worker is needed for
+    /// it.
     Ref<BoostState> Running;
 
     explicit ConstructionAvailabilityState(const UserRef<SceneObject>& object) : CurrentSceneObject(object) {}

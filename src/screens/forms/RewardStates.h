@@ -96,9 +96,9 @@ public:
         : Rewards(rewards), ActivateType(type) {}
 };
 
-/// Parameters for opening `PopupType::BlueLightPopup` and `PopupType::BluelightChestRewardPopup`. The first one shows a
-/// chest that the player has earned by payments. The second one shows the content of a chest. If `BlackMarketItemId` is
-/// 0, the first popup shows the next chest that the player hasn't seen yet.
+/// Parameters for opening `PopupType::BlueLightPopup`, which shows a chest that the player has earned by payments, and
+/// `PopupType::BluelightChestRewardPopup`, which shows the content of a chest. If `BlackMarketItemId` is 0,
+/// `BlueLightPopup` shows the next chest that the player hasn't seen yet.
 class BlueLightState : public Object {
 public:
     int32_t BlackMarketItemId = 0;

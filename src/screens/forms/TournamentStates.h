@@ -64,7 +64,7 @@ public:
     CvcTournamentTab TabToOpen = CvcTournamentTab::Info;
     CvcRewardsTab RewardsTabToOpen = CvcRewardsTab::RoundReward;
 
-    /// If the round has ended, the screen opens on the tab with the rewards.
+    /// Shows a round of a tournament. If the round has ended, the screen opens on the tab with the rewards.
     CvcTournamentState(const UserReadGuard& user, const UserRef<QuestState>& round);
     explicit CvcTournamentState(const Ref<const GlobalEvent>& event) : Event(event) {}
 };

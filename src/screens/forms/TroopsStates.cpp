@@ -44,7 +44,7 @@ DynamicMineInfo::DynamicMineInfo(const UserRef<Location>& location, const Ref<co
     } else {
         return;
     }
-    // `FirstState` selects the texts for troops that will occupy the mine.
+    // With `FirstState`, the screen uses the texts for troops that will occupy the mine.
     if (orderId == TroopsOrderId::Occupation) FormState = TroopsSendingFormStates::FirstState;
 }
 }

@@ -29,8 +29,8 @@ enum class TroopsKindId : int32_t;
 
 VANTREL_ENUM(TroopsOwnerType, int32_t, Own = 0, Foreign = 1)
 
-/// The context in which a troop type is shown. For example, the player may be able to train these troops or to buy them
-/// on the black market, or a quest asks for them.
+/// How the player can get the troops that a screen shows. `Default` and `Quest`: by training. `BlackMarket`: by buying
+/// them there. `NonBuyingSource`: the screen offers neither.
 VANTREL_ENUM(UnitSource, int32_t, Default = 0, BlackMarket = 1, Quest = 2, NonBuyingSource = 3)
 
 /// Parameters for opening `FormType::UnitInfoForm`.
@@ -72,8 +72,8 @@ struct TroopsFilterSettings {
 
     Id OwnerId = {};
     Id UnitId = {};
-    /// The target of the troops, as in `Unit::TargetUserId`: a player, or a negative id for a location. For troops that
-    /// take part in a joint attack, this is the player who started the attack.
+    /// The target of the troops, as in `Unit::TargetUserId`: the id of a player, or a negative id for a location. In a
+    /// joint attack, the target of the participants' troops is the player who started the attack.
     Id TargetId = {};
     std::optional<int32_t> TowerUnitSlotId = {};
     std::optional<int32_t> ExternalSlotId = {};
@@ -108,7 +108,7 @@ struct TroopsFilterSettings {
     }
     static TroopsFilterSettings ExternalBuildingSlot(Id ownerId, Id targetId, std::optional<int32_t> slotId,
                                                      const Ref<MapPos>& pos, TroopsOrderId orderId, Id unitId);
-    /// Selects troops of other players that stay in the player's base or outpost.
+    /// Selects allies' troops in the player's base or outpost, so that the player can send them home.
     static TroopsFilterSettings ReturnAlly(Id ownerId, std::optional<int32_t> externalSlotId, TroopsOrderId orderId);
 };
 
@@ -156,7 +156,7 @@ public:
     Ref<Troops> SelectedBunkerTroops;
     bool FromGlobalMap = false;
     bool FromUserContacts = false;
-    /// True if the list should scroll to its start at the next refresh. (Lists scroll by moving a camera.)
+    /// True if the list should return to its start at the next refresh.
     bool ResetCamera = false;
     Ref<DynamicMineInfo> MineInfo = New<DynamicMineInfo>();
 
@@ -209,8 +209,8 @@ public:
     double OffenceBonus = 0;
 };
 
-/// Parameters for a row in a list of troops. A row can show the total of several marches, for example all allied troops
-/// in a tower. Other rows show the troops of one march, or a message.
+/// Parameters for a row in a list of troops. `UsageType` selects what the row shows: the total of several marches (for
+/// example all allied troops in a tower), the troops of one march, a slot for troops, or a message.
 struct TroopInSectorItemParams {
     VANTREL_NESTED_ENUM(UsageType, int32_t,
         GeneralInfo = 0, UnitInfo = 1, EmptyUnitInfo = 2, WarningMessage = 3, FreeUnitSlotAvailable = 4,

@@ -35,7 +35,8 @@ static Ref<QuestState> FindCollectable(const UserReadGuard& user) {
 void MainSceneQuestsContext::Refresh(const UserReadGuard& user) {
     const auto& quests = user.Quests();
     auto recommended = quests.GetRecommendedQuest();
-    // When a beginner collects the reward of an earlier quest, another quest opens, which is then recommended instead.
+    // Don't recommend a quest while a beginner has to collect the reward of an earlier one. Collecting it opens another
+    // quest, which is then recommended instead.
     if (recommended && QuestsFilterHelper::IsEarlierRewardWaiting(user, *recommended)) recommended = nullptr;
     const auto completed = FindCollectable(user);
     if (completed && completed->QuestId != _postponedQuestId) recommended = nullptr;

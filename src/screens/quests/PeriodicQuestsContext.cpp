@@ -106,13 +106,13 @@ void PeriodicQuestItemContext::Claim(const Ref<CloseQuestContext>& claims, const
     });
 }
 
-/// Shows the reward for completing all quests of a group, and how many of them are done. The reward belongs to a quest
-/// of its own, which some groups don't have.
+/// Shows how many quests of a group are done, and the reward for completing all of them. This reward belongs to an
+/// extra quest. Groups without such a quest show no reward.
 void PeriodicQuestsGroupContext::Set(const UserReadGuard& user, const Ref<UserPeriodicQuestGroupData>& group) {
     const auto& quests = user.PeriodicQuests();
     const auto state = group ? quests.GetPerformPackQuestState(group->GroupId) : nullptr;
-    // Commands for the previous quest may still be running. `ShowAnother` unblocks the buttons, because these commands
-    // don't matter to the new quest.
+    // The row now shows another quest. `ShowAnother` enables its buttons, which a command for the previous quest may
+    // still block.
     if (_groupQuest.Get(user) != state) ShowAnother();
     _group.Set(user, group);
     _groupQuest.Set(user, state);
@@ -181,12 +181,12 @@ static PeriodicQuestGroupId GetDefaultGroup(const UserReadGuard& user) {
     return user.PeriodicQuests().GetFirstUnclosedGroup().value_or(Daily);
 }
 
-/// Opens the tab that the screen was opened for. Without such a tab, selects one on the first opening, and later keeps
-/// the tab that the player has chosen.
+/// Opens the tab that the caller has requested. Without a request, keeps the tab of the last visit, or selects the
+/// default tab on the first visit.
 void PeriodicQuestsContext::OnEnabled() {
     _claims = New<CloseQuestContext>();
     IsAutoCompliteInProgress.Set(false);
-    // The groups are in the order of the tabs, but start at 1.
+    // Clear the request, so that the player's own choice counts on the next visit. Group ids start at 1, and tabs at 0.
     const auto requestedGroup = std::exchange(NotEmptyState()->QuestGroupId, std::nullopt);
     if (requestedGroup) {
         TabIndex.Set(*requestedGroup - 1);

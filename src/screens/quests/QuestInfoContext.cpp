@@ -50,9 +50,11 @@ VANTREL_TYPE(QuestInfoContext, FormContextBase, "Assets.Mobile.ViewModel.Base.Fo
 
 using Quests = QuestWrapperReadOnly;
 
-/// Returns true if the time of a quest about battles is over and the player hasn't reached its goal. The goal is an
-/// amount of resources, a number of robberies, or robberies of players with a certain level. `RobberyCount` counts up
-/// for the second goal, and down to 0 for the third one.
+/// Returns true if the time for a quest about battles is over and the player hasn't reached its goal. There are three
+/// goals:
+/// - An amount of resources.
+/// - A number of robberies. `RobberyCount` counts up from 0.
+/// - A number of robberies of players with a certain level. `RobberyCount` counts down to 0.
 static bool HasMissedBattleGoal(const UserReadGuard& user, const QuestState& state) {
     const auto battle = Quests::GetCompletionByBattle(state);
     if (!battle || Known(state.TimeDeadline) > user.Normalization().Time()) return false;
@@ -66,7 +68,7 @@ static bool HasMissedBattleGoal(const UserReadGuard& user, const QuestState& sta
 static String GetAvailableRobbery(const UserReadGuard& user, const Quest& quest, const QuestState& state) {
     const auto battle = Quests::GetCompletionByBattle(state);
     if (!battle || !battle->OrderId || *battle->OrderId == TroopsOrderId::Intelligence) return "";
-    // An attack is a robbery only in quests of the category `Robbery`.
+    // Attacks for quests of other categories aren't robberies, so there is no number to show.
     if (*battle->OrderId == TroopsOrderId::Attack && quest.CategoryId != QuestCategoryId::Robbery) return "";
     // Some quests ask for an amount of resources from a limited number of robberies. Show how many of these are left.
     // For other quests, show how many robberies the player can do now.
@@ -127,8 +129,7 @@ static Ref<const SceneObjectType> GetWantedTroops(const QuestState& state) {
 void QuestBodyContext::Refresh(const UserReadGuard& user) {
     const auto& ref = _quest.Get(user);
     const auto quest = ref ? user.Quests().GetQuestById(ref->QuestId) : nullptr;
-    // While the reward is being collected, nothing changes, because the player returns to the previous screen
-    // afterwards.
+    // Don't update the screen while the reward is being collected, because the screen closes afterwards.
     if (!quest || IsBusy) return;
     const auto& state = *ref;
     if (!user.Quests().HasOpenState(state.QuestId))
@@ -190,8 +191,8 @@ const char* QuestBodyContext::ProgressKey(const QuestState& state) const {
     }
 }
 
-/// Returns the key of the label for the button that opens something useful for the quest. Returns null if there is no
-/// button.
+/// Returns the label's key for the button that opens the required troops, the battle report or the raid locations.
+/// Returns null if there is no button.
 const char* QuestBodyContext::ButtonKey(const QuestState& state) const {
     if (GetWantedTroops(state)) return "forms-questInfo-aboutTroops";
     if (_type != QuestType::RaidAndSimpleLocations || !Quests::GetCompletionByRaidLocation(state)) return nullptr;

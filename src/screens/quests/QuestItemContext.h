@@ -16,7 +16,8 @@ public:
     VANTREL_NESTED_ENUM(QuestGeneralIconTypes, int32_t, Building = 0, Technology = 1, Troops = 2, Achievement = 3,
                         DragonAbility = 4, DynamicMine = 5, Generals = 6)
     IntProperty GeneralIconTypeId;
-    /// The index of the picture. Its meaning depends on `GeneralIconTypeId`, for example a type of building.
+    /// Selects the picture within the kind `GeneralIconTypeId`. For example, it is the building's type if the kind is
+    /// `Building`.
     IntProperty IconIndex;
     /// The required level of a building. 0 for other quests.
     IntProperty Level;

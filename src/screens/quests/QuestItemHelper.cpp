@@ -102,7 +102,7 @@ QuestCategoryIconType QuestItemHelper::GetQuestCategoryIconType(const Quest& que
                                                          : QuestCategoryIconType::Varia;
 }
 
-/// Returns the icon of a periodic quest.
+/// Returns the icon for a daily, weekly or monthly quest. It shows what the player has to do.
 PeriodicQuestIcon QuestItemHelper::GetPeriodicQuestIcon(const QuestState& state) {
     using enum PeriodicQuestIcon;
     const auto completion = QuestWrapperReadOnly::GetCompletionPeriodic(state);

@@ -155,7 +155,8 @@ void QuestTransferBaseContext::OpenRequiredBuilding(const QuestState& state) {
         if (!slot && building && building->GraphicsInfo && building->GraphicsInfo->SlotId != 0)
             slot = building->GraphicsInfo->SlotId;
         if (!slot) slot = user.Sector().GetTargetSlot(typeId);
-        // If the building is already under construction, the quest is waiting for it.
+        // There is no empty slot. If such a building is still under construction, show it, because the quest is waiting
+        // for it.
         if (!slot)
             existing = user.Sector().GetBuildingsByType(typeId).FirstOrDefault(
                 [](const auto& each) { return each->Level() == 0 && each->InProgress(); });
@@ -389,7 +390,7 @@ void QuestTransferBaseContext::ClickTransfer() {
         case Target::HeroInventoryForm: return OpenTab(FormType::CurrentUserInfoForm, FormTabs::HeroItems);
         case Target::UserProfile: return OpenTab(FormType::CurrentUserInfoForm, FormTabs::HeroProfile);
         case Target::JoinAlliance:
-            // This list contains the alliances that the player can join without an application.
+            // Open the list of alliances that the player can join without an application.
             return Embassy::Open(EmbassyTab::Alliances, OpenAlliances);
         case Target::BuildingShop:
             if (!state.Completions.IsNullOrEmpty() && state.Completions[0]->ByExternalBuilding)

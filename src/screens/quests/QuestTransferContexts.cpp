@@ -92,8 +92,8 @@ void QuestTransferContext::DoTechQuestAction(const QuestState& state) {
     using enum TechnologyTypeId;
     static constexpr TechnologyTypeId firstTechnologies[] = {Barracks, CyberDog, TradeGate, EmbrasureSystems};
     const auto technology = Quests::GetCompletionByTechnology(state);
-    // Also let the player find the technology if the quest asks for a technology or its drawing. The player collects
-    // the parts of a drawing before the research.
+    // For some quests, only show the research centre, so that the player looks for the technology there. These are the
+    // quests about the first technologies, and those about a technology or the parts of its drawing.
     const bool mustPlayerFindIt =
         technology
             ? technology->Level == 1 && std::ranges::count(firstTechnologies, TechnologyTypeId{technology->SotId})
@@ -102,9 +102,8 @@ void QuestTransferContext::DoTechQuestAction(const QuestState& state) {
     MoveToTargetBuilding(BuildingTypeId::BuildingIdResearchCenter);
 }
 
-/// Opens the troop type that the quest requires, or the shop if any type is suitable. For the first soldiers, only
-/// closes the screen, so that the player opens the shop. The shop marks the soldiers' type, which is stored in the
-/// hints.
+/// Opens the troop type that the quest requires, or the shop if any type is suitable. If the quest requires the first
+/// soldier, only closes the screen. The player then opens the shop, which marks the type that is stored in `hint`.
 void QuestTransferContext::DoTroopsQuestAction(const QuestState& state) {
     const auto troops = Quests::GetCompletionByTroops(state);
     if (!troops && !Quests::GetCompletionPeriodic(state)) return;
@@ -155,7 +154,7 @@ static std::optional<int32_t> GetTutorialSlot(int32_t prototypeId) {
 }
 
 /// Returns the slot where the tutorial wants the required building. If another building already stands there, returns
-/// another slot for this type. Returns nothing if the tutorial doesn't name a slot.
+/// an empty slot for this type instead. Returns nothing if the tutorial doesn't name a slot.
 std::optional<int32_t> QuestTransferContext::GetTargetSlot(const UserReadGuard& user, int32_t prototypeId,
                                                            int32_t typeId) {
     const auto slot = GetTutorialSlot(prototypeId);

@@ -38,14 +38,14 @@ void QuestsContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Quests().StatesChanged);
 }
 
-/// Returns the quest to show above the groups, or null. Also returns null while a beginner has an uncollected reward of
-/// an earlier quest: collecting it opens another quest, which is then recommended instead. The collected reward is sent
-/// to the server at once, because the next quest opens only after that.
+/// Returns the quest to show above the groups, or null. Beginners must first collect the rewards of earlier quests,
+/// because that opens the next quest to recommend. When they have collected such a reward, this function sends it to
+/// the server at once.
 Ref<QuestState> QuestsContext::FindRecommended(const UserReadGuard& user) {
     const auto recommended = user.Quests().GetRecommendedQuest();
     if (!recommended) return nullptr;
     const bool isRewardWaiting = QuestsFilterHelper::IsEarlierRewardWaiting(user, *recommended);
-    // Hide this quest until the server recommends another one.
+    // Hide this quest even after the reward was collected, until the server recommends another quest.
     if (isRewardWaiting) _notYetRecommended = recommended->QuestId;
     const bool wasRewardWaiting = std::exchange(_isRewardWaiting, isRewardWaiting);
     const bool isJustCollected = wasRewardWaiting && !isRewardWaiting;
@@ -72,8 +72,8 @@ void QuestsContext::Refresh(const UserReadGuard& user) {
     TutorialCompleted.Set(last && last->StateId == QuestStateId::Completed);
 }
 
-/// When the screen opens, expands the group with rewards and the first group with unfinished quests. When all quests of
-/// that group are done, expands the next one. Other groups stay as the player has left them.
+/// Called at each refresh. The first time, expands the group with rewards and the first group with unfinished quests.
+/// Expands the next group when all quests of that group are done. Other groups stay as the player has left them.
 void QuestsContext::OpenFirstGroups() {
     // Group 0 contains the completed quests, so start after it.
     int32_t first = 1;

@@ -50,8 +50,8 @@ bool QuestsFilterHelper::IsWizardTarget(int32_t prototypeId, bool isFirst) {
     return HasNewTutorial() ? IsInNewTutorial(prototypeId) : isFirst;
 }
 
-/// Returns the completed quests without those that other screens show: events and gifts. The quests of the new tutorial
-/// come first.
+/// Returns the completed quests without those that other screens show: events and gifts. Some players test a new
+/// tutorial. Its quests come first in their list.
 States QuestsFilterHelper::GetCompletedQuests(const UserReadGuard& user) {
     const auto states = user.Quests().GetCompletedQuests().Where([](const auto& state) {
         return !CheckIsTemporaryBattleQuests(*state) && !QuestWrapperReadOnly::IsDynamicGift(*state);
@@ -100,7 +100,7 @@ static States GetFights(const UserReadGuard& user) {
 }
 
 /// Returns the groups of the quest screen in order. The recommended quest isn't included, because the screen shows it
-/// above the groups. Most groups contain only their first quests, so that the list stays short.
+/// above the groups. Most groups are cut off after `QuestGroupDisplayLimit` quests, so that the list stays short.
 List<QuestsFilterHelper::Group> QuestsFilterHelper::GetSortedQuestsList(const UserReadGuard& user,
                                                                         const Ref<QuestState>& recommended) {
     using enum QuestCategoryId;

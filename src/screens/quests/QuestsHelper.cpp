@@ -173,7 +173,8 @@ void SetTroops(const PeriodicQuestFilter& filter, bool isBought, QuestNameParame
     if (filter.TroopsTypeIds.IsNullOrEmpty()) {
         if (filter.TroopsGroupId) name.SetBase(TroopsTitle(*filter.TroopsGroupId, isBought));
     } else if (const auto type = StaticData::GetObjectType(filter.TroopsTypeIds[0])) {
-        // There is no special name for buying a certain type, so such a quest keeps its own name.
+        // There is a text for training a certain type, but none for buying it. So a quest about buying keeps its
+        // default name.
         if (!isBought) name.SetBase("periodicQuest-trainTroopsByTypeId-name");
         name.SecondParameter = NameOf(type);
     }
@@ -240,7 +241,8 @@ void SetPeriodic(const QuestCompletionPeriodic& periodic, QuestNameParameters& n
 void SetRobbery(const QuestCompletionByBattle& battle, QuestNameParameters& name) {
     const auto& level = battle.MinDemandedUserLevel;
     const auto& count = battle.InitialRobberyCount;
-    // The amount has priority over the level, except if the quest has no number of robberies.
+    // Show the resources if the quest requires some. But if it also has a level and no number of robberies, show the
+    // level.
     const bool showsResources = battle.TargetResources && (count || !level);
     if (showsResources || level) {
         name.FirstParameter = showsResources ? ToString(*battle.TargetResources) : ToString(*level);
@@ -259,8 +261,9 @@ void SetRaids(const QuestCompletionRaidLocation& raids, QuestNameParameters& nam
     name.FirstParameter = number ? ToString(*number) : String("");
 }
 
-/// Fills in the name of a quest about mines that exist only for a limited time. Each task has its own text, so the
-/// values differ: the resource and the time to defend the mine, the amount and the resource, or only the resource.
+/// Fills in the name of a quest about mines that exist only for a limited time. The text contains the resource and the
+/// time if the player has to defend a mine, the amount and the resource if the player has to collect something, and
+/// otherwise only the resource.
 void SetDynamicMine(const QuestCompletionDynamicMine& mine, QuestNameParameters& name) {
     const auto nameOf = [](std::optional<ResourceTypeId> type) -> String {
         if (type == ResourceTypeId::Money) return Localized("forms-questInfo-dynamicMineType-money");
@@ -384,8 +387,8 @@ Ref<const SceneObjectType> QuestsHelper::GetRequiredSot(const UserReadGuard& use
 }
 
 /// Returns the reward of a quest, or null if there is none. For mines that exist only for a limited time, the reward
-/// depends on the mine's level. The table contains only the levels at which the reward changes, so the last level that
-/// isn't higher than the mine's counts.
+/// depends on the mine's level. The table lists only the levels at which the reward changes. So this function takes the
+/// highest listed level that the mine has reached.
 Ref<const UserPrize> QuestsHelper::GetQuestBonuses(const Quest& quest, const QuestState& state) {
     const auto mine = QuestWrapperReadOnly::GetCompletionByDynamicMine(state);
     if (!mine) return state.Bonuses ? state.Bonuses : quest.Bonuses;

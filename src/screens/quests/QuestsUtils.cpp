@@ -88,7 +88,7 @@ QuestType QuestsUtils::GetQuestType(const QuestState& state, const Quest& quest)
     if (first.ByExternalBuilding) return QuestType::ConstructionExternalBuilding;
     if (first.ByTechnology) return QuestType::ConstructionTechnologies;
     if (first.ByTroops || first.ByTroopsTier) return QuestType::ConstructionTroops;
-    // Quests about a number of raid locations are shown like achievements.
+    // Quests that count raid locations have the type `Achievement` instead (see below).
     if (first.RaidLocation && !first.RaidLocation->InitialLocationsCount) return QuestType::RaidAndSimpleLocations;
     if (first.ByAbility) return QuestType::Ability;
     if (first.DynamicMine) return QuestType::DynamicMine;

@@ -40,7 +40,8 @@ VANTREL_ENUM(QuestTargetType, int32_t, Building = 0, BlackMarket = 1, Blackmarke
              GeneralsScrolls = 69, GeneralsMonsters = 70, GeneralsCraft = 71, GeneralsSkills = 72,
              GeneralsAwakening = 73, GeneralsDislocation = 74, GeneralsInfo = 75, Traps = 76, None = 77)
 
-/// Tells the next screen what to point at for the current quest. Screens clear the hints that they have used.
+/// What the next screen should point at, after the player has tapped the button that leads to the goal of a quest.
+/// Screens clear the hints that they have used.
 struct QuestHints {
     int32_t LastInitedQuestPrototype = -1;
     std::optional<int32_t> RecommendedQuestBuildingTypeId;
@@ -53,8 +54,8 @@ class QuestsUtils {
 public:
     static QuestHints& Hints();
     static void ResetProperties() { Hints() = {}; }
-    /// Returns true if the current quest is about this building. The screen of the building then opens its page about
-    /// the building itself. Clears the hint, so the next call returns false.
+    /// Returns true if a quest has led the player to this building. The building's screen then opens its tab `Info`.
+    /// Clears the hint, so the next call returns false.
     static bool TakeTargetBuilding(int32_t buildingTypeId);
     static bool CheckTargetUnitTierToUpgrade(TroopsGroupId groupId);
     static bool CheckUnitsToDistributePoints();

@@ -53,7 +53,8 @@ Ref<SceneObject> RequiredSceneObjectHelper::GetConstructionQuestSceneObject(cons
     if (best) return best;
     const auto all = user.Sector().GetBuildingsByType(wanted->SotId);
     if (all.Count() < wanted->CountRequired) return onSale;
-    // If all required buildings exist, but one is still under construction, the quest is waiting for that one.
+    // The player has enough buildings of this type. If one is still being built for the first time, return it, because
+    // the quest is waiting for it.
     const auto begun =
         all.FirstOrDefault([](const auto& building) { return building->Level() == 0 && building->InProgress(); });
     return begun ? begun : onSale;

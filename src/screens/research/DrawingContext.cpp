@@ -76,8 +76,7 @@ static bool HasPreviousTechnologies(const SceneObjectType& technology) {
 }
 
 /// Buys this part of the drawing after the player has confirmed it. Shows a message if the player gets the part from a
-/// quest or has to research other technologies first. Parts that cost black crystals can be bought even without these
-/// technologies.
+/// quest or has to research other technologies first. Parts that cost black crystals don't require other technologies.
 void DrawingContext::OnClick() {
     if (IsCollected || !Price->Resources()) return;
     const auto showMessage = [](const char* key) { AppViewModel::Dialogs()->OpenMessageBox(Localized(key)); };

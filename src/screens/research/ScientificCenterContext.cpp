@@ -59,9 +59,8 @@ void ScientificCenterContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Researchers().OnChanged);
 }
 
-/// Returns true if the player can spend black crystals on this technology now. This is so if its price contains black
-/// crystals and no required object is missing. Missing upgrade items and drawings don't matter, because the player can
-/// buy them.
+/// Returns true if the player can spend black crystals on this technology now. Its price must contain black crystals,
+/// and the player may lack only upgrade items and drawings, because these can be bought.
 static bool CanUseBlackCrystals(const SceneObject& technology) {
     const auto sale = technology.SaleableInfo();
     if (!sale || !sale->Price || sale->Price->BlackCrystals <= 0) return false;

@@ -106,8 +106,8 @@ void TechInfoContext::Subscribe(const UserReadGuard& user) {
 void TechInfoContext::Refresh(const UserReadGuard& user) {
     const auto technology = NotEmptyState()->SceneObjectRef.Get(user);
     if (!technology) return AppViewModel::Forms()->OpenPrevious();
-    // If the player cancels a research from an earlier session, the technology gets a new object. Show this one from
-    // now on.
+    // Cancelling a research that was started in an earlier session replaces the technology's object. Continue with the
+    // new object.
     if (const auto current = user.Technologies()[technology->TypeId]; current && current != technology) {
         CurrentState->SceneObjectRef.Set(user, current);
         return MarkAsDirtyAndResubscribe();
@@ -167,7 +167,7 @@ void TechInfoContext::ShowDepended(const UserReadGuard& user, const SceneObjectT
     constexpr bool IgnoreDuplicates = true;
     auto unlocked =
         level > 0 ? List<Ref<RequiredObject>>::New() : StaticData::GetDepenedRequireds(type, IgnoreDuplicates);
-    // Too many objects depend on this technology to show them all.
+    // So many objects depend on this technology that there is no room for all. Show only the first one.
     if (TechnologyTypeId{type.Id} == TechnologyTypeId::CommandCenter) unlocked = unlocked.Take(1);
     IsDeveloping.Set(unlocked.Count() > 0);
     DependedItems->Set(
@@ -178,7 +178,8 @@ void TechInfoContext::ShowDepended(const UserReadGuard& user, const SceneObjectT
 /// Shows the troops that the technology improves. Technologies with a single level only unlock something.
 void TechInfoContext::ShowImprovedTroops(const TechnologyTypeInfo& technology, int32_t level) {
     if (technology.LevelsCount() < 2) return DependedTroops->Clear();
-    // A technology has only one kind of bonus for troops. The keys of the bonus are the improved troops.
+    // A technology has only one kind of bonus for troops. The bonus is stored by troop type, so its keys are the
+    // improved troops.
     using Info = TechnologyLevelInfo;
     const auto info = technology.GetLevelInfo(std::max(level, 1));
     for (const auto bonus : {&Info::TroopsAttackBonus, &Info::TroopsDefBonus, &Info::TroopsMoveSpeedBonus,

@@ -24,7 +24,7 @@ void TechLevelInfoItemContext::Set(const TechnologyLevel& level, TechnologyLevel
     IsCurrentLevel.Set(level.IsCurrent);
     Level.SetLocalizedValue("forms-techLevelsInfo-level", level.Level);
     // The text of a bonus for joint attacks also says what is new at its level. Leave this out for the previous level,
-    // because the player already has it there.
+    // where it isn't new any more.
     previousLevel.HidesWhatIsNew = true;
     auto previousBonuses = GetTechnologyBonuses(previousLevel);
     Bonuses->Set(GetTechnologyBonuses(level).Select([&](TechnologyBonus bonus) {
@@ -67,8 +67,7 @@ void TechLevelsInfoContext::Refresh(const UserReadGuard& user) {
     BonusName.SetLocalizedValue(first && first->DynamicResourceMiningSpeedPerHour
                                     ? "forms-TechLevelsInfo-bonus-miningBonus"
                                     : "forms-buildingInfo-bonus");
-    // Technologies for special abilities increase attack or defence only at later levels. Don't list "0%" for the first
-    // levels.
+    // Technologies for special abilities don't increase attack or defence at their first levels. Don't list "0%" there.
     const bool hidesZero = HasSpecialAbility(info);
     auto levels = List<TechnologyLevel>::New();
     for (int32_t level = 1; level <= info.LevelsCount(); ++level)

@@ -67,7 +67,7 @@ public:
     BoolProperty AllDeveloped;
     BoolProperty ShowBonusInfo;
 
-    /// Scrolls to this technology until the player leaves the tab.
+    /// The tree scrolls to this technology at each refresh, until the player leaves the tab.
     void SetTechnologyId(int32_t typeId) noexcept { _technologyId = typeId; }
     void RefreshStatistics(const UserReadGuard& user);
     void ResetToLastResearcedTechnology();

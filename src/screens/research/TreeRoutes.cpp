@@ -36,8 +36,8 @@ void TreeRoutes::Light(int32_t row, int32_t column, const List<int32_t>& moves) 
             default: throw ArgumentOutOfRangeException("moves");
         }
         cell().Square = true;
-        // The technology of a cell is above the cell's lines. So the line goes up if it ends at this technology, or if
-        // it continues to the cell above.
+        // In each cell, the technology is above the lines. So the last cell needs a line upwards to reach its
+        // technology. A cell also needs this line if the route continues in the cell above.
         const bool isLast = i + 1 == steps.Count();
         if (isLast || Direction{steps[i + 1]} == Direction::Top) cell().Top = true;
     }

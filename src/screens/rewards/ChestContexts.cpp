@@ -87,8 +87,8 @@ static Ref<UserPromotionOffer> FindChestOffer(const UserReadGuard& user) {
     return nullptr;
 }
 
-/// Alternates the rewards of the first half with those of the second half, which start with the last reward. The popup
-/// shows only the beginning of a long list, so without this it would never show the last rewards.
+/// Mixes the last rewards with the first ones, because the popup shows only the beginning of a long list. For example,
+/// ten rewards get the order 1, 2, 3, 10, 4, 9, 5, 8, 7, 6.
 static List<Ref<TrophyItemData>> AlternateHalves(const List<Ref<TrophyItemData>>& rewards) {
     const int32_t count = rewards.Count();
     struct Entry {
@@ -98,8 +98,9 @@ static List<Ref<TrophyItemData>> AlternateHalves(const List<Ref<TrophyItemData>>
     auto entries = List<Entry>::New();
     for (int32_t i = 0; i < count; ++i) {
         const bool isFirstHalf = i < count / 2;
-        // The last reward gets place 2, the one before it place 3, and so on. If two rewards have the same place, the
-        // one of the first half comes first.
+        // The first half keeps its places, which start at 0. The second half is counted from the end: the last reward
+        // gets place 2, the one before it place 3. If two rewards have the same place, the one of the first half comes
+        // first.
         entries.Add({.Place = isFirstHalf ? i : count - i + 1, .Index = i});
     }
     return entries.OrderBy([](const Entry& entry) { return entry; }).Select([&](const Entry& entry) {
@@ -183,8 +184,8 @@ void SessionChestLoyaltyContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.SessionChest().ChestChanged);
 }
 
-/// Shows the time until the player gets a gift for playing. When the time is over, asks the server for the content of
-/// the gift and then shows it.
+/// Shows the time until the player gets a gift for staying in the game. When the time is over, asks the server for the
+/// content of the gift and then shows it.
 void SessionChestLoyaltyContext::Refresh(const UserReadGuard& user) {
     const auto remainingTime = user.SessionChest().NextChestFinishTime() - user.Normalization().Time();
     IsFinished.Set(remainingTime <= TimeSpan());
@@ -192,8 +193,8 @@ void SessionChestLoyaltyContext::Refresh(const UserReadGuard& user) {
                                   : FormatHelper::GetDateTimeString(remainingTime, DateFormatModes::ThreeValues));
     const auto prize = IsFinished ? user.SessionChest().AvailableChestReward() : nullptr;
     Gifts->Set(TrophyDataFactory::Get(user, prize));
-    // The player may have collected the gift, closed the popup and opened it again before the server has answered.
-    // Don't offer the same gift again then. `IsBusy` is true if this popup itself is collecting it.
+    // Don't offer a gift that the player has already collected in an earlier popup, while the server hasn't answered
+    // yet. If `IsBusy` is true, this popup itself is collecting the gift.
     const auto isBeingCollected = [&] {
         return !IsBusy && AppModel::UserEditCmdQueue().IsUnderWay(*New<ClaimSessionChestRewardCmd>());
     };

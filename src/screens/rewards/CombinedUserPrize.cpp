@@ -21,8 +21,8 @@ namespace vantrel {
 
 static Ref<Troops> Copy(const Ref<const Troops>& troops) { return troops ? New<Troops>(*troops) : nullptr; }
 
-/// Returns the resources that were taken in a robbery or in a raid location. Returns null if there are none. For the
-/// attacker, the result includes a bonus, which the defender doesn't lose.
+/// Returns the resources that were taken in a robbery or in a raid location. Returns null if there are none. The
+/// attacker of a robbery gets an additional bonus, which the defender doesn't lose.
 static Ref<Resources> GetSpoils(const BattleResult& battle) {
     const auto& robbery = battle.RobberyResult;
     if (robbery && robbery->Resources) {
@@ -44,7 +44,7 @@ CombinedUserPrize::CombinedUserPrize(const Message& message) {
 
     const auto prize = New<UserPrize>();
     prize->Resources = GetSpoils(battle);
-    // Either the message itself or the result of the raid contains the troops.
+    // Some reports about raids contain the troops in the raid's result. All other reports contain them in the message.
     prize->Troops = Copy(body.Troops || !raid ? body.Troops : raid->Troops);
     prize->Experience = battle.NewExperience;
     prize->VipPoints = body.VipPoints.value_or(0);
@@ -116,8 +116,8 @@ static Ref<const EffectInfo> MakeEffect(EffectTypeId type, std::optional<double>
     return effect;
 }
 
-// Active effects are stored as effects of a skin, because both have the same icons. The next two constructors convert
-// them.
+// The next two constructors show active effects. They convert these to effects of a skin, because both have the same
+// icons.
 CombinedUserPrize::CombinedUserPrize(const List<Ref<EffectItem>>& effects)
     : TempSkinEffects(effects.Select([](const auto& effect) {
           const auto& state = effect->ActiveState;

@@ -118,19 +118,19 @@ void LevelUpContext::OnClosed() {
             queue.FollowUp(PopupType::OpenedFeaturePopup, PopupQueueLayerId::Alerts, New<OpenedFeatureState>(level));
 }
 
-/// Returns the key that stores the last announced level on this device. If a player restarts the game from the
-/// beginning, the id can stay the same. The time of registration is always new.
+/// Returns the key under which this device stores the last announced level. A player who starts again from the
+/// beginning can keep the same id, so the key also contains the time of registration.
 static String GetAnnouncedLevelKey(const UserReadGuard& user) {
     return Format("LastAnnouncedLevel-{0}-{1}", AppModel::Auth().GetPlayerKey(),
                   user.Stats().RegistrationTime().Ticks());
 }
 
-/// Returns the last level that a popup on this device has congratulated the player on. Returns 0 if the player is new
-/// on this device. Also moves the value of older versions to the new key.
+/// Returns the last level for which this device has shown the popup, or 0 if it hasn't shown any. Also moves the value
+/// of older versions to the new key.
 static int32_t GetAnnouncedLevel(const String& key) {
     auto& settings = AppModel::Settings().Local;
-    // Older versions didn't distinguish the login servers. On test servers, several games can use the same id, so their
-    // old values are deleted without being used.
+    // Keys of older versions don't contain the login server. On test servers, the old value can belong to another
+    // player with the same id, so it is deleted without being used.
     const auto oldKey = Format("LastAnnouncedLevel-{0}-{1}", AppModel::Auth().GetCurrentClusterId().value_or(-1),
                                AppModel::UserId());
     if (settings.IsExist(oldKey)) {
@@ -189,7 +189,7 @@ static void AnnounceLevel() {
     }
     int32_t announcedLevel = GetAnnouncedLevel(key);
     // `announcedLevel` is 0 on a new device. It can also be too high, for example if the server has undone an increase.
-    // In both cases, announce only an increase that has just happened.
+    // In both cases, start from the level before the current change.
     if (announcedLevel == 0 || announcedLevel > level) {
         announcedLevel = std::min(levelBefore.value_or(level), level);
         SaveAnnouncedLevel(key, announcedLevel);

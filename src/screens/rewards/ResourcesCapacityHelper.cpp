@@ -51,9 +51,9 @@ static bool IsBearable(const UserReadGuard& user, const Resources& lost, const R
                                    !lost.GreaterAny(*Resources::Scale(*user.Resources().ResourcesLimit, 0.05)));
 }
 
-/// Opens the building that stores the resource with the greatest loss, so that the player can upgrade it. Uranium and
-/// titanite have the same store. If there are several such buildings, chooses the one with the lowest level. If none
-/// can be upgraded, offers to build a new one.
+/// Opens the building that stores the resource with the greatest loss, so that the player can upgrade it. If there are
+/// several, opens the one with the lowest level. If none can be upgraded, offers to build a new one. Uranium and
+/// titanite have the same store.
 static void OpenStores(const Resources& lost) {
     const double minerals = std::max(lost.Uranium, lost.Titanite);
     int32_t storeTypeId = BuildingTypeId::BuildingIdBank;
@@ -125,8 +125,8 @@ void ResourcesCapacityHelper::TakeReward(const Ref<QuestState>& questState, cons
     if (IsEnoughResourcesCapacity(reward, take)) take();
 }
 
-/// Returns false if all screws fit into the command centre. Otherwise returns true and asks the player whether to
-/// accept the loss. If the player agrees, this function calls `action`, so the caller mustn't.
+/// Returns true if the command centre has no room for all screws. The caller must then stop: this function asks the
+/// player whether to accept the loss, and calls `action` if the player agrees.
 bool ResourcesCapacityHelper::CheckIfOutOfStockScrews(const UserReadGuard& user, double screws, Action<> action) {
     const double limit = user.ExternalBuildings().GetCommandCenterScrewsLimit();
     const double lost = user.ExternalBuildings().GetScrews() + screws - limit;

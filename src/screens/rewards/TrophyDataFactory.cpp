@@ -143,8 +143,8 @@ String EffectText(const EffectInfo& effect) {
     }
 }
 
-/// Returns the text for troops in an offer: their group and the total power of all of them. Most troops are described
-/// by their attack or their defence, depending on what they are for. Troops of the future have both.
+/// Returns the text for troops in an offer: their group and the total power of all of them. Defensive troops show their
+/// defence, troops of the future show attack and defence, and all others show their attack.
 String DescribeTroops(const UserReadGuard& user, const SceneObjectType& type, int64_t count) {
     const auto& info = *type.TroopsInfo;
     const bool isRecon = info.KindId == TroopsKindId::Recon;
@@ -296,7 +296,8 @@ private:
         if (const auto& tactics = prize.AllianceTacticsBonuses) {
             AddAmount(Type::AllianceBuffItem, tactics->BuffsCount);
             AddAmount(Type::AllianceDebuffItem, tactics->DebuffsCount);
-            // The protection limits the number of debuffs, but the icon shows only that there is a protection.
+            // The icon only says that the reward contains a protection. So any amount will do, and its number is
+            // hidden.
             if (tactics->MaxDebuffsNumber)
                 if (const auto trophy = AddAmount(Type::AllianceDebuffProtectionItem, 1)) trophy->BottomValue = "";
         }
@@ -394,8 +395,8 @@ private:
             AddSkin(item->TemporarySkinData, count, ItemOrder(*kind, itemId, itemId));
         else
             AddItem(*kind, *item, count);
-        // An item with the power 100 lets the player choose whether the army looks larger or smaller, so show both
-        // icons.
+        // The power 100 has a special meaning: the player can choose whether the army looks larger or smaller. So show
+        // both icons.
         if (kind->Type == Type::FakeArmy && item->EffectData->Power.value_or(100) == 100 &&
             !Excludes(Type::ShrinkArmy, item, count))
             AddItem(TrophyKind::Of(Type::ShrinkArmy), *item, count);
@@ -456,7 +457,7 @@ private:
         return item.PackData ? static_cast<int32_t>(item.PackData->Type) : id;
     }
 
-    /// Adds icons for the buildings that the player doesn't have yet.
+    /// Adds icons for the gates and towers that the item builds. Leaves out those that the player already has.
     void AddFortifications(const BlackMarketItem& item, int32_t order) {
         constexpr int32_t GateKind = 1, Gate = 202, Tower = 122;
         const auto& pack = *item.FortificationPackData;
@@ -803,8 +804,8 @@ Choices TrophyDataFactory::GetSelectable(const UserReadGuard& user, const Ref<co
     return choices;
 }
 
-/// Returns the rewards of an offer in the form that lists with selectable rewards need. The player gets all of them, so
-/// there is nothing to select. Returns null if there is no reward.
+/// Returns the rewards of an offer for lists that can also contain selectable rewards. The player gets all rewards of
+/// the offer, so there is nothing to select. Returns null if there is no reward.
 Choices TrophyDataFactory::GetSelectable(const UserReadGuard& user, const Ref<const UnitedPrize>& prize,
                                          const TrophyConfiguration& configuration) {
     if (!prize) return nullptr;

@@ -34,8 +34,8 @@ VANTREL_ENUM(TrophyTypes, int32_t,
     UpgradedWorker = 86, BunkerTroopsCapacity = 87, SubscriptionBonus = 88, PriotirisedRobberyResourceItem = 89,
     AdditionalRobberiesItem = 90, GeneralsUnfreezeItem = 91)
 
-/// Where a reward is shown. Only two modes change something: `Primary` adds long descriptions of troops, and `Rating`
-/// hides durations.
+/// Where a reward is shown. `Primary` adds long descriptions of troops, and `Rating` hides durations. The other modes
+/// all show the same.
 VANTREL_ENUM(TrophyMode, int32_t, Default = 0, BattleResult = 5, Primary = 10, Promotion = 15, Rating = 20)
 
 /// Options for showing a reward, for example `{.ValueFormatRequired = true}`.
@@ -44,7 +44,7 @@ struct TrophyConfiguration {
     bool ExcludeBonusCrystals = false;
     bool ExcludeBonusTopazes = false;
     bool ExcludeAllianceReward = false;
-    /// Shows 0 for all amounts. Use this for rewards that the player still has to earn.
+    /// Shows 0 instead of the amounts, because the player hasn't earned the reward yet.
     bool ForceSetCountToZero = false;
     /// Shows large amounts in thousands.
     bool ValueFormatRequired = false;

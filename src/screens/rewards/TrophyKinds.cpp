@@ -117,7 +117,7 @@ static constexpr TrophyKind Kinds[] = {
     {Type::AlliancePointsItem, "Points", "alliancePointsItem"},
 };
 
-/// Items without a `Weight` in the texts below. They are shown after all others, in this order.
+/// These items are shown after all others, in this order. Items with a `Weight` in `Texts` below don't belong here.
 static constexpr int32_t LateItems[] = {
     10002, 10003, 10054, 10004,                                                   // new daily quests
     11107, 11106, 11105, 11104, 11103, 11102, 11101, 11100, 11110, 11111, 11112,  // shields
@@ -255,8 +255,8 @@ const TrophyKind* TrophyKind::Of(const BlackMarketItem& item) {
     const auto itemType = item.ItemTypeId();
     if (itemType == Items::ItemsWithoutData) return nullptr;  // in `Kinds`, this type means that no item is needed
     if (itemType == Items::BoostItems) {
-        // A speed-up saves a certain time. If it has no time, it increases the speed of a march instead. Speed-ups for
-        // the future city have no icon.
+        // A speed-up saves the time `TimeSeconds`. If this is 0, it makes a march faster instead. Speed-ups for the
+        // future city have no icon.
         if (item.BoostData->TimeSeconds <= 0) return &Of(Type::TroopsBoost);
         if (item.BoostData->ApplicableForLayer == SceneLayer::Future) return nullptr;
     }
@@ -305,8 +305,8 @@ int32_t TrophyKind::WeightOf(int32_t id) const {
         return id >= FirstSpeedUpId && id <= LastSpeedUpId ? FirstSpeedUpWeight + id - FirstSpeedUpId : 0;
     }
     if (const auto text = FindText(Type, id); text && text->Weight) {
-        // The texts of common resources have weights from 1800. Packs of these resources come after the resources
-        // themselves.
+        // Common resources have weights from 1800. Packs of these resources get a higher weight, so that they come
+        // after the resources themselves.
         constexpr int32_t CommonResources = 1800, Later = 100;
         const bool isCommonPack = Type == Type::ResourcePack && text->Weight >= CommonResources;
         return text->Weight + (isCommonPack ? Later : 0);

@@ -50,8 +50,8 @@ struct TrophyKind {
     const char* PictureOf(int32_t id) const;
     /// Returns the key of the localized name.
     String NameKey(int32_t id) const;
-    /// Returns the key of the description. The text has placeholders for the strength and the duration. If there is no
-    /// strength, the first placeholder is the name.
+    /// Returns the key of the description. The text has two placeholders. The first one is for the strength, or for the
+    /// name if there is no strength. The second one is for the duration.
     String DescriptionKey(int32_t id) const;
     /// Rewards with smaller weights come first, but rewards with the weight 0 come last.
     int32_t WeightOf(int32_t id) const;

@@ -83,7 +83,8 @@ Ref<QuestState> VipQuestPopupContext::GetQuestOrClose() {
 /// Collects the reward, then closes the popup and calls `whenTaken`. If the reward doesn't fit into the stores, the
 /// player is asked first and can keep the reward for later.
 void VipQuestPopupContext::Take(const Ref<QuestState>& quest, const List<int32_t>& chosen, const Action<>& whenTaken) {
-    _isWarned = true;  // `take` resets this: at once if everything fits, otherwise when the player accepts the loss
+    // Assume that the player refuses the loss. `take` resets this if everything fits or if the player accepts the loss.
+    _isWarned = true;
     const auto take = [=, self = Ref(this)] {
         self->_isWarned = false;
         self->Do(New<CloseQuestCmd>(quest, chosen), [self, whenTaken] {
@@ -100,8 +101,7 @@ void VipQuestPopupContext::OnClaimReward() {
 }
 
 /// If the player closes the popup without taking the reward, says that the player gets it anyway, and collects it.
-/// There are two exceptions: the player still had to select a reward, or was warned that a part would be lost and has
-/// refused.
+/// Doesn't do this if the player still has to select a reward, or has refused it because a part would be lost.
 void VipQuestPopupContext::OnClosed() {
     if (!AppModel::IsActive() || IsBusy || _isWarned || !CanClaimRewards) return;
     const auto quest = CurrentState->QuestState.Get(AppModel::ReadUserOrUseCurrent());

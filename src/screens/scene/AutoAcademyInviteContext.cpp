@@ -42,9 +42,9 @@ void AutoAcademyInviteContext::Refresh(const UserReadGuard& user) {
     if (CanBeInvited(user)) Subscriber.EnableOnNormalized(user);
 }
 
-/// Starts the search for an academy if it is time to invite the player. An academy is the part of an alliance that
-/// helps new players. The right time is some time after the start of the session, from a certain level, and not again
-/// for some hours after the player's last answer.
+/// Searches for an academy to which the player can be invited. An academy is the part of an alliance that helps new
+/// players. The search starts only if the session has lasted some time, the player has reached a certain level, and the
+/// player's last answer is some hours old.
 void AutoAcademyInviteContext::RefreshOnNormalized(const UserReadGuard& user) {
     if (!CanBeInvited(user)) return Subscriber.DisableOnNormalized();
     const auto& features = *Features();
@@ -82,8 +82,7 @@ static void SendAnswer(InvitationAnswer answer, const Action<>& onAnswered) {
 }
 
 /// Invites the player to the alliance that the search has found. If there is none, or if the player has joined another
-/// alliance in the meantime, sends the same answer as if the player had declined. This delays the next search by some
-/// hours.
+/// alliance in the meantime, sends the answer `Declined`, because this delays the next search by some hours.
 void AutoAcademyInviteContext::Offer(const Ref<FindAppropriateAlliancesOutput>& found) {
     // The player has opened something during the search. Search again when it is closed.
     if (IsAnythingOpen()) return;
@@ -105,7 +104,8 @@ void JoinAcademyPopupContext::Set() {
     EmblemContext->Set(alliance.Logo, alliance.Id, alliance.Name);
 }
 
-/// Joins the academy. Then sends the answer `Accepted` to the server, or `Declined` if joining has failed.
+/// Joins the academy, unless the player has joined an alliance in the meantime. Then sends the answer `Accepted` to the
+/// server, or `Declined` if joining has failed.
 void JoinAcademyPopupContext::OnAcceptInvite() {
     if (!CanBeInvited(AppModel::ReadUserOrUseCurrent()))
         return ClosePopup();  // the player has joined an alliance meanwhile

@@ -85,8 +85,8 @@ void PromotionPackDelayedActionsContext::Subscribe(const UserReadGuard& user) {
     if (!_isDue) Subscriber.EnableOnNormalized(user);
 }
 
-/// Allows the delayed offers some minutes after the start of the game. Players who are still in the tutorial or at the
-/// first level at this time get none in this session.
+/// Some minutes after the start of the game, allows delayed offers. From then on, an offer can open when the player
+/// closes a screen. Players who are still in the tutorial or at the first level at this time get none in this session.
 void PromotionPackDelayedActionsContext::RefreshOnNormalized(const UserReadGuard& user) {
     if (user.Normalization().Time() < _executionTime) return;
     Subscriber.DisableOnNormalized();
@@ -163,8 +163,8 @@ void ServiceMessageDelayedActionsContext::AddServiceMessages(const UserReadGuard
     }
 }
 
-/// Shows the messages about maintenance whose time has come, and removes them from the reminders. During the tutorial
-/// they are removed without being shown.
+/// Shows the reminders of maintenance that are due, and removes them. During the tutorial, removes them without showing
+/// them.
 void ServiceMessageDelayedActionsContext::Refresh(const UserReadGuard& user) {
     AddServiceMessages(user);
     const bool isAllowed = AutoOpenQueries::IsAllowed(user);
@@ -204,8 +204,8 @@ static bool IsInterestingBattle(const Message& report) {
            battle->DefenderUserId == AppModel::UserId();
 }
 
-/// Opens the newest message if it is an unread report about the player's battle. This shows beginners that there are
-/// reports. If a newer report arrives before the screen opens, only the newer one opens.
+/// Opens the newest message if it is an unread report about a beginner's battle. This shows beginners that there are
+/// reports. If another report arrives before the screen opens, only the newer one opens.
 void AutoReportOpeningContext::Refresh(const UserReadGuard& user) {
     const bool isFirstRefresh = std::exchange(_isFirstRefresh, false);
     // Reports that were already there at the start of the game don't open.

@@ -46,7 +46,7 @@ using Offer = Ref<UserPromotionOffer>;
 
 static constexpr int32_t LastTutorialWizardId = 11;  // the later wizards explain single features
 
-/// Opens the news, unless the player is too new. Returns false if there are none.
+/// Opens the news. Returns false if there are none, or if the player is still too new for them.
 static bool OpenNews(const UserReadGuard& user) {
     const auto mode = Features()->GlobalMessageShowMode;
     const auto age = AppModel::ServerTime().UtcNow() - user.Stats().RegistrationTime();

@@ -19,8 +19,8 @@ VANTREL_TYPE(MainSceneContext, RefreshableContext, "Assets.Mobile.ViewModel.Main
     FIELD(AutoFirstOpening), FIELD(DelayedOffers), FIELD(ServiceMessages), FIELD(AutoBattleReportOpening),
     FIELD(AutoAcademyInvite))
 
-/// Ensures that waiting popups open as soon as the player closes the action panel or one of the map's tools, such as
-/// the input of coordinates.
+/// Popups wait while the action panel or one of the map's tools is open, for example the input of coordinates. So this
+/// constructor makes the queue check for waiting popups each time one of these closes.
 MainSceneContext::MainSceneContext() {
     for (auto* tool : {&IsActionPanelOpen, &GlobalMap->MapPosInput->IsShowMapPosInput,
                        &GlobalMap->ExternalBuildings->IsPlacing, &GlobalMap->SectorTransfer->ShowSectorTeleport,

@@ -78,8 +78,7 @@ void NativeInputHandler::GoBack() {
                                 AppViewModel::ModalPopups()->OpenedPopupType();
     if (!isQuestionOpen && assistant && assistant->Popup().TakeBackKey()) return;
     const auto popup = GetTopPopup();
-    // Screens and popups are above the panel, but the map's tools are below it. So close the panel after the former and
-    // before the latter.
+    // The back key closes what is on top first: screens and popups, then this panel, then the map's tools.
     if (!popup && !AppViewModel::Forms()->FormsChainOpened() && ActionPanel->IsOpened())
         return ActionPanel->ClosePanel();
     if (BackKeyBinding::HandleBackKey(popup)) return;

@@ -54,12 +54,13 @@ void VantrelSoundMixerManager::Fade(const String& parameter, float value) {
     const auto [wanted, isNew] = _wanted.try_emplace(parameter, value);
     if (!isNew && wanted->second == value) return;
     wanted->second = value;
-    // The first value is set at once. Otherwise a muted sound could be heard for a moment.
+    // Set the first volume without fading. Otherwise, sounds that the player has turned off could be heard for a
+    // moment.
     SoundMixerController::Instance()->TweenParam(parameter, value, isNew ? 0 : TransitionTime);
 }
 
 /// Fades in the sounds of the place that the player sees, and fades out those of other places. Does nothing if the
-/// sounds are disabled, because their main volume is 0 then.
+/// player has turned off all sounds.
 void VantrelSoundMixerManager::FadePlaces(const List<Ref<PlaceConnection>>& places, Place place, bool enabled) {
     if (!places || !enabled) return;
     const auto here = places.FirstOrDefault([=](const Ref<PlaceConnection>& each) { return each->State == place; });

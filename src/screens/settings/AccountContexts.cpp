@@ -65,8 +65,8 @@ static Ref<GetActionLinkCmd> OpeningLink(LinkAction action) {
 
 static void Restart(const Ref<LoginParams>& params) { AppViewModelOf<ILoginManager>::Impl()->RequestRestart(params); }
 
-/// Returns a command that signs the player out. While it runs, the player can't do anything, because further actions
-/// would be lost.
+/// Returns a command that signs the player out. It blocks the screen while it runs, because further actions of the
+/// player would be lost.
 static Ref<LogoffCmd> LoggingOff(Action<> onOk) {
     const auto setScreenState = [](UserEditState state) {
         return [state] { AppViewModel::WaitingView()->SetWaitingView(state); };
@@ -92,7 +92,7 @@ void ProfileContext::Subscribe(const UserReadGuard&) {
 void ProfileContext::Refresh(const UserReadGuard& user) {
     CanUseFacebook.Set(FacebookHelper::CanUse());
     const bool hasNetwork = CanUseFacebook && Features()->FacebookInvitationsEnabled;
-    // The player invites friends in the logistics centre, which some games don't have.
+    // The player invites friends in the logistics centre. This building doesn't exist in all games.
     CanInviteFriends.Set(hasNetwork && StaticData::GetObjectType(BuildingTypeId::BuildingIdLogisticsCenter));
     const bool hasFriends = user.Invitation().HasData() && !user.Invitation().AcceptedInvitations().IsNullOrEmpty();
     HasInvitations.Set(hasNetwork || hasFriends || !String::IsNullOrEmpty(Features()->Share->Link()));
@@ -143,7 +143,7 @@ void ProfileContext::OnLogout() {
     const auto question = Warning(Localized(account->IsGuest() ? "popup-logoutConfirmation-text_guest"
                                                                : "popup-logoutConfirmation-text_nonGuest"));
     question->Buttons = DialogResult::Ok | DialogResult::Cancel;
-    // A guest loses the base by signing out. For others this is harmless, so their button is green.
+    // Guests lose their base by signing out. For all other players, signing out is harmless, so their button is green.
     if (!account->IsGuest()) question->FirstButtonColor = ButtonColor::Green;
     Ask(question, LoggingOff([] {
             Games()->Logout();
@@ -236,8 +236,8 @@ void LoginContext::OnActionClick() {
             AppViewModel::Forms()->OpenPrevious();
         }));
     }
-    // Don't sign out before the new sign-in has succeeded. If the password is wrong, the player can return to the
-    // current account.
+    // Keep the current account until the new sign-in has succeeded. If the password is wrong, the player can return to
+    // it.
     const auto logIn = [params = LoginParams::Global(email, LoginParams::HashPassword(Password.Value()))] {
         AppModel::Advertising().Logout();
         Restart(params);

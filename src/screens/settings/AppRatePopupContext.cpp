@@ -28,8 +28,8 @@ VANTREL_TYPE(VipRatePopupContext, PopupContextRefreshableBase,
 void AppRatePopupContext::OnRate() { Rate(true); }
 void AppRatePopupContext::OnRateWithoutReview() { Rate(false); }
 
-/// Reports the rating. After a good rating, asks the player to rate the game in the store. After a bad one, offers to
-/// write to the support if `asksWhatIsWrong` is true.
+/// Reports the rating. After a good rating (at least `RateLevel` stars), asks the player to rate the game in the store,
+/// too. After a bad one, offers to write to the support if `asksWhatIsWrong` is true.
 void AppRatePopupContext::Rate(bool asksWhatIsWrong) {
     _isRated = true;
     ClosePopup();
@@ -44,8 +44,8 @@ void AppRatePopupContext::Rate(bool asksWhatIsWrong) {
         const auto goodResult = hasAgreed ? WentToStoreAfterGoodRate : ExitAfterGoodRate;
         const auto badResult = hasAgreed ? WentToSupportAfterBadRate : ExitAfterBadRate;
         AppModel::Analytics().LogRateResult(isGood ? goodResult : badResult, rating, isGood);
-        // After a good rating, the player didn't go to the store, so the question is repeated later. After three such
-        // results, it isn't repeated any more.
+        // If the player has given a good rating but doesn't want to go to the store, ask again later, but at most three
+        // times. In all other cases, don't ask again.
         if (isGood && !hasAgreed) return SupportManager::IncreaseNegativeResultsCounter();
         SupportManager::DoNotShowRateAlertAgain();
         if (isGood)

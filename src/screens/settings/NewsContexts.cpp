@@ -168,7 +168,8 @@ NewsContext::GotoButton NewsContext::GetGotoButton(const UserReadGuard& user, co
     }
 }
 
-/// Opens the building that the news is about. For the gem lab and the radar, the action can also name a tab.
+/// Opens the building that the news is about. `ArgInt` is the type of the building. For the gem lab and the radar,
+/// `ArgInt2` can select a tab.
 static void OpenBuilding(const ClientAction& action) {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const auto building = user.Sector().GetBuildingByType(*action.ArgInt);
@@ -214,7 +215,7 @@ void NewsContext::OnGoto() {
         return forms->Open(FormType::BlackMarketForm, New<BlackMarketState>(Categories{*action.ArgInt}));
     case MobileOpenTournament: return forms->Open(FormType::TournamentSelectorForm);
     case MobileOpenRating:
-        // 0 stands for the player's own rank. `ArgInt2` is the period of the rating, for example a week.
+        // If `ArgInt` is 0, open the player's own ranks. `ArgInt2` is the period, for example a week.
         if (action.ArgInt == 0)
             return forms->Open(FormType::OwnRatingForm,
                                New<OwnRatingState>(AppModel::UserId(), RatingPeriod{action.ArgInt2.value_or(0)}));

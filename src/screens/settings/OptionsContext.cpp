@@ -67,7 +67,7 @@ void GiftCodeContext::Refresh(const UserReadGuard& user) {
     const auto blockedTo = user.Gifts().BlockedTo();
     const bool wasAvailable = IsAvailable;
     IsAvailable.Set(!blockedTo || *blockedTo <= AppModel::ServerTime().UtcNow());
-    // The player has entered too many wrong codes.
+    // The input has just been blocked, because the player has entered too many wrong codes.
     if (wasAvailable && !IsAvailable) AppViewModel::Popups()->Open(PopupType::IncorrectUsageGiftCodePopup);
 }
 
@@ -229,8 +229,8 @@ void OptionsContext::OnIncognito() {
         /*onNo=*/restoreSwitch, /*onClosed=*/restoreSwitch);
 }
 
-/// Enables or disables all notifications after a confirmation. Then the switch shows the saved setting, because the
-/// server may have refused the change.
+/// Enables or disables all notifications after a confirmation. At the end, sets the switch to the saved setting,
+/// because the player or the server may have refused the change.
 void OptionsContext::OnInternalNotifications() {
     const bool areOn = AppModel::ReadUserOrUseCurrent().Notifications().IsEnabled();
     if (NotificationInternalOn->IsOn == areOn) return;

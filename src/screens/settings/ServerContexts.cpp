@@ -63,8 +63,8 @@ static String GetInviterName(const ViralityInvite& invite) {
     return inviter && !inviter->Name.IsNull() ? inviter->Name : String("");
 }
 
-/// Shows invitations from friends to a game world, which is called a cluster in the code. If `clusterId` is null, shows
-/// the invitations to all game worlds.
+/// Shows the invitations from friends to one game world, or to all game worlds if `clusterId` is null. In the code, a
+/// game world is called a cluster.
 void ServerInfoContext::SetInvitesList(std::optional<int32_t> clusterId) {
     auto texts = List<String>::New();
     const auto clusters = AppModel::Auth().GetClusters();

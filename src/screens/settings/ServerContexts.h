@@ -38,8 +38,8 @@ class ServerInfoContext : public SimpleContext {
     void OpenSettings();
 };
 
-/// A row for a game world. A tap switches the game to it. But if the player only has to select a game world, the tap
-/// selects it.
+/// A row for a game world. A tap switches the game to this world. If the player only has to select a world, a tap
+/// selects this one.
 class ServerSelectionItemContext : public SimpleContext {
     VANTREL_OBJECT(ServerSelectionItemContext)
 public:
@@ -57,7 +57,8 @@ public:
     BoolProperty ServerAvailableForUser;
     /// State of the request for the player's note.
     BoolProperty IsInLoading, IsLoadingFailed;
-    /// How the player signs in there, for example "E-mail, Facebook". "" if the player has never been there.
+    /// How the player signs in to this game world, for example "E-mail, Facebook". "" if the player has never been
+    /// there.
     StringProperty SignedInBy;
 
     void Set(const Params& params);

@@ -50,7 +50,8 @@ void TooltipBinding::Open(PopupType type, const Ref<Object>& content) {
     state->LifeTime = PopupLifeTime;
     state->Content = content;
     if (!state->Target || !IsInSight(*state->Target)) return;
-    // Text tooltips use the layer of error messages, because they must be able to open above any popup.
+    // Tooltips with text can belong to any popup. So they open in the layer of error messages, which is above all
+    // popups.
     const bool isText = type == PopupType::ItemDescriptionPopup || type == PopupType::ItemDescriptionBottomTooltipPopup;
     (isText ? AppViewModel::ErrorAlerts() : AppViewModel::Popups())->Open(type, state);
 }

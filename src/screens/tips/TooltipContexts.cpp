@@ -33,7 +33,8 @@ void ItemDescriptionContext::Set() {
     ShowFAQButton.Set(SupportUtility::IsAvailable() && !String::IsNullOrEmpty(CurrentState()->ArticleId));
 }
 
-/// Closes the tooltip and opens the help. Does nothing more if the article doesn't exist in the player's language.
+/// Closes the tooltip and opens the help. If the article doesn't exist in the player's language, only closes the
+/// tooltip.
 void ItemDescriptionContext::OnFaqClick() {
     const auto article = CurrentState()->ArticleId;
     ClosePopup();

@@ -54,8 +54,8 @@ static TroopsPowerInfo GetAlliedPower(const UserReadGuard& user) {
     return sum;
 }
 
-/// Returns the number and the power of the troops in this row. A row shows the troops in the base together with the
-/// allies' reinforcements, or the player's troops in the bunker, in other places or on the march.
+/// Returns the number and the power of the troops in this row: those in the base, in the bunker, in other places or on
+/// the march. The row for the base also counts the allies' reinforcements.
 TroopsPowerInfo ActionPanelArmyItemContext::GetPower(const UserReadGuard& user) const {
     const auto units = user.Units().Get();
     TroopsPowerInfo sum;
@@ -81,7 +81,7 @@ TroopsPowerInfo ActionPanelArmyItemContext::GetPower(const UserReadGuard& user) 
             addUnits(UnitIs::ThisUser && UnitIs::Reinforcement && UnitIs::InExternalSlot());
         break;
     case UnitState::InTransit:
-        // Also count this player's troops in a joint attack that another player leads.
+        // A joint attack is one march, which belongs to the player who leads it. Also count this player's troops in it.
         addUnits((UnitIs::ThisUser || UnitIs::SupportedBy(user.Id())) && UnitIs::TroopsPayload && UnitIs::Moving);
     }
     return sum;

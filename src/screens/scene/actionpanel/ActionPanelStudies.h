@@ -12,7 +12,7 @@ public:
     StringProperty LevelName;
     Child<JobContext> Job;
 
-    /// Does nothing. The list calls it for each row, but the row needs no data.
+    /// Does nothing. `ContextList` requires this function, but the row finds its data itself.
     void Set(int32_t) {}
     virtual void OpenForm() = 0;
 

@@ -24,8 +24,8 @@ protected:
     static Ref<BoostState> JobOf(const UserReadGuard& user, const Ref<SceneObject>& object);
     /// Returns the object on which workers will finish their job next, or null if they have no job.
     static Ref<SceneObject> NearestOf(const BaseWorkerWrapper& workers);
-    /// Returns the object whose construction ends first. Either can be null. If `second` isn't under construction,
-    /// returns `first`.
+    /// Returns the object whose construction ends first. If `second` is null or isn't under construction, returns
+    /// `first`, which can be null.
     static Ref<SceneObject> EarlierOf(const Ref<SceneObject>& first, const Ref<SceneObject>& second);
 };
 

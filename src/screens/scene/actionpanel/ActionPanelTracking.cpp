@@ -108,8 +108,8 @@ static Badges CountSentMarches(const UserReadGuard& user, const List<Ref<Unit>>&
     const auto limit = user.Technologies().GetMovingUnitCountLimit();
     const auto own = UnitIs::ThisUser && UnitIs::Outgoing;
     constexpr int64_t DemoUser = 0;
-    // These marches share the limit `AttackCount`, even if they don't attack. Joint attacks, scouts, and marches to the
-    // bunker, to the player's own base or to the demo player don't count.
+    // All marches with troops share the limit `AttackCount`, even if they don't attack. Exceptions are joint attacks,
+    // scouts, and marches to the bunker, to the player's own base or to the demo player.
     const auto isLimited = own && UnitIs::TroopsPayload && !UnitIs::InCooperativeAttack() && !UnitIs::Intelligence &&
                         !UnitIs::InBunker && !UnitIs::WithTarget(user.Id()) && !UnitIs::WithTarget(DemoUser);
     // Missile strikes and attacks on monsters are counted separately.

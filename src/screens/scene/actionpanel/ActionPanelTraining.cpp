@@ -65,7 +65,7 @@ void ActionPanelTrainingItemContext::Refresh(const UserReadGuard& user) {
     const auto action = getAction();
     ActionType.Set(static_cast<int32_t>(action));
     const TroopsGroupId group{Group.Value()};
-    // The second queue for infantry trains scouts.
+    // `Infantry2` is the queue for scouts, so use their name.
     const auto kind = group == TroopsGroupId::Infantry2 ? TroopsKindId::Recon : TroopsKindId::Attacking;
     Name.Set(type ? LocalizedText::TextOf(type->Name) : TroopsTypeInfoHelper::GetUnitGroupString(kind, group));
     // Trained troops that wait for the player are more important than the next order.
@@ -133,8 +133,8 @@ void ActionPanelTrainingItemContext::OnTakeDoneTroops() {
 void ActionPanelTrainingContext::Refresh(const UserReadGuard& user) {
     using enum TroopsGroupId;
     List groups{Infantry, Infantry2, Armoured, Artillery, Aerospace};
-    // The button of a row opens the ordinary shop, which doesn't train troops of the future city. So these troops have
-    // a row only while some are in training.
+    // Show this row only while troops of the future city are being trained. The button of an empty row would open the
+    // ordinary shop, which doesn't offer these troops.
     if (user.Troops().Factory().GetFirstOrder(static_cast<int32_t>(FutureUnits1))) groups.Add(FutureUnits1);
     if (Items->Count() != groups.Count()) Items->Set(groups);
     BaseActionPanelTabContext::Refresh(user);

@@ -79,8 +79,8 @@ Ref<SceneObject> BaseActionPanelWorkerItemContext::FindItem(const UserReadGuard&
     return worker ? worker->SceneObject : nullptr;
 }
 
-/// Returns whether the worker of this row is free, is busy, can be hired, or isn't available yet. `worker` is null if
-/// there is no worker with the number of this row.
+/// Returns whether the worker of this row is free, is busy, can be hired, or isn't available yet. If `worker` is null,
+/// no worker has the number of this row, and the result is `Unavailable`.
 BaseActionPanelWorkerItemContext::States BaseActionPanelWorkerItemContext::StateOf(
     const UserReadGuard& user, const Ref<WorkerInfo>& worker) const {
     if (!worker) return States::Unavailable;
@@ -94,7 +94,8 @@ BaseActionPanelWorkerItemContext::States BaseActionPanelWorkerItemContext::State
     // Only permanent workers have a price. It is empty if the worker isn't for sale.
     const bool isPermanentForSale = worker->Price && !worker->Price->IsEmpty();
     if (!isHired(WorkerIndex - 1)) {
-        // The previous worker must be hired first. Hide this row, unless it announces the next builder.
+        // The previous worker must be hired first. Show this row only if that worker can be hired now and this row
+        // announces the builder after that.
         const bool isShownAsNext =
             isPermanentForSale && WorkerType() == WorkerTypes::BuildWorker && isHired(WorkerIndex - 2);
         return isShownAsNext ? States::Next : States::Unavailable;
@@ -120,8 +121,8 @@ void BaseActionPanelWorkerItemContext::Refresh(const UserReadGuard& user) {
     // Only permanent workers have a `Price`. So a worker who isn't hired yet and has no price is a temporary one.
     IsAdditionalWorker.Set(worker &&
                            (worker->IsTemporary() || (worker->State == WorkerState::Disabled && !worker->Price)));
-    // If the first button sells a permanent builder, a second button offers a temporary one. Otherwise, the first
-    // button already offers the temporary builder.
+    // The first button offers a permanent builder if one is for sale, and otherwise a temporary builder. Show the
+    // second button only in the first case. It then offers the temporary builder.
     IsAdditionalWorkerAvailable.Set(state == States::ReadyForWorker && WorkerType() == WorkerTypes::BuildWorker &&
                                     worker->Price && ConstructionWorkerHelper::HasAdditionalWorker(user, WorkerType()));
     IsUpgraded.Set(worker && worker->IsUpgraded);
@@ -237,8 +238,8 @@ Ref<BoostState> ActionPanelBuildContext::GetNearest(const UserReadGuard& user) {
     return inSector && Known(inSector->GetLeftTime(user)) < outside->GetLeftTime(user) ? inSector : outside;
 }
 
-/// Returns true if the outpost builder counts as one of the player's builders. Players without an outpost don't know
-/// this builder yet. They would think that a free builder could work in the base.
+/// Returns true if the tab also counts the builder of outposts. Players without an outpost don't know this builder.
+/// They would look for a free builder in the base.
 static bool HasOutpostBuilder(const UserReadGuard& user) {
     return AreOutpostsEnabled() && user.ExternalBuildings().GetAllBuildings().Count() > 0;
 }

@@ -19,8 +19,8 @@ public:
     VANTREL_NESTED_ENUM(States, int32_t, Next = -1, Unavailable = 0, ReadyForWorker = 1, Ready = 2, Busy = 3)
 
     IntProperty WorkerIndex{-1};
-    /// The label of the button for hiring. Contains the price in gold, or the number of workers that the player can
-    /// call.
+    /// The label of the button for hiring. Contains the price in gold, or the number of the player's items for hiring a
+    /// temporary worker.
     StringProperty HireText;
     /// The label of the button for hiring a temporary worker in place of a permanent one.
     StringProperty AdditionalHireText;

@@ -88,8 +88,8 @@ void AllianceCityPlacesContext::Refresh(const UserReadGuard& user) {
     IsFounding.Set(!user.Alliance().City().HasAllianceCity());
     const bool mayChoose = MayChoose(user) && !MainSceneManager::Map().IsTowersMode();
     if (!mayChoose) ShowAllianceCityPlaces.Set(false);
-    // If there is a city, the player starts the selection in the city's menu. So this button is then only needed to end
-    // the selection.
+    // Without a city, this button starts and ends the selection. With a city, the selection starts in the city's menu,
+    // so this button is only needed to end it.
     ShowBuildButton.Set(mayChoose && (!city || ShowAllianceCityPlaces));
     FillEmptySlots(_seen);
 }

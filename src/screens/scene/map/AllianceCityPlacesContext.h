@@ -32,8 +32,8 @@ public:
     BoolProperty ShowAllianceCityPlaces, ShowBuildButton;
     /// True if the alliance has no city yet.
     BoolProperty IsFounding;
-    /// Selects the place for the city on maps where it can stand on every free place. On other maps, the city can only
-    /// stand on the places that the map marks.
+    /// Selects the city's place on maps where the city can stand on any free place. On other maps, the player selects
+    /// one of `Places`.
     Child<CitiesTransferContext> Transfer;
     /// Sent when the city was founded, moved or removed. The map must then be updated.
     Notice<> CityChanged;

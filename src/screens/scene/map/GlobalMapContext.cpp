@@ -125,8 +125,8 @@ void GlobalMapContext::CloseMenus() {
         AppViewModel::Popups()->Close(menu);
 }
 
-/// Shows the raid locations and monsters in the visible part of the map. A dead monster stays until the player's troops
-/// on their way to it have arrived.
+/// Shows the raid locations and monsters in the visible part of the map. A dead monster stays visible while the
+/// player's troops are still marching to it.
 void GlobalMapContext::ShowTargets(const UserReadGuard& user) {
     const MapRectStruct& seen = CurrentRect;
     Raids->Set(user.Raids().FilterLocations(seen));
@@ -153,7 +153,7 @@ void GlobalMapContext::ShowUnits(const UserReadGuard& user) {
 /// new owners.
 void GlobalMapContext::FollowOccupied(const UserReadGuard& user) {
     auto occupied = user.Units().FindOccupiedLocationIds();
-    // Troops that were called home but haven't left yet still occupy their location.
+    // Also count troops that were called home but haven't left yet, because they still occupy their location.
     occupied.AddRange(user.Units()
                      .Get()
                      .Where(UnitIs::ThisUser && UnitIs::PendingDepartureBack)
@@ -187,8 +187,8 @@ void GlobalMapContext::ShowOtherUnits(const List<Ref<const UnitNote>>& notes) {
     }));
 }
 
-/// Updates the map of bases after the server has reported changes there. The server doesn't report changes of towers,
-/// so the map of towers stays as it is.
+/// Updates the map of bases after the server has reported changes there. Ignores the report on the map of towers,
+/// because the server doesn't report changes of towers.
 void GlobalMapContext::OnMapTracked() {
     if (!IsTowersMode()) RefreshMap();
 }

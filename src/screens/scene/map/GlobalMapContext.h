@@ -23,8 +23,8 @@ namespace vantrel {
 /// The two views of the world map. `Normal` shows bases and marches, and `Towers` shows the territory of the alliances.
 VANTREL_ENUM(GlobalMapStates, int32_t, Normal = 0, Towers = 1)
 
-/// The world map, which all players share. It contains the visible position and the objects on the map. Unknown parts
-/// are requested from the server one after the other.
+/// The world map, which all players share. It contains the visible position and the objects on the map. When the camera
+/// moves, it requests the objects there from the server.
 class GlobalMapContext : public RefreshableContext {
     VANTREL_OBJECT(GlobalMapContext)
 public:

@@ -109,8 +109,8 @@ static MapRelation RelationOf(const UserReadGuard& user, std::optional<int64_t> 
 
 // Bases.
 
-/// Returns true if another base is shown with the dome that protects new players. Members of the player's alliance have
-/// no dome, because they aren't attacked anyway. Players whom the player has attacked before have none either.
+/// Returns true if another base is shown with the dome that protects new players. Allies have no dome, because they
+/// aren't attacked anyway. Players whom this player has attacked before don't have one either.
 static bool ShowsNoviceProtection(const UserReadGuard& user, const Ref<const UserNote>& note) {
     const auto status = UserNoteManager::GetUserNoteStatus(user, note);
     return status != UserNoteStatus::Ally && status != UserNoteStatus::Enemy &&
@@ -245,8 +245,8 @@ void GlobalMapLocationContext::OnRefresh(const UserReadGuard& user) {
     const auto type = StaticData::Current()->MineData->GetMineType(note->MineInfo->TypeId);
     Name.Set(IsDynamicMine ? LocalizedText::TextOf(type->TypeName) : note->Name);
     Level.Set(type->Level);
-    // `Biochips` is the last kind of mine, so the numbers after it are free. They stand for mines with biochips of
-    // higher levels, which look different.
+    // Mines with biochips look different at each level. Their other pictures come after the one for level 1, because
+    // `Biochips` is the last kind of mine.
     MineTypeIndex.Set(static_cast<int32_t>(type->Kind()) +
                       (type->Kind() == MineKindId::Biochips ? type->Level - 1 : 0));
 }

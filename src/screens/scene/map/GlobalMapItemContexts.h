@@ -19,7 +19,7 @@ class GlobalMapItemContext : public RefreshableContext {
 
     /// Opens the menu of the object. Called when the player taps it.
     virtual void OpenMenu() {}
-    /// Returns the position of the base to which the object belongs. Most objects return their own position.
+    /// Returns the position of the object itself. Only outposts return the position of their owner's base instead.
     virtual MapPosStruct GetOwnerPosition() const { return Position; }
 
 protected:
@@ -40,8 +40,8 @@ public:
     const Ref<TNote>& Note() const noexcept { return _note; }
 
 protected:
-    /// Returns the current data of the object. Override this if the data can be replaced or removed. After null, the
-    /// item keeps showing the old data.
+    /// Returns the current data of the object. Override this function if the data can be replaced or removed. If the
+    /// function returns null, the item keeps showing the old data.
     virtual Ref<TNote> Find() const { return _note; }
     virtual void OnRefresh(const UserReadGuard& user) = 0;
 

@@ -54,8 +54,8 @@ static std::optional<MapPosStruct> BaseOf(const UserReadGuard& user, int64_t use
     return userId == user.Id() ? PlaceOf(user.MapPos()) : BaseOf(userId);
 }
 
-/// Returns the marker for a march. Troops that work in a mine with a limited lifetime get the marker of harvesters,
-/// also on their way home.
+/// Returns the marker for a march. Troops for a mine with a limited lifetime have the marker of harvesters, also on
+/// their way home. All other troops on their way home have the marker `Return`.
 static MapUnitType KindOf(const Unit& unit) {
     if (!unit.TroopsPayload) return MapUnitType::Caravan;
     const auto location = unit.TargetIsLocation() ? AppModel::LocationNotes()[unit.TargetLocationId()] : nullptr;
@@ -248,8 +248,8 @@ void GlobalMapUnitContext::SetOut(std::optional<DateTime> departure, std::option
     const float end = IsInversingDirection ? 0 : 1;
     if (departure == _departure && arrival == _arrival && end == _end) return;
     if (_departure && departure) {
-        // A new arrival time with the old departure means that the march was sped up a moment ago. It has moved at the
-        // old speed until now, and continues from there.
+        // If only the arrival has changed, the march was sped up a moment ago. It continues from its current position.
+        // Otherwise it starts from its position at the departure.
         const auto since = departure == _departure ? AppModel::ServerTime().UtcNow() : *departure;
         _start = PartAt(since);
         _since = since;
@@ -294,8 +294,8 @@ float GlobalMapUnitContext::PartAt(DateTime time) const {
 
 float GlobalMapUnitContext::Progress() const {
     const auto now = AppModel::ServerTime().UtcNow();
-    // Long marches move too slowly to be redrawn in each frame. Round their time down to a tenth of a second, so that
-    // all of them move at the same moments.
+    // Long marches move slowly, so ten steps per second are enough. All of them move at the same moments, so that the
+    // map is redrawn less often.
     const bool isLong = _departure && _arrival && *_arrival - *_departure > TimeSpan::FromMinutes(1);
     return PartAt(now - TimeSpan(isLong ? now.Ticks() % (TimeSpan::TicksPerSecond / 10) : 0));
 }
@@ -316,8 +316,8 @@ static MainSceneManager& Scene() { return *AppViewModelOf<MainSceneManager>::Imp
 void GlobalMapUnitContext::OpenMenu() { Scene().Context()->GlobalMap->UnitInfo->Show(Ref(this)); }
 void GlobalMapUnitContext::OnShowTarget() { Scene().OpenMap(IsInversingDirection ? FromMapPos : ToMapPos); }
 
-/// Moves the camera to the place that the march is leaving. But if another player's march returns from the player's
-/// base, moves the camera to the other player's base.
+/// Moves the camera to the place that the march is leaving. If another player's march goes to this player's base or
+/// returns from it, moves the camera to the other player's base.
 void GlobalMapUnitContext::OnShowEnemy() {
     const bool isAgainstPlayer = IsTargetYou && !IsMine;
     Scene().OpenMap(IsInversingDirection && !isAgainstPlayer ? ToMapPos : FromMapPos);

@@ -53,7 +53,8 @@ class GlobalMapUnitContext : public GlobalMapItemContext {
     /// from there, moves the camera to the other player's base.
     void OnShowEnemy();
     int64_t OwnerUserId() const noexcept { return _ownerId; }
-    /// Returns the march. Returns null if it belongs to another player who only shares its route.
+    /// Returns the march. Returns null if only the public data of the march is known, because it belongs to another
+    /// player.
     const Ref<Unit>& KnownUnit() const noexcept { return _unit; }
 
 protected:
@@ -75,8 +76,8 @@ private:
     Ref<const UnitNote> _note;
     int64_t _ownerId = 0;
     std::optional<DateTime> _departure, _arrival;
-    /// At the time `_since`, the march was at the position `_start` of its route. When it arrives, it is at the
-    /// position `_end`. 0 is the owner's base and 1 is the target, also on the way home.
+    /// Positions on the route are from 0 (the owner's base) to 1 (the target). A march home goes from 1 to 0. The march
+    /// was at the position `_start` at the time `_since`. It will arrive at the position `_end`.
     DateTime _since;
     float _start = 0, _end = 1;
     bool _isSelected = false;

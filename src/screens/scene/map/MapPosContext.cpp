@@ -38,7 +38,8 @@ void MapPosContext::OnClickMinus() {
     Show();
 }
 
-/// Removes the last digit of the selected number. After the only digit, the minus still remains.
+/// Removes the last digit of the selected number. If the number was negative and had only this digit, the minus
+/// remains.
 void MapPosContext::OnClickBackspace() {
     auto& [value, hasMinus] = Selected();
     const bool wasNegative = value < 0;

@@ -100,8 +100,8 @@ void SectorsTransferContext::Refresh(const UserReadGuard& user) {
     AppModel::LocationNotes().ValidateSectorPosV2(middle, taken);
     AddTaken(user, area, taken);
     const auto isFree = [&](MapPosStruct cell) {
-        // The base's own cell counts as free, because the base leaves it. But the base can't move to the cell where it
-        // already is.
+        // The base leaves its own cell, so this cell counts as free if the player has selected another one. But the
+        // base can't move to the cell where it already is.
         const bool becomesFree = cell == own && cell != middle;
         return IsLand(cell) && (!taken.Contains(cell) || becomesFree);
     };
@@ -152,7 +152,7 @@ void CitiesTransferContext::OnDisabled() {
 }
 
 bool CitiesTransferContext::IsFarFromCities(MapPosStruct place, List<MapPosStruct>& occupiedCells) {
-    // While the size of the map isn't known, no place is accepted, because the city could be partly outside the map.
+    // The whole city must be inside the map. So accept no place while the size of the map isn't known.
     return AppModel::Map().GetMapSize(MapCacheTypeId::Map) &&
            AppModel::LocationNotes().ValidateCityPosV2(place, occupiedCells);
 }
@@ -162,8 +162,8 @@ List<Ref<MapPos>> CitiesTransferContext::GetFree(const MapRectStruct& area, cons
     auto taken = List<MapPosStruct>::New();
     AddTaken(AppModel::ReadUserOrUseCurrent(), area.AddArea(CityPositionExtensions::CitySize()), taken);
     const auto isFree = [&](MapPosStruct cell) { return IsLand(cell) && !taken.Contains(cell); };
-    // Without `SectorTeleportationV2`, cities have fixed places. The cells around these places are reserved for cities,
-    // so check only the centre.
+    // On maps of the first version, cities have fixed places. The cells around these places are reserved for cities, so
+    // check only the centre.
     if (!Features()->SectorTeleportationV2->Enabled)
         return places.Where([&](const auto& place) { return isFree(*place); });
     return places.Where([&](const auto& place) {

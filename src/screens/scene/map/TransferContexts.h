@@ -80,8 +80,8 @@ protected:
     void Refresh(const UserReadGuard& user) override;
 
 private:
-    /// Returns false if another city is too near. Also adds the cells of the new city that are already occupied to
-    /// `occupiedCells`.
+    /// Returns false if another city is too near. If another location stands on a cell of the new city, adds this cell
+    /// to `occupiedCells`.
     static bool IsFarFromCities(MapPosStruct place, List<MapPosStruct>& occupiedCells);
 };
 

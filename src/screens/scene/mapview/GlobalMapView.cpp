@@ -34,7 +34,7 @@ void MapCameraBond::Unbind() {
 /// Moves the camera to the position in the context, unless the position has changed because the camera has moved.
 void MapCameraBond::OnPositionChanged() {
     if (_isMoving) return;
-    // Stopping the camera reports its current position, which overwrites the wanted one. So copy the wanted one before.
+    // `StopMoveCamera` writes the camera's current position into `_position`. So copy the new position first.
     const MapPosStruct wanted = *_position;
     _controller->ViewCamera->StopMoveCamera();
     _controller->SetCurrentPosition(wanted);

@@ -39,7 +39,7 @@ class GlobalMapView : public BaseView {
 public:
     Link<UUIScrollMapController> Controller, ControllerTowers;
     Link<GlobalMapBuilder> Ground;
-    /// Gives the camera of the map to nodes outside this view, which find it through `UUIGlobalCameraProvider`.
+    /// The camera of the map. Nodes outside this view find it through `UUIGlobalCameraProvider`.
     Link<UniversalCameraProvider> CameraProvider;
     /// The smallest distance to the player's base at which the button for returning home is shown. In cells.
     int32_t GoHomeButtonShowDistance = 10, TowersModeGoHomeButtonShowDistance = 100;

@@ -69,8 +69,8 @@ void GlobalMapBuilder::SetBounds(const MapRectStruct& map, const MapRectStruct& 
     _hasStale = true;
 }
 
-/// Returns the index of the tile for a cell outside the map. The cells next to the map show its border, with a tile for
-/// each side and corner.
+/// Returns the index of the tile for a cell outside the map. Cells next to the map show its border, with a tile for
+/// each side and corner. All other cells show the tile `Outside`.
 int32_t GlobalMapBuilder::TypeBeyondMap(MapPosStruct cell) const {
     // The distance from the map, which is 0 beside the map in the same row or column.
     const int32_t x = cell.X - std::max(_map.X1, std::min(cell.X, _map.X2));
@@ -162,7 +162,7 @@ int32_t GlobalMapBuilder::PlaceOf(const MapTile& tile, MapPosStruct cell) const 
         if (joinedNeighbours > 0) return tile.Joined + joinedNeighbours - 1;
     }
     const int32_t count = tile.Others ? tile.Others.Count() : 0;
-    // This number looks random, but a cell always gets the same one. So its picture stays the same.
+    // Choose a picture by the cell's position. The choice looks random, but a cell always gets the same picture.
     const auto mixed = (static_cast<uint32_t>(cell.X) * 73'856'093u) ^ (static_cast<uint32_t>(cell.Y) * 19'349'663u);
     const auto choice = static_cast<int32_t>((mixed >> 8) % static_cast<uint32_t>(count + 1));
     return choice == count ? tile.Place : tile.Others[choice];

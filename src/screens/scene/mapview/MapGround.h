@@ -25,7 +25,8 @@ public:
     int32_t PictureRows = 4;
     /// The types of ground. `TilesMapDescriptor` contains indices in this list. The first type is bare ground.
     List<Ref<MapTile>> Tiles;
-    /// The indices of the types of ground outside the map and in the hole within the map (see `SetBounds`).
+    /// Indices in `Tiles`. `Outside`: the ground outside the map. `Missing`: the ground in the hole within the map (see
+    /// `SetBounds`).
     int32_t Outside = 0, Missing = 0;
     /// The index of the first of eight types of ground for the border of the map. Their order is: above, left, below,
     /// right, and then the corners, starting with the upper right one. 0 if there is no border.
@@ -88,14 +89,15 @@ public:
     int32_t Place = 0;
     /// Indices of similar tiles. They are used alternately, so that the ground looks less regular.
     List<int32_t> Others;
-    /// The index of the first of 15 tiles that are joined to neighbours of the same type. Which one is used is the sum
-    /// of the joined sides, minus 1: 1 for the upper, 2 for the right, 4 for the lower and 8 for the left neighbour. 0
-    /// if there are no such tiles.
+    /// The index of the first of 15 tiles that are joined to neighbours of the same type. There is one for each
+    /// combination of neighbours: 1 for the upper, 2 for the right, 4 for the lower and 8 for the left neighbour. For
+    /// example, the upper and the lower neighbour have the sum 5, which selects the fifth tile. 0 if there are no such
+    /// tiles.
     int32_t Joined = 0;
     /// The rotation in degrees. It is a multiple of 90.
     int32_t RotationDegree = 0;
-    /// `Description`: below objects, this ground is replaced by bare ground. `Empty`: it is never drawn. `Immutable`:
-    /// it always stays.
+    /// What happens to this ground below objects. `Description`: it is a decoration, which bare ground replaces.
+    /// `Immutable`: it stays. `Empty`: this ground is never drawn, even without objects.
     DescriptionType Kind = DescriptionType::Description;
 };
 

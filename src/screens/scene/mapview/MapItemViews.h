@@ -24,7 +24,7 @@ public:
     Link<Transform> Upright;
     /// True if the object is as large as an alliance's city.
     bool TakesCity = false;
-    /// Moves the object toward the base of its owner. In units of the scene for each cell of their distance.
+    /// How far the object is moved toward its owner's base. In units of the scene for each cell between the two.
     float PositionShift = 0;
 
     void Click() override;

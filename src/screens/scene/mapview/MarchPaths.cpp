@@ -17,9 +17,9 @@ int32_t GlobalMapUnitPathGrid::FindOnLine(SlotPos start, SlotPos step) const {
     return -1;
 }
 
-/// Returns the id of a free slot for the line of a march, or -1 if there is none. `forward` and `back` are neighbouring
-/// slots in the direction of the march, and `forward` is nearer to its start. Slots beside them are preferred, so that
-/// the lines of several marches run side by side.
+/// Returns the id of a free slot for the line of a march, or -1 if there is none. `forward` and `back` are the two
+/// slots beside the centre of the grid, in the direction of the march. `forward` is nearer to the start of the march.
+/// Slots beside them are preferred, so that the lines of several marches run side by side.
 int32_t GlobalMapUnitPathGrid::FindFree(SlotPos forward, SlotPos back) const {
     // `left` and `right` are at a right angle to the route.
     const SlotPos along = forward - back, left{-along.y, along.x}, right{along.y, -along.x};
@@ -36,8 +36,8 @@ int32_t GlobalMapUnitPathGrid::FindFree(SlotPos forward, SlotPos back) const {
 /// Reserves a slot for a march and returns its id. `shift` receives the vector from the centre of the grid to the slot,
 /// by which the line is moved. If no slot is free, returns -1 and doesn't shift the line.
 int32_t GlobalMapUnitPathGrid::TakeSlot(Vector2 direction, Vector2& shift) {
-    // Start with the two slots on both sides of the centre, in the direction of the march. The starting point is beside
-    // the centre, because the centre lies on the border between slots.
+    // Start with the two slots on both sides of the centre, in the direction of the march. The centre itself lies on
+    // the border between slots, so measure from a point beside it.
     const Vector2 halfSlot = direction * (0.5f * _slotSize / std::max(direction.Length(), 1e-3f)),
                   besideCentre{0.25f * _slotSize, 0};
     const int32_t id = FindFree(SlotAt(besideCentre + halfSlot), SlotAt(besideCentre - halfSlot));

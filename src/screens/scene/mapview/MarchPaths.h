@@ -9,8 +9,8 @@
 namespace vantrel {
 
 /// Separates the lines of marches that have the same target. The area around the target is a square grid of slots. Each
-/// march takes one slot, and its whole line is moved by the distance between the slot and the centre. A march gets a
-/// slot near its own direction, or one farther out if these are taken.
+/// march takes one slot, and its whole line is moved by the distance between the slot and the centre. Marches from the
+/// same direction get neighbouring slots, so that their lines run side by side.
 class GlobalMapUnitPathGrid {
 public:
     /// `slotSize` is the size of a slot in units of the scene. `size` is the number of slots on each side of the grid.

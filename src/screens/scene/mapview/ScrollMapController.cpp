@@ -39,8 +39,8 @@ Vector3 UUIScrollMapController::PointOf(MapPosStruct position) const noexcept {
     return {static_cast<float>(position.X) * scale, 0, static_cast<float>(position.Y) * scale};
 }
 
-/// Moves the camera to a cell. Does nothing if this cell is already in the centre of the screen, because the camera
-/// would then jump to the middle of the cell.
+/// Moves the camera to the middle of a cell. If the centre of the screen is already somewhere in this cell, the camera
+/// stays where it is.
 void UUIScrollMapController::SetCurrentPosition(MapPosStruct position) {
     constexpr Vector2 ScreenCentre{0.5f, 0.5f};
     if (position == CellAt(GroundAt(ScreenCentre))) return;

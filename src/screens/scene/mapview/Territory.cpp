@@ -18,8 +18,8 @@ TerritoryGrid::TerritoryGrid(const MapRectStruct& area, const std::vector<Territ
     const float rowHeight = rules.cellWidth / 2;
     x = cellAt(area.X1, rules.cellWidth);
     y = cellAt(area.Y1, rowHeight);
-    // Odd rows are shifted by half a hexagon. `TerritoryMesh` counts the rows of this grid from 0 and shifts the even
-    // ones, so begin with an odd row here.
+    // On the map, odd rows are shifted by half a hexagon. `TerritoryMesh` always shifts the first row of this grid, so
+    // the grid must begin with an odd row.
     if (y % 2 == 0) ++y;
     // Include the last hexagon that begins in the area, so that no gap is visible at the edge.
     width = cellAt(area.X2, rules.cellWidth) - x + 1;
@@ -41,7 +41,7 @@ int64_t TerritoryGrid::OwnerOf(int32_t x, int32_t y, const std::vector<Territory
         const double byX = centerX - tower.place.X, byY = centerY - tower.place.Y;
         const bool isTowerInside = std::abs(byX) < size * 0.5 && std::abs(byY) < size * 0.375;
         if (isTowerInside) return tower.allianceId;
-        // Distances to the north and south count more, so signals reach less far in these directions.
+        // Signals reach less far to the north and south, so distances in these directions count more.
         const double distance = std::sqrt(byX * byX + 1.5 * byY * byY);
         if (distance > reach) continue;
         const double signal = static_cast<double>(rules.signalPerLevel) * tower.level / std::max(distance, 1.0);
@@ -59,7 +59,7 @@ int64_t TerritoryGrid::OwnerOf(int32_t x, int32_t y, const std::vector<Territory
 
 namespace {
 
-/// The sequence of random numbers from which the hues are taken.
+/// Selects the random numbers for the hues (see `sequence` in `TerritoryRandom`).
 constexpr int32_t HueSequence = 360;
 
 /// Generates numbers that look random but are the same on all devices, so that all players see the same colours. Don't
@@ -82,7 +82,7 @@ public:
     }
 
 private:
-    /// Returns the next number, which can still be outside the wanted range.
+    /// Returns the next number. It can be outside the wanted range. `Next` then draws again.
     int32_t Draw() {
         // This must be calculated with floating-point numbers, because the colours depend on the rounding.
         const auto product = static_cast<int64_t>(static_cast<double>(_next) * 1103515245.0 + 12345.0);
@@ -141,8 +141,8 @@ Color TerritoryColors::Of(int64_t allianceId) {
         return NeutralColor(seed);
     };
     const Color color = getColor();
-    // Keep the colour, so that it doesn't change during the game. But while the relations of the player's alliance are
-    // still being loaded, the colour is only temporary. A player without an alliance (-1) has no relations.
+    // Keep the final colour, so that it doesn't change during the game. It is final when the relations of the player's
+    // alliance are loaded. A player without an alliance (-1) has no relations, so the colour is final at once.
     const bool areRelationsKnown = statuses || ownAllianceId == -1;
     if (areRelationsKnown) _known.emplace(allianceId, color);
     return color;
@@ -199,8 +199,8 @@ void TerritoryMesh::AddLine(MeshData& data, Vector3 from, Vector3 to, Color32 co
     for (const uint32_t i : {0, 1, 2, 1, 3, 2}) data.Triangles.push_back(first + i);
 }
 
-/// Closes the gap between the border lines of two neighbouring hexagons with the same owner. If the hexagon that
-/// touches both of them belongs to somebody else, each of the two has a line towards it, and these lines don't meet.
+/// Closes the gap between the border lines of two neighbouring hexagons with the same owner. If the third hexagon at
+/// their common corner belongs to somebody else, both have a line towards it, but the two lines don't meet.
 void TerritoryMesh::CloseGap(MeshData& data, const TerritoryGrid& grid, Cell cell, int32_t direction,
                              Color32 color) const {
     const auto next = Neighbour(cell, direction);
@@ -223,8 +223,8 @@ MeshData TerritoryMesh::Borders(const TerritoryGrid& grid, const ColorOf& colors
             const int64_t owner = grid.OwnerAt(column, row);
             if (!_oneLine && owner == TerritoryGrid::Nobody) continue;
             const Color32 color = _oneLine ? Color32(255, 255, 255) : colors.at(owner);
-            // A shared line separates two hexagons. Each hexagon draws it for half of the directions, and its
-            // neighbours draw the others.
+            // Two hexagons share a line, so only one of them draws it: each hexagon draws the lines for three of its
+            // sides, and its neighbours draw the others.
             const int32_t directions = _oneLine ? 3 : 6;
             for (int32_t direction = 0; direction < directions; ++direction) {
                 const auto next = Neighbour(cell, direction);

@@ -100,7 +100,7 @@ static TerritoryPainter::Work DescribeTerritories(const MapRectStruct& seen, con
     const auto ownAllianceId = user.Alliance().UserAllianceId();
     if (!ownAllianceId) return work;
     work.ownAllianceId = *ownAllianceId;
-    // The alliance's data may not be loaded yet.
+    // While the alliance's data isn't loaded, `statuses` stays null, and the colours are only temporary.
     const auto diplomacy = user.Alliance().HasAlliance() ? user.Alliance().Diplomacy() : nullptr;
     if (diplomacy && diplomacy->DiplomaticStatuses)
         work.statuses =

@@ -167,7 +167,7 @@ GlobalMapSectorMenuContext::GlobalMapSectorMenuContext() {
     Request->Asking.Subscribe({this, &GlobalMapSectorMenuContext::ClosePopup});
 }
 
-/// Closes the menu. If a quest has led the player here, its pointers disappear.
+/// Closes the menu. If a quest has led the player here, the game stops pointing to the quest's goal.
 void GlobalMapSectorMenuContext::ClosePopup() {
     QuestsUtils::Hints().LastInitedQuestPrototype = NoQuest;
     GlobalMapMenuContext::ClosePopup();
@@ -304,7 +304,7 @@ void GlobalMapAllianceSectorMenuContext::OnRefresh(const UserReadGuard& user) {
     if (alliance) AllianceEmblem->Set(alliance->Logo, alliance->Id, alliance->Name);
     const auto getState = [&] {
         if (owner && owner == user.Alliance().UserAllianceId()) return ButtonStates::Own;
-        // The alliance `Orvandi` belongs to the operator of the game, so nobody can attack it.
+        // The alliance `Orvandi` belongs to the operator of the game, so nobody can attack it. Hide all buttons.
         const bool isOwnerUntouchable = owner && owner == StaticData::Current()->OrvandiAllianceId;
         return isOwnerUntouchable ? ButtonStates::HideAll : ButtonStates::Foreigh;
     };
@@ -450,7 +450,8 @@ void GlobalMapAllianceCityMenuContext::OnRefresh(const UserReadGuard& user) {
     Effects->Set(user, OwnerId());
 }
 
-/// Updates the points that the city brings in a tournament, and the time until they can be won again.
+/// Updates the tournament points that the city brings, and the time until the player's alliance can attack the city
+/// again.
 void GlobalMapAllianceCityMenuContext::RefreshOnNormalized(const UserReadGuard& user) {
     GlobalMapAllianceSectorMenuContext::RefreshOnNormalized(user);
     const auto& tactics = user.Alliance().Tactics();
@@ -573,9 +574,9 @@ void GlobalMapLocationMenuContext::RefreshOnNormalized(const UserReadGuard& user
     if (IsExhausted(user, left)) ClosePopup();
 }
 
-/// Returns true if the mine is empty, if it has disappeared, or if the player's troops have mined everything that they
-/// can carry. The menu then closes. Only mines that exist for a limited time can be exhausted. `left` is the time until
-/// the mine disappears, or null if this isn't known.
+/// Returns true if nothing more can be mined here, so that the menu must close. Then the mine is empty or has
+/// disappeared, or the player's troops can't carry more. Always returns false for mines without a time limit. `left` is
+/// the time until the mine disappears, or null if this isn't known.
 bool GlobalMapLocationMenuContext::IsExhausted(const UserReadGuard& user, std::optional<TimeSpan> left) const {
     if (!Note()->IsDynamicMine()) return false;
     if (!IsOccupied) return left && *left <= TimeSpan();
@@ -652,7 +653,8 @@ void GlobalMapRaidLocationMenuContext::OnRefresh(const UserReadGuard& user) {
         RewardCollection->Set(TrophyDataFactory::Get(user, reward));
 }
 
-/// Opens the screen for sending troops, which attack or defend the location.
+/// Opens the screen for sending troops. They attack the location if `LocationTypeIndex` is `AttackedByPlayer`, and
+/// otherwise defend it.
 void GlobalMapRaidLocationMenuContext::OnActionClicked() {
     ClosePopup();
     if (!AppModel::IsActive() || !TroopsSendingHelper::IfUserOnMap()) return;

@@ -248,7 +248,8 @@ protected:
 
 private:
     void DoAction(TroopsOrderId order);
-    /// Returns the production of the player's mine per hour.
+    /// Returns how much the mine produces per hour. In a mine that exists only for a limited time, this is the
+    /// production of the player's own troops, or 0 without troops there.
     double GetSpeed(const UserReadGuard& user) const;
     /// Returns true if the mine is empty, or if the player's troops have mined everything that they can carry.
     bool IsExhausted(const UserReadGuard& user, std::optional<TimeSpan> left) const;

@@ -11,14 +11,15 @@
 
 namespace vantrel {
 
-// A context enables and disables its children. `HIDDEN` excludes `Marker` from this, because it belongs to the map,
-// which already does that.
+// A context enables and disables its children. `HIDDEN` excludes `Marker`, because `Marker` belongs to the map, which
+// already enables and disables it.
 VANTREL_TYPE(GlobalMapUnitMenuContext, PopupContextBase,
     "Assets.Mobile.ViewModel.Popups.MapMenus.GlobalMapUnitMenuContext",
     HIDDEN(Marker), FIELD(CanShowTroops), METHOD(OnShowTroops), METHOD(OnShowTarget), METHOD(OnShowEnemy),
     METHOD(ClosePopup))
 
-/// Shows a march. The player may see the troops of each march whose details are known, except of attacks on the player.
+/// Shows a march. The player can open the list of its troops, unless only the public data of the march is known. If
+/// another player's march comes to this player, only reinforcements have such a list.
 void GlobalMapUnitMenuContext::Set() {
     Marker->SetValue(CurrentState());
     const auto& unit = CurrentState()->KnownUnit();

@@ -5,7 +5,8 @@
 
 namespace vantrel {
 
-/// Shows a warning when the game server can't be reached, before one of the player's actions fails.
+/// Warns the player as soon as the game server can't be reached. Otherwise the player would notice it only when an
+/// action fails.
 class ConnectionContext : public SimpleContext {
     VANTREL_OBJECT(ConnectionContext)
     BoolProperty IsLost;

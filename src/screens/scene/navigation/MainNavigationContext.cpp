@@ -85,8 +85,8 @@ bool NavigationNews::HasTroopsDiscount(const UserReadGuard& user) {
            user.Experience().Level() >= StaticData::Current()->BlackMarketData->TroopsMinimalUserLevel;
 }
 
-/// Returns true if something that this player can buy is cheaper now. New players can't use the black market yet.
-/// Discounts for the future city count only if the player can enter it.
+/// Returns true if the black market has a discount for something that this player can buy. Returns false if the
+/// player's level is too low for the black market. Discounts for the future city count only if the player can enter it.
 bool NavigationNews::HasDiscount(const UserReadGuard& user) {
     constexpr int32_t FirstLevelWithMarket = 5;
     if (user.Experience().Level() < FirstLevelWithMarket) return false;
@@ -108,8 +108,8 @@ static AllianceActivityType GetActivity(const UserReadGuard& user) {
     return activity.GetClanShutownTime() ? AllianceActivityType::Shutdown : AllianceActivityType::NoPrize;
 }
 
-/// Returns the number of requests for help in the alliance that the player hasn't answered yet. The type `Attack`
-/// needn't be counted, because requests for attacks have more exact types, such as `AttackTower`.
+/// Returns the number of requests for help in the alliance that the player hasn't answered yet. Leaves out the type
+/// `Attack`, because each request for an attack has a more exact type, such as `AttackTower`.
 static int32_t GetHelpRequestsCount(const UserReadGuard& user) {
     int32_t count = 0;
     for (const auto& member : EnumTableOf<AllianceHelpRequestTypeId>().members) {

@@ -4,8 +4,8 @@
 
 namespace vantrel {
 
-/// What the alliance gets for the activity of its members. `Shutdown`: it will be closed, because they aren't active
-/// enough. `Prize`: a reward waits for the player.
+/// What follows from the activity of the alliance's members. `Shutdown`: the alliance will be closed, because they
+/// aren't active enough. `Prize`: a reward waits for the player.
 VANTREL_ENUM(AllianceActivityType, int32_t, Shutdown = 0, NoPrize = 1, Prize = 2)
 
 /// The buttons at the edges of the main scene. They show how many new things wait on the screens that they open.

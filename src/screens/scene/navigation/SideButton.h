@@ -21,8 +21,8 @@ struct SideButton {
     /// True if the button is highlighted.
     bool IsHighlighted = false;
     std::optional<DateTime> Until = {};
-    /// The time when the button changes although the player's state doesn't, for example because an offer ends. The
-    /// button must be updated then. `Until` is the end of the countdown on the button.
+    /// The next time when the button must be updated although the player's state hasn't changed, for example because an
+    /// offer ends. In contrast, `Until` is the end of the countdown that the button shows.
     std::optional<DateTime> Change = {};
     /// True if the button is always beside the base, even if there is nothing new.
     bool IsPermanent = false;

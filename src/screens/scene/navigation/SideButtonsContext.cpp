@@ -122,7 +122,7 @@ static std::optional<DateTime> GetNextChange(const UserPromotionOffer& offer, Da
 static constexpr const char* ShopCaption = "mainScene-bank";
 
 /// Returns the button that opens the shop for gold. The button shows how many offers are marked as special or new. If a
-/// prize from a bought offer is waiting, the button is highlighted instead.
+/// prize from a bought offer is waiting, the button is highlighted and shows no number.
 static Button Bank(const UserReadGuard& user) {
     SideButton button{ShopCaption, "Pictures/Rewards/GoldMoney", Open(FormType::BankForm)};
     if (Features()->PromotionOffers->HideOffers) return button;
@@ -328,7 +328,8 @@ static Button AllianceHelp(const UserReadGuard& user) {
 }
 
 /// Returns the button that opens the daily rewards. The number counts the rewards that the player hasn't collected yet.
-/// If there are none, the button appears only once a day, from the second day on, until the player has tapped it.
+/// If there are none, the button still appears once a day, from the second day on. It then disappears when the player
+/// taps it.
 static Button Loyalty(const UserReadGuard& user) {
     const auto& program = user.LoyalityProgram();
     const auto& rewards = user.DailyReward();
@@ -339,8 +340,8 @@ static Button Loyalty(const UserReadGuard& user) {
         user.Stats().IsFirstSignInToday() && hasPrize && !MainSceneManager::Scene()->DailyRewards->WasOpened;
     const int32_t uncollected = program.GetUnclaimedPrizesCount();
     if (!isNew && uncollected == 0) return {};
-    // If the calendar contains uncollected rewards, open it first. The other tab, with the chests for new players,
-    // opens automatically anyway.
+    // Open the calendar. But if it contains no uncollected rewards and new players currently get chests, open the tab
+    // with these chests.
     const auto tab = uncollected == 0 && rewards.IsNoviceProgramActive() ? VipStatusTab::NoviceDailyReward
                                                                          : VipStatusTab::DailyLoyalty;
     return SideButton{.Caption = "mainScene-loyalty",
@@ -379,8 +380,9 @@ static Button GiftQuest(const UserReadGuard& user) {
                       .IsReward = true};
 }
 
-/// Returns the button that opens the quest for connecting the player's account with another service. It disappears when
-/// the quest is completed, or `seconds` after the registration. If `seconds` is negative, there is no time limit.
+/// Returns the button that opens the quest for connecting the player's account with another service, such as Facebook.
+/// The button disappears when the quest is completed, or `seconds` after the registration. If `seconds` is negative,
+/// there is no time limit.
 static Button ConnectAccount(const UserReadGuard& user, const Ref<QuestState>& quest, int32_t seconds,
                              const char* caption) {
     if (!quest || quest->StateId == QuestStateId::Completed) return {};
@@ -544,7 +546,7 @@ void SideButtonsContext::Refresh(const UserReadGuard& user) {
     });
     HiddenCount.Set(hidden.Count() + user.Messages().GetGlobalMessagesUnreadCount());
     HasHiddenReward.Set(hidden.Any([](const SideButton& button) { return button.IsReward; }));
-    // Features already have another button in the menu.
+    // Leave out buttons whose screen already has another button in the menu.
     const auto inMenu = all.Where([](const SideButton& button) { return !button.IsFeature; });
     Rewards->Set(inMenu.Where(&SideButton::IsReward));
     Others->Set(inMenu.Where([](const SideButton& button) { return !button.IsReward; }));

@@ -42,7 +42,7 @@ public:
     Child<ContextList<MainUiButtonContext>> Rewards, Others;
     /// The number of new things whose buttons aren't visible. On the map, no buttons are visible.
     IntProperty HiddenCount;
-    /// True if the player can collect a reward there.
+    /// True if a button that isn't visible leads to a reward.
     BoolProperty HasHiddenReward;
     /// The time until one of the buttons changes.
     Child<CountdownTimerContext> Change;

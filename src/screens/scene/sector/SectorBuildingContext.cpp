@@ -67,8 +67,8 @@ static Type TypeOnDecorSlot(int32_t typeId) {
     return IsRobot(typeId) ? Type::WithClicker : Type::Upgradeable;
 }
 
-/// Returns the type of context for a slot. On some kinds of slots, only one type of building can stand. So they always
-/// have the same type of context, even while they are empty. For other slots, the type depends on the building.
+/// Returns the type of context for a slot. If only one type of building can stand on the slot, the context always has
+/// the same type, even while the slot is empty. Otherwise the type depends on the building.
 Type SectorBuildingContext::GetCurrentNeededContextType(const SlotInfo& slot, const SceneObject* building) {
     switch (slot.KindId) {
         case SlotKindId::CommandCenter:

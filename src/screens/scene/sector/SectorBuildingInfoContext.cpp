@@ -103,8 +103,8 @@ void SectorBuildingInfoContext::SubscribeBuilding(const UserReadGuard& user, con
     if (building->ConstructionInfo) Subscriber.Enable(building->ConstructionInfo->Constructable().OnTypeChanged);
 }
 
-/// Returns true if the subscriptions are still for the building on this slot, or if the slot is still empty. `building`
-/// is null if the slot is empty now.
+/// Returns true if the slot hasn't changed since `Subscribe`: it still has the same building, or it is still empty.
+/// `building` is the building on the slot now, or null.
 bool SectorBuildingInfoContext::IsAsSubscribed(const Ref<SceneObject>& building) const {
     if (!building || !_buildingId) return !building && !_buildingId;
     return building->Id == *_buildingId && (!Building.Value() || Building.Value()->TypeId == building->TypeId);
@@ -217,8 +217,8 @@ static bool MissesOnlyConstructionItems(const Ref<Resources>& missing) {
            missing->Uranium <= 0 && missing->Titanite <= 0 && missing->Biochips <= 0 && missing->BlackCrystals <= 0;
 }
 
-/// Returns true if the player can start the upgrade now, or can pay to finish it at once. Missing construction items
-/// don't count, because the player can buy them.
+/// Returns true if the player has everything for the upgrade, or can pay to finish it at once. Missing construction
+/// items don't count, because the player can buy them.
 static bool CanBuy(const Buyable& buyable) {
     const auto isPossible = [](BuyableStatus status, const Ref<Resources>& missing) {
         return status == BuyableStatus::CanBeBought ||
@@ -284,7 +284,7 @@ bool SectorBuildingLeveledContext::GetBuildingChanged(const SceneObject& buildin
 }
 
 /// Updates the building's level. Returns true if it has changed. Buildings under construction show no level. Buildings
-/// that have only one level show it only in a few cases.
+/// that have only one level don't show it either, except for those in `isLevelShown`.
 bool SectorBuildingLeveledContext::TryChangeLevel(const SceneObject& building) {
     const auto isLevelShown = [&] {
         switch (building.TypeId) {

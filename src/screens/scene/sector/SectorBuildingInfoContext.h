@@ -39,7 +39,7 @@ protected:
     bool HasBuilding() const noexcept { return _buildingId.has_value(); }
 
     virtual void SubscribeBuilding(const UserReadGuard& user, const Ref<SceneObject>& building);
-    /// Called when the slot becomes empty.
+    /// `ResetDetails` is called when the slot is empty, and `UpdateDetails` when a building stands there.
     virtual void ResetDetails() {}
     virtual void UpdateDetails(const UserReadGuard& user, const Ref<SceneObject>& building) {}
     /// Returns true if the building's appearance has changed and the view needs a new `SectorBuildingInfo`.
@@ -92,7 +92,7 @@ class SectorBuildingUpgradeableContext : public SectorBuildingLeveledContext {
 public:
     BoolProperty InProgress;
     StringProperty LeftConstructionTime;
-    /// The same time in the format of the action panel, for example "1m 56s".
+    /// The remaining construction time in the format of the action panel, for example "1m 56s".
     StringProperty TimeLeft;
     FloatProperty ProgressValue;  // from 0 to 1
     Child<BuildingFreeBoostClickerContext> FreeBoostClicker;

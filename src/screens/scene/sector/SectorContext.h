@@ -15,7 +15,7 @@ public:
     virtual void MoveToSlot(int32_t slotId) = 0;
 };
 
-/// Plays additional background sounds of the city.
+/// Plays the sounds of the housing estates in the base.
 class SectorSoundContext : public RefreshableContext {
     VANTREL_OBJECT(SectorSoundContext)
     BoolProperty FarmSoundEnabled;

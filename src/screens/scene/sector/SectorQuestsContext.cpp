@@ -33,8 +33,8 @@ VANTREL_TYPE(SectorPeriodicalQuestsContext, RefreshableContext,
              "Assets.Mobile.ViewModel.MainScene.Sector.SectorPeriodicalQuestsContext", FIELD(Ship),
              FIELD(IsQuestsExists), FIELD(IsAnyQuestComplete), METHOD(HarborClick), METHOD(ClickerClick))
 
-/// Shows whether quests of this kind are locked, available, running or completed. `_nextRefreshTime` becomes the time
-/// when the first running quest ends.
+/// Shows whether quests of this kind are locked, available, running or completed. Sets `_nextRefreshTime` to the time
+/// when the next running quest ends.
 void SectorQuestContext::Set(bool isLocked, const List<Ref<QuestState>>& quests) {
     IsLocked.Set(isLocked);
     _nextRefreshTime = std::nullopt;
@@ -50,12 +50,12 @@ void SectorQuestContext::Set(bool isLocked, const List<Ref<QuestState>>& quests)
     _isInProgress = !isLocked && _nextRefreshTime;
 }
 
-/// The length of the animation `Sector/Helicopter/Landing`.
+/// How long the helicopter takes to land. This is the length of the animation `Sector/Helicopter/Landing`.
 static constexpr double LandingSeconds = 3;
 
-/// Shows the time until the first running quest ends. If none is running, shows the time until new quests arrive. A
-/// helicopter is away while a quest is running. It must be back when the quest ends, so it starts to land some seconds
-/// before.
+/// Shows the time until the next running quest ends. If none is running, shows the time until new quests arrive. While
+/// `IsInProgress` is true, the helicopter of these quests is away. It starts to land some seconds before the quest
+/// ends, so that it is back in time.
 void SectorQuestContext::ShowTime(const UserReadGuard& user) {
     if (IsLocked) return void(IsInProgress.Set(false));
     if (!_nextRefreshTime) _nextRefreshTime = user.Quests().GetNextDailyQuestsTime();

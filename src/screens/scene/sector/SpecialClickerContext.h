@@ -27,8 +27,8 @@ public:
     IntProperty ClickerIconIndex;
     /// The type of the troops in the bubble, or 0.
     IntProperty UnitType;
-    /// Selects the picture of a building while it isn't training troops: the `UnitShopTab` with the troops that it can
-    /// train. -1 while it is training troops.
+    /// The kind of troops that the building can train, as a `UnitShopTab`. It selects the picture while no troops are
+    /// being trained. Otherwise it is -1.
     IntProperty FreeQueueIcon{-1};
     /// True if the job is finished. A tap then collects the result.
     BoolProperty Done;
@@ -47,8 +47,8 @@ public:
     LongProperty CounterIndicatorValue;
     /// The number of mines that the radar has found. It is shown after `CounterIndicatorValue`.
     StringProperty LocationsCount;
-    /// Selects the picture beside the number: the `SpecialClickerType` of the bubble, or 5 for wounded troops that can
-    /// be healed for free.
+    /// Selects the picture beside the number. This is the `SpecialClickerType` of the bubble. The hospital uses 5
+    /// instead if wounded troops can be healed for free.
     IntProperty CounterIconIndex;
 
     /// Creates the bubble for a type of building. For buildings without a bubble, the result never shows anything.

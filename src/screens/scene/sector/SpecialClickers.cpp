@@ -113,7 +113,8 @@ protected:
         const auto units = user.Units().Get();
         if (_type == Type::Bunker) return ShowCount(TroopsOf(units.Where(UnitIs::InBunker)));
         const auto &home = user.Troops().Get(), &missiles = user.Troops().GetMissiles();
-        // Also count the troops for a joint attack. They wait in the base, but aren't in the list of its army.
+        // Also count the allies' troops, and the player's troops that wait for a joint attack. They are in the base,
+        // but not in the list of its army.
         const auto additional = UnitIs::TroopsPayload && UnitIs::InThisUserSector && !UnitIs::InExternalSlot() &&
                             (UnitIs::Ally || (UnitIs::ThisUser && UnitIs::InCooperativeAttack()));
         ShowCount((home ? home->Capacity() : 0) + (missiles ? missiles->Capacity() : 0) +
@@ -199,8 +200,8 @@ private:
     }
 };
 
-/// Shows that members of the alliance ask for help with their work, prepare a joint attack, or ask for an attack. Only
-/// the first of these is shown.
+/// Shows one of these, in this order: members of the alliance ask for help with their work, prepare a joint attack, or
+/// ask for an attack.
 class ConsulateClicker : public SpecialClickerContext {
 public:
     void OnClickClicker() override {

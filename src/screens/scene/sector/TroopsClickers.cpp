@@ -75,7 +75,7 @@ void TrainingClicker::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Troops().Factory().OnTroopsOrderChanged);
 }
 
-/// An argument of `GetOrderTotalTimeLeft`: don't add the time for the orders before this one.
+/// For `GetOrderTotalTimeLeft`: return only the time for the order itself, without the orders before it.
 static constexpr bool IncludesWaiting = false;
 
 /// Returns how many troops of the order are ready. They can be collected before the whole order is done.
@@ -227,8 +227,8 @@ void HospitalClicker::OnClickClicker() {
 
 void TroopsTierClicker::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.TroopsLevels().OnChanged); }
 
-/// Shows that troops of this building are reaching a higher rank, or that the player can do something now: raise a rank
-/// or spend points (`Done`). Troops that share a rank are called a tier.
+/// Shows that troops of this building are reaching a higher rank. If `Done` is set, shows instead that the player can
+/// raise a rank or spend points. Troops that share a rank are called a tier.
 void TroopsTierClicker::Show(const UserReadGuard& user, const SceneObject& building) {
     const auto& levels = user.TroopsLevels();
     constexpr bool IncludesMutants = false;
@@ -270,8 +270,8 @@ void TrapsClicker::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Troops().Factory().OnTroopsOrderChanged);
 }
 
-/// Returns how many traps the base can have. Traps of the second group increase this limit only after their technology
-/// was researched.
+/// Returns how many traps the base can have. This is the sum of the limits for all types of traps. The types of the
+/// second group count only after their technology was researched.
 static int64_t GetTrapsLimit(const UserReadGuard& user) {
     using enum TroopsTypeId;
     int64_t limit = 0;

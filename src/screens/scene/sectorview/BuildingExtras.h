@@ -45,7 +45,7 @@ class BuildingInfoPreviewBinding : public PropertyBinding {
     Link<BuildingPreviewCameraConfigurator> Configurator;
     BindingPath State;
     Link<ModuleLoader> Loader;
-    /// States in which the building keeps its normal look here.
+    /// States that the preview ignores. The building then keeps its normal look.
     List<BuildingState> DisabledStates = List<BuildingState>::New();
 
 protected:

@@ -17,8 +17,8 @@ void SectorBuildingControl::WhenCreated() {
         if (look->Node) look->Node->SetActive(false);
 }
 
-/// Returns the model for this state and level. Of the models whose `Level` isn't above `level`, this is the one with
-/// the highest. Returns null if there is none.
+/// Returns the model for this state with the highest `Level` that the building has reached. Returns null if there is
+/// none.
 Link<SceneNode> SectorBuildingControl::GetNode(int32_t level, BuildingState state) const {
     Ref<BuildingLook> best;
     for (const auto& look : Looks)

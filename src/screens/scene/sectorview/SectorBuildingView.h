@@ -29,8 +29,8 @@ public:
     const Link<SectorBuildingControl>& Building() const noexcept { return _building; }
 
 protected:
-    // A view that holds its context also enables and disables it. This view doesn't, because the context of the base
-    // does that for all slots.
+    // The context of the base enables and disables the contexts of all slots. So this view must not do that for its own
+    // context.
     bool HoldsContext() const override { return false; }
     bool UpdateBindingsOnContextUpdate() const override { return true; }
     void WhenCreated() override;

@@ -126,7 +126,7 @@ void VantrelSectorView::InitMovingToTarget(int32_t slotId, Action<> callback, bo
 }
 
 /// Moves the camera to a slot. Then calls `callback` and selects the building. If `needPointer` is true, an arrow
-/// points to it. If `tweenZoom` is true, the zoom changes to `targetZoom`.
+/// points to the building. The zoom changes to `targetZoom` only if `tweenZoom` is true.
 void VantrelSectorView::InitMovingToTarget(const Link<UUISectorBuildingView>& target, Action<> callback,
                                            bool needPointer, bool tweenZoom, float targetZoom) {
     if (!target || !SectorCamera) return;

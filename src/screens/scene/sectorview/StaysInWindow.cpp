@@ -26,8 +26,8 @@ void StaysInWindow::EachFrameLate() {
     const float unitsPerPixel = sign.Width() / (right - left);
     // The sign still has the shift of the last frame. Subtract it, so that the sign can return to its original place.
     const float shift = sign.AnchoredPosition().x / unitsPerPixel;
-    // How far the sign must move: to the right if `outsideLeft` is positive, and to the left if `outsideRight` is
-    // negative.
+    // If `outsideLeft` is positive, the sign is outside on the left and must move to the right. If `outsideRight` is
+    // negative, the sign is outside on the right and must move to the left.
     const float outsideLeft = Margin - (left - shift),
                 outsideRight = static_cast<float>(camera->PixelWidth()) - Margin - (right - shift);
     sign.SetAnchoredPosition({(std::max(outsideLeft, 0.f) + std::min(outsideRight, 0.f)) * unitsPerPixel, 0});
