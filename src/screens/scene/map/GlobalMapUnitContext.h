@@ -49,8 +49,8 @@ class GlobalMapUnitContext : public GlobalMapItemContext {
     void SetSelected(bool selected);
     /// Moves the camera to the target of the march.
     void OnShowTarget();
-    /// Moves the camera to the place that the march is leaving. If another player's march goes to the player or returns
-    /// from there, moves the camera to the other player's base.
+    /// Moves the camera to the place that the march is leaving. If another player's march goes to this player's base or
+    /// returns from it, moves the camera to the other player's base.
     void OnShowEnemy();
     int64_t OwnerUserId() const noexcept { return _ownerId; }
     /// Returns the march. Returns null if only the public data of the march is known, because it belongs to another

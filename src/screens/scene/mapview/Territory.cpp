@@ -113,8 +113,8 @@ static Color ColorOfHsb(int32_t hue, int32_t saturation, int32_t brightness) {
 
 /// Returns a random colour for an alliance that is neither an ally nor an enemy.
 static Color NeutralColor(uint32_t seed) {
-    // The hues from 20 to 320 contain no red, because enemies are red. Allies are green, so skip green. Skip blue, too:
-    // neutral territories are never blue.
+    // Neutral territories must not look like enemies, which are red, or allies, which are green. The hues from 20 to
+    // 320 contain no red. Skip green, and also blue, which isn't used for neutral territories.
     const auto isGreen = [](int32_t hue) { return 95 <= hue && hue <= 135; };
     const auto isBlue = [](int32_t hue) { return 215 <= hue && hue <= 255; };
     TerritoryRandom hues(seed, 20, 320, HueSequence);

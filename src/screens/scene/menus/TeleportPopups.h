@@ -29,7 +29,8 @@ protected:
 class TeleportActionPopupContext : public PopupContextRefreshable<TeleportActionState> {
     VANTREL_OBJECT(TeleportActionPopupContext)
     StringProperty Caption;
-    /// Only in the first version of the map: a warning that the base can't move while troops are on their way.
+    /// A warning that the base can't move while troops are on their way. Shown if `HasMarches` is true, which is only
+    /// possible with the first version of the map.
     StringProperty ImportantInfo;
     BoolProperty HasMarches;
     /// True if the player has buildings outside the base that go into storage when the base moves.

@@ -42,8 +42,8 @@ private:
 /// Smoke. The children of its node rise one after the other, grow and fade out.
 class Smoke : public Component {
     VANTREL_OBJECT(Smoke)
-    // Each child is a puff of smoke. In `Seconds`, it moves by `Way` and grows from `Size` to `Size * Growth`. The
-    // distance and the size are in units of the node.
+    // Each child is a puff of smoke. Within `Seconds`, it moves by `Way` and becomes `Growth` times as large. `Way` and
+    // `Size` are in units of the node.
     Vector2 Way{0.12f, 0.5f};
     float Size = 0.25f;  // at the start
     float Growth = 2.2f;

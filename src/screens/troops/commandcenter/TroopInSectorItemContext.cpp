@@ -84,7 +84,7 @@ void TroopInSectorItemContext::SetIds(const UserReadGuard& user, const Params& p
     _location = unit && unit->TargetIsLocation() ? AppModel::LocationNotes()[unit->TargetLocationId()] : nullptr;
     _targetType = MapObjectTypeId::UserOrLocation;
     const bool isOwn = unit && unit->OwnerUserId == user.Id();
-    // The player's troops in another place defend it, like reinforcements.
+    // The player's own troops in this list are in another place. They defend it, so they count as reinforcements.
     _order = isOwn ? TroopsOrderId::Reinforcement : UnitHelper::GetTroopsOrderIdByFilter(_filter);
 }
 

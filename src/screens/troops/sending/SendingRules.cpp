@@ -132,8 +132,9 @@ SpecialAbilityEvent SendingRules::GetAbilityEvent() const {
     return order == TroopsOrderId::Occupation ? DynamicMineOccupation : SectorRaid;
 }
 
-/// Returns true if a general may lead these troops. The player must know the generals from the tutorial, and at least
-/// one general must suit the target.
+/// Returns true if a general may lead these troops. The player must know the generals from the tutorial, and the game
+/// must have generals for the target. Returning troops don't need the latter. Troops for the bunker or an outpost,
+/// missile strikes, and troops of the category `AllyUnit` never have a general.
 bool SendingRules::MayHaveGeneral() const {
     static constexpr int32_t GeneralsTutorialId = 350000;
     const auto& settings = _state.FilterSettings;

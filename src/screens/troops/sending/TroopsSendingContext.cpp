@@ -593,8 +593,8 @@ void TroopsSendingContext::GoBack() {
     if (Enabled()) AppViewModel::Forms()->OpenPrevious();
 }
 
-/// Called after the troops were sent. Returns to the screen from which the player came, or shows the troops in the
-/// command centre. Players who have no command centre can't see its screen.
+/// Called after the troops were sent. Closes this screen or opens one that shows the troops. This is usually the
+/// command centre, if the player has one.
 void TroopsSendingContext::OnSent() {
     const bool hasCommandCenter = AppModel::ReadUserOrUseCurrent().Sector().GetBuildingByType(
                                       BuildingTypeId::BuildingIdCommandCenter) != nullptr;

@@ -143,8 +143,8 @@ TimeSpan TroopsTexts::GetTrainingTimeWithBonuses(const UserReadGuard& user, cons
     return acceleration ? TimeSpan(ConstructionData::GetConstructionTicks3(time.Ticks(), *acceleration)) : time;
 }
 
-/// Returns the time for training `count` troops of this type. `isNext` is true if no other order is before this
-/// one.
+/// Returns the time for training `count` troops of this type. `isNext` is true if no other order is before this one.
+/// Only then, the shorter time for a beginner's first troops counts.
 TimeSpan TroopsTexts::GetOrderTime(const UserReadGuard& user, const SceneObjectType& type, int64_t count, bool isNext) {
     const auto& construction = *user.ConstructionData();
     // The first troops of a beginner are trained faster.

@@ -152,8 +152,9 @@ void WizardPopup::EachFrameLate() {
         PlaceTooltip(*canvas);
 }
 
-/// Selects the text of the tooltip: how to return to the target if a screen covers it, the target's own hint, or the
-/// text of the step. Hides the tooltip if it would have nothing to point at.
+/// Selects one of three texts for the tooltip. If a screen covers the target, the tooltip explains how to return to it.
+/// Otherwise the tooltip shows the target's own hint, or the text of the step if the target has none. Hides the tooltip
+/// if it would have nothing to point at.
 void WizardPopup::ShowHint(const Link<SceneNode>& target, bool isCovered, bool isPointing) const {
     const bool hasHint = !_step->ShowGirl && !String::IsNullOrEmpty(_step->Text);
     // The player may want to stay on the other screen, so explain the way back only for some seconds.
