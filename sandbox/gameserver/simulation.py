@@ -312,8 +312,9 @@ def start_next_order(game: Game, finished_order: TroopsOrder, time: int) -> Troo
 
 def add_troops(game: Game, type_id: int, count: int, is_trained: bool = True) -> None:
     """Adds troops to the player's army, and counts them in the statistics and quests. Traps and missiles have their own
-    stores. With `is_trained` false, the player has bought the troops. They stay at the base, and are counted as ordered
-    here. Trained troops were counted when they were ordered."""
+    stores. `is_trained` is false if the player has bought the troops. Bought troops always join the army at the base,
+    while trained troops can go to the bunker. Bought troops are also counted as ordered here. Trained troops were
+    counted when the player ordered them."""
     if not is_trained:
         add_quest_points(game, Periodic.TroopsOrdered, count)
     if is_missile(game, type_id):
@@ -375,7 +376,8 @@ def end_mining_boost(game: Game, boost: ResourceMiningBoost) -> None:
 @event_source
 def hired_workers(game: Game) -> Iterator[TimedEvent]:
     """Yields the times at which hired helpers leave: researchers, construction workers, and those who turn the hero's
-    items into dust."""
+    items into dust. Each of the three lists has the times at which helpers of one type leave. The event removes its
+    time from the list."""
     construction = game.data.ConstructionData
     return ((time, lambda game, now, hired=hired, time=time: hired.remove(time))
             for hired in (construction.AdditionalResearchersExpireDateTimes,

@@ -118,11 +118,8 @@ def opponent_and_result(own_alliance_id: int, fighting: list[int], alliance_id: 
 
 def war_table(game: Game, alliance_id: int | None, state: QuestState,
               is_prediction: bool = False) -> CvCTournamentTableRecord:
-    """Returns the opponents and results of an alliance in a war, in the order of the rounds. The server records only
-    the rounds of the player's alliance. Its opponents in these rounds have the opposite results. Other alliances meet
-    opponents of their own league, with random results. With `is_prediction`, the table also has the present round. Its
-    result is the one that it would have if it ended now. This result is known only for the player's alliance and its
-    opponent. For other alliances, it is UNKNOWN."""
+    """Returns the opponents and results of an alliance in a war, in the order of the rounds. With `is_prediction`, the
+    table also has the present round, with the result that it would have if it ended now."""
     rounds = rounds_before(game, state)
     standing = state.Completions[0].Tournament
     if is_prediction:
@@ -130,10 +127,13 @@ def war_table(game: Game, alliance_id: int | None, state: QuestState,
     own_alliance_id = standing.AllianceId
     fighting = alliances_in_league(game, state)
     if alliance_id not in fighting:
+        # The alliance is in another league than the player's alliance, so its opponents come from that league.
         leagues_now = [alliances_in_league(game, state, number) for number in (1, 2)]
         fighting = next((ids for ids in leagues_now if alliance_id in ids), fighting)
+    # The server records only the rounds of the player's alliance. opponent_and_result() computes those of the others.
     results = [opponent_and_result(own_alliance_id, fighting, alliance_id, number, *each)
                for number, each in enumerate(rounds, first_round(game, state))]
+    # The present result is known only for the player's alliance and its opponent, which is `rounds[-1][0]`.
     if is_prediction and alliance_id not in (own_alliance_id, rounds[-1][0]):
         results[-1] = results[-1][0], UNKNOWN
     return CvCTournamentTableRecord(AllianceId=alliance_id, CompetitorsAllianceIds=[enemy for enemy, _ in results],

@@ -400,7 +400,8 @@ def return_attackers(game: Game, sent: TowerIdInput) -> None:
     note, _ = require_tower(game, sent.TowerId)
     rights = game.alliance.AllianceData.TowerData
     require_return_permission(game, rights.MembersPermittedToReturnTowerTroops if rights else ())
-    # The troops of the other member aren't saved. allies_at() computes them, and leaves out the attackers for a day.
+    # The ally's troops in the tower aren't saved, but computed by allies_at(). For a day from now, allies_at() leaves
+    # out those that can only attack.
     game.state.AttackersSentHome[str(note.Id)] = game.now
     note.Revision += 1
     game.save_soon()

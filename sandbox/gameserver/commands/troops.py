@@ -117,8 +117,9 @@ def order_with_room(game: Game, kind: SceneObjectType, group: list[TroopsOrder],
 
 
 def largest_order(game: Game, kind: SceneObjectType) -> float:
-    """Returns how many troops of this type fit into one order. If the player has to claim trained troops, the player's
-    bonuses decide this. Otherwise it is a fixed number for each group of troops."""
+    """Returns how many troops of this type fit into one order. If the player has to claim trained troops, the levels of
+    the buildings that train them decide this, and a setting for traps. Otherwise each group of troops has a fixed
+    limit, and scouts have one of their own."""
     info = kind.TroopsInfo
     if player_claims_troops(game):
         if info.GroupId == TroopsGroupId.Traps:

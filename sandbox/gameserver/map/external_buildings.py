@@ -89,10 +89,10 @@ def is_constructed(building: ExternalBuilding) -> bool:
 
 
 def resume_paused_construction(game: Game) -> None:
-    """Resumes the construction of a building on the map that was interrupted, unless another one is in progress. Only
-    one building can be constructed at a time."""
+    """Resumes the interrupted construction of a building on the map. Does nothing if another building is under
+    construction, because only one can be constructed at a time."""
     if any(map(is_constructed, all_buildings(game))):
-        return
+        return  # Another building is under construction.
     for building in all_buildings(game):
         can_be_constructed = building.SlotId is not None and not building.IsBroken and not building.IsDeploying
         if building.ConstructionLeftTime is not None and can_be_constructed:
@@ -185,8 +185,9 @@ def store_building(game: Game, building: ExternalBuilding, keeps_products: bool 
     The products of a factory are lost, unless `keeps_products` is true."""
     slots = external_slots(game)
     slots.Slots.remove(slots.Slots.find(Id=building.SlotId))
-    # Only the number of occupied additional slots is saved, not which building has one. create_slot() counts additional
-    # slots as taken first, and here they count as the first to become free.
+    # The server saves how many additional slots are occupied, but not by which buildings. create_slot() lets a new
+    # building occupy an additional slot if one is free. So each stored building frees an additional slot if one is
+    # occupied.
     slots.OccupiedAdditionalSlotsCount = max(slots.OccupiedAdditionalSlotsCount - 1, 0)
     building.SlotId = None
     interrupt_work(game, building)

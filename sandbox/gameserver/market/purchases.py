@@ -57,8 +57,8 @@ def deliver_purchase(game: Game, purchase: StorePurchase) -> None:
     count_payment(game, product.Amount)
     record_payment(game, product, transaction)
     offer = ordered_offer(game, game.state.Orders.pop(transaction, None), product.Id)
-    # An offer with `RetentionData` has a prize for each day. It brings only these prizes, and not the gold of the
-    # product.
+    # The player gets the gold and topazes of the product, unless the offer has `RetentionData`. Such an offer brings a
+    # prize for each day instead.
     if offer is None or offer.RetentionData is None:
         gift = no_resources()
         gift[GOLD] = float((product.GoldMoney or 0) + (product.GoldMoneyBonus or 0))

@@ -110,8 +110,8 @@ def subscription_periods(game: Game) -> Iterator[TimedEvent]:
     """Yields the times at which a period of the subscription ends, and at which the subscription is renewed or ends.
     Each period brings the player new items."""
     subscription = current_subscription(game)
-    # A subscription that has ended still has a last period while `InsuranceLimit` is set, because the insurance lasts
-    # until the end of its period.
+    # A subscription can end in the middle of a period, but its insurance lasts until the end of the period.
+    # `InsuranceLimit` isn't 0 until then, so end_period() is still called.
     if subscription is None or not subscription.IsActive and not subscription.InsuranceLimit:
         return
     yield subscription.BonusesExpirationTime, lambda game, now: end_period(game, subscription, now)

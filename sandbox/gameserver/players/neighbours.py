@@ -380,8 +380,8 @@ def take_mine(game: Game, random: Random, time: int) -> bool:
 
 
 def join_players_attack(game: Game, random: Random, time: int) -> bool:
-    """Lets a friend send troops to a joint attack of the player that has a free slot. The player's own troops must be
-    part of it. Returns false if nobody can join."""
+    """Lets a friend send troops to a joint attack of the player. The attack must have a free slot, and the player's own
+    troops must already wait for it. Returns false if nobody can join."""
     for planned in own_attacks(game):
         slot, member_ids = free_slot(planned), {slot.UserId for slot in planned.Slots}
         friends = [note for note in players(game, are_friends=True) if note.Id not in member_ids]

@@ -354,7 +354,8 @@ def use_raids(game: Game, item: BlackMarketItem, count: int) -> None:
         return
     bonuses = item.RaidLocationsBonusData
     future = any(bonus.Layer == SceneLayer.Future for bonus in bonuses)
-    # Locations of the future have their own counter and limit. `name` is the part that the names of both fields share.
+    # Locations of the future have their own counter and limit. `name` is the common part of the names of the counter's
+    # field and the limit's field.
     name = "FutureBonusRefreshes" if future else "BonusRefreshes"
     used_today = getattr(data, f"Today{name}Count")
     if used_today >= getattr(game.configuration.data, f"{name}MaxCount"):

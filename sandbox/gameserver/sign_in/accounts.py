@@ -33,8 +33,8 @@ class Accounts:
     def __init__(self, games: Games, second_world: SecondWorld | None) -> None:
         self._first = games
         self._second_world = second_world
-        # True after the player has asked for a new password. The next sign-in then accepts any password, because only
-        # the player can ask on this machine.
+        # True after the player has asked for a new password. The next sign-in then accepts any password. This is safe,
+        # because the server has only one player and runs on that player's machine.
         self.has_forgotten = False
 
     def clusters(self) -> list[tuple[GameCluster, str]]:
@@ -134,8 +134,8 @@ class Accounts:
         same_address = [account for account in self._accounts() if is_same(account.mail.Email, mail.Email)]
         if not same_address:
             self._refuse_if_unreadable()
-        # If the player has forgotten the password, _with_password() changes the password of these accounts. This
-        # mustn't happen for a new account, so `is_new` is checked first.
+        # If the player has forgotten the password, _with_password() replaces the password of the existing accounts with
+        # this address. Creating a new account mustn't do that, so `is_new` is checked first.
         is_password_right = (any(account.mail.Password == mail.Password for account in same_address)
                              or not is_new and bool(self._with_password(same_address, mail)))
         has_address = any(account.games is games and account.key == games.key for account in same_address)
