@@ -12,7 +12,7 @@ from .times import DAY_MS
 # been reset, for example because of an empty battery.
 EARLIEST = 1_600_000_000_000
 # If a player seems to have been away for longer than MOST_AWAY, one of the clocks was wrong. The game then continues as
-# if it had been AWAY_INSTEAD.
+# if the player had been away for AWAY_INSTEAD.
 MOST_AWAY, AWAY_INSTEAD = 730 * DAY_MS, 28 * DAY_MS
 
 
@@ -34,7 +34,7 @@ def note_time(state: GameState, time: int) -> None:
     """Saves a pair of times: the machine's time and the game's time. When the game continues, time_after_pause()
     computes from this pair how much time has passed. If the machine's clock has been set back since the last pair,
     nobody knows whether the clock was wrong before or is wrong now. So `LaterTimes` keeps the last pair.
-    time_after_pause() uses it again once the clock has reached its time."""
+    time_after_pause() uses this last pair again once the clock has reached the machine's time in it."""
     last_machine_time = state.MachineTime
     machine_now = machine_time(last_machine_time)
     # Pairs: (machine's time, game's time). Only pairs from the clock's future are kept. The new pair replaces all

@@ -68,8 +68,8 @@ def require_free_names(game: Game, *names: str | None, alliance_id: int | None =
 def influence(game: Game) -> dict[int, int]:
     """Returns the influence of each alliance, by which the alliances are ranked. The area of an alliance's towers
     counts, raised by the bonuses of its achievements. Achievements and the level of its city bring additional points.
-    At the end, tactics effects raise or lower the sum by a percentage. Alliances win them in tournaments for flags, and
-    use them for themselves or against others."""
+    At the end, tactics effects raise or lower the sum by a percentage. Alliances win such effects in tournaments for
+    flags, and use them for themselves or against others."""
     points = territory(game)
     levels = game.configuration.data.AllianceCityData.CityLevelInfos
     for note in game.alliances:
@@ -122,14 +122,14 @@ def place_by_influence(game: Game, alliance_id: int) -> int:
 
 
 def count_towers(game: Game, alliance: Alliance) -> None:
-    """Updates the list of the alliance's towers and the area that they cover. Raises the alliance's revision if they
-    have changed."""
+    """Updates the list of the alliance's towers and the area that they cover. Raises the alliance's revision if the
+    list or the area has changed."""
     data = alliance.AllianceData
     area = float(territory(game).get(alliance.AllianceId, 0))
     towers = [note.Id for note in game.locations if note.TowerInfo and note.OccupantAllianceId == alliance.AllianceId]
     if data.TowerData is None:
         data.TowerData = AllianceTowerData()
-    # The client expects the area with and without bonuses. This server has no such bonuses, so both are the same.
+    # The client expects the area with and without bonuses. This server has no such bonuses, so the two areas are equal.
     if (list(data.TowerData.OccupiedTowerIds), data.TowerData.OccupiedTeritoryPure) != (towers, area):
         data.TowerData.OccupiedTowerIds = towers
         data.TowerData.OccupiedTeritory = data.TowerData.OccupiedTeritoryPure = area
@@ -251,8 +251,8 @@ def record_activities(game: Game, now: int) -> None:
         today = alliance.ActivityData.Histories[-1]
         active_count = sum((member.LastVisitDate or 0) >= today.Date for member in members)
         percent = 100 * active_count // len(members)
-        # Only the day's highest percentage of active members counts. It would otherwise fall when a member joins who
-        # hasn't played today.
+        # Only the day's highest percentage of active members counts. The percentage would otherwise fall when a member
+        # joins who hasn't played today.
         if percent > today.ActivityPercent:
             today.ActivityPercent = percent
             alliance.Revision += 1
@@ -277,7 +277,7 @@ def switch_alliance(game: Game, alliance: Alliance) -> None:
     # Deletes the data that only members of the former alliance get.
     game.state.end_membership()
     # After the player has left an alliance, `game.alliance` still has its records. If the player rejoins this alliance,
-    # they are already in place.
+    # the records are already in place.
     is_other_alliance = former.data is not alliance.data
     if is_other_alliance:
         exchange_alliance(game, former, alliance)
@@ -335,8 +335,8 @@ def make_city(game: Game, alliance: Alliance) -> LocationCityData:
 
 
 def end_membership(game: Game) -> None:
-    """Removes the player from the alliance. `LastAllianceId` keeps the id of this alliance, so that the list of
-    alliances to join can show this alliance at its end."""
+    """Removes the player from the alliance. `LastAllianceId` keeps the id of this alliance, so that it can come last in
+    the list of alliances to join."""
     own_data, alliance = game.data.AllianceData, own_alliance(game)
     membership = alliance.AllianceData.MembershipData
     membership.Members = [member for member in membership.Members if member.UserId != game.user.Id]
@@ -422,8 +422,8 @@ def invite_player(game: Game, note: AllianceNote, now: int) -> None:
 
 
 def answer_invitation(game: Game, invitation: AllianceInvitation, now: int) -> None:
-    """Lets another player answer an invitation to the player's alliance. The player accepts, unless they are in an
-    alliance already or this one is full."""
+    """Lets another player answer an invitation to the player's alliance. The invited player accepts, unless they are
+    already in an alliance or the player's alliance is full."""
     alliance = own_alliance(game)
     alliance.AllianceData.MembershipData.InvitationsSent.remove(invitation)
     note = user_note(game, invitation.UserId)

@@ -25,8 +25,8 @@ CASH, POINTS = "Cash", "TechPoints"
 
 
 def require_city_permission(game: Game, alliance: Alliance) -> None:
-    """Refuses the request if the player may not build in the alliance's city. Some members may do so without the rank
-    for it."""
+    """Refuses the request if the player may not build in the alliance's city. Some members may build without the usual
+    rank."""
     if game.user.Id not in alliance.AllianceData.AllianceCityData.PermittedUserIds:
         require_permission(game, alliance, Permission.City)
 
@@ -73,7 +73,8 @@ def raise_city_level(game: Game, note: LocationNote, city: LocationCityData) -> 
 
 
 def record_city_level(game: Game, place: LocationNote) -> None:
-    """Records the level of a city before it falls, because its alliance rebuilds it up to this level."""
+    """Records the present level of a city before the city loses it, because the alliance rebuilds the city up to this
+    level."""
     fallen = game.state.FallenCities
     fallen[str(place.Id)] = max(fallen.get(str(place.Id), 0), place.CityInfo.Level)
 
@@ -116,7 +117,7 @@ def pay_from_alliance(game: Game, alliance: Alliance, kind: str, price: float, *
 
 def start_upgrade(game: Game, alliance: Alliance, user_id: int) -> float:
     """Starts to upgrade the alliance's city to its next level. The alliance pays for this. Returns the price. `user_id`
-    is the member who has decided it."""
+    is the member who starts the upgrade."""
     _, city = city_of(game, alliance)
     levels = game.configuration.data.AllianceCityData.CityLevelInfos
     if city.Level >= len(levels) or city.UpgradeFinishTime is not None:

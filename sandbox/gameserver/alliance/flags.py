@@ -64,8 +64,8 @@ def own_city_note(game: Game) -> LocationNote | None:
 def capture_flags(game: Game, city: LocationNote, time: int) -> AllianceCityBattleFlagResult | None:
     """Takes all flags from another alliance's city to the city of the player's alliance. Returns the result for the
     battle report, or None if no flags were taken. After a city has lost its flags, nobody can take new flags from it
-    for some hours. Exception: if the flag of the player's own alliance is among them, the player's alliance can take
-    them all at any time."""
+    for some hours. Exception: if the city has the flag of the player's own alliance, the player's alliance can take all
+    flags at any time."""
     flags = list(city.CityInfo.TournamentFlags)
     own_city_location = own_city_note(game)
     if own_city_location is None or not flags:
@@ -83,8 +83,8 @@ def capture_flags(game: Game, city: LocationNote, time: int) -> AllianceCityBatt
 
 
 def lose_own_flag(game: Game, random: Random) -> str | None:
-    """Lets another alliance take the flag of the player's alliance from its city. Returns the name of the other
-    alliance. Returns None if the player's troops guard the city, or if the flag isn't there."""
+    """Moves the flag of the player's alliance from its own city to the city of another alliance. Returns the name of
+    the other alliance. Returns None if the player's troops guard the flag, or if it isn't in its own city."""
     own_city_location = own_city_note(game)
     other_cities = [city for alliance_id, city in cities_by_alliance(game).items()
                     if alliance_id != game.alliance.AllianceId]
@@ -140,7 +140,7 @@ def alliances_by_points(points: dict[int, int]) -> list[int]:
 
 def update_place_by_flags(game: Game, standing: QuestCompletionTournament) -> bool:
     """Updates the place and the points of the player's alliance in a tournament for flags. Returns true if they have
-    changed. Only alliances with a city have a result. If the player's present alliance has one, this result counts.
+    changed. Only alliances with a city have a result. If the player's present alliance has a city, its result counts.
     Otherwise the result of the alliance recorded in `standing` still counts."""
     points, own_alliance_id = flag_points(game), game.data.AllianceData.AllianceId
     alliance_id = own_alliance_id if own_alliance_id in points else standing.AllianceId
@@ -154,9 +154,9 @@ def update_place_by_flags(game: Game, standing: QuestCompletionTournament) -> bo
 
 
 def reward_alliances(game: Game, state: QuestState, quest: Quest, now: int) -> None:
-    """Ends a tournament for flags. Each alliance with points may use some tactics effects for a while. Their number
-    depends on its place. An alliance whose own flag is in its city may use additional helpful effects (buffs). Also
-    records the final result of the player's alliance."""
+    """Ends a tournament for flags. Each alliance with points may use some tactics effects for a while. The number of
+    effects depends on the alliance's place. An alliance whose own flag is in its city may use additional helpful
+    effects (buffs). Also records the final result of the player's alliance."""
     standing, points = state.Completions[0].Tournament, flag_points(game)
     # Pairs: (last place that gets the prize, list with the prize). The best places come first.
     prizes = sorted((entry for scale in quest.TournamentAllianceRatingBonuses for entry in scale.Items.items()),

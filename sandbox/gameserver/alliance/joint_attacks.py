@@ -131,8 +131,8 @@ def may_start_attack(game: Game, ally: int) -> bool:
 
 
 def plan_joint_attack(game: Game, leader: UserNote, target: LocationNote, minutes: int) -> None:
-    """Lets another member of the alliance, `leader`, plan a joint attack on a location. It departs after so many
-    minutes. The attack has one more open slot than usual, so that the player can take part."""
+    """Lets another member of the alliance, `leader`, plan a joint attack on a location. The attack departs after
+    `minutes`. The attack has one more open slot than usual, so that the player can take part."""
     rules = game.configuration.data.CooperativeAttackData
     slots = slots_for(leader.Id, opened=rules.MinOpenedSlotsByDefault + 1, number=rules.MaxOpenedSlots)
     slots[0].UserId, slots[0].TroopsInfo = leader.Id, troops_info(game, base_troops(leader))
@@ -253,11 +253,12 @@ def withdraw_from_attack(game: Game, unit: Unit) -> None:
 
 
 def update_own_slot(game: Game, unit: Unit) -> None:
-    """Updates the player's slot in a joint attack after the player has called one of their units for it back, or has
-    made it faster. The slot becomes free if no unit is left."""
+    """Updates the player's slot in a joint attack after the player has called back a unit on its way to the attack, or
+    has made the unit faster. The slot becomes free if no unit is left."""
     attacks: list[JointAttack] = [*own_attacks(game), *alliance_attacks(game)]
     for attack in attacks:
-        # The player's own attacks have another type of record. It lacks the leader's id, because the player leads them.
+        # The player's own attacks have another type of record. This type lacks the leader's id, because the leader is
+        # the player.
         leader, attack_id = ((attack.InitiatorUserId, attack.AttackId) if isinstance(attack, AllianceCooperativeAttack)
                           else (game.user.Id, attack.Id))
         slot = attack.Slots.find(UserId=game.user.Id)

@@ -11,7 +11,7 @@ from ..records.enums import MessageTypeId
 
 
 def send_alliance_news(game: Game, alliance_id: int, kind: MessageTypeId, time: int, **members: Any) -> None:
-    """Puts a message about an alliance into the player's mail. It comes from the leader of the alliance, unless
+    """Puts a message about an alliance into the player's mail. The sender is the leader of the alliance, unless
     `members` has another `UserIdFrom`."""
     note = alliance_note(game, alliance_id)
     leader = note.OwnerUserId if note else None

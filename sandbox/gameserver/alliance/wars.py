@@ -96,8 +96,8 @@ def opponent_and_result(own_alliance_id: int, fighting: list[int], alliance_id: 
                         own_opponent: int, own_result: int) -> tuple[int, int]:
     """Returns the opponent of the alliance `alliance_id` in a round of a war, and how the round ended for
     `alliance_id`. The player's alliance, `own_alliance_id`, has met `own_opponent` with the result `own_result`.
-    `fighting` has all alliances in the league of `alliance_id`. The others among them meet in pairs with random
-    results. If an alliance has no partner, its opponent is 0, which stands for an alliance from elsewhere. If
+    `fighting` has all alliances in the league of `alliance_id`. The other alliances in `fighting` meet in pairs with
+    random results. If an alliance has no partner, its opponent is 0, which stands for an alliance from elsewhere. If
     `alliance_id` isn't in `fighting`, returns (0, UNKNOWN)."""
     if alliance_id == own_alliance_id:
         return own_opponent, own_result
@@ -238,7 +238,7 @@ def count_victories(game: Game, state: QuestState) -> None:
 
 def has_share_in_victory(game: Game, state: QuestState) -> bool:
     """Returns true if the alliance has won the round and the player gets a reward for it. Members who were still on
-    probation in the middle of the round get none. The leader always gets one."""
+    probation in the middle of the round get no reward. The leader always gets one."""
     standing, membership = state.Completions[0].Tournament, game.data.AllianceData
     enemy = standing.CompetitorAllianceData
     has_won = enemy is not None and standing.AllianceOverallPoints > enemy.CompetitorAllianceOverallPoints

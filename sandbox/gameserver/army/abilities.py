@@ -64,8 +64,8 @@ def ability_bonuses(game: Game, ability: Ability, army: Counts) -> list[Any]:
 def roll_abilities(game: Game, army: Counts, abilities: Iterable[Ability],
                    occasion: object) -> list[SpecialAbilityBattleInfo]:
     """Decides at random which abilities of an army work this time. Returns all its abilities with their chance and
-    power. An ability belongs to some types of troops, and its chance grows with their share in the army. Calls with the
-    same `occasion` have the same result."""
+    power. An ability belongs to some types of troops, and its chance grows with the share of these types in the army.
+    Calls with the same `occasion` have the same result."""
     types = game.configuration.types
     found = []
     for ability in abilities:

@@ -85,8 +85,8 @@ def bunker_unit(game: Game) -> Unit | None:
 
 def unit_staying_at(game: Game, target: int, attack: int | None = None, slot: int | None = None,
                     owner: int | None = None) -> Unit | None:
-    """Returns the unit of a player that stays at a target, or None. `attack` is the joint attack that it waits for, and
-    `slot` the place of a building on the map. Without an owner, finds the player's own unit."""
+    """Returns the unit of a player that stays at a target, or None. `attack` is the joint attack that the unit waits
+    for, and `slot` the place of a building on the map. Without an owner, finds the player's own unit."""
     return next((unit for unit in game.data.WorldData.Units
                  if unit.OwnerUserId == (owner or game.user.Id) and unit.TargetUserId == target
                  and unit.StateInTargetSector is not None and unit.TroopsPayload is not None
@@ -221,8 +221,8 @@ def share_of_losses(lost: Counts, percents: float) -> Counts:
 def record_losses(game: Game, lost: Counts, place: TargetObjectTypeId, attacking: bool, against_player: bool) -> None:
     """Records fallen troops that the player can get back. A percentage of them can be healed in the hospital, and the
     player can buy another percentage back with gold. The level of the hospital and the settings decide on the two
-    percentages. Both are percentages of the same number, so healed troops don't reduce the number that can be bought
-    back. The hospital heals only as many as it has beds for."""
+    percentages. Healed troops don't reduce the number that can be bought back, because both numbers are percentages of
+    all fallen troops. The hospital heals only as many as it has beds for."""
     rules = game.configuration.data.ResurrectionData
     now = game.now
     hospital = game.data.Sector.SectorScene.SceneObjects.find(TypeId=ObjectTypeId.BuildingIdHospital)

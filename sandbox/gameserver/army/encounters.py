@@ -206,9 +206,10 @@ def win_raid(game: Game, location: RaidLocation, report: BattleResult, time: int
 
 
 def take_raid_loot(game: Game, unit: Unit, location: RaidLocation, worth: int, result: RaidResult) -> None:
-    """Loads the resources of a defeated raid location, as far as the player's troops can carry them. The larger `worth`
-    is, the more there is. If the location belongs to a story, the troops also bring home the prize of the story, for
-    which they always have room. `result` gets both amounts for the report."""
+    """Loads the resources of a defeated raid location, as far as the player's troops can carry them. The amount of the
+    loot grows with `worth`. If the location belongs to a story, the troops also bring home the prize of the story, for
+    which they always have room. `result` gets the loot at the location and what the troops take home, for the
+    report."""
     found = no_resources()
     for kind in (MONEY, URANIUM, TITANITE):
         found[kind] = RAID_LOOT * worth
@@ -224,8 +225,8 @@ def take_raid_loot(game: Game, unit: Unit, location: RaidLocation, worth: int, r
 
 def arrive_at_location(game: Game, unit: Unit, time: int) -> None:
     """Handles the arrival of the player's unit at a mine, a tower or a city. At a place of the player or the alliance,
-    all troops stay. Reinforcements also stay at a friend's mine. They and other peaceful troops return home from all
-    other places. Scouts report what they see, and other troops attack."""
+    all troops stay. Reinforcements also stay at a friend's mine. From all other places, reinforcements and other
+    peaceful troops return home. Scouts report what they see, and other troops attack."""
     note = location_note(game, unit.TargetUserId)
     order = unit.TroopsPayload.Order
     own_alliance_id = game.data.AllianceData.AllianceId
@@ -362,7 +363,8 @@ def attack_base(game: Game, unit: Unit, note: UserNote, time: int, loot_factor_o
 def take_loot(game: Game, unit: Unit, note: UserNote, loot_factor_of_effect: float) -> list[float]:
     """Loads the resources that the player's unit robs from another player, and returns them. What the unit can carry
     limits the loot. The player can also rob only so much in a day, and so much from the same player in some days.
-    Bonuses then raise the loot, even above these limits. One of them comes from an effect, `loot_factor_of_effect`."""
+    Bonuses then raise the loot, even above these limits. One of these bonuses comes from an effect,
+    `loot_factor_of_effect`."""
     limit = min(own_capacity(game, army_of(unit)), loot_left(game, note.Id))
     robbed_resources = others.rob_player(game, note, limit, unit.TroopsPayload.PrioritizedRobberyResourceType)
     # Troops with the ability BunkerRobbery also take resources that the enemy has hidden in the bunker.

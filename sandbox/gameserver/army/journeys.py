@@ -18,9 +18,9 @@ from .marches import go_home, is_deposit, occupy, set_state, stay_at_target, tra
 
 
 def reach_target(game: Game, unit: Unit, time: int) -> None:
-    """Handles the arrival of a unit at its target. If a unit of the player reaches the player's own base, it waits
-    there for a joint attack, joins the troops in the bunker, or guards a building on the map. The client computes such
-    arrivals itself. For all other arrivals, resolve_arrival() sends the client the whole state."""
+    """Handles the arrival of a unit at its target. If a unit of the player reaches the player's own base, the unit
+    waits there for a joint attack, joins the troops in the bunker, or guards a building on the map. The client computes
+    such arrivals itself. For all other arrivals, resolve_arrival() sends the client the whole state."""
     is_own_base = unit.TargetUserId == game.user.Id and unit.TargetTypeId == MapObjectTypeId.UserOrLocation
     if unit.OwnerUserId != game.user.Id or not is_own_base:
         return encounters.resolve_arrival(game, unit, time)
@@ -87,8 +87,8 @@ def loaded_units(game: Game) -> Iterator[TimedEvent]:
 @background_event_source
 def expired_settlements(game: Game) -> Iterator[TimedEvent]:
     """Yields the times at which settlements expire. A settlement is a mine that isn't a deposit. If a player holds it,
-    it closes then. Once nobody holds it, it opens again at another position. This waits until the player's last troops
-    from it are home, because their way home begins at its old position."""
+    it closes then. Once nobody holds it, it opens again at another position. It doesn't open again before the player's
+    last troops from it are home, because their way home begins at the old position."""
     for note in game.locations:
         if not note.MineInfo or is_deposit(note):
             continue

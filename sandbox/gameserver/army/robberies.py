@@ -27,7 +27,7 @@ def use_up_robbery(game: Game) -> bool:
     if robberies < 1:
         if world.NextAvailableRobberyDate is not None:
             return False
-        robberies = most_robberies(game)  # The player has never robbed anybody, so the counter is still 0.
+        robberies = most_robberies(game)  # The counter is 0 because the player has never robbed anybody.
     world.RobberyCounter = robberies - 1
     set_next_robbery(game)
     return True

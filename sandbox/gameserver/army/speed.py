@@ -41,8 +41,8 @@ def common_bonus(game: Game) -> float:
 
 
 def troop_speed_bonus(game: Game, kind: int) -> float:
-    """Returns by how many percent the player's bonuses make one type of troops faster. They come from buildings of the
-    base, technologies, skills, buildings on the map and the hero."""
+    """Returns by how many percent the player's bonuses make one type of troops faster. These bonuses come from
+    buildings of the base, technologies, skills, buildings on the map and the hero."""
     levels: list[Any] = [level for _, level in (*building_levels(game), *technology_levels(game))]
     total = float(sum(level.TroopsMoveSpeedBonus.get(kind, 0) for level in levels))
     total += sum(bonus for skill, bonus in skill_levels(game, Skill.MarchSpeed) if kind in skill.AffectedTypes)

@@ -153,7 +153,7 @@ def troop_bonus(game: Game, kind: int, scene: Scene, side: Side,
         return 0.0
     own_group = game.configuration.types[kind].TroopsInfo.GroupId
     # `own_group` is the exact group, such as Infantry2. `group` is its main group, such as Infantry. A wisdom skill for
-    # a main group counts for both.
+    # a main group helps all exact groups in it.
     group = troops_group(game, kind)
     total = getattr(hero_type(game), side.troops).get(kind, 0.0)
     for _, level in technology_levels(game):
@@ -210,8 +210,8 @@ def tier_bonus(game: Game, kind: int, side: Side) -> int:
 
 def equipment_bonus(game: Game, kind: int, side: Side) -> float:
     """Returns by how many percent the hero's equipment makes this type of troops stronger. If an item for these troops
-    isn't in any slot, the result is 0, even if the hero wears other items for them. The client does the same, and both
-    must agree."""
+    isn't in any slot, the result is 0, even if the hero wears other items for them. The client does the same, and must
+    get the same result as the server."""
     inventory = game.data.InventoryData
     slots = game.configuration.data.InventoryData.InventorySlots
     total = 0.0
@@ -348,8 +348,8 @@ def base_defence_bonus(game: Game) -> float:
 
 
 def shown_skin(game: Game) -> int:
-    """Returns the type of the skin that the base has now. A temporary skin shows only without a skin of the player's
-    own."""
+    """Returns the type of the skin that the base has now. The base shows a temporary skin only while no permanent skin
+    is active."""
     skins = game.data.CitySkinsData
     temporary = skins.TemporarySectorSkinData and skins.TemporarySectorSkinData.CurrentActiveSkin
     return temporary.SkinTypeId if temporary and skins.CurrentSkinTypeId < 0 else skins.CurrentSkinTypeId

@@ -34,7 +34,7 @@ from .registry import Command, action, plain, query, register
 
 class AllianceCommand(Command):
     """A request about the player's alliance. The answer has the whole alliance if the client doesn't know its latest
-    revision. A client that knows it also knows what its own request changes."""
+    revision. A client that knows this revision can compute what its own request changes."""
 
     request, answer = AllianceRequestDto, AllianceResponseDto
 
@@ -193,8 +193,8 @@ def refresh_alliance(game: Game, alliance: Alliance) -> None:
 @alliance_query("Alliance.SendMessage", AllianceMessageInput)
 def send_alliance_message(game: Game, alliance: Alliance, sent: AllianceMessageInput) -> SendAllianceMessageOutput:
     """Sends a message to all members. Only the leader and the deputies can do this. The leader has a daily limit, and
-    the deputies have another one together. Returns how many messages were sent today under each limit.
-    reset_daily_limits() resets both numbers at midnight."""
+    all deputies share another one. Returns how many messages were sent today under each limit. reset_daily_limits()
+    resets both numbers at midnight."""
     rules = game.configuration.data.AllianceData
     counters = alliance.AllianceData.MessageData or AllianceMessageData(
         LeaderDailyMessagesSent=0, DeputiesDailyMessagesSent=0)

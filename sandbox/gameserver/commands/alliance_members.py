@@ -106,7 +106,7 @@ def join_academy(game: Game, sent: AllianceJoinAcademyInput) -> None:
 @refreshing_action("Alliance.JoinRandomAcademy")
 def join_random_academy(game: Game) -> AllianceJoinRandomAcademyOutput:
     """Makes the player a trainee of the first alliance that takes beginners. The alliance that the player left last is
-    only taken if there is no other."""
+    chosen only if no other alliance takes beginners."""
     alliance_ids = sorted((note.Id for note in game.alliances if takes_beginners(note)),
                           key=lambda alliance_id: alliance_id == game.data.AllianceData.LastAllianceId)
     if not alliance_ids:
@@ -125,8 +125,8 @@ def respond_join_academy(game: Game, sent: RespondJoinAcademyInput) -> None:
 
 @query("LeaveAlliance", int)
 def leave_alliance(game: Game, alliance_id: int) -> LeaveAllianceOutput:
-    """Removes the player from the alliance. If the player leads the alliance, it is dissolved instead, but only a day
-    later. Until then, the player can cancel this."""
+    """Removes the player from the alliance. If the player leads the alliance, the player stays, and the alliance is
+    dissolved a day later. Until then, the player can cancel the deletion."""
     alliance = own_alliance(game, alliance_id).AllianceData
     game.save_soon()
     if game.data.AllianceData.RankId == AllianceMemberRankId.Leader:

@@ -166,7 +166,7 @@ def use_time_items(game: Game, sent: BuyBoostInput) -> int:
         raise Refusal(CANNOT_USE_ITEM, "Incorrect item count passed!")
     take_items(game, item.Id, count)
     if sent.TypeId in BOOSTS_OF_HEROS_ITEMS:
-        count = 1  # The client also counts only one copy for work on the hero's items, but uses up all.
+        count = 1  # Like the client, this uses up all copies, but counts only one.
     return int(count * item.BoostData.TimeSeconds * SECOND_MS)
 
 

@@ -210,7 +210,7 @@ def finish_city_technology(game: Game, sent: TechnologyTypeInput) -> Resources:
 
 def buy_missing(game: Game, alliance: Alliance, kind: str, price: float, gold_for_one: float) -> Resources:
     """Buys the resources that the alliance lacks to pay a price. The player pays for them in gold. `kind` is CASH or
-    POINTS, and `gold_for_one` is what one of them costs. Returns the gold."""
+    POINTS, and `gold_for_one` is the price of one unit. Returns the gold."""
     missing = price - getattr(alliance.AllianceData.AllianceCityData.Resources, kind)
     if missing <= 0:
         raise Refusal(NOT_ENOUGH_RESOURCES, "No need to buy more")

@@ -80,7 +80,7 @@ def cancel_relationship(game: Game, alliance: Alliance, alliance_id: int) -> Non
 
 @alliance_action("Alliance.TerminateRelationship", int)
 def terminate_relationship(game: Game, alliance: Alliance, alliance_id: int) -> int:
-    """Cancels a relationship with another alliance. It ends a day later. Returns that time."""
+    """Cancels a relationship with another alliance. The relationship ends a day later. Returns the time of its end."""
     relation = relation_to(require_diplomat(game, alliance), alliance_id)
     end = game.now + DAY_MS
     relation.TerminatingState = KnownAllianceStateTerminating(

@@ -48,7 +48,8 @@ def ability_level(dragon: UserDragonData, type_id: int) -> int:
 
 
 def change_dragon_resources(dragon: UserDragonData, price: AbilityImprovementPrice, sign: int) -> None:
-    """Takes the dragon points and gems of a price from the dragon if the sign is -1, and gives them back if it is 1."""
+    """Takes the dragon points and gems of a price from the dragon if the sign is -1, and gives them back if the sign is
+    1."""
     dragon.DragonPoints += sign * price.DragonPoints
     for gem in GEMS if price.DragonResources else ():
         setattr(dragon.Resources, gem, getattr(dragon.Resources, gem) + sign * getattr(price.DragonResources, gem))

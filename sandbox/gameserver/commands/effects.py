@@ -53,7 +53,7 @@ def end_alternative_effects(game: Game, kind: int) -> None:
 
 @action("EffectManager.RemoveFinishedStates")
 def forget_finished_effects(game: Game) -> None:
-    """Removes the effects that have ended, because the client has shown this to the player."""
+    """Removes the effects that have ended, because the client has shown the player that they are over."""
     if game.data.EffectData:
         game.data.EffectData.EffectItems = [each for each in game.data.EffectData.EffectItems if each.ActiveState]
 

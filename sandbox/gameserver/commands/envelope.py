@@ -50,7 +50,7 @@ def collect_finds(game: Game, sent: RequestDto) -> Callable[[], None]:
     data = game.data
     for click in sent.ClickedResourceBuildingIds:
         if click.ClickId <= data.Sector.LastResourceBuildingClickId:
-            continue  # The client repeats this because it didn't get the answer.
+            continue  # The client repeats this click because it didn't get the answer.
         building = data.Sector.SectorScene.SceneObjects.find(Id=click.BuildingId)
         if building is not None and click.CollectedResources is not None:
             collect_local_storage(game, building, click.CollectedResources)

@@ -56,9 +56,9 @@ def charge_insurance(game: Game, cost: float) -> None:
 @action("BuyResurrectionType", ResurrectionInput)
 def resurrect(game: Game, sent: ResurrectionInput) -> PriceOutput:
     """Brings lost troops back to the army. The price depends on the type of the losses. PAID_LOSSES cost gold.
-    INSURED_LOSSES use up a part of the subscription's insurance. MASSACRE_LOSSES cost gold until this tournament is
-    over, and nothing afterwards. HEALABLE_LOSSES cost nothing, because the client requests them here only if the
-    feature for paid healing is off."""
+    INSURED_LOSSES use up a part of the subscription's insurance. MASSACRE_LOSSES cost gold until the tournament in
+    which they fell is over, and nothing afterwards. HEALABLE_LOSSES cost nothing, because the client requests them here
+    only if the feature for paid healing is off."""
     losses = INSURED_LOSSES if sent.UseInsurance else sent.LossesType
     if losses not in (PAID_LOSSES, HEALABLE_LOSSES, MASSACRE_LOSSES, INSURED_LOSSES):
         raise Refusal(UNKNOWN, "These losses aren't for sale")

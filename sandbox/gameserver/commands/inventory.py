@@ -31,7 +31,7 @@ def find_inventory_item(game: Game, item_id: int) -> SceneObject:
 
 
 def level_record(game: Game, item: SceneObject, levels_above: int = 0) -> SaleableLevelInfo | None:
-    """Returns the record of an item's level, or of a level that is so many levels above it. Returns None if there is no
+    """Returns the record of an item's level, or of the level that is `levels_above` higher. Returns None if there is no
     such level. The first level of an item is 0, but the records are counted from 1."""
     return game.configuration.saleable_level(item.TypeId, level_of(item) + 1 + levels_above)
 

@@ -232,8 +232,8 @@ def exclude_participant(game: Game, sent: ExcludeFromAttackInput) -> None:
     attack = find_attack(game, sent.InitiatorUserId, sent.CooperativeAttackId)
     me = game.user.Id
     slot = attack.Slots.find(UserId=sent.SupporterId)
-    # The leader of an attack can only remove others, and the others can only leave. So exactly one of these two must be
-    # true.
+    # The leader of an attack can only remove others, and the others can only leave. So exactly one of `player_leads`
+    # and `player_leaves` must be true.
     player_leads, player_leaves = me == sent.InitiatorUserId, me == sent.SupporterId
     if slot is None or player_leads == player_leaves:
         raise Refusal(UNKNOWN, "User is not supporter")

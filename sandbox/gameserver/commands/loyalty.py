@@ -16,7 +16,7 @@ from .registry import action
 def give_loyalty_prizes(game: Game, sent: DaysInput) -> GiveLoyaltyProgramPrizeOutput:
     """Gives the player the prizes for these days of the loyalty program, and returns their sum. Refuses the request if
     one of the prizes isn't due or was already taken."""
-    # The list has an entry for each day. It is 0 if the player can't take a prize for this day.
+    # The list has an entry for each day. The entry is 0 if the player can't take a prize for this day.
     open_days = game.data.LoyalityProgramData.DaysWithPrize.raw if game.data.LoyalityProgramData else []
     prizes = {day.Day: day.Prize for day in game.configuration.data.LoyaltyProgramData.LoyalityProgramDays}
     has_duplicates = len(set(sent.Days.raw)) < len(sent.Days)
@@ -46,5 +46,5 @@ def record_view(game: Game) -> None:
 
 @action("DailyReward.TrackNewDay")
 def track_new_day(game: Game) -> TrackNewDayOutput:
-    """Records a new day. The client sends this if the game runs past midnight, or after the tutorial."""
+    """Records a new day. The client sends this request if the game runs past midnight, or after the tutorial."""
     return TrackNewDayOutput(PrizeGiven=record_visit(game) or receive_prize(game))

@@ -89,6 +89,6 @@ def refresh_map(game: Game, sent: MapRefreshInput) -> dict[str, Any]:
 
 def block_with_id(block_id: int) -> Block:
     """Returns the column and the row of a block. Its id has the column in the upper bits and the row in the lower 16
-    bits. Both can be negative."""
+    bits. The column and the row can be negative."""
     row = (block_id & 0xFFFF ^ 0x8000) - 0x8000
     return block_id >> 16, row

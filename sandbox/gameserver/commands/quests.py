@@ -158,7 +158,7 @@ def close_state(game: Game, state: QuestState, chosen: list[int],
         quests.FutureCityQuestData.CompletedWizardPrototypes.append(state.PrototypeId - FUTURE_CITY)
     open_next_quest(game, state.QuestId)
     if state.TimeDeadline is not None and state.TimeDeadline <= game.now:
-        open_for_today(game)  # This can be the daily quest of an earlier day. Today's can open now.
+        open_for_today(game)  # If this is the daily quest of an earlier day, today's daily quest can open now.
 
 
 def open_next_quest(game: Game, closed: int | None) -> None:

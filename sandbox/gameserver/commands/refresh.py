@@ -38,8 +38,8 @@ def tell_members(game: Game, event: AllianceNotification, place: LocationNote | 
 
 def tell_of_city(game: Game) -> None:
     """Sends the alliance's members news of what has changed in its city since the last call, such as a finished
-    upgrade. The other members are simulated, so only the player's client gets the news. It then requests the city
-    again."""
+    upgrade. The other members are simulated, so only the player's client gets the news. The client then requests the
+    city again."""
     alliance = game.alliance
     city_data = alliance.AllianceData.AllianceCityData
     if not city_data or not city_data.AllianceCityId:
@@ -66,7 +66,7 @@ def tell_of_city(game: Game) -> None:
 
 def changes_of_city(known: LocationCityData, city: LocationCityData, note: LocationNote) -> list[AllianceNotification]:
     """Returns the news for the members about the changes of the alliance's city, which was as in `known` before."""
-    # The general news that the city has changed comes last, so the others are inserted before it.
+    # The general news that the city has changed comes last, so all other news is inserted before it.
     events = [AllianceNotification(Type=CITY_CHANGED)]
     if city.Level > known.Level:
         events.insert(0, AllianceNotification(Type=UPGRADE_FINISHED, Data=AllianceNotificationData(Level=city.Level)))
@@ -121,7 +121,7 @@ class AutoRefresh(Action):
 
     def _act(self, game: Game, envelope: RequestDto) -> AutoRefreshResponseDto:
         """Returns the changes of the chat and the map since the client's last refresh. News about the alliance's city,
-        towers and joint attacks travels in the chat, so it is added there first."""
+        towers and joint attacks travels in the chat, so this news is first added to the chat."""
         assert isinstance(envelope, AutoRefreshRequestDto)
         tell_of_city(game)
         tell_of_towers(game)

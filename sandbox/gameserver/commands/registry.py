@@ -77,7 +77,7 @@ class Action(Command):
         is_client_current = known == game.data.Revision and not self.refreshes
         revision_before = game.data.Revision
         # The request also reports the player's hits on the dragon's monster and the collected finds. If the command is
-        # refused, both are undone, because the client sends them again.
+        # refused, the hits and finds are undone, because the client sends them again.
         undo_steps = hit_monster(game, envelope.DragonHitsMade), collect_finds(game, envelope)
         try:
             answer = self._act(game, envelope)

@@ -1,4 +1,4 @@
-"""The player's choices that the server keeps, and what it is only told."""
+"""The player's settings that the server saves, and reports of the client that it ignores."""
 
 from __future__ import annotations
 

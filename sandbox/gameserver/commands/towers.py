@@ -283,8 +283,8 @@ def boost_upgrade(game: Game, sent: BoostTowerInput) -> None:
     save a part of the remaining time, and others a number of seconds."""
     _, tower = require_tower(game, sent.TowerId)
     boost = item_type(game, sent.BoostId).BoostTowerUpgradeData
-    # `start` and `end` are the names of the fields with the start and the end of the upgrade. They differ between
-    # towers and fortifications.
+    # `start` and `end` are the names of the fields with the start and the end of the upgrade. These names differ
+    # between towers and fortifications.
     upgraded = tower
     start, end = "UpgradeStartTime", "UpgradeFinishTime"
     if sent.FortificationTypeId is not None:
@@ -396,7 +396,7 @@ def require_return_permission(game: Game, permitted_members: Iterable[int]) -> N
 @query("ReturnTowerAttackingUnits", TowerIdInput)
 def return_attackers(game: Game, sent: TowerIdInput) -> None:
     """Sends troops and generals home from a tower if they can only attack, because they don't help to defend it. This
-    concerns the player's own troops and those of another member."""
+    concerns the player's own troops and those of an ally."""
     note, _ = require_tower(game, sent.TowerId)
     rights = game.alliance.AllianceData.TowerData
     require_return_permission(game, rights.MembersPermittedToReturnTowerTroops if rights else ())
@@ -429,7 +429,7 @@ def return_from_tower(game: Game, sent: ReturnFromTowerInput) -> None:
     if belongs_to_another:
         rights = game.alliance.AllianceData.TowerData
         require_return_permission(game, rights.MemberPermittedToReturnTroopsFromSlots if rights else ())
-        game.state.SentHome[str(note.Id)] = game.now  # The other member's troops are computed from this time.
+        game.state.SentHome[str(note.Id)] = game.now  # allies_at() leaves out the ally's troops for a day.
         note.Revision += 1
         return
     if stationed is None or slot is None or slot.UserId is None:
