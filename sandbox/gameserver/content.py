@@ -110,7 +110,7 @@ def quest_mistakes(world: World) -> Iterator[Mistake]:
     for keys, state in states:
         quest = world.quest(state.QuestId)
         if not quest.Id:
-            continue  # wrong_ids() finds this mistake.
+            continue  # wrong_ids() reports that there is no such quest.
         if quest.PrototypeId != state.PrototypeId:
             yield (*keys, "PrototypeId"), f"The PrototypeId of quest {quest.Id} is {quest.PrototypeId}."
         if not has_reward(state, quest):

@@ -207,7 +207,7 @@ class Game:
             try:
                 self.file.write(text)
             except OSError as error:
-                if not self._is_unsaved:  # The player is told only once, by the program that has started the server.
+                if not self._is_unsaved:  # The program that has started the server tells the player only once.
                     print(f"The game can't be saved: {error}", file=sys.stderr)
                     print_word("full" if error.errno in (ENOSPC, EDQUOT) else "unsaved")
                 self._is_unsaved = True

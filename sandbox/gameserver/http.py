@@ -71,7 +71,7 @@ class Response:
             compressor = zlib.compressobj(1, zlib.DEFLATED, GZIP_FORMAT)
             body = compressor.compress(body) + compressor.flush()
             headers["Content-Encoding"] = "gzip"
-        if self.spoil_encoding:  # The body doesn't fit the header then, so the client can't unpack it.
+        if self.spoil_encoding:  # The body isn't valid gzip data then, so the client can't unpack it.
             headers["Content-Encoding"] = "gzip"
             body = body[:20] + b"spoilt" + body[26:]
         headers["Content-Length"] = str(len(body))
@@ -134,7 +134,7 @@ class HttpServer:
 
     def close(self) -> None:
         self._closed = True
-        if not self._is_lent:  # Otherwise the owner of the socket couldn't use it any more.
+        if not self._is_lent:  # The owner of a lent socket still needs it.
             self._shut(self._listener)
         self._back.set()
 

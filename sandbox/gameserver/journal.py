@@ -8,7 +8,7 @@ from typing import Any
 
 KEPT_ACTIONS = 256  # the number of requests that can be repeated
 KEPT_ENTRIES = 300  # the number of requests that the journal shows
-KEPT_ENTRIES_FOR_CONTROL = 100_000  # the same if a test can read the journal
+KEPT_ENTRIES_FOR_CONTROL = 100_000  # the number of shown requests if a test can read the journal
 LONGEST_SAVED_ANSWER = 16 * 1024  # Longer answers aren't saved with the game.
 
 

@@ -196,8 +196,8 @@ def add_new_content(state: dict, new_game: dict) -> None:
 def catch_up(game: Game, new_game: dict, known: dict[str, list[int]] | None) -> None:
     """Gives the player what the game's content has got since the game was saved: items that every player starts with,
     and quests that the player would have by now. Also gives other players their new buildings on the map. `new_game` is
-    the state of a new game. `known` has the quests and items that existed when the game was saved. It is None if an
-    older server saved the game."""
+    the state of a new game. `known` has the quests and items that existed when the game was saved. `known` is None if
+    an older server saved the game."""
     add_buildings_of_others(game, new_game)
     new_data = User(new_game["user"]).GameData
     give_new_items(game, new_data, known)
@@ -252,9 +252,9 @@ def is_new_since_save(thing_id: int, known: dict[str, list[int]] | None, kind: s
 
 def may_have_done(game: Game, quest: QuestState, new_data: UserGameData, known: dict[str, list[int]] | None) -> bool:
     """Returns true if the player may have had the reward of a new quest already. This is possible only in older saved
-    games, because they don't tell which quests they knew."""
-    # is_met() can't check the condition `ByServer`. It belongs to the quest to name the base, so the name shows whether
-    # the player has done this.
+    games, because they don't list the quests that existed then."""
+    # is_met() can't check the condition `ByServer`. Only the quest to name the base has this condition. So the player
+    # has met it if the base has a new name.
     return not known and any(is_met(game, condition) or condition.ByServer and is_renamed(game, new_data)
                              for condition in quest.Completions)
 

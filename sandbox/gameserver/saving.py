@@ -21,7 +21,7 @@ class InUse(Exception):
 
 class Unreadable(Exception):
     """Raised if the saved game exists but can't be read now. It must not be replaced."""
-    word, word_elsewhere = "unreadable", "closed"  # for a game of the first and of the second world
+    word, word_elsewhere = "unreadable", "closed"  # for the first and for the second world
 
 
 class Outdated(Unreadable):
@@ -36,7 +36,7 @@ def open_private(path: str, mode: str) -> IO[str]:
 
 def beside(path: str) -> tuple[str, str]:
     """Returns the names of two files beside the saved game: the next save while it is being written, and the former
-    one. After the server was killed, they may exist without the saved game itself."""
+    one. After the server was killed, these two files may exist without the saved game itself."""
     return f"{path}.new", f"{path}.last"
 
 
@@ -78,7 +78,7 @@ class GameFile:
 
     def _try_lock(self) -> bool:
         """Locks the file, and returns false if another server has locked it. Some file systems have no locks. The
-        server then starts without one."""
+        server then starts without a lock."""
         try:
             fcntl.flock(self._lock, fcntl.LOCK_EX | fcntl.LOCK_NB)
         except BlockingIOError:

@@ -254,7 +254,8 @@ def troops_finished_together(game: Game, order: TroopsOrder, remaining_time: int
 def train_troops(game: Game, order: TroopsOrder, time: int, count: int) -> None:
     """Finishes the training of `count` troops of an order, or of all its troops if the player has paid gold for that.
     The training of the next soldier of this order starts. After the last soldier, the next order of the queue starts.
-    If the game has the feature that the player claims troops, both the troops and the next order wait for this."""
+    If the player has to claim trained troops, the troops stay in their order until then, and the next order doesn't
+    start before."""
     must_be_claimed = player_claims_troops(game)
     trained_count = order.PendingCount if order.FinishAll else count
     if must_be_claimed:
@@ -282,7 +283,8 @@ def finish_unclaimed_order(game: Game, order: TroopsOrder, time: int) -> None:
 
 def count_fast_troops(game: Game, type_id: int, trained_count: int) -> None:
     """Counts trained troops if the first ones of their type are trained faster, and ends this advantage after the first
-    ones. For infantry, a sign-in parameter says how many troops have the advantage. For the other types, it is one."""
+    ones. For infantry, a sign-in parameter says how many troops have the advantage. For the other types, only the first
+    one has it."""
     construction = game.data.ConstructionData
     if type_id == ObjectTypeId.InfantryUnit1:
         fast_count = int(game.setting("first_fast_troops_count:") or 1)

@@ -82,8 +82,8 @@ def settle(game: Game, target: int) -> None:
 
 
 def run(game: Game, due: int, happen: Callable[[Game, int], Any], now: int) -> None:
-    """Carries out an event. If it throws an exception, the event isn't tried again. `due` is its own time, and `now`
-    the time that the game has reached."""
+    """Carries out an event. If it throws an exception, the event isn't tried again. `due` is the event's own time, and
+    `now` the time that the game has reached."""
     try:
         happen(game, now)
     except Exception as error:

@@ -41,7 +41,7 @@ def finish_level(work: ConstructionObjInfo) -> None:
 
 def finish_skill(game: Game, work: ConstructionObjInfo, now: int) -> None:
     """Raises the level of a skill. If the skill allows more robberies in a day, a player who had the full number can
-    now get another one. set_next_robbery() sets when."""
+    now get another one. set_next_robbery() sets the time for this."""
     former_limit = most_robberies(game)
     finish_level(work)
     if most_robberies(game) > former_limit:

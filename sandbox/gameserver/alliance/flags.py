@@ -83,8 +83,8 @@ def capture_flags(game: Game, city: LocationNote, time: int) -> AllianceCityBatt
 
 
 def lose_own_flag(game: Game, random: Random) -> str | None:
-    """Moves the flag of the player's alliance from its own city to the city of another alliance. Returns the name of
-    the other alliance. Returns None if the player's troops guard the flag, or if it isn't in its own city."""
+    """Lets another alliance take the flag of the player's alliance. Returns the name of the other alliance. Returns
+    None if the player's troops guard the city of the player's alliance, or if the flag isn't in this city."""
     own_city_location = own_city_note(game)
     other_cities = [city for alliance_id, city in cities_by_alliance(game).items()
                     if alliance_id != game.alliance.AllianceId]

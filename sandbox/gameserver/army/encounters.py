@@ -208,8 +208,7 @@ def win_raid(game: Game, location: RaidLocation, report: BattleResult, time: int
 def take_raid_loot(game: Game, unit: Unit, location: RaidLocation, worth: int, result: RaidResult) -> None:
     """Loads the resources of a defeated raid location, as far as the player's troops can carry them. The amount of the
     loot grows with `worth`. If the location belongs to a story, the troops also bring home the prize of the story, for
-    which they always have room. `result` gets the loot at the location and what the troops take home, for the
-    report."""
+    which they always have room. The report `result` shows the found and the taken resources."""
     found = no_resources()
     for kind in (MONEY, URANIUM, TITANITE):
         found[kind] = RAID_LOOT * worth

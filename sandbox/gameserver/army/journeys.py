@@ -86,9 +86,9 @@ def loaded_units(game: Game) -> Iterator[TimedEvent]:
 
 @background_event_source
 def expired_settlements(game: Game) -> Iterator[TimedEvent]:
-    """Yields the times at which settlements expire. A settlement is a mine that isn't a deposit. If a player holds it,
-    it closes then. Once nobody holds it, it opens again at another position. It doesn't open again before the player's
-    last troops from it are home, because their way home begins at the old position."""
+    """Yields the times at which settlements expire. A settlement is a mine that isn't a deposit. A settlement that a
+    player holds closes at this time. An unoccupied one opens again at another position, but only after the player's
+    last troops have come home from it, because their way home begins at the old position."""
     for note in game.locations:
         if not note.MineInfo or is_deposit(note):
             continue

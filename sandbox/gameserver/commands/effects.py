@@ -48,7 +48,7 @@ def end_alternative_effects(game: Game, kind: int) -> None:
     for effect in list(effects):
         if effect.Source == FROM_ITEM and effect.TypeId in alternatives and effect.ActiveState:
             effects.remove(effect)
-            game.refresh_client()  # The answer doesn't have the change.
+            game.refresh_client()  # The answer doesn't tell the client that this effect has ended.
 
 
 @action("EffectManager.RemoveFinishedStates")

@@ -161,7 +161,8 @@ class Control:
         return resources.describe()
 
     def _plan_attack(self, sent: dict[str, Any]) -> None:
-        """Lets another player plan a joint attack of the alliance on a place on the map. It starts after `Minutes`."""
+        """Lets another player plan a joint attack of the alliance on a place on the map. The attack starts after
+        `Minutes`."""
         game = self._game
         leader = user_note(game, sent["UserId"])
         target = location_note(game, target_id(sent["LocationId"]))

@@ -13,10 +13,10 @@ DEFAULTS: dict[str, Any] = {
     "DelayMs": 0,           # Wait before the request is looked at.
     "Refuse": False,        # Cut the connection; the request is not processed.
     "Status": 0,            # Answer with this HTTP status; the request is not processed.
-    "Code": None,           # Answer with a fault record of this code; not processed either.
+    "Code": None,           # Answer with a fault record of this code; the request is not processed.
     "Message": "A fault that a test has asked for",
     "LateMs": 0,            # Process the request, then wait before answering.
-    "DropAnswer": False,    # Process it and cut the connection instead of answering.
+    "DropAnswer": False,    # Process the request and cut the connection instead of answering.
     "CutAfter": None,       # Send only this number of bytes of the answer's body.
     "Corrupt": None,        # Spoil the "Body", the "Signature" or the "Encoding".
     "Lie": None,            # Sign an answer without this member ("l.t"), or with random errors (a number).

@@ -67,7 +67,8 @@ def dragon_settings(game: Game) -> DragonSettings:
 
 
 def new_hits(size: float = 1) -> list[Hit]:
-    """Returns the hits that the dragon can make against the next monster. A larger monster takes harder ones."""
+    """Returns the hits that the dragon can make against the next monster. Against a larger monster, the hits are
+    harder."""
     return [Hit(Damage=damage * size, Points=points * size) for damage, points in HITS]
 
 

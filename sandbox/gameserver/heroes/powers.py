@@ -89,7 +89,7 @@ def wisdom_bonus(game: Game, *kinds: Wisdom) -> float:
 
 
 def vip_bonus(game: Game, bonus: str) -> float:
-    """Returns a bonus of the player's VIP level, or 0 if it isn't active."""
+    """Returns a bonus of the player's VIP level, or 0 if the VIP time is over."""
     vip_data = game.data.VipData
     state = vip_data.ActiveState if vip_data else None
     if state is None or (state.EndTime or 0) <= game.now:
@@ -148,10 +148,10 @@ def give_use_back(game: Game, kind: Effect) -> None:
 
 
 def start_effect(game: Game, info: EffectInfo, seconds: float, source: int, item_id: int = 0) -> EffectItem:
-    """Starts an effect for `seconds`, and returns its record. record_for_effect() chooses the record. If its effect is
-    still running, the same item prolongs this effect, and another item replaces it. Effects in ALWAYS_ANEW are always
-    replaced. `source` says where the effect comes from, such as a prize. `item_id` is the type of the item, or 0 if the
-    effect doesn't come from one."""
+    """Starts an effect for `seconds`, and returns its record. record_for_effect() chooses the record. If the record has
+    a running effect, the same item prolongs this effect, and another item replaces it. Effects in ALWAYS_ANEW are
+    always replaced. `source` says where the effect comes from, such as a prize. `item_id` is the type of the item, or 0
+    if the effect doesn't come from one."""
     effect = record_for_effect(game, info, source)
     data, now = game.data.EffectData, game.now
     effect.FinishedState = None
@@ -252,7 +252,7 @@ def is_full_member(game: Game) -> bool:
 
 def city_levels(game: Game) -> list[AllianceCityTechnologyLevelInfo]:
     """Returns the present level of each technology in the alliance's city, with its bonuses. A technology can't count
-    for more than the level of the city. Members on trial get none of them."""
+    for more than the level of the city. Members on trial get none of the bonuses."""
     city_data = game.alliance.AllianceData.AllianceCityData
     if not is_full_member(game) or not city_data or not city_data.AllianceCityId:
         return []

@@ -33,7 +33,7 @@ def count_all(mail: UserMessageData) -> None:
 
 def change_counters(mail: UserMessageData, message: Message, count: int, unread: int) -> None:
     """Adds `count` to the number of messages in this message's group, and `unread` to the number of unread messages
-    there. Both can be negative."""
+    there. `count` and `unread` can be negative."""
     group = message_group(message)
     counter = mail.MessagesCountByGroup.find(GroupId=group)
     if counter is None:

@@ -61,7 +61,7 @@ def add_mail(game: Game, message: Message) -> int:
 
 def make_room(game: Game, group: int) -> None:
     """Deletes messages of a group until one more fits into the group's limit: first the oldest that the player has
-    read, then the oldest unread ones. A limit of 0 means that there is none."""
+    read, then the oldest unread ones. A limit of 0 means that there is no limit."""
     mail = game.data.MessageData
     limit = getattr(game.configuration.data, LIMITS[group])
     counter = mail.MessagesCountByGroup.find(GroupId=group)

@@ -29,8 +29,9 @@ def external_building_works(game: Game) -> Iterator[TimedEvent]:
 
 
 def finish_work(game: Game, building: ExternalBuilding) -> None:
-    """Finishes the construction, the repair or the move of a building on the map. Only a construction raises its level.
-    It also brings points in tournaments: one for every `MINUTES` minutes that it takes."""
+    """Finishes the construction, the repair or the move of a building on the map. Only a construction raises the
+    building's level. A construction also brings points in tournaments: one for every `MINUTES` minutes that it
+    takes."""
     if is_constructed(building):
         building.ConstructionInfo.Level += 1
         add_score(game, Deed.Buildings, external_building_level(game, building).ConstructionMinutes / MINUTES)

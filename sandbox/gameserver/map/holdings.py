@@ -93,8 +93,8 @@ def place_in_report(game: Game, unit: Unit) -> ExternalSlotResult | None:
 
 
 def defend_building(game: Game, unit: Unit, time: int) -> None:
-    """Lets a garrison defend one of the player's buildings on the map. If it loses, the building breaks. If the
-    building doesn't work any more, the attackers turn back."""
+    """Lets a garrison defend one of the player's buildings on the map. If the garrison loses, the building breaks. If
+    the building doesn't work any more, the attackers turn back."""
     result = place_in_report(game, unit)
     if result is None:
         return go_home(unit, time)

@@ -28,7 +28,8 @@ REFRESH = 2  # in place of ATTACKING or DEFENSIVE in an item that replaces the o
 ATTACKING, DEFENSIVE, FUTURE_ATTACKING, FUTURE_DEFENSIVE = range(4)  # the `KindId` of location types
 # A garrison is weak up to 0.3 of the strength of the player's army, medium up to 0.55, and strong up to 0.99. Above
 # this, it is very strong and beats the army. If the whole army attacks a weak garrison, it loses at most a sixth of its
-# troops, and the loot is worth more than that. Against a medium garrison, it loses less than half of its troops.
+# troops, and the loot is worth more than the lost troops. Against a medium garrison, it loses less than half of its
+# troops.
 STRENGTHS = 0.3, 0.55, 0.99
 
 
@@ -158,8 +159,8 @@ def completed_step(game: Game, story_id: int) -> int:
 
 
 def open_next_locations(game: Game) -> None:
-    """Opens new raid locations after a victory, so that there are always some. Of the closed ones, only the last few
-    stay on the map."""
+    """Opens new raid locations after a victory, so that some locations are always open. Only the last few closed
+    locations stay on the map."""
     data = game.data.RaidData
     for old in [each for each in data.Locations if each.Closed][:-CLOSED_KEPT]:
         remove_location(game, old)

@@ -92,7 +92,7 @@ def is_collected(game: Game, drawing: int) -> bool:
 
 
 def use_drawing(game: Game, kind: SceneObjectType, count: int = 1) -> None:
-    """Takes the parts of the drawing for the first level of a technology. With a count of -1, it gives them back."""
+    """Takes the parts of the drawing for the first level of a technology. With a count of -1, gives the parts back."""
     for wanted in kind.SaleableInfo.RequiredObjects if kind.TechnologyInfo else ():
         if wanted.RequiredType == RequiredType.SceneObject and is_drawing(game, wanted.TypeId):
             drawing = game.data.DrawingArchive.Drawings.find(TypeId=wanted.TypeId).DrawingInfo

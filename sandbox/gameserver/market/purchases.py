@@ -73,7 +73,7 @@ def deliver_purchase(game: Game, purchase: StorePurchase) -> None:
         offer.StateId = BOUGHT
     offers = game.data.PromotionOfferData.PromotionOffers
     if offer.RetentionData is not None and offers.find(OfferId=offer.OfferId) is None:
-        offers.append(offer)  # Another pack has replaced it, but the player still has to claim its daily rewards.
+        offers.append(offer)  # The player can claim this offer's prizes even if another offer has replaced it.
 
 
 def record_payment(game: Game, product: IapProduct, transaction: str | None) -> None:

@@ -145,8 +145,8 @@ def end_subscription(game: Game, subscription: Subscription) -> None:
 
 
 def end_period(game: Game, subscription: Subscription, time: int) -> None:
-    """Ends a period of the subscription. The rest of its insurance brings troops back. If the subscription is still
-    active, the next period begins, and the player gets its prizes."""
+    """Ends a period of the subscription. The unused insurance of this period brings troops back. If the subscription is
+    still active, the next period begins, and the player gets its prizes."""
     take_back_lent_items(game)
     spend_insurance(game, subscription)
     if subscription.IsActive:

@@ -6,8 +6,8 @@ from ..game import Game
 from ..times import DAY_MS
 from .promotions import replace_offer
 
-TRIGGER = 1  # the type of these offers
-PAUSE_MS = 3 * DAY_MS  # the shortest time between two of them
+TRIGGER = 1  # the type of offers that follow an event
+PAUSE_MS = 3 * DAY_MS  # the shortest time between two such offers
 
 
 def offer_after(game: Game, event: int) -> None:

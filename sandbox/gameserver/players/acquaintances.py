@@ -11,7 +11,7 @@ from ..records.settings import UserContactSettings
 
 ATTACKED_BY, ATTACKED, SCOUTED_BY, SCOUTED, SENT_TROOPS, GOT_TROOPS, SENT_RESOURCES, GOT_RESOURCES = range(1, 9)
 BATTLES = ATTACKED_BY, ATTACKED, SCOUTED_BY, SCOUTED
-NO_DATE = -62_135_596_800_000  # The earliest possible date means that there is none.
+NO_DATE = -62_135_596_800_000  # the earliest possible date, in place of no date
 
 
 def record_sending(game: Game, user_id: int, order: int | None) -> None:

@@ -64,8 +64,8 @@ def glory_points(game: Game, rating: int, period: int) -> int:
 
 
 def glory_points_of_other(game: Game, note: UserNote, rating: int, period: int) -> int:
-    """Returns another player's points in a rating. Each player earns a fixed number of points in a week. It depends on
-    the player's level and on a random talent for this rating."""
+    """Returns another player's points in a rating. Each player earns a fixed number of points in a week. This number
+    depends on that player's level and random talent for this rating."""
     now = game.now
     points_per_week = weekly_points(note.Level) * Random(f"{rating}/{note.Id}").uniform(0.5, 1.5)
     if period == Period.ThisWeek:

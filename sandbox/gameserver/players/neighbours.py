@@ -50,7 +50,7 @@ PAUSE_MINUTES = 8, 30  # the shortest and the longest time between two actions
 ATTACK_PAUSE_MS, AWAY_ATTACK_PAUSE_MS, AWAY_MS = 5 * HOUR_MS, 24 * HOUR_MS, 2 * HOUR_MS
 OUTSIDE = 0.25  # the share of attacks that go to the player's buildings, mines and towers on the map
 MOST_GUESTS = 60  # If friends have lent the player so many soldiers, no more come.
-GUESTS_STAY_HOURS = 24, 48  # the shortest and the longest time that they stay
+GUESTS_STAY_HOURS = 24, 48  # the shortest and the longest time that friends' troops stay
 REGION = "m.2"  # the chat room of the region
 # The orders of attacks on the player. One of them is chosen at random. Robberies are twice in the list, so they are the
 # most frequent.
@@ -165,7 +165,7 @@ def march(game: Game, note: UserNote, troops: Counts, time: int, number: int | N
 
 
 def enemies(game: Game) -> list[UserNote]:
-    """Returns the players who may attack the player. Much stronger ones don't."""
+    """Returns the players who may attack the player. Much stronger players don't attack."""
     most = game.data.Account.Level + game.configuration.data.NoviceMaxLevelDifference
     return [note for note in players(game, are_friends=False) if note.Level < most]
 
@@ -196,7 +196,7 @@ def attack_player(game: Game, random: Random, time: int) -> bool:
     enemy, share_of_troops = random.choice(possible_enemies), random.uniform(0.2, 1.0)
     # The attack must not be too strong for the player, so the enemy sends the troops of a lower level.
     level = min(enemy.Level, max(game.data.Account.Level ** 2 // 8, 1))
-    orders = HOSTILE if level >= MISSILES_FROM_LEVEL else HOSTILE[:-1]  # The last one is a missile strike.
+    orders = HOSTILE if level >= MISSILES_FROM_LEVEL else HOSTILE[:-1]  # The last order is a missile strike.
     order = random.choice(orders)
     troops = {MarchOrderId.Robbery: part_of_troops(UserNote(Level=level), share_of_troops),
               MarchOrderId.Intelligence: {SCOUT: 5 + level},
@@ -402,7 +402,7 @@ def join_players_attack(game: Game, random: Random, time: int) -> bool:
 
 def take_flag(game: Game, random: Random, time: int) -> bool:
     """Lets another alliance take the flag of the player's alliance. There is one attempt in each tournament, on its
-    third day or later. It fails if the player's troops guard the flag. Returns true if the flag was taken."""
+    third day or later. The attempt fails if the player's troops guard the flag. Returns true if the flag was taken."""
     neighbours, own_alliance_id = game.state.Neighbours, game.data.AllianceData.AllianceId
     tournament_start = next((standing.TournamentStartDate for state, standing in running_tournaments(game)
                              if is_for_flags(quest_of(game, state)) and standing.AllianceId == own_alliance_id), None)

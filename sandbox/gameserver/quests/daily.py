@@ -1,5 +1,5 @@
 """Daily quests. After some hours, new ones replace those that the player has finished or not started. An item brings
-them sooner. One further quest comes each day."""
+new quests sooner. One further quest comes each day."""
 
 from __future__ import annotations
 

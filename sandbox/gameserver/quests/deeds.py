@@ -308,7 +308,7 @@ def special_quest_closed(game: Game, group_id: int) -> None:
 
 
 def count_work(game: Game, thing: SceneObject, deed: Deed) -> None:
-    """Counts a finished construction or research for tournaments. It counts more if it took longer."""
+    """Counts a finished construction or research for tournaments. Longer work counts more."""
     level = game.configuration.saleable_level(thing.TypeId, level_of(thing))
     add_score(game, deed, level.ConstructionSeconds / 60 / MINUTES if level else 0)
 
@@ -367,7 +367,7 @@ def asks_for_joint_attack(condition: QuestCompletion) -> bool:
 
 def count_destroyed_troops(game: Game, report: BattleResult) -> None:
     """Counts a battle of the player for tournaments, if it was against another player's troops. The strength of the
-    enemy's fallen troops decides the points. Battles at towers also count for the tournament about them."""
+    enemy's fallen troops decides the points. Battles at towers also count for the tournament about towers."""
     is_against_player = report.SectorUserId and not report.RaidResult
     if is_against_player:
         fallen = counts_of(report.OpponentTroopsLosses)

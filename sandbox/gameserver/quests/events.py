@@ -22,7 +22,7 @@ GIFT, CHEAPER_SKINS, SCROLLS_IN_A_ROW, OFFER, SCROLLS_IN_RAIDS = 1, 2, 3, 4, 5
 SCROLLS_QUEST = 411  # the id of the quest that counts the scrolls during SCROLLS_IN_A_ROW
 FREE_OFFER = 7  # the type of the promotion offer that OFFER brings
 SKINS = 6  # the type of goods that CHEAPER_SKINS is for
-PERCENTS = 25  # the discount on them
+PERCENTS = 25  # the discount on skins during CHEAPER_SKINS
 SCROLL_FOR_RARITY_2_TO_4 = 1  # the client's number for such scrolls, which bring generals of these rarities
 
 
@@ -55,7 +55,7 @@ def is_event_running(game: Game, day: int) -> bool:
 @background_event_source
 def weekly_presents(game: Game) -> Iterator[TimedEvent]:
     """Yields the times at which the player gets the gift, the quest and the offer of the weekly events. They replace
-    those of the week before."""
+    the presents of the week before."""
     for day, give in ((GIFT, bring_gift), (SCROLLS_IN_A_ROW, count_scrolls), (OFFER, make_offer)):
         begin = next_begin(game, day)
         if begin is not None and game.state.Events.get(str(day)) != begin:

@@ -42,7 +42,7 @@ VIP_FOR_A_DAY = 502  # the item that activates the VIP bonuses for a day
 
 def give_prize(game: Game, prize: UserPrize | None, times: int = 1, source: int = FROM_PRIZE) -> None:
     """Gives the player all parts of a prize, `times` times. Troops from a prize don't count as trained. `source` says
-    where the effects of the prize come from. It matters for use_effect(), which uses up effects from daily prizes
+    where the effects of the prize come from. `source` matters for use_effect(), which uses up effects from daily prizes
     first."""
     if prize is None:
         return

@@ -79,7 +79,7 @@ def league_of(level: int) -> int:
 
 def tournament_points(game: Game, note: UserNote, state: QuestState) -> int:
     """Returns another player's points in a tournament. For an alliance war, the player's note has them. In other
-    tournaments, they grow with the time, the player's level and a random talent."""
+    tournaments, the points grow with the time, the player's level and a random talent."""
     war_points = note.TournamentIdToUserScores.get(state.PrototypeId)
     if war_points is not None:
         return int(sum(each.Value for each in war_points))
@@ -95,8 +95,8 @@ def ranked(points: dict[int, int]) -> list[RatingItem]:
 
 
 def tournament_ranking(game: Game, prototype_id: int | None, league: int | None = None) -> list[RatingItem]:
-    """Returns the ranking of players in a tournament in which the player takes part, or an empty list for others.
-    `league` limits it to players of similar levels. Players without points aren't listed."""
+    """Returns the ranking of players in a tournament. The list is empty if the player doesn't take part in the
+    tournament. `league` limits it to players of similar levels. Players without points aren't listed."""
     state = game.data.QuestData.OpenedStates.find(PrototypeId=prototype_id)
     standing = standing_in(state) if state else None
     if standing is None:
@@ -200,9 +200,9 @@ def add_statistic(gathered: Items, kind: int, points: float) -> None:
 
 
 def add_score(game: Game, deed: Deed, points: float, whole: bool = False, report: BattleResult | None = None) -> None:
-    """Adds points to the running tournaments for something that the player has done, a deed. If it was a battle, also
-    adds them to its report. Each tournament gives some deeds a weight, by which their points are multiplied. With
-    `whole`, the result is rounded, but it is at least 1."""
+    """Adds points to the running tournaments for something that the player has done, a deed. If the deed was a battle,
+    also adds the points to the battle's report. Each tournament gives some deeds a weight, by which their points are
+    multiplied. With `whole`, the result is rounded, but it is at least 1."""
     for state, standing in running_tournaments(game):
         if state.RoundData and standing.AllianceId != game.data.AllianceData.AllianceId:
             continue  # The player has left the alliance that fights.
@@ -316,7 +316,7 @@ def begin_tournament(game: Game, state: QuestState) -> None:
         flags.reset_flags(game, state.PrototypeId)
     elif quest.TournamentGroupRatingBonuses:
         standing.UserGroup = 1  # This server has only one group of players.
-    if state.QuestId in IN_TURN:  # Another one comes next time.
+    if state.QuestId in IN_TURN:  # Next time, the next tournament in IN_TURN begins.
         game.state.Turn = (IN_TURN.index(state.QuestId) + 1) % len(IN_TURN)
     game.data.QuestData.OpenedStates.append(state)
     game.refresh_client()
@@ -344,8 +344,8 @@ def end_tournament(game: Game, state: QuestState) -> None:
 
 
 def send_result(game: Game, state: QuestState, quest: Quest) -> None:
-    """Sends the player a message about the end of a tournament. For an alliance war, it comes only after the last
-    round. In a tournament of players, the player gets it only if they have points."""
+    """Sends the player a message about the end of a tournament. For an alliance war, the message comes only after the
+    last round. In a tournament of players, only players with points get the message."""
     standing = standing_in(state)
     info = TournamentMessageInfo(
         TitleInfo=TournamentTitleInfo(Name=game.translated(quest.Name.Value)),
@@ -368,8 +368,9 @@ def send_result(game: Game, state: QuestState, quest: Quest) -> None:
 
 
 def add_alliance_result(game: Game, state: QuestState, quest: Quest, info: TournamentMessageInfo) -> None:
-    """Adds to a message about a tournament how successful the alliance was. In a war, its place in the league counts.
-    In other tournaments, its points count if there are prizes for them, or else its place."""
+    """Adds to a message about a tournament how successful the alliance was. In a war, the alliance's place in the
+    league counts. In other tournaments, the alliance's points count if there are prizes for points, or else its
+    place."""
     standing = standing_in(state)
     points_for_prizes = [step for scale in quest.TournamentAlliancePointsBonuses for step, _ in scale.Items.items()]
     if state.RoundData:

@@ -41,7 +41,7 @@ def record_visit(game: Game) -> bool:
 
 def note_day_for_mines(game: Game, now: int) -> None:
     """Counts a new day as a sign-in if the player plays on past midnight. Otherwise the mines would produce less,
-    because they do so after some days without a sign-in."""
+    because their production falls after some days without a sign-in."""
     common = game.data.CommonData
     if common.LastSignInTime // DAY_MS != now // DAY_MS:
         common.LastSignInTimePrev = common.LastSignInTime
@@ -56,7 +56,7 @@ def open_loyalty_prize(game: Game) -> None:
     loyalty_data = game.data.LoyalityProgramData
     last_day = game.configuration.data.LoyaltyProgramData.MaxLoyalityProgramDay
     day = loyalty_data.CurrentLoyalityProgramDay % last_day + 1
-    # The list has an entry for each day. It is 1 if the player can take the prize for this day, or else 0.
+    # The list has an entry for each day. The entry is 1 if the player can take the prize for this day, or else 0.
     can_take = loyalty_data.DaysWithPrize.raw
     if day == 1:
         for former_day in game.configuration.data.LoyaltyProgramData.LoyalityProgramDays:

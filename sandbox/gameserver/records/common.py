@@ -30,7 +30,7 @@ class MapPos(Record):
 
 
 class LocalizedText(Record):
-    """A text. In the world file it stands without an object around it."""
+    """A text. In the world file, it is a plain string and not an object."""
 
     Value = String("Value")
 

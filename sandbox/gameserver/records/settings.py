@@ -1,4 +1,4 @@
-"""Parameters of the sign-in that are records, as far as they are played here."""
+"""Parameters of the sign-in that are records, as far as this server uses them."""
 
 from ..fields import Double, Flag, Int, Part, Record
 

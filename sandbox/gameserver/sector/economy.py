@@ -113,7 +113,7 @@ def keep_within_limits(game: Game, resources: list[float], rates: Rates, mined: 
 
 
 def clamp(values: list[float], least: list[float], most: list[float], mined: list[float]) -> list[float]:
-    """Returns the amounts within their limits. Subtracts from `mined` what exceeds the highest ones."""
+    """Returns the amounts within their limits. Subtracts from `mined` what exceeds the limits in `most`."""
     kept = [min(max(value, low), high) for value, low, high in zip(values, least, most)]
     if sum(values) > sum(kept):
         for kind in (MONEY, URANIUM, TITANITE, PLASMA):
@@ -258,7 +258,7 @@ def local_storage_share(game: Game) -> float | None:
 
 
 def collect_local_storage(game: Game, building: SceneObject, wanted: Resources) -> None:
-    """Moves resources from the store of a building to the player, as far as it has them."""
+    """Moves resources from the store of a building to the player, as far as the store has them."""
     info = building.BuildingInfo
     stored = amounts(info.LocalStorage)
     taken = [min(one, other) for one, other in zip(amounts(wanted), stored)]

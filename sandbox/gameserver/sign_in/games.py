@@ -103,7 +103,7 @@ class Games:
                 print_exc()
 
     def refuse_if_unreadable(self, key: str | None = None) -> None:
-        """Refuses the request if a waiting game can't be read now. With a key, checks only the game that has it."""
+        """Refuses the request if a waiting game can't be read now. With a key, checks only the game with this key."""
         for text in self._texts(key):
             try:
                 self._key_of(GameState(json.loads(text())))

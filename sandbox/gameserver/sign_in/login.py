@@ -295,7 +295,8 @@ def cluster_of(action: DeviceAuthAction) -> int:
 
 
 def go_to(device_state: DeviceAuthState | None, games: Games) -> list[DeviceAuthAction]:
-    """Returns the action that lets the device switch to the world of `games`, or none if it is there already."""
+    """Returns the action that lets the device switch to the world of `games`, or none if the device is in this world
+    already."""
     if device_state and device_state.CurrentClusterId == games.cluster_id:
         return []
     return [DeviceAuthAction(Type=SET_CURRENT_CLUSTER, SetClusterParams=SetClusterParams(ClusterId=games.cluster_id))]

@@ -20,7 +20,7 @@ from ..world import World
 if TYPE_CHECKING:
     from ..app import App
 
-NAME = "frontier"  # of the second world in addresses and files
+NAME = "frontier"  # the name of the second world in addresses and files
 
 
 class SecondWorld:
