@@ -11,8 +11,8 @@ from .times import DAY_MS
 # The earliest plausible time, in milliseconds since 1970. If the machine's clock shows an earlier time, the clock has
 # been reset, for example because of an empty battery.
 EARLIEST = 1_600_000_000_000
-# If a player seems to have been away for longer than MOST_AWAY, one of the clocks was wrong. The game then continues as
-# if the player had been away for AWAY_INSTEAD.
+# If a player seems to have been away for longer than MOST_AWAY, the machine's clock is or was wrong. The game then
+# continues as if the player had been away for AWAY_INSTEAD.
 MOST_AWAY, AWAY_INSTEAD = 730 * DAY_MS, 28 * DAY_MS
 
 
@@ -37,8 +37,8 @@ def note_time(state: GameState, time: int) -> None:
     time_after_pause() uses this last pair again once the clock has reached the machine's time in it."""
     last_machine_time = state.MachineTime
     machine_now = machine_time(last_machine_time)
-    # Pairs: (machine's time, game's time). Only pairs from the clock's future are kept. The new pair replaces all
-    # others.
+    # Pairs: (machine's time, game's time). Keeps the pairs whose machine's time is in the future. The new pair replaces
+    # all others.
     later_times = [times for times in state.LaterTimes if times[0] > machine_now]
     if last_machine_time is not None and last_machine_time > machine_now:
         later_times.append([last_machine_time, state.Time])

@@ -193,7 +193,7 @@ class Game:
 
     def save(self) -> bool:
         """Writes the game to its file. Returns false if that fails, and then tries again soon."""
-        with self._saving:  # Otherwise an older state could replace a newer one.
+        with self._saving:  # Only one save at a time, so that an older state can't replace a newer one.
             self._changed.clear()
             if self.file is None:
                 return True

@@ -130,7 +130,7 @@ class HttpServer:
         stranger = next(connection for connection, is_trusted in list(self._connections.items()) if not is_trusted)
         self._connections.pop(stranger, None)
         with suppress(OSError):
-            stranger.shutdown(socket.SHUT_RDWR)  # The thread of the connection closes it.
+            stranger.shutdown(socket.SHUT_RDWR)  # The connection's thread then closes the socket.
 
     def close(self) -> None:
         self._closed = True
@@ -182,7 +182,7 @@ class HttpServer:
         """Reads the body of a request, and returns the answer. Requests that the server doesn't admit get an error."""
         is_admitted = self._admits(request)
         if request.is_trusted and connection in self._connections:
-            self._connections[connection] = True  # Now the connection isn't closed to make room for others.
+            self._connections[connection] = True  # Trusted connections aren't closed to make room for others.
         if not is_admitted:
             for _ in body:  # The client gets the answer only if its whole request is read.
                 pass

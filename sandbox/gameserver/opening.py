@@ -186,7 +186,7 @@ def add_new_content(state: dict, new_game: dict) -> None:
     news of the world. `state` is the saved state and `new_game` that of a new game, both in wire form."""
     state["globalMessages"] = new_game["globalMessages"]
     for name, value in new_game.items():
-        if not state.get(name):  # An older server didn't know this field.
+        if not state.get(name):  # An older server didn't save this field.
             state[name] = value
         elif name.endswith("Notes"):
             known_ids = {note["i"] for note in state[name]}  # "i" is the short name of the id.

@@ -340,7 +340,7 @@ def attack_base(game: Game, unit: Unit, note: UserNote, time: int, loot_factor_o
     order = unit.TroopsPayload.Order
     report = fight(game, unit, others.defenders(game, note), TargetObjectTypeId.Sector,
                    enemy_walls=others.defence_bonus_of(note), enemy_general=others.general(note))
-    others.note_losses(game, report)  # The enemy needs time to replace them.
+    others.note_losses(game, report)  # The enemy needs time to replace the fallen troops.
     gather_antigen(game, report, note.MapPos)
     if order == MarchOrderId.Robbery:
         # The player can rob only a few times a day. After that, `RobResources` is false, and the troops bring nothing

@@ -59,7 +59,7 @@ def check_caravan(game: Game, receiver: int, load: TradingPayload) -> None:
     if load.DrawingPart is not None and world.DrawingCaravansSentToday >= rules.DrawingCaravansTotalDailyLimit:
         raise Refusal(DRAWING_CARAVANS_LIMIT, "Drawing caravans total daily limit reached")
     if not caravan_worth(load):
-        return  # The other limits are about resources.
+        return  # The other limits don't concern caravans without resources.
     # The balance is negative if the player has given the receiver more than the receiver has given back.
     if received_balance(game, receiver) - caravan_worth(load) < -rules.UserResourcesFlowLimit:
         raise Refusal(EXCHANGE_LIMIT, "User resource flow limit reached")

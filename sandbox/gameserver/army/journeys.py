@@ -105,7 +105,7 @@ def close_mine(game: Game, note: LocationNote, time: int) -> None:
     if note.OccupantUserId == game.user.Id:
         collect_from_mine(game, note, time)
     if garrison := unit_staying_at(game, target_id(note.Id)):
-        notify_player(game, MessageTypeId.TroopsSentBack, time, UserIdFrom=0,  # No player has sent them back.
+        notify_player(game, MessageTypeId.TroopsSentBack, time, UserIdFrom=0,  # No player has sent the troops back.
                       Troops=copy_of_troops(garrison.TroopsPayload.Troops))
         start_return(game, garrison, time)
     occupy(note, owner=None, time=time)

@@ -31,7 +31,7 @@ def with_mutants(data: StaticData) -> StaticData:
             level.Antigen = None
             strengthen(level, data.MutantPowerKoeff)
         data.SceneObjectTypes.append(kind)
-        forms.ToMutant[mutant] = mutant  # A mutant stays what it is.
+        forms.ToMutant[mutant] = mutant  # A mutant doesn't change again.
         forms.ToRegular[mutant] = regular
         mutants[regular] = mutant
     help_mutants(data, mutants)

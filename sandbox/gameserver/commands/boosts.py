@@ -127,7 +127,7 @@ def boost_work(game: Game, sent: BuyBoostInput) -> BuyBoostOutput:
         if sent.TypeId == BoostTypeId.InstantBuilding:
             game.finished_with_gold.add(thing.Id)
         if sent.TypeId == BoostTypeId.InstantHospital:
-            return_healed_troops(game, thing)  # Otherwise the player would have to collect them.
+            return_healed_troops(game, thing)  # Otherwise the player would have to collect the troops.
     update_help_requests(game, sent.ObjectId)
     return BuyBoostOutput(Price=resources_of(cost))
 

@@ -127,7 +127,7 @@ def repair_external_building(game: Game, sent: ExternalBuildingInput) -> Constru
     if not building.IsBroken:
         raise Refusal(EXTERNAL_BUILDING_IS_ACTIVE, "ExternalBuilding is already active")
     start_building_work(game, building, external_building_level(game, building).ReviveMinutes)
-    update_factory(game, building)  # Its production waits until it is repaired.
+    update_factory(game, building)  # The production waits until the building is repaired.
     return ConstructExternalBuildingOutput(Building=building)
 
 

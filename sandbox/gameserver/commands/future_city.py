@@ -41,7 +41,7 @@ def open_city(game: Game) -> OpenFutureCityOutput:
             Id=NEW_OBJECT_ID, TypeId=type_id, BuildingInfo=BuildingObjInfo(Broken=False),
             ConstructionInfo=ConstructionObjInfo(Level=1),
             GraphicsInfo=GraphicsObjInfo(X=0, Y=0, SlotId=slot.Id, Layer=SceneLayer.Future)))
-    data.ConstructionData.UpgradedConstructionWorkersCount = 1  # Only upgraded workers can build there.
+    data.ConstructionData.UpgradedConstructionWorkersCount = 1  # Only an upgraded worker can build in this city.
     prize = UserPrize.parse(game.world["FutureCity"]["Prize"], 0)
     give_prize(game, prize)
     raids.open_next_locations(game)

@@ -259,7 +259,7 @@ def contribute_fortification(game: Game, sent: ContributeFortificationInput) -> 
         taken = accepted_resources(fortification, price, offered)
     charge_player(game, taken)
     count_contribution(game)
-    if fortifications(tower).find(TypeId=fortification.TypeId) is None:  # This is its first contribution.
+    if fortifications(tower).find(TypeId=fortification.TypeId) is None:  # This is the first contribution.
         fortifications(tower).append(fortification)
     if taken[GOLD] > 0:
         record_contribution(game, fortification, taken)

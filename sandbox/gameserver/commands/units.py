@@ -239,7 +239,7 @@ def move_to_bunker(game: Game, payload: TroopsPayload) -> Unit:
     from_base, from_bunker = (payload.Troops, None) if is_to_bunker else (None, payload.Troops)
     army = check_army(game, from_base, from_bunker, squad=None)
     if is_to_bunker:
-        check_bunker(game, army)  # The bunker must have room for them.
+        check_bunker(game, army)  # The bunker must have room for the troops.
     take_army(game, from_base, from_bunker)
     moving = TroopsPayload(Order=MarchOrderId.Bunker, RobResources=False, Troops=payload.Troops)
     return new_unit(game, me, me, TroopsPayload=moving,

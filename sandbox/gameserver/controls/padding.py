@@ -9,9 +9,9 @@ TEXT = ("The convoy left the northern gate at dawn and should reach the tower be
         "Keep two columns in reserve and send word when the radar shows movement. ")
 
 
-# How many messages, players and pieces of road are added to a game, to test the client with a very large one.
+# How many messages, players and pieces of road are added to a game, to test the client with a very large game.
 MESSAGES, PLAYERS, ROADS = 16_000, 6_000, 300
-# The ids of the added players begin with this one.
+# The ids of the added players begin with this number.
 FIRST_PLAYER_ID = 10_000
 
 

@@ -166,7 +166,7 @@ def training_price(game: Game, orders: list[TroopsOrder]) -> list[float]:
     for order in orders:
         hours = hours_without_effects(game, to_hours(construction_ticks(game, order)), Effect.Training, order.TypeId)
         start = order.ConstructionInfo.ConstructionStartTime
-        if start is None:  # The order waits for others.
+        if start is None:  # The order waits for other orders.
             remaining_hours = hours * order.TotalCount
         else:
             remaining_hours = (start - game.clock.now()) / HOUR_MS + hours * order.PendingCount

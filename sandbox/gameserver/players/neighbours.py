@@ -42,7 +42,7 @@ from .glory import FIRST_MONDAY_MS
 from .newcomers import has_begun_here, is_novice, settle_newcomer
 
 FIRST_MS = 2 * MINUTE_MS  # the time from the start of the game to the first action
-FIRST_UNIT_ID = 100_000  # of the other players' units
+FIRST_UNIT_ID = 100_000  # the ids of the other players' units begin here
 CONSULATE_FROM_LEVEL = 3  # the level at which the player can build the consulate, where allies answer requests
 PAUSE_MINUTES = 8, 30  # the shortest and the longest time between two actions
 # The shortest time between two attacks on the player. It is longer after the player has been away for AWAY_MS, because

@@ -20,7 +20,7 @@ GUARD = 2001  # the type of general who guards the bases of other players
 LOOT = (MONEY, URANIUM, TITANITE)  # the resources that can be robbed
 STOCK_PER_LEVEL = 400.0  # the amount of each resource that a player has for each level
 RECOVERY_MS = 8 * HOUR_MS  # the time in which fallen troops are replaced
-# The hero of another player wears one more item for each LEVELS_FOR_A_SLOT levels of the player. Each
+# The hero of another player wears one more item for each LEVELS_FOR_A_SLOT levels of that player. Each
 # LEVELS_FOR_A_BETTER_ITEM levels raise the level of these items by one.
 LEVELS_FOR_A_SLOT, LEVELS_FOR_A_BETTER_ITEM = 8, 12
 

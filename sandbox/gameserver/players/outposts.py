@@ -15,8 +15,8 @@ from ..timed_events import TimedEvent, background_event_source
 from ..times import HOUR_MS
 
 REPAIR_MS = 8 * HOUR_MS  # the time after which an owner has repaired a building
-# Pairs: (highest level of the player, how many levels lower the owner may be). If the owner's level is lower still, the
-# player gets no screws for destroying the building.
+# Pairs: (highest level of the player, how many levels lower the building's owner may be). If the owner's level is lower
+# still, the player gets no screws for destroying the building.
 WORTH = ((19, 19), (35, 10), (36, 11), (37, 12), (38, 13), (39, 14), (55, 15), (56, 16), (57, 17), (58, 18), (59, 19))
 
 

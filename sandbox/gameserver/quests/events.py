@@ -23,7 +23,7 @@ SCROLLS_QUEST = 411  # the id of the quest that counts the scrolls during SCROLL
 FREE_OFFER = 7  # the type of the promotion offer that OFFER brings
 SKINS = 6  # the type of goods that CHEAPER_SKINS is for
 PERCENTS = 25  # the discount on skins during CHEAPER_SKINS
-SCROLL_FOR_RARITY_2_TO_4 = 1  # the client's number for such scrolls, which bring generals of these rarities
+SCROLL_FOR_RARITY_2_TO_4 = 1  # the client's number for scrolls that bring generals of the rarities 2 to 4
 
 
 @background_event_source

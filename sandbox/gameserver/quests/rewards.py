@@ -68,8 +68,8 @@ def give_prize(game: Game, prize: UserPrize | None, times: int = 1, source: int 
         update_bonuses(game, game.now)
     if prize.SkillPoints:
         add_skill_points(game, prize.SkillPoints * times)
-    # If the account lacks the field `LevelUpPoints`, the client computes the player's points from the level alone. Then
-    # it doesn't add these points, and neither does the server.
+    # If the account lacks the field `LevelUpPoints`, the client computes the player's points from the level alone. In
+    # this case, the client doesn't add the points from a prize, and neither does the server.
     if prize.LevelUpPoints and game.data.Account.LevelUpPoints is not None:
         game.data.Account.LevelUpPoints += prize.LevelUpPoints * times
     if has_dragon(game):
@@ -192,7 +192,7 @@ def add_vip_points(game: Game, points: int) -> None:
     reached_levels = [0]
     if levels:
         reached_levels = [level.Level for level in levels.VipLevels if level.PointsToGet <= vip.VipPoints]
-    unused_items = max(reached_levels) - vip.VipLevel  # one for each new level
+    unused_items = max(reached_levels) - vip.VipLevel  # an item for each new level
     vip.VipLevel = max(max(reached_levels), vip.VipLevel)
     item = game.configuration.data.BlackMarketData.Items.find(Id=VIP_FOR_A_DAY)
     if item is None or unused_items <= 0:

@@ -53,7 +53,7 @@ class GameState(SavedRecord):
     LaterTimes = Kept("laterTimes", list)
 
     Session = String("session")
-    Key = String("key")  # of the account, by which the device finds the game; older versions had one for all
+    Key = String("key")  # the account's key, by which the device finds the game; older versions saved none
     Mail = Part("mail", "GlobalAuthCredentials")
     Facebook = Part("facebook", "FacebookCredentials")
     IsLeft = Flag("isLeft")  # True if a guest has logged out. Guests can't come back.

@@ -38,7 +38,7 @@ class SecondWorld:
         self._clock = clock
         self._address = f"{address}/{NAME}"
         self._make_app = make_app
-        self._opening = Lock()  # Several requests can open the game at the same time.
+        self._opening = Lock()  # Several requests can arrive at the same time, but only one may open the game.
         self._app: App | None = None
 
     @property
