@@ -378,8 +378,8 @@ def end_mining_boost(game: Game, boost: ResourceMiningBoost) -> None:
 @event_source
 def hired_workers(game: Game) -> Iterator[TimedEvent]:
     """Yields the times at which hired helpers leave: researchers, construction workers, and those who turn the hero's
-    items into dust. Each of the three lists has the times at which helpers of one type leave. The event removes its
-    time from the list."""
+    items into dust. The player's data have a list of these times for each type of helper. The event removes its time
+    from the list."""
     construction = game.data.ConstructionData
     return ((time, lambda game, now, hired=hired, time=time: hired.remove(time))
             for hired in (construction.AdditionalResearchersExpireDateTimes,

@@ -130,7 +130,8 @@ def war_table(game: Game, alliance_id: int | None, state: QuestState,
         # The alliance is in another league than the player's alliance, so its opponents come from that league.
         leagues_now = [alliances_in_league(game, state, number) for number in (1, 2)]
         fighting = next((ids for ids in leagues_now if alliance_id in ids), fighting)
-    # The server records only the rounds of the player's alliance. opponent_and_result() computes those of the others.
+    # The server records only the rounds of the player's alliance. opponent_and_result() computes the rounds of all
+    # other alliances.
     results = [opponent_and_result(own_alliance_id, fighting, alliance_id, number, *each)
                for number, each in enumerate(rounds, first_round(game, state))]
     # The present result is known only for the player's alliance and its opponent, which is `rounds[-1][0]`.

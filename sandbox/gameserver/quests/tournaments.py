@@ -96,7 +96,7 @@ def ranked(points: dict[int, int]) -> list[RatingItem]:
 
 def tournament_ranking(game: Game, prototype_id: int | None, league: int | None = None) -> list[RatingItem]:
     """Returns the ranking of players in a tournament. The list is empty if the player doesn't take part in the
-    tournament. `league` limits it to players of similar levels. Players without points aren't listed."""
+    tournament. `league` limits the ranking to players of similar levels. Players without points aren't listed."""
     state = game.data.QuestData.OpenedStates.find(PrototypeId=prototype_id)
     standing = standing_in(state) if state else None
     if standing is None:
