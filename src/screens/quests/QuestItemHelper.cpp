@@ -76,7 +76,8 @@ static std::optional<QuestCategoryIconType> IconOfCompletion(QuestCategoryId cat
     return {};
 }
 
-/// Returns the icon for a quest about statistics, or nothing.
+/// Returns the icon for a quest that counts something in the player's statistics, for example successful attacks.
+/// Returns nothing if there is no icon for this value.
 static std::optional<QuestCategoryIconType> IconOfAchievement(std::optional<StatsTypeId> type) {
     if (!type) return {};
     if (*type >= StatsTypeId::InfantryTroopsTraining && *type <= StatsTypeId::DefensiveTroopsTraining)

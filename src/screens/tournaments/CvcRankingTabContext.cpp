@@ -81,8 +81,8 @@ void CvcRankingTabContext::OnEnabled() {
     if (_items.Count() == 0) LoadPage();  // try again, because the first request has failed
 }
 
-/// Shows the place of the player's alliance. The leagues are loaded separately. When they have arrived, and each time
-/// the place of the player's alliance has changed, loads the ranking.
+/// Shows the place of the player's alliance. Loads the ranking as soon as the leagues are known, and again when this
+/// place has changed or the tournament has ended.
 void CvcRankingTabContext::Show(const UserReadGuard& user, const TournamentInfo& tournament) {
     const auto& standing = *tournament.Standing;
     _round = tournament.State;
@@ -136,8 +136,8 @@ void CvcRankingTabContext::SwichTable() {
 void CvcRankingTabContext::Reload() {
     _items.Clear();
     RankingItems->Clear();
-    // The list is new, so reset the row that the view has reported. If the view reported the same row as before,
-    // nothing would change, and the next page wouldn't be loaded.
+    // The next page is loaded when the row that the view has reported changes. Reset this row, so that the same row in
+    // the new list counts as a change, too.
     LastScrollPosition.Set(0);
     LoadPage();
 }

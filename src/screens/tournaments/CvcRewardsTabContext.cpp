@@ -92,8 +92,8 @@ void CvcRewardsTabContext::ShowContribution(const UserReadGuard& user, const Tou
     auto thresholds = List<int64_t>::New();
     const double multiplier = TournamentHelper::GetTournamentMultiplier(user, tournament);
     const auto scales = TournamentRewardHelper::GetUsefulScales(user, tournament.Quest->TournamentUserPointsBonuses);
-    // The progress bar has a mark for each number of points at which the first reward increases. The other rewards have
-    // no marks of their own. The list below the bar shows all rewards for the numbers of the marks.
+    // The progress bar has a mark for each number of points at which the first reward increases. The list below the bar
+    // shows what all rewards are worth at these marks.
     const auto steps =
         scales.Count() > 0 ? TournamentRewardHelper::GetOptions(*scales[0])[0] : TournamentRewardHelper::Steps::New();
     for (const auto& [points, prize] : steps) thresholds.Add(points);
@@ -134,7 +134,7 @@ static bool GetsShareOfVictory(const UserReadGuard& user, const QuestCompletionT
     const auto& alliance = user.Alliance();
     if (alliance.UserAllianceId() != standing.AllianceId || alliance.UserIsTrial()) return false;
     const auto joined = alliance.UserJoinDate();
-    // If the dates aren't known, the member gets a share.
+    // The leader always gets a share. So does a member whose dates aren't known.
     if (alliance.IsAllianceLead() || !standing.CvCSummaryInfo || !joined) return true;
     const auto trialEnd = alliance.UserTrialFinishExpectedDate().value_or(
         *joined + TimeSpan::FromHours(StaticData::Current()->AllianceData->TrialPeriodHours));
@@ -205,8 +205,8 @@ void CvcRewardsTabContext::ShowRoundResult(const UserReadGuard& user, const Tour
 Ref<const RoundVictoryPointsScale> CvcRewardsTabContext::GetLeaguePrizes(const TournamentInfo& tournament) const {
     const auto& leagues = tournament.Quest->TournamentAllianceSummaryRatingBonuses;
     if (leagues.IsNullOrEmpty() || !_leagues) return nullptr;
-    // The last entry is for the highest league. The other leagues have the entry with their own number. If there are
-    // fewer entries than leagues, the last entry is also for the leagues without one.
+    // League n gets entry n. The highest league always gets the last entry, and so do leagues that have no entry of
+    // their own.
     const int32_t ownLeague = tournament.Standing->AllianceLeague;
     const auto prizes = CvcLeagues::IsHighest(*_leagues, ownLeague)
                             ? leagues.Last()
@@ -228,8 +228,8 @@ static List<CvcPrizeItemContext::Data> GetPrizesOfPlaces(const Ref<const BonusSc
     return items;
 }
 
-/// Shows the rewards for the final places in the league. They depend on the number of victories. Only the lists for the
-/// highest number and for one victory less are shown.
+/// Shows the rewards for the final places in the league, which depend on the number of victories. There are two lists:
+/// one for the highest number of victories, and one for one victory less.
 void CvcRewardsTabContext::ShowTournamentPrizes(const UserReadGuard& user, const TournamentInfo& tournament) {
     const auto prizes = GetLeaguePrizes(tournament);
     HasNoPrizes.Set(!prizes && _leagues);

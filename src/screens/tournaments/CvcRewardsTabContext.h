@@ -41,7 +41,8 @@ public:
     Child<CvcRoundsBarContext> RoundsBar;
     BoolProperty IsRoundOver;
     StringProperty RoundEndedText, RequiredContributionPointsText, ButtonText;
-    /// These explain why the player gets no share of the reward for a victory.
+    /// These explain why the player gets no share of the reward for a victory: the player isn't in this alliance any
+    /// more, has joined too late, or has collected too few points.
     BoolProperty IsMember, IsNewAllianceMember, LacksContributionPoints;
     /// The reward for a victory. The first list is for the alliance and the second one is for each member.
     Child<ContextList<TrophyItemContext>> LeagueRewardsForWinningRound, OwnRewardsForWinningRound;

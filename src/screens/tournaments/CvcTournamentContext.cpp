@@ -68,11 +68,11 @@ void CvcInfoTabContext::Refresh(const UserReadGuard& user) {
     TournamentDescription.Set(LocalizedText::TextOf(_event->GlobalEventQuestData->Quest->IntroText));
     Round.Set(CvcRound::GetText(*teaser->Round));
     TimerText.SetLocalizedValue("forms-cvcTournament-infoTab-commencesIn");
-    // When the round begins, return to the list of events, which then contains the tournament itself.
+    // When the round begins, leave this screen. The list of events then contains the tournament itself.
     Time->Set(_event->DateFilter ? _event->DateFilter->DateFrom : std::nullopt, DateFormatModes::ThreeValues, {},
               [] { AppViewModel::Forms()->OpenPrevious(); });
     const auto& tournament = teaser->Tournament;
-    // Without data for this tournament, the player's alliance doesn't take part.
+    // `tournament` is null if the player's alliance doesn't take part.
     IsUserDismissed.Set(user.Alliance().HasAlliance() && !tournament);
     ShowTrophies(tournament && teaser->Round->CurrentRound > 1);
     if (!tournament) return;
@@ -239,8 +239,8 @@ void CvcTournamentContext::Refresh(const UserReadGuard& user) {
         _info->Set(CurrentState->Event);
     else
         for (int32_t i = 0; i < Tabs->Count(); ++i) (*Tabs)[i].Cast<TournamentTabContext>()->Set(CurrentState->Round);
-    // Open the tab that was requested. Unsubscribe in the meantime, because this change would look like a tap of the
-    // player and change `CurrentState`.
+    // Open the requested tab. Unsubscribe in the meantime, because `_onRewardsTabChanged` would take this change for a
+    // tap of the player and change `CurrentState`.
     _rewards->TabIndex.OnChange.Unsubscribe(_onRewardsTabChanged);
     _rewards->TabIndex.Set(static_cast<int32_t>(CurrentState->RewardsTabToOpen));
     _rewards->TabIndex.OnChange.Subscribe(_onRewardsTabChanged);

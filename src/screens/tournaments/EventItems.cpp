@@ -139,8 +139,10 @@ static String GetCapturedFlags(const UserReadGuard& user, const TournamentInfo& 
     return text;
 }
 
-/// Returns the points of the alliance's city in a tournament for flags. In other tournaments, returns the player's own
-/// points, or the part of them that counts for the alliance.
+/// Returns the points to show in the list:
+/// - For flags: the points of the alliance's city.
+/// - If the alliance gets rewards for points: the part of the player's points that counts for the alliance.
+/// - In other tournaments: the player's points.
 static double GetCollectedPoints(const UserReadGuard& user, const TournamentInfo& tournament) {
     const auto& [state, quest, standing] = tournament;
     if (tournament.IsForFlags()) return user.Alliance().Tactics().GetOwnTournamentPoints(state->PrototypeId);

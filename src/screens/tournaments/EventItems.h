@@ -54,7 +54,7 @@ class GlobalEventAllianceMissionItemContext : public GlobalEventSelectorItemCont
     StringProperty Picture;
 
     void Set(const UserReadGuard& user, const Ref<AllianceMission>& mission);
-    /// Opens the mission. A finished mission without a reward is removed from the list.
+    /// Opens the mission. If the mission is finished and has brought no points, removes it from the list instead.
     void Click() override;
 
 protected:

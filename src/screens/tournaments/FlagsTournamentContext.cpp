@@ -47,8 +47,8 @@ VANTREL_TOURNAMENT_TYPE(FlagsTournamentInfoContext, TournamentTabContext, FIELD(
                         FIELD(Effects), FIELD(EffectPlacesText), FIELD(FlagPoints), FIELD(CompletedInfo))
 VANTREL_TOURNAMENT_TYPE(FlagsTournamentContext, FormContextBase, FIELD(Tabs))
 
-/// Shows an effect that alliances can win. An alliance can have several effects of the same type, so the value is their
-/// greatest possible sum.
+/// Shows an effect that alliances can win. An alliance can have several effects of the same type at once, so shows the
+/// value of one effect multiplied by their largest number.
 void AllianceEffectItemContext::Set(const Ref<const AllianceTacticsEffectType>& type) {
     const auto& data = *StaticData::Current()->AllianceData->TacticsData;
     const bool isBuff = type->ApplyingType == AllianceEffectApplyingType::Buff;
@@ -137,7 +137,8 @@ void FlagsTournamentInfoContext::Show(const UserReadGuard& user, const Tournamen
 void FlagsTournamentInfoContext::ShowRewards(const UserReadGuard& user, const Ref<const BonusScale>& prizes) {
     auto rewards = List<TournamentRatingsTrophyGroupContext::Params>::New();
     if (prizes && !prizes->IsEmpty())
-        // Each entry is the last place that gets this reward.
+        // The keys are the last places that get a reward. For example, 1, 3 and 10 mean place 1, places 2 to 3 and
+        // places 4 to 10.
         for (const int64_t lastPlace : prizes->Items.Keys().OrderBy([](int64_t place) { return place; })) {
             const auto place = static_cast<int32_t>(lastPlace);
             if (const auto prize = TournamentRewardHelper::GetPrizeOfPlace(prizes, place))

@@ -46,8 +46,8 @@ List<Ref<const Discount>> GlobalEventsHelper::GetDiscounts(const UserReadGuard& 
         });
 }
 
-/// Returns the events that will begin later. Players without an alliance only see tournaments with rounds. So do
-/// players whose alliance is being dissolved.
+/// Returns the events that will begin later. If the player has no alliance, or if the alliance is being dissolved,
+/// returns only tournaments with rounds.
 List<Ref<const GlobalEvent>> GlobalEventsHelper::GetTeasers(const UserReadGuard& user) {
     const auto& all = user.GlobalEvents().UpcomingGlobalEventQuests();
     if (!all) return List<Ref<const GlobalEvent>>::New();
@@ -140,8 +140,8 @@ public:
         if (candidates.Count() == 0)
             candidates.Add(
                 {_discounts[0]->ExpirationTime, EntryMaker<GlobalEventDiscountItemContext>(_user, _discounts[0])});
-        // An announced event is shown only in place of a single other event that ends later. Without another event, it
-        // is never shown here.
+        // Consider an announced event only if there is exactly one other event. The event that ends first is then
+        // shown.
         if (candidates.Count() == 1 && _teasers.Count() > 0 && _teasers[0]->DateFilter->DateTo)
             candidates.Add(
                 {*_teasers[0]->DateFilter->DateTo, EntryMaker<GlobalEventQuestTeaserItemContext>(_user, _teasers[0])});

@@ -33,8 +33,8 @@ public:
     /// Returns tournaments that will start soon.
     static List<Ref<const GlobalEvent>> GetTeasers(const UserReadGuard& user);
     static List<Ref<UserPromotionOffer>> GetPromoGifts(const UserReadGuard& user);
-    /// Returns the current mission of the alliance. If the alliance has made progress in a finished mission, returns
-    /// this one until the player has seen its result. Returns null if there is no mission.
+    /// Returns the alliance's finished mission until the player has seen its result, if the alliance has made progress
+    /// in it. Otherwise returns the current mission, or null if there is none.
     static Ref<AllianceMission> GetAllianceMissionToShow(const UserReadGuard& user);
 
     /// Returns the filled part of a progress bar, from 0 to 1. Each step between two thresholds has an equal part of

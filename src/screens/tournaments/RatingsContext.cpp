@@ -56,7 +56,7 @@ constexpr PersonalRating AllRatings[] = {
     {RatingType::UserFutureRaids, "controls-ratings-futureRaidsRatingDropDownItem", &UserRatings::FutureRaidsRating},
 };
 
-/// Returns the available ratings. The last one is about the city of the future. It is left out if the server doesn't
+/// Returns the available ratings. Leaves out the last one, which is about the city of the future, if the server doesn't
 /// have this city.
 std::span<const PersonalRating> Ratings() {
     const std::span all = AllRatings;

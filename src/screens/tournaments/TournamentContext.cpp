@@ -253,8 +253,9 @@ void TournamentInfoContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Inventory().OnInventoryChanged);
 }
 
-/// Returns what the player should know before taking part: at the towers, how many of the lost troops come back for
-/// free. In other tournaments, how many points a reward requires.
+/// Returns what the player should know before taking part. At the towers, this is the share of the lost troops that
+/// comes back for free, or "" if the player can't take part. In other tournaments, it is the number of points that a
+/// reward requires.
 static String GetGeneralInfo(const UserReadGuard& user, const TournamentInfo& tournament, bool canTakePart) {
     const auto& hospital = *Features()->Hospital;
     const bool isAtTowers = tournament.StatsType() == TowerMassacre;
@@ -283,7 +284,7 @@ void TournamentInfoContext::Show(const UserReadGuard& user, const TournamentInfo
         TournamentHelper::IsAllianceMarkerRequired(quest)
             ? Localized("form-globalEvent-info-allinceTournament", hasAllianceReward ? quest->UserRequiredPoints : 0)
             : TournamentHelper::GetExplanation(tournament.StatsType()));
-    // Only alliances fight for towers.
+    // Only alliances fight for towers, so players without an alliance don't get the text about lost troops.
     GeneralInfoText.Set(GetGeneralInfo(user, tournament, /*canTakePart=*/MassacreTextVisibility));
     TryLoadPrizes(tournament);
     if (IsCompleted)
@@ -306,9 +307,10 @@ void TournamentInfoContext::ShowRunning(const UserReadGuard& user, const Tournam
             standing->GatheredUserPoints
                 ? standing->GatheredUserPoints.FirstOrDefault([&](const auto& item) { return item->StatsType == type; })
                 : nullptr;
-        // Show the points for each way to get them, except in two cases. If they count for the alliance, only the
-        // player's total is known, and `OwnShare` shows it. If there is only one way, the rewards for points already
-        // show the total. But tournaments that reward only the rank have no such rewards.
+        // Show the points for each way to get them, unless they are shown elsewhere:
+        // - If they count for the alliance, only the player's total is known, and `OwnShare` shows it.
+        // - If there is only one way, the list of rewards for points shows the total. Tournaments that reward only the
+        //   rank have no such list.
         const bool showsPoints = !countsForAlliance && (count > 1 || quest->IsRatingOnlyTournament);
         ways.Add({type, static_cast<int64_t>(gathered ? gathered->Value : 0), showsPoints});
     }
@@ -337,7 +339,7 @@ void TournamentContext::Refresh(const UserReadGuard& user) {
     UserPointsExistance.Set(!quest.TournamentUserPointsBonuses.IsNullOrEmpty() ||
                             !quest.TournamentUserRatingToBonuses.IsNullOrEmpty() ||
                             !quest.TournamentGroupRatingBonuses.IsNullOrEmpty());
-    // In a massacre, losses at towers bring points. Such tournaments always have a ranking of alliances.
+    // A massacre is a tournament in which losses at towers bring points. It always has a ranking of alliances.
     AllianceRatingVisibility.Set(!quest.TournamentAlliancePointsBonuses.IsNullOrEmpty() || isMassacre);
     AllianceMembersRankingActivity.Set(
         user.Alliance().HasAlliance() &&

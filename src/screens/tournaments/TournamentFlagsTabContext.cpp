@@ -67,7 +67,7 @@ void AllianceFlagsItemContext::Set(const UserReadGuard& user, const Params& para
     if (!league && city && city->CityInfo) league = city->CityInfo->GetLeagueByTournamentId(params.TournamentId);
     if (league) --*league;
     // The value of a flag depends on the league of its alliance. If the league is unknown, use `FlagPoints`, which is
-    // known if another alliance holds the flag.
+    // known if another alliance holds the flag. If both are unknown, use the first kind of flag.
     int32_t kind = 0;
     if (league)
         kind = Tactics::GetFlagCategoryByLeagueId(*league);
@@ -164,7 +164,8 @@ void TournamentFlagsTabContext::ShowOwn(const UserReadGuard& user, const QuestSt
             captured.Add({.AllianceId = flag->OwnerAllianceId,
                           .FlagPoints = static_cast<int32_t>(flag->Points),
                           .TournamentId = tournamentId,
-                          // Flags can't be returned after the end, because the ranking would change.
+                          // The player can return a captured flag only while the tournament is running, because this
+                          // changes the ranking.
                           .CanReturn = tournament.StateId != QuestStateId::Completed,
                           .OnReturned = _reload});
     // The alliance's own flag only has a location if another alliance has taken it.
@@ -184,8 +185,8 @@ void TournamentFlagsTabContext::ShowOwn(const UserReadGuard& user, const QuestSt
         user, ownId ? Rows{{.AllianceId = holder, .League = _ownLeague, .TournamentId = tournamentId}} : Rows::New());
 }
 
-/// Loads the next page of alliances. If the player wants to see all leagues, the next league follows after the last
-/// alliance of a league.
+/// Loads the next page of alliances. If the player wants to see all leagues, continues with the next league after the
+/// last alliance of a league.
 void TournamentFlagsTabContext::LoadPage() {
     if (_tournamentId == 0) return;
     if (_name != "") return Find();

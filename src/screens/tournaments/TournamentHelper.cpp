@@ -77,7 +77,8 @@ bool TournamentHelper::IsAllianceMarkerRequired(const Ref<const Quest>& quest) {
         TechnologiesFinishedWithAdvancedBonuses, GeneralsRankUp, GeneralsAwakening};
     if (!quest) return false;
     const auto type = GlobalEventsWrapper::GetTournamentStatsType(quest);
-    // Tournaments in which the alliance's points only multiply the rewards have no mark.
+    // Mark tournaments for flags, and tournaments in which alliances win rewards for one of these actions. Tournaments
+    // in which the alliance's points only multiply the rewards have no mark.
     return type == AllianceCityFlags ||
            (quest->TournamentForAlliances && quest->TournamentAlliancePointsToBonusCoeff.IsNullOrEmpty() &&
             std::ranges::count(typesWithMark, type));
@@ -107,13 +108,13 @@ bool TournamentHelper::IsUserBeforeTournamentMiddle(const UserReadGuard& user,
 }
 
 /// Returns whether the player's points count for the alliance's reward and multiplier, and if not, why. They count only
-/// if the player is a full member of the alliance and has become one in the first half of the tournament.
+/// if the player became a full member of the alliance in the first half of the tournament.
 DisplayState TournamentHelper::GetTournamentInfoDisplayState(const UserReadGuard& user,
                                                              const TournamentInfo& tournament) {
     const auto& events = user.GlobalEvents();
     const bool hasReward = !tournament.Quest->TournamentAlliancePointsBonuses.IsNullOrEmpty();
     const bool hasMultiplier = events.GetAllianceTournamentPointsToBonusScale(*tournament.State) != nullptr;
-    // The alliance's points don't matter in this tournament.
+    // The alliance's points don't matter in this tournament. Only the player's own points can multiply the rewards.
     if (!hasReward && !hasMultiplier && !tournament.Quest->TournamentForAlliances)
         return events.GetTournamentPointsToBonusSacle(*tournament.State) ? DisplayState::PersonalBonuses
                                                                          : DisplayState::None;
@@ -157,7 +158,8 @@ double TournamentHelper::GetMaxTournamentMultiplier(const UserReadGuard& user, c
     return scale ? scale->GetPrev(std::numeric_limits<int64_t>::max(), 1) : 1;
 }
 
-/// Returns true if the ranking shows this place. Otherwise tells the player why it doesn't. `position` starts at 0.
+/// Returns true if this place is one of the first `topCount` places, which bring a reward. Otherwise shows a message
+/// with the reason and returns false. `position` starts at 0.
 bool TournamentHelper::CheckInRatingTop(int32_t position, int64_t points, int32_t topCount, bool isAlliance) {
     const bool isBelowTop = position >= topCount || points <= 0;
     const bool isRanked = position >= 0;

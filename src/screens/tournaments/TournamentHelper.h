@@ -35,7 +35,7 @@ struct TournamentInfo {
     explicit operator bool() const noexcept { return Quest && Standing; }
 
     bool IsCompleted() const;
-    /// Returns true until the player has collected the reward, so also while the tournament is running.
+    /// Returns true while the tournament is running, and after its end until the player has collected the reward.
     bool IsOpen(const UserReadGuard& user) const;
     /// Returns the most important type of action in the tournament.
     TournamentStatsType StatsType() const;

@@ -89,7 +89,7 @@ void TournamentRatingTabContext::FillLeagues(DropDownContext& leagues, int32_t l
     leagues.Set(names, std::clamp(league, 1, RatingManager::LeaguesCount) - 1);
 }
 
-/// Returns the number of rows to request. These are the ranks that bring a reward.
+/// Returns the number of rows to request: the number of ranks that bring a reward, or 50 if there are no rewards.
 static int32_t CountOf(const Ref<const BonusScale>& prizes) {
     static constexpr int32_t usual = 50;
     const int32_t count = TournamentRewardHelper::GetTopCount(prizes);
@@ -107,8 +107,9 @@ void TournamentRatingTabContext::SetPlace(int32_t place) {
     HasPlace.Set(place > 0);
 }
 
-/// Shows the ranking of players. In tournaments with groups, `IsSuperLeague` selects the best players of all groups
-/// instead of the player's own group. In other tournaments, shows the selected league.
+/// Shows the ranking of players. In tournaments with groups, these are the players of the player's own group, or the
+/// best players of all groups if `IsSuperLeague` is true. In other tournaments, they are the players of the selected
+/// league.
 void TournamentPersonalRatingsContext::Show(const UserReadGuard& user, const TournamentInfo& tournament) {
     const auto& standing = *tournament.Standing;
     const int32_t id = tournament.State->PrototypeId;

@@ -303,7 +303,7 @@ void TournamentCompletedInfoContext::OnClick() {
     TakeReward(*selected, [hasEffects] {
         AppViewModel::Forms()->OpenPreviousSync();
         if (!hasEffects) return;
-        // The alliance can now use the effects that it has won.
+        // The alliance can now use the effects that it has won, so show the page of the alliance.
         Embassy::Open(EmbassyTab::AllianceInfo);
         ShowMessage("forms-flagsTournament-timeInfo");
     });

@@ -107,9 +107,9 @@ public:
     void OnClick();
     void OpenHospital();
 
-    /// Returns the `BonusesId` of each reward that the player takes. The first `personalCount` rewards were earned by
-    /// the player and the others by the alliance. If several rewards have the same id, the result contains it only once
-    /// for the player and once for the alliance. If the selection isn't complete, shows a message and returns null.
+    /// Returns the `BonusesId` of each reward that the player takes. If the player still has to choose a reward, shows
+    /// a message and returns null. The first `personalCount` rewards were earned by the player and the others by the
+    /// alliance. Within each of these two parts, the result contains an id only once.
     static std::optional<List<int32_t>> GetSelectedReward(const Choices& rewards, int32_t personalCount);
 
 private:

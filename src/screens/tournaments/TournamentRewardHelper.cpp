@@ -25,8 +25,8 @@ namespace vantrel {
 
 using Scales = TournamentRewardHelper::Scales;
 
-/// Returns the options between which a player can choose. Each option has a list of rewards, sorted by the points that
-/// they need.
+/// Returns one list for each option between which a player can choose. The list contains the rewards of this option,
+/// sorted by the points that they need.
 List<TournamentRewardHelper::Steps> TournamentRewardHelper::GetOptions(const BonusScale& scale) {
     auto options = List<Steps>::New();
     if (scale.IsEmpty()) return options;
@@ -140,7 +140,7 @@ bool TournamentRewardHelper::HasReward(const UserReadGuard& user, const Tourname
                scales.Any([&](const auto& scale) { return scale->GetPrev(points, nullptr) != nullptr; });
     };
     const auto& standing = *tournament.Standing;
-    // The rewards for ranks may not be loaded yet. For alliances, the quest contains them.
+    // The rewards for the alliance's rank may not be loaded yet, so read them from the quest.
     const auto& leagues = tournament.Quest->TournamentAllianceRatingBonuses;
     const int32_t league = leagues ? std::min(standing.AllianceLeague, leagues.Count()) : 0;
     const bool hasShare = standing.AllianceUserPoints >= tournament.Quest->UserRequiredPoints;
@@ -148,8 +148,8 @@ bool TournamentRewardHelper::HasReward(const UserReadGuard& user, const Tourname
     if (hasShare && isReached(TournamentHelper::GetTournamentAlliancePointsBonuses(user, tournament),
                               standing.AllianceOverallPoints))
         return true;
-    // At the end, all members get the reward for the alliance's rank. Until then, only members with enough points get
-    // it.
+    // After the end, all members get the reward for the alliance's rank. Before the end, count this reward only for
+    // members with enough points.
     return (hasShare || tournament.IsCompleted()) && standing.AllianceOverallPoints > 0 && league > 0 &&
            GetPrizeOfPlace(leagues[league - 1], standing.AllianceRatingPosition + 1);
 }

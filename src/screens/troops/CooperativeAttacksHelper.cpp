@@ -136,8 +136,8 @@ std::optional<CooperativeAttacksHelper::Power> CooperativeAttacksHelper::GetTota
     return {};
 }
 
-/// Returns how much upkeep the troops that still join an attack may cost. Returns no limit if the client doesn't know
-/// the attack.
+/// Returns how much upkeep is left for further troops in this attack. Returns no limit if the client doesn't know the
+/// attack.
 Limit CooperativeAttacksHelper::GetLeftConsumption(const UserReadGuard& user, int64_t initiatorId, int64_t attackId) {
     const auto& attacks = user.Alliance().CooperativeAttack();
     const auto getRemainingUpkeep = [](const auto& attack) {
@@ -160,7 +160,7 @@ Limit CooperativeAttacksHelper::GetConsumptionLimit(const UserReadGuard& user, c
     }
     const auto armyLimit = user.Units().GetTroopsLimitConsumption(*march.TargetId, march.MapObjTypeId);
     if (!attackId) return armyLimit;
-    // The player may have sent troops to this attack before.
+    // Subtract the upkeep of the troops that the player has already sent to this attack.
     const double sentUpkeep = -user.Units().GetUserUnitsConsumption(*march.TargetId, *attackId)->Money;
     return Limit::Stricter(armyLimit.Left(std::ceil(sentUpkeep)),
                            GetLeftConsumption(user, *march.TargetId, *attackId));
@@ -202,7 +202,7 @@ void CooperativeAttacksHelper::ValidateAndOpenSlot(int64_t initiatorId, int64_t 
 }
 
 /// Opens a slot of a joint attack. A player who hasn't joined the attack is asked whether to send troops into the slot.
-/// If the player agrees, the slot is opened together with the sending of the troops.
+/// After a "Yes", the slot is opened when the troops are sent. After a "No", it is opened at once.
 void CooperativeAttacksHelper::AnswerAndOpenSlot(int64_t initiatorId, int64_t attackId, int32_t slotIndex) {
     const auto open = [=] {
         const auto user = AppModel::ReadUserOrUseCurrent();
@@ -223,7 +223,8 @@ void CooperativeAttacksHelper::AnswerAndOpenSlot(int64_t initiatorId, int64_t at
     Ask(Localized("popup-jointAttack-sendTroopsChecking"), join, open);
 }
 
-/// Contains the last joint attack whose end the player knows about: the ids of the initiator and of the attack.
+/// The last joint attack whose end the player knows about, so that no second message announces it. Contains the ids of
+/// the initiator and of the attack.
 static SyncSessionField<std::pair<int64_t, int64_t>>& LastKnownEnd() {
     static const auto lastKnownEnd = SessionManager::TakeSessionField<std::pair<int64_t, int64_t>>();
     return *lastKnownEnd;

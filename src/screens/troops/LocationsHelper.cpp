@@ -64,9 +64,10 @@ String LocationsHelper::GetMapPosString(const String& x, const String& y) {
     return Format("{0} : {1}", x, y);
 }
 
-/// Returns a text that compares the defenders of a raid location with the player's army. The strength is 0 after the
-/// player has won the location, from 1 (weak) to 4 (stronger than the player) if it is known, and 5 if it isn't known
-/// yet.
+/// Returns a text that compares the defenders of a raid location with the player's army. `Strength` has these values:
+/// - 0: the player has won the location.
+/// - 1 to 4: from weak to stronger than the player.
+/// - 5: not known yet.
 String LocationsHelper::GetGarrisonText(const RaidLocation& location) {
     constexpr int32_t Closed = 0, Unknown = 5;
     const auto type = location.Type();
@@ -324,7 +325,8 @@ List<TroopInSectorItemParams> LocationsHelper::GetLocationGarrisonUnitsList(cons
     if (isLowRank) return rows;
     const auto loadOwners = GetNotesCmd::ForUnknown(otherUnits.Select(&Unit::OwnerUserId), nullptr);
     if (loadOwners) loadOwners->Execute();
-    // Both lists share one header, which is above the first row and shows their total.
+    // Both lists share one header above the first row. So the second list gets the header only if the first one is
+    // empty.
     rows.AddRange(UnitHelper::CreateAllyUnitsList(otherUnits, category, loadLocation, ownUnits.IsNullOrEmpty()));
     if (rows.Count() > firstUnitRow) {
         auto allUnits = ownUnits.Clone();

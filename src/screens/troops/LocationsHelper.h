@@ -36,7 +36,7 @@ public:
 
     /// Returns the reward for winning a location of a story, or null for other locations.
     static Ref<const UserPrize> GetStoryReward(const RaidLocation& location);
-    /// Returns true if the location can be attacked.
+    /// Returns true if the player can still fight at this location, because it hasn't been won yet.
     static bool IsAvailable(const Ref<RaidLocation>& location);
     /// Returns the number of raid locations in the radar's list.
     static int32_t CountRaids(const UserReadGuard& user, bool isFuture);
@@ -64,8 +64,8 @@ public:
     /// Requests the locations that weren't requested within the timeout. Returns true if there are any.
     static bool LoadIfNeeded(const List<int64_t>& locationIds, TimeSpan updateTimeout, Action<> onAnswer);
 
-    // These return the troops that are stationed in a tower or city. The player's own troops come from the player's
-    // state, because it is more recent than the location's record.
+    // These return the troops that are stationed in a tower or city. They take the troops of other players from the
+    // location's record (`units`), and the player's own troops from the player's state, which is more recent.
     static List<Ref<Unit>> PrepareLocationUnitsForClient(const UserReadGuard& user, const List<Ref<Unit>>& units,
                                                          int64_t locationId);
     static List<Ref<Unit>> PrepareLocationUnitsForClient(const UserReadGuard& user, const Ref<Location>& location);

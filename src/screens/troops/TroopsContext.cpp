@@ -109,10 +109,11 @@ static TroopsKindId GetRelevantPower(TroopsOrderId order, TroopsKindId kind) {
 void TroopItemContext::ShowPower(const UserReadGuard& user) {
     const auto& type = *_params.Type;
     const int64_t count = IsSelectable ? SelectedQuantity() : _params.Count.TotalCount.value_or(0);
-    // Leave out the bonuses in the bunker, because its room is measured without them, and those of other players,
-    // because they aren't known.
+    // Show bonuses only for the player's own troops, because those of other players aren't known. Leave them out in the
+    // bunker, too, because its room is measured without bonuses.
     const bool hasBonuses = _params.OwnerType == TroopsOwnerType::Own && !_params.IsHiding;
-    // If the row contains troops of several players, `Own` is the exact power of the player's own part.
+    // If the row contains troops of several players, calculate the others' power without bonuses. Then add `Own`, which
+    // is the exact power of the player's own part.
     auto power = hasBonuses ? TroopsPowerInfo::GetTroopPowerInfo(user, type, count, _params.Power)
                             : TroopsPowerInfo::GetPureTroopPowerInfo(type, count - _params.Own.Count);
     power += _params.Own;
@@ -183,7 +184,8 @@ static int32_t GetGroupPosition(const TroopsTypeInfo& info) {
     }
 }
 
-/// Returns true if the list shows this type. Future troops belong to all kinds except reconnaissance.
+/// Returns true if the list shows this type. Future troops can attack and defend, so every list contains them except
+/// one for reconnaissance.
 static bool IsOfKind(const TroopsTypeInfo& info, const List<TroopsKindId>& kinds) {
     if (!kinds || kinds.Contains(TroopsKindId::All) || kinds.Contains(info.KindId)) return true;
     return info.IsFutureTroop() && !kinds.Contains(TroopsKindId::Recon);
@@ -268,9 +270,9 @@ void TroopsContext::SelectCustomTroops(const UserReadGuard& user, const Dictiona
         if (const auto* count = counts.Find(item->TypeId())) item->Select(user, *count);
 }
 
-/// Strategic troops give a bonus to a limited number of other troops. Shows in each row of strategic troops which
-/// troops they support. `chosen` contains the selected troops, and `free` those without support. Each unit gets support
-/// only once, so the supported troops are removed from `free` before the next row. Returns the rest.
+/// Shows in each row of strategic troops which troops they support. `chosen` contains the selected troops, and `free`
+/// those that can still get support. Each row removes the troops that it supports from `free`, because a unit gets
+/// support only once. Returns the troops without support.
 Dictionary<int32_t, int64_t> TroopsContext::ShareSupport(const Dictionary<int32_t, int64_t>& chosen,
                                                          Dictionary<int32_t, int64_t> free) {
     for (const auto& row : Items()) {

@@ -93,7 +93,7 @@ static Dictionary<int32_t, int64_t> OfKind(const Dictionary<int32_t, int64_t>& t
     return found;
 }
 
-/// Returns the ranks of the troops by tier. Tiers without an entry show their current rank.
+/// Returns the ranks that are shown instead of the player's current ranks, by tier:
 /// - Troops of several players have rank 0, which means no rank, because their ranks can differ.
 /// - Troops that a player has sent to a joint attack have the rank that the attack contains.
 /// - Allied troops with an unknown rank have rank 1.
@@ -130,8 +130,8 @@ struct Garrison {
 };
 
 /// Splits the troops in a tower or an alliance city into the player's own and those of others. Troops in other places
-/// have only one owner, so they aren't split, and `Others` contains all of them. `troops` contains all troops that pass
-/// the filter.
+/// have only one owner. They aren't split: `Others` contains them even if they belong to the player. `troops` contains
+/// all troops that pass the filter.
 Garrison SplitByOwner(const UserReadGuard& user, const Dictionary<int32_t, int64_t>& troops,
                       const List<Ref<Unit>>& units, const TroopsFilter& filter) {
     Garrison garrison{.Others = troops};
@@ -254,9 +254,9 @@ void TroopsInfoControlContext::ShowGenerals(const UserReadGuard& user,
     GeneralsElements->Set(elements);
 }
 
-/// Returns the type of battle that can happen where the troops are, for example the defence of the player's base. Each
-/// special ability works only in some types. Returns `Unavailable` if the troops don't belong to the player, or if no
-/// abilities count there.
+/// Returns the type of battle that these troops can fight where they are, for example the defence of the player's base.
+/// Each special ability works only in some types. Returns `Unavailable` if the troops don't belong to the player, or if
+/// no abilities count there.
 SpecialAbilityEvent TroopsInfoControlContext::GetSpecialAbilityEvent(const UserReadGuard&) const {
     using enum SpecialAbilityEvent;
     const auto category = _filter.CategoryFilter;
@@ -276,8 +276,8 @@ SpecialAbilityEvent TroopsInfoControlContext::GetSpecialAbilityEvent(const UserR
     return location->IsTower() ? TowerReinforcement : Unavailable;
 }
 
-/// Requests the locations that the radar has found. Does this only once for each target. If the target isn't among
-/// them, asking again wouldn't help.
+/// Requests the locations that the radar has found, because the target may be one of them. Asks only once for each
+/// target: if the answer doesn't contain the target, another request wouldn't help.
 void TroopsInfoControlContext::LoadLocations() {
     if (_answered == _settings.TargetId) return;
     const auto cmd = New<GetRadarLocationsCmd>();
@@ -370,8 +370,8 @@ void TroopsInfoContext::ShowActions(const UserReadGuard& user, const Ref<Unit>& 
     ShowDynamicMinesButtons.Set(IsDynamicMine(user));
     const bool areWaitingForAttack = settings.CooperativeAttackId && unit && unit->StateInTargetSector;
     TroopsOwner.Set(areWaitingForAttack && areOwn);
-    // The troops of a joint attack gather at the base of the player who has started it. This player can remove the
-    // troops of others, but not their own. Other members can remove only their own troops.
+    // The troops of a joint attack gather at the base of the player who has started it. This player can remove only the
+    // troops of others. Other members can remove only their own troops.
     const bool isInitiator = settings.TargetId == AppModel::UserId();
     ShowRecallFromCoopAttack.Set(areWaitingForAttack && areOwn != isInitiator);
 }

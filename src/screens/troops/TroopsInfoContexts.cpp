@@ -109,7 +109,7 @@ bool TroopsInfoHeaderContext::ShowPlace(const UserReadGuard& user, const TroopsF
     if (isLocation) return ShowLocation(user, targetId, loadLocations);
     if (settings.ExternalSlotId && settings.OwnerId) return ShowExternalSlot(user, settings);
 
-    // Troops in the player's base and in a joint attack are distinguished by their owners, so show the owner.
+    // Troops in the player's base or in a joint attack are all in the same place, so show their owner instead.
     const bool showOwner = settings.OwnerId && (targetId == user.Id() || settings.IsCooperativeAttack);
     if (!ShowPlayer(user, showOwner ? *settings.OwnerId : targetId)) return false;
     const bool isAttack = settings.OrderId == TroopsOrderId::Robbery || settings.OrderId == TroopsOrderId::Attack;
@@ -146,9 +146,9 @@ std::optional<OuterBuilding> FindOuterBuilding(const UserReadGuard& user, const 
 
 }
 
-/// Shows the building outside a base where the troops are. If the troops belong to another player, or if the building
-/// isn't known, shows the other player instead. This is the owner of the building, or the owner of the troops if the
-/// building belongs to the player. Returns false if the other player isn't known yet.
+/// Shows where the troops are. For the player's own troops, this is the building outside a base. If the troops belong
+/// to another player, or if the building isn't known, shows the owner of the building instead. In the player's own
+/// building, shows the owner of the troops. Returns false if the shown player isn't known yet.
 bool TroopsInfoHeaderContext::ShowExternalSlot(const UserReadGuard& user, const TroopsFilterSettings& settings) {
     const int64_t slotOwnerId = *settings.TargetId;
     const bool isOwnSlot = slotOwnerId == user.Id();
@@ -229,7 +229,7 @@ void TroopsInfoParametersContext::Set(const UserReadGuard& user, const State& st
     const auto limit = isBunker ? user.Sector().GetBunkerMaxHidePower() : Limit();
     TotalPower.Set("");
     if (!limit || *limit == 0) return;
-    // `state` may contain only troops of one kind, but all troops in the bunker take room.
+    // All troops in the bunker take room. So count all of them, even if `state` contains only troops of one kind.
     const auto hiddenTroops = TroopsFilterHelper::GetFilteredTroops(user, state.TroopsPlaceType, {});
     TotalPower.Set(
         FormatHelper::AmountWithin(std::ceil(TroopsWrapperReadOnly::GetPureTroopsPower(hiddenTroops)), limit));

@@ -73,8 +73,8 @@ String TroopsLocalizationHelper::GetOrderIdTitle(TroopsOrderId order, MapObjectT
                                                                  : GetOrderIdTitle(order, target);
 }
 
-/// Returns the title of a march. On the way to its target, this is the order of the troops. On the way to the player's
-/// base, the troops return from their target, or they are reinforcements if they have no target.
+/// Returns the title of a march. On the way to its target, this is the order of the troops. Troops that move back
+/// return home. If they have no target, they are reinforcements for the player.
 String TroopsLocalizationHelper::GetMovingUnitOrderIdTitle(const Unit& unit) {
     if (unit.TradingPayload)
         return unit.StateMovingBack ? "forms-commandCenter-movingUnits-caravanReturns"
@@ -153,8 +153,8 @@ String TroopsLocalizationHelper::GetEmptyListText(std::optional<TroopsFilterCate
     return filter == ThisUserInBunker ? "forms-troopsSending-noTroopsInBunkerToSend" : "forms-commandCenter-NoTroops";
 }
 
-/// Returns the text for a march between players, for example "Attack on {0}". It depends on who owns the troops, on
-/// whether the player is the target, on whether the target is a building outside a base, and on joint attacks.
+/// Returns the text for a march between players, for example "Attack on {0}". `target` says whether the player owns the
+/// troops or is the target.
 String TroopsLocalizationHelper::GetUserOrderText(UnitOrderId order, const UserTarget& target) {
     const auto [isOwner, isTarget, isSlot, isJoint] = target;
     switch (order) {
@@ -302,8 +302,8 @@ bool TroopsInfoHelper::CheckTroopsBelongsToGroups(const Ref<Troops>& troops, con
     return true;
 }
 
-/// Returns the position of a raid location, or of another target. For other targets, a negative id belongs to a
-/// location and a positive one to a player. Returns null if the position isn't known.
+/// Returns the position of a target, or null if it isn't known. If `type` is `RaidLocation`, `id` is the id of the raid
+/// location. Otherwise a positive id belongs to a player, and a negative one to another location.
 Ref<const MapPos> TroopsInfoHelper::GetMapPos(const UserReadGuard& user, MapObjectTypeId type, int64_t id) {
     if (type == MapObjectTypeId::RaidLocation) {
         const auto raid = user.Raids().Get(id);

@@ -136,7 +136,7 @@ TroopsPowerInfo TroopsParametersHelper::GetOwnPower(const UserReadGuard& user, c
 
     auto sum = TroopsPowerInfo::GetTroopsPowerInfo(user, troops->CountByType, /*isStrategyBonusIncluded=*/true,
                                                    GetOwnPowerParams(user, unit));
-    // A joint attack can have one item that makes it stronger.
+    // Only joint attacks have support troops. Such an attack can have one item that makes it stronger.
     if (payload->HasSupport() && unit.UsedBlackMarketItems)
         for (const auto item : unit.UsedBlackMarketItems)
             if (const auto bonus =

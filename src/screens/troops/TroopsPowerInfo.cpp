@@ -38,8 +38,8 @@ TroopsPowerInfo& TroopsPowerInfo::operator+=(const TroopsPowerInfo& other) noexc
     return *this;
 }
 
-/// Returns the power of `count` troops of one type without any bonus. Scouts can't attack. For a trap, the highest of
-/// its defence values counts.
+/// Returns the power of `count` troops of one type without any bonus. Scouts can't attack. A trap has several defence
+/// values, of which the highest one counts.
 TroopsPowerInfo TroopsPowerInfo::GetPureTroopPowerInfo(const SceneObjectType& type, int64_t count) {
     using Troops = TroopsWrapperReadOnly;
     if (!type.TroopsInfo) return {};

@@ -112,7 +112,7 @@ bool TroopsSendingHelper::TryGetAlert(const UserReadGuard& user, ChecksInfo& inf
     if (isRequested(Checks::IsUserBeginner) && UserNoteManager::IsUserUnderNoviceProtection(info.SectorNote))
         return fail("Generic_UserIsUnderElderProtection");
     if (isRequested(Checks::IsNotBurnLevel) && AllianceCityHelper::IsBurnLevel(info.CityNote)) {
-        // This is only a warning, so the player can continue.
+        // With `NeedAction`, this is only a warning, and the player can continue.
         info.NeedAction = true;
         return fail("popups-globalMapAllianceCityMenuContext-alerts-isNotBurnLevel");
     }
@@ -307,9 +307,12 @@ bool TroopsSendingHelper::CheckReconSelectionForAttack(const Ref<TroopsPayload>&
     return !isRecon;
 }
 
-/// Opens the screen that the player sees after sending troops. If the player came from the map or the bunker, returns
-/// there. Players with a low level see the map. Others see their troops: in an outer building, in their own joint
-/// attack, or in the command centre. Without a command centre, the current screen stays open.
+/// Opens the screen that the player sees after sending troops. The first case that applies counts:
+/// - The player came from the map or the bunker: returns there.
+/// - The player has a low level: the map.
+/// - Troops of allies in a building outside the base: this building.
+/// - The player's own joint attack: this attack.
+/// - The player has a command centre: the command centre. Otherwise the current screen stays open.
 void TroopsSendingHelper::OnUnitSuccesfullySend(const SuccesfullySentState& sent) {
     int32_t level = 0;
     UserRef<AllianceCooperativeAttack> ownAttack;

@@ -89,8 +89,9 @@ String UnitHelper::GetItemGeneralTitle(TroopsFilterCategories filter) { return L
 String UnitHelper::GetHeaderText(TroopsFilterCategories filter) { return Localize(Of(filter).header); }
 TroopsOrderId UnitHelper::GetTroopsOrderIdByFilter(TroopsFilterCategories filter) { return Of(filter).order; }
 
-/// Returns the text that stands in place of the troops of allies. In a tower or an alliance city, this text can also
-/// stand below the player's own troops (`isFirstInList` is false). It then says that new members can't see the others.
+/// Returns the text that stands in place of the troops of allies. Usually it says that there are none. Below the
+/// player's own troops in a tower or an alliance city (`isFirstInList` is false), it says that new members can't see
+/// them.
 String UnitHelper::GetUnitEmptyText(TroopsFilterCategories filter, bool isFirstInList) {
     if (filter == AllyUnitInAllianceCity)
         return Localize(isFirstInList ? "forms-allianceCity-unitsTab-noAllyUnits"

@@ -30,7 +30,7 @@ public:
     static String GetUnitEmptyText(TroopsFilterCategories filter, bool isFirstInList);
     static TroopsOrderId GetTroopsOrderIdByFilter(TroopsFilterCategories filter);
 
-    /// Returns true if the march has arrived or is about to return, but waits for the server to confirm this.
+    /// Returns true if the march has arrived or must turn back, but the server hasn't confirmed this yet.
     static bool IsPending(const Unit& unit) { return !String::IsNullOrEmpty(GetMovingUnitPendingStateTitle(unit)); }
     /// Returns the key of the text for a waiting march, or "" if it isn't waiting.
     static String GetMovingUnitPendingStateTitle(const Unit& unit);

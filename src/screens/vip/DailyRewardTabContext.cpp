@@ -29,8 +29,8 @@ VANTREL_TYPE(DailyRewardTabContext, RefreshableContext, nullptr,
     FIELD(Chests), FIELD(CurrentWeekNumber), FIELD(WeeksCount), FIELD(PackName), FIELD(PackContent), FIELD(PackReward),
     FIELD(CurrentBunner), FIELD(NextWeekBanner), FIELD(PromoText), FIELD(Weeks))
 
-/// Returns true if a reward increases both experience and wisdom, so that the screen can show one bonus for both. In
-/// some games, the experience also influences the wisdom. The two bonuses are different then, so returns false.
+/// Returns true if a reward increases both experience and wisdom, so that the screen can show one bonus for both. If
+/// the server's settings let the experience influence the wisdom, the two bonuses are different, so returns false.
 static bool AreCombined(const UserPrize& prize) {
     const auto hasEffect = [&](EffectTypeId type) {
         return prize.EffectInfos &&
@@ -80,7 +80,7 @@ void DailyRewardTabContext::Refresh(const UserReadGuard& user) {
     const auto dates = user.DailyReward().GetPrizeReceivedDates();
     const int32_t earned = user.DailyReward().GetCurrentDay();
     const int32_t weeks = data->LoyaltyProgramWeeksCount();
-    // Show the last chest of a week until the player has seen it. The next week is shown afterwards.
+    // After the last chest of a week, show this week until the player has seen the chest. Then show the next week.
     const int32_t shownDay = _showsNewReward ? earned - 1 : std::min(earned, weeks * weekDays - 1);
     const int32_t week = shownDay / weekDays;
     const auto chests = days.Skip(week * weekDays).Take(weekDays);

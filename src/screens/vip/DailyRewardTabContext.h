@@ -65,7 +65,7 @@ private:
     void Select(int32_t index);
     void SetTexts(const UserReadGuard& user, bool isWeekCompleted);
 
-    /// True while the player looks at a new reward, so that it keeps being shown as new.
+    /// True while the player looks at a new reward. The reward counts as seen at once, but must look new until then.
     bool _showsNewReward = false;
 };
 

@@ -81,8 +81,8 @@ bool MainSceneLoyaltyProgram::IsDue(const UserReadGuard& user) const {
 }
 
 void MainSceneLoyaltyProgram::Open(const UserReadGuard& user) {
-    // If the player is busy at midnight, the screen opens later. It doesn't open if the player has already seen the
-    // reward by then.
+    // The screen opens when the player isn't busy. Check again then, because the player may have seen the reward
+    // meanwhile.
     if (!IsDue(user)) return;
     PopupQueue::Instance().Enqueue(FormType::VipStatusForm, New<VipStatusState>(VipStatusTab::NoviceDailyReward),
                                    [self = Ref(this)] { return self->IsDue(AppModel::ReadUserOrUseCurrent()); });

@@ -29,7 +29,7 @@ bool VipItemsHelper::CanActivateStatus(const UserReadGuard& user) {
 }
 
 /// Opens the items that start the VIP status: the player's own ones, or those for sale. While the status is active, the
-/// player can't buy such items, but can prolong the status with own ones.
+/// player can't buy such items, but can use own ones to prolong the status.
 void VipItemsHelper::ActivateStatus() {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const bool hasItems = user.BlackMarket().HasVipActivatorItem();

@@ -75,9 +75,9 @@ class Wizard : public Component {
     static constexpr int32_t UniqueIdShift = 1000;
 
     WizardKindId Id = WizardKindId::None;
-    /// If true, this tutorial doesn't start automatically after the player has skipped another one.
+    /// If true, this tutorial doesn't start automatically after the player has skipped any tutorial.
     bool AffectedByUserSkip = false;
-    /// If true, the tutorial runs only once until the scene is loaded again.
+    /// If true, the tutorial doesn't start a second time until the scene is loaded again.
     bool RemoveAfterStart = true;
     /// If true, events don't start the tutorial. Only `WizardManager::TryForceWizardStart` can start it.
     bool WithRemoteStart = false;
@@ -88,12 +88,12 @@ class Wizard : public Component {
     Ref<WizardCondition> StartCondition;
     /// Checked when the game starts. If it is fulfilled, the player doesn't need this tutorial any more.
     Ref<WizardCondition> FinishCondition;
-    /// Normally the `CancelCondition` of the active step counts. This one counts only if the tutorial has no active
-    /// step, for example after an error in the list of steps.
+    /// Counts only if the tutorial has no active step, for example after an error in the list of steps. Otherwise the
+    /// `CancelCondition` of the active step counts.
     Ref<WizardCondition> CancelCondition;
     List<Ref<WizardStep>> Steps;
-    // Player levels, or 0. The tutorial doesn't start below the first level. It counts as completed from the second
-    // level on.
+    // The tutorial starts only from the player level `ConstrainedByLevel` on. From `LevelForAutoFinish` on, it counts
+    // as completed. 0 means that there is no such level.
     int32_t ConstrainedByLevel = 0;
     int32_t LevelForAutoFinish = 0;
 
@@ -121,8 +121,8 @@ class Wizard : public Component {
     bool ForceCancel();
     void Stop();
 
-    // `All` conditions remember which of their parts were already fulfilled. These functions make them forget it. The
-    // first one is for the conditions of the tutorial, and the second one for those of its steps. `withFinish` includes
+    // `All` conditions remember which of their parts were already fulfilled. `ResetWizardInitialConditions` clears this
+    // for the conditions of the tutorial, and `ResetWizardInternalStates` for those of its steps. `withFinish` includes
     // the `FinishCondition` of the steps.
     void ResetWizardInitialConditions();
     void ResetWizardInternalStates(bool withFinish);

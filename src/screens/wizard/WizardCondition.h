@@ -38,7 +38,8 @@ class WizardCondition : public Object {
 
     /// Returns -1 for an empty condition.
     int32_t Type() const { return PartOr(0, -1); }
-    /// Returns the id of the building type, quest or permission that the condition is about, or -1.
+    /// Returns the second part, or -1 if there is none. It is the id of the building type, quest or permission that the
+    /// condition is about.
     int32_t GetSutableValue() const { return PartOr(1, -1); }
 
     /// Returns true if the condition is fulfilled. An `All` condition remembers which of its children were fulfilled.

@@ -268,8 +268,8 @@ bool WizardManager::MayStart(const UserReadGuard& user, const Wizard& wizard) co
     return !_wizardWasSkipped || !wizard.AffectedByUserSkip;
 }
 
-/// Starts the first tutorial whose condition is met, and cancels the active one. Returns true if a tutorial was
-/// started.
+/// Starts the first tutorial that may start and whose condition is met, and cancels the active one. Returns true if a
+/// tutorial was started.
 bool WizardManager::CheckWizardsForStart(const UserReadGuard& user) {
     const auto starting = _nonFinishedWizards.FirstOrDefault([&](const Link<Wizard>& wizard) {
         return MayStart(user, *wizard) && wizard->TryStart(user, *_currentEvent, /*activate=*/false);
@@ -404,8 +404,8 @@ static String PlayerKey(const UserReadGuard& user) {
 }
 
 /// Returns true if an older version has stored the tutorial for this player. Older versions stored only the player's
-/// id, which can be the same on several game servers. If the player has registered in the last 10 minutes, the key
-/// probably belongs to a player on another server, so it is ignored.
+/// id, which can be the same on several game servers. A player who has registered in the last 10 minutes has hardly
+/// used an older version, so the key probably belongs to a player on another server and is ignored.
 static bool IsOldKey(const UserReadGuard& user, const String& key) {
     const auto age = user.Normalization().Time() - user.Stats().RegistrationTime();
     return key == vantrel::ToString(AppModel::UserId()) && age > TimeSpan::FromMinutes(10);
@@ -554,7 +554,7 @@ void WizardManager::SkipWizard() {
     _wizardWasSkipped = true;
     New<TrackUserSkippedTutorialCmd>()->Execute();
     const auto& completed = _activeWizard->WizardsWillCompleteBySkipCurrent;
-    // If the list doesn't contain the skipped tutorial itself, it can start again later.
+    // The skipped tutorial counts as completed only if the list contains it. Otherwise it can start again later.
     if (Has(completed, _activeWizard->Id))
         OnWizardFinished(completed);
     else

@@ -82,7 +82,8 @@ public:
     void OnFormStateChanged(const Link<IFormState>& formState);
     static void HandleFinalWizardCompletion();
 
-    /// If one of these screens changes, conditions about the player's state are checked, too.
+    /// Usually, a change of a screen only checks conditions about screens. If one of these screens changes, conditions
+    /// about the player's state are checked, too.
     List<FormType> FormsWithInitialCheck;
     /// Tutorials that can't be replaced by another one while they run.
     List<WizardKindId> ImmutableWizards;

@@ -9,9 +9,9 @@ namespace vantrel {
 /// Loads the voice recordings of tutorials and intros.
 class WizardSoundLoader {
 public:
-    /// `onLoaded` is called with null if the loaded node has no sound. It isn't called if `track` is empty. If
-    /// `localTemplate` is true, the recording is loaded from the built-in resources in the player's language. Otherwise
-    /// it is loaded from the asset bundles.
+    /// Loads a recording and calls `onLoaded` with it, or with null if the loaded node has no sound. Does nothing if
+    /// `track` is empty. If `localTemplate` is true, the recording is loaded from the built-in resources in the
+    /// player's language. Otherwise it is loaded from the asset bundles.
     static void LoadAudioClip(const String& track, const Action<const Link<SoundAsset>&>& onLoaded, bool localTemplate);
 };
 

@@ -144,7 +144,8 @@ bool Event::CheckSceneObject(const UserReadGuard& user, const WizardCondition& c
 
 /// Checks a condition about a quest: whether it is open, completed or recommended.
 bool Event::CheckQuest(const UserReadGuard& user, const WizardCondition& condition) {
-    /// The ids of tutorial quests start at this number. The server stores the completed ones without it.
+    /// The ids of tutorial quests start at this number. The server's list of completed ones contains 5 for the id
+    /// 200,005.
     static constexpr int32_t FirstTutorialQuestId = 200'000;
     /// Used instead of a quest state. It means that the player doesn't have the quest now.
     static constexpr int32_t HasNoQuest = -1;
@@ -196,7 +197,7 @@ bool Event::CheckGenerals(const UserReadGuard& user, const WizardCondition& cond
             [](const Ref<UserGeneralInfo>& general) { return !GeneralsHelper::IsAtMaxLevel(*general); }));
     case HasGeneralsForSkillup:
         return is(GeneralsHelper::GetGeneralForSkillUp(user, generals) != nullptr);
-    // The client doesn't count the generals for `GeneralsForRankingCount`.
+    // The client doesn't count the generals for `GeneralsForRankingCount`, so their number is always 0 here.
     default: return is(0);
     }
 }

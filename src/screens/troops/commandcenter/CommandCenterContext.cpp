@@ -83,7 +83,7 @@ void CommandCenterContext::SetGarrisonsCount(const UserReadGuard& user) {
     const auto isInOuterBuilding = UnitIs::Reinforcement && UnitIs::InExternalSlot();
     show(FrontGarrisonCount, countTroops(UnitIs::ThisUser && (UnitIs::InOtherUserSector || isInOuterBuilding)));
 
-    // Troops also occupy towers, but this tab lists only mines.
+    // Troops also occupy towers. Leave these troops out, because this tab lists only mines.
     const auto towers = user.Alliance().Towers().OccupiedTowerIds();
     const auto isAtTower =
         UnitPredicateOf{[&](const Unit& unit) { return towers && towers.Contains(unit.TargetLocationId()); }};
@@ -102,7 +102,7 @@ void CommandCenterContext::OnBackClick() {
                                     type == FormType::SendGeneralSelectForm;
     if (!isForSendingTroops) return FormContext::OnBackClick();
     AppViewModel::Forms()->RemovePrevious();
-    // Check the next screen too, because several of them can lie below this one.
+    // Several screens for sending troops can lie below this one, so call this function again for the next one.
     const Ref held(this);
     AppViewModel::CallOnNextFrame([held] { held->OnBackClick(); }, "CommandCenterContext");
 }

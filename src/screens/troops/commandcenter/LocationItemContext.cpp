@@ -145,7 +145,7 @@ void LocationProgressContext::ShowDynamicMine(const UserReadGuard& user, const L
     MaxCollectionTime.Set(TimeText(fullAt ? std::optional(*fullAt - now) : std::nullopt));
     IsFull.Set(fullAt && *fullAt <= now);
 
-    // Troops start to mine some time after their arrival. A mine that has been without troops for the same time closes.
+    // Troops start to mine some time after their arrival. A mine closes when it has been without troops for this time.
     const double delayHours = Features()->DynamicMines->GetMiningDelayHours();
     const auto& occupiedSince = mine.GameData->OccupationStartTime;
     const auto untilMining = occupiedSince ? occupiedSince->AddHours(delayHours) - now : TimeSpan();
@@ -154,7 +154,7 @@ void LocationProgressContext::ShowDynamicMine(const UserReadGuard& user, const L
     StopTime.Set(TimeText(freeSince ? std::optional(freeSince->AddHours(delayHours) - now) : std::nullopt));
 }
 
-/// Returns true if the player is a member of this player's alliance.
+/// Returns true if `otherId` is a member of the player's alliance.
 static bool IsAlly(const UserReadGuard& user, std::optional<int64_t> otherId) {
     return otherId && user.Alliance().HasAlliance() && user.Alliance().Membership().HasMember(*otherId);
 }
@@ -314,8 +314,8 @@ void LocationItemContext::CollectMineResources() {
                                      }));
 }
 
-/// Asks whether the troops shall leave this mine. All troops leave a dynamic mine at once, with the resources that they
-/// have collected. For another mine, the player then selects the troops that return home.
+/// Asks whether the troops shall leave this mine. All troops leave a dynamic mine together, with the resources that
+/// they have collected. For an ordinary mine, the player then selects the troops that return home.
 void LocationItemContext::OnSendClick() {
     if (IsDynamicMine) {
         const auto returnHome = LocationsHelper::CollectResourcesFromDynamicMine(_id);

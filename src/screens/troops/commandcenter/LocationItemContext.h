@@ -73,7 +73,7 @@ public:
     void Set(const UserReadGuard& user, const Ref<Location>& location);
     void Set(const UserReadGuard& user, const Ref<const LocationNote>& note);
 
-    /// Sends troops. In a dynamic mine they drive out the enemy. They occupy any other mine.
+    /// Sends troops. They drive the enemy out of a dynamic mine, but occupy an ordinary mine.
     void OnAttack() { DoAction(IsDynamicMine ? TroopsOrderId::Attack : TroopsOrderId::Occupation); }
     void OnOccupationCallback() { DoAction(TroopsOrderId::Occupation); }
     void OnDefenceCallback() { DoAction(TroopsOrderId::Reinforcement); }

@@ -150,8 +150,8 @@ void MovingUnitItemContext::ShowThreat(const UserReadGuard& user) {
     CanUseAllianceHelp.Set(isEnemyRobbery && _unit->StateMovingForward && user.Alliance().Help().IsEnabled());
 }
 
-/// Shows the target of a march with troops: a monster, a raid location, another location or a player. If the data of
-/// the location isn't loaded yet, calls `loadLocations` and shows no target.
+/// Shows the target of a march with troops: a monster, a raid location, a player, or a location such as a mine or a
+/// tower. If the data of the location isn't loaded yet, calls `loadLocations` and shows no target.
 void MovingUnitItemContext::ShowTroopsTarget(const UserReadGuard& user, const Action<>& loadLocations) {
     const auto order = UnitHelper::GetUnitOrderIdIndex(*_unit);
     if (IsMonsterAttack()) return ShowMonsterTarget(user, order);
@@ -217,8 +217,8 @@ std::optional<OuterBuilding> FindBuildingOf(const UserNote& owner, int32_t slotI
 
 }
 
-/// Returns the name that completes the text about a march between players: that of a building outside a base, or that
-/// of a base. `building` is null if the target isn't a known building.
+/// Returns the name that the text about a march between players contains. This is the name of `building`, which is the
+/// target outside a base. If `building` is null, it is the name of a base.
 static String GetTargetName(const UserReadGuard& user, UnitOrderId order, const Texts::UserTarget& target,
                             const Ref<const ExternalBuildingType>& building, const UserNote& other) {
     if (building) {
@@ -242,7 +242,7 @@ static String GetTargetName(const UserReadGuard& user, UnitOrderId order, const 
 /// other player's data is loaded.
 void MovingUnitItemContext::ShowPlayerTarget(const UserReadGuard& user, UnitOrderId order) {
     const bool isOwner = _unit->OwnerUserId == user.Id();
-    // A march without a target (id 0) brings reinforcements to the player, so the player is its target.
+    // `TargetUserId` is 0 if a march brings reinforcements to the player, so the player is its target.
     const bool isTarget = _unit->TargetUserId == user.Id() || _unit->TargetUserId == 0;
     const auto other = AppModel::UserNotes()[isOwner && _unit->TargetUserId ? _unit->TargetUserId : _unit->OwnerUserId];
     if (!other) return;
@@ -304,8 +304,8 @@ void MovingUnitItemContext::OpenTroopsInfo() {
     AppViewModel::Forms()->Open(FormType::TroopsInfo, New<TroopsInfoState>(settings, GetCategory()));
 }
 
-/// Returns the category that the list of troops uses for this march. Joint attacks have three of them: the player's
-/// troops join the attack, all troops march to the target together, and the player's troops return.
+/// Returns the category that the list of troops uses for this march. A joint attack has one category for each phase:
+/// the player's troops join the attack, all troops march to the target together, and the player's troops return.
 TroopsFilterCategories MovingUnitItemContext::GetCategory() const {
     const bool isOwnInJointAttack =
         UnitIs::InCooperativeAttack()(_unit) && _unit->OwnerUserId == AppModel::UserId();

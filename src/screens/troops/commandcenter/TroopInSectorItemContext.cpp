@@ -171,7 +171,7 @@ void TroopInSectorItemContext::SetUnitInfo(const UserReadGuard& user, const Para
         _targetId = params.TargetId;
         _ownerId = *slotOwner;
     }
-    // The row of an ally's troops shows the ally's base, which is where the troops came from.
+    // For allied troops, show the ally's base, from which they came.
     const int64_t shownPlace = UnitHelper::IsAllyTroopsCategory(_filter) ? _ownerId : _targetId;
     auto settings = TroopsFilterSettings::ComplexSetting(_ownerId, shownPlace, _unitId, _targetType, order);
     settings.ExternalSlotId = _externalSlotId;
@@ -214,8 +214,8 @@ TroopsFilterSettings TroopInSectorItemContext::GetSettings(std::optional<int64_t
     return TroopsFilterSettings::ComplexSetting(ownerId, _targetId, _unitId, MapObjectTypeId::UserOrLocation, _order);
 }
 
-/// Opens a list of these troops. If the troops are on their way, opens the player's marches instead. If they are
-/// outside the player's base, offers to send them home instead.
+/// Opens a list of these troops, except in two cases. If the troops are on their way, opens the player's marches. If
+/// they are outside the player's base, offers to send them home.
 void TroopInSectorItemContext::OnOpenCallback() {
     if (!_isClickable) return;
     // Without a unit, the troops are still on their way, so show the player's marches.

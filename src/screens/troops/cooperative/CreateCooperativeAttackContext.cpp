@@ -96,8 +96,9 @@ void CooperativeAttackBonusContext::RefreshOnNormalized(const UserReadGuard& use
 /// the active effect for all attacks.
 void CooperativeAttackBonusContext::OnGetBonusClick() {
     const auto confirm = [self = Ref(this)](const Ref<const BlackMarketItem>& item, const Action<>& useItem) {
-        // An item that strengthens all attacks needs no question here, because `ActivateContinuousItem` asks its own
-        // one. If an item for this attack is already selected, the player has agreed to the replacement before.
+        // An item with `EffectData` strengthens all attacks. It needs no question here, because
+        // `ActivateContinuousItem` asks one. If an item for this attack is already selected, the player has agreed to
+        // the replacement before.
         const bool needsNoQuestion = item->EffectData || self->SimpleItemId > 0;
         const auto replacedItem =
             needsNoQuestion ? nullptr : CooperativeAttacksHelper::FindActiveBoost(AppModel::ReadUserOrUseCurrent());
@@ -133,8 +134,8 @@ void CreateCooperativeAttackContext::Initialize(const UserReadGuard& user) {
     TroopsCollectingDuration->Set(durations, SelectedIndex);
 }
 
-/// Checks whether the player may still start this joint attack. The player may have lost the alliance or the
-/// permission, or the alliance may have conquered the target. Then closes the screen with a message and returns true.
+/// Returns true if the player may no longer start this joint attack, and closes the screen with a message. This happens
+/// if the player has lost the alliance or the permission, or if the alliance has conquered the target.
 bool CreateCooperativeAttackContext::CloseIfForbidden(const UserReadGuard& user) {
     const auto& alliance = user.Alliance();
     const auto target = AppModel::LocationNotes().GetByTargetId(Settings().TargetId.value_or(0));
@@ -158,9 +159,9 @@ void CreateCooperativeAttackContext::Refresh(const UserReadGuard& user) {
     ButtonText.SetLocalizedValue("forms-createJointAttack-create");
 }
 
-/// Shows the upkeep of the selected troops together with a limit. `AttackConsumption` contains the limit for the troops
-/// of all members, and `SingleConsumption` the limit for the player's own troops. A text is "" if its limit doesn't
-/// exist.
+/// Shows the upkeep of the selected troops together with two limits. `AttackConsumption` contains the limit for the
+/// troops of all members, and `SingleConsumption` the limit for the player's own troops. A text is "" if its limit
+/// doesn't exist.
 void CreateCooperativeAttackContext::RefreshParameters(const UserReadGuard& user, const Ref<TroopsPayload>& payload,
                                                        const Ref<Troops>& bunkerTroops, double consumption) {
     TroopsSendingContext::RefreshParameters(user, payload, bunkerTroops, consumption);

@@ -91,7 +91,8 @@ void JointAttackSlotItemContext::Set(const UserReadGuard&, const Ref<JointAttack
     MarkAsDirty();
 }
 
-/// Finds the troops by the attack, the base where they wait, and their owner.
+/// Returns the troops of this slot if they have arrived at the base of the player who has started the attack. Otherwise
+/// returns null.
 Ref<Unit> JointAttackSlotItemContext::FindArrivedUnit(const UserReadGuard& user) const {
     return user.Units().Get().FirstOrDefault(UnitIs::InCooperativeAttack(_data->AttackId) &&
                                              UnitIs::WithTarget(_data->AttackInitiatorId) && UnitIs::InTargetSector &&
@@ -151,7 +152,8 @@ void JointAttackSlotItemContext::Refresh(const UserReadGuard& user) {
     const bool isResponsible = ContainsOwnTroops || (state == SlotStates::Occupied && isInitiator);
     // The slot may contain no arrival time. Then the player's own list of marches shows whether the troops are there.
     CanSeeTroopsInfo.Set(isResponsible && (hasArrived || FindArrivedUnit(user)));
-    // The player who has started the attack can't remove their own troops. They can only cancel the attack.
+    // The player who has started the attack can remove only the troops of others. Other members can remove only their
+    // own troops.
     CanRemoveTroops.Set(isResponsible && ContainsOwnTroops != isInitiator);
     _isOnTheWay = AreTroopsOnTheWay(user);
     RefreshOnNormalized(user);
@@ -245,7 +247,8 @@ static bool MaySendNow(const UserReadGuard& user) {
 /// Shows a joint attack that waits for its troops. Closes the screen if the attack has left or was cancelled, or if the
 /// player may no longer see the alliance's attacks.
 void JointAttackDetailsFormContext::Refresh(const UserReadGuard& user) {
-    // While the player's own command is running, the attack may be missing for a moment.
+    // Don't refresh while the player's own command is running. The attack may be missing for a moment, and the screen
+    // would close.
     if (IsBusy) return;
     TitleText.SetLocalizedValue("forms-jointAttackDetails-title");
     const auto rank = user.Alliance().UserRankId();
@@ -356,7 +359,8 @@ void JointAttackDetailsFormContext::RefreshOnNormalized(const UserReadGuard& use
     const bool hasBonusExpired = _bonusItemId > 0 && attack->BuffUntil && *attack->BuffUntil <= now;
     if (hasBonusExpired) return MarkAsDirty();
 
-    // Only an effect for all attacks ends after some time. An item for a single attack doesn't.
+    // Only the effect for all attacks ends after some time. So show a remaining time only if the bonus comes from this
+    // effect.
     const auto effect = user.Effect().GetActiveEffectForCurrentUser(EffectTypeId::CooperativeAttackOffenceBonus);
     const bool isBonusFromEffect = effect && IsInitiator && _bonusItemId > 0 &&
                                    static_cast<int32_t>(effect->ActiveState->BlackMarketItemTypeId) == _bonusItemId;
@@ -365,9 +369,8 @@ void JointAttackDetailsFormContext::RefreshOnNormalized(const UserReadGuard& use
                             : String(""));
 }
 
-/// Returns an action for the button with which the player confirms a question. The action runs a command that ends the
-/// attack, so the next refresh closes the screen. The player gets no message about this, because they have ended the
-/// attack themselves.
+/// Returns an action that runs `cmd`, which ends the attack. The next refresh then closes the screen without a message,
+/// because the player has ended the attack themselves.
 template <class TCmd>
 Action<> JointAttackDetailsFormContext::EndBy(const Ref<TCmd>& cmd) {
     return Agreed(
@@ -416,8 +419,7 @@ void JointAttackDetailsFormContext::SendAttack() {
     const auto question =
         Localized(isAnyOnTheWay ? "forms-jointAttackDetails-sendAttackNowConfirmation-withTroopsInTransit"
                                 : "forms-jointAttackDetails-sendAttackNowConfirmation");
-    // The attack can end the player's shield, which may have been activated after the attack was planned. So warn the
-    // player.
+    // The attack can end the player's shield. `ConfirmJointAttack` warns the player about this before the question.
     TroopsDispatch::ConfirmJointAttack(
         [question, send = EndBy(New<SendCooperativeAttackCmd>(attack->Id))] { vantrel::Ask(question, send); });
 }

@@ -181,7 +181,7 @@ void BattleExpItemContext::OnReassignPointsClicked() {
         BlackMarketItemTypeId::RedistributeTroopsTierUpgradePointsItems);
     state->Header = Localized("form-battleExp-alert-bayAndApplayRedistribute-title");
     state->Description = Localized("form-battleExp-alert-bayAndApplayRedistribute-text");
-    // Take all points back from attack and defence, and then let the player distribute them.
+    // Set both values to 0, so that all points are free again. Then let the player distribute them.
     constexpr int32_t AttackPoints = 0, DefencePoints = 0;
     const auto redistribute = New<RedistributeUpgradePointsCmd>(TierId(), AttackPoints, DefencePoints)
                                   ->IfOk([troopsTypeId = _troops->Id] { OpenPoints(troopsTypeId); });
@@ -225,8 +225,8 @@ void BattleExpTabMarkerContext::Set(const UserRef<SceneObject>& building) {
 void BattleExpTabMarkerContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.TroopsLevels().OnChanged);
 }
-/// Marks the tab if the player can distribute points or raise a rank, or if a rank is being raised. Among the tiers of
-/// the building, the most important marker counts.
+/// Marks the tab if the player can distribute points or raise a rank, or if a rank is being raised. A building can have
+/// several tiers but has only one marker, so shows the most important one.
 void BattleExpTabMarkerContext::Refresh(const UserReadGuard& user) {
     const auto& levels = user.TroopsLevels();
     const auto getMarker = [&](const TroopsTier& tier) {
@@ -290,7 +290,7 @@ void BattleExpUnitExpPopupContext::Show() {
     };
     AttackProgressValue.Set(getProgress(attack));
     DefenceProgressValue.Set(getProgress(defence));
-    // Some troops can only attack or only defend.
+    // Troops that can only attack take no points for defence, and troops that can only defend take none for attack.
     const auto canGetPoint = [this](TroopsKindId kind, int32_t points) {
         return CurrentFreePoints > 0 && points < _maxPoints && TroopsLevelWrapperReadOnly::TakesPointsOf(kind, _tierId);
     };

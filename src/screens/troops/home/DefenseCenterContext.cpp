@@ -171,8 +171,8 @@ void DefenseCenterTrapItemContext::OnGoToTechnologyClick() {
 /// and the queue must have room.
 int32_t DefenseCenterTrapsBuyingContext::GetMaxQuantity(const UserReadGuard& user) const {
     const int32_t typeId = CurrentUnitType()->Id;
-    // If the player has to claim a complete order, all its traps are missing in `CountOf` until then. Otherwise each
-    // finished trap counts immediately, so only the pending ones are missing.
+    // Count the ordered traps that `CountOf` doesn't contain yet. If the player must claim orders, this is the complete
+    // order. Otherwise only the pending traps are missing.
     const auto undeliveredCount = TroopsFactoryWrapperReadOnly::AreTroopsClaimed() ? &TroopsOrder::TotalCount
                                                                                    : &TroopsOrder::PendingCount;
     int64_t orderedCount = 0;

@@ -104,8 +104,8 @@ static void OpenShop(int32_t slotId, const Ref<SceneObject>& replacedRobot = nul
     AppViewModel::Forms()->Open(FormType::BuildingShopForm, state);
 }
 
-/// Opens the shop for the first empty slot of this kind. If all slots are occupied, calls `openBuilding` with their
-/// buildings.
+/// Opens the shop for the first empty slot of this kind. If all slots are occupied, calls `openBuilding` with the
+/// buildings in these slots.
 template <class OpenBuilding>
 static void OpenSlots(SlotKindId kind, OpenBuilding openBuilding) {
     const auto user = AppModel::ReadUserOrUseCurrent();
@@ -132,9 +132,8 @@ static int32_t DefencePointsOf(const SceneObject& robot) {
     return level ? level->DefenceBonusPoints.value_or(0) : 0;
 }
 
-/// Opens the shop for an empty slot. If there is none, opens the shop for replacing the weakest robot, because most
-/// other robots are better. If this robot is broken or not finished, it can't be replaced, so its own screen opens. A
-/// broken robot is chosen only if all robots are broken.
+/// Opens the shop for an empty slot. If there is none, opens the shop for replacing the weakest robot that isn't
+/// broken. If this robot isn't finished, or if all robots are broken, it can't be replaced, so its own screen opens.
 static void OpenRobot() {
     OpenSlots(SlotKindId::Robots, [](const UserReadGuard& user, const List<Ref<SceneObject>>& robots) {
         const auto isReady = [](const SceneObject& robot) {
@@ -151,8 +150,8 @@ static void OpenRobot() {
     });
 }
 
-/// Opens the defence building outside the base that has the lowest level. If all of them are broken, opens the shop to
-/// build a new one.
+/// Opens the defence building outside the base that has the lowest level. If there is none, or if all of them are
+/// broken, opens the shop to build a new one.
 static void OpenExternalBuilding() {
     const auto buildings = AppModel::ReadUserOrUseCurrent().DefenseCenter().GetBuiltDefenseExternalBuildings();
     const bool areAllBroken = buildings.All([](const auto& building) { return building->IsBroken; });
@@ -238,7 +237,8 @@ private:
                       .OnClick = remainingUpgrades > 0 ? open : nullptr});
     }
 
-    /// Adds one entry for all buildings in slots of this kind together.
+    /// Adds one entry for all buildings in slots of this kind together. Its button calls `open`, and exists only if a
+    /// slot is empty or a building can be upgraded.
     void AddSlots(const char* name, const char* picture, SlotKindId kind, int32_t remainingUpgrades, void (*open)()) {
         const bool canImprove = remainingUpgrades > 0 || _sector.GetEmptySlotsCountByKindId(kind) > 0;
         _sources.Add({.Name = Localized(name),

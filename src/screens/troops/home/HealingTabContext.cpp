@@ -91,8 +91,8 @@ void HealingTabContext::Refresh(const UserReadGuard& user) {
 }
 
 /// Explains why the player can't heal troops now: the player's level is too low for a hospital, the hospital isn't
-/// built, or its queue is full. Shows nothing if the player can heal troops, or if this game has no healing at all
-/// (`HasQueue` is false).
+/// built, or its queue is full. Shows nothing if the player can heal troops, or if the server's settings contain no
+/// healing (`HasQueue` is false).
 void HealingTabContext::ShowAlert(const UserReadGuard& user) {
     constexpr int32_t HospitalTypeId = BuildingTypeId::BuildingIdHospital, FirstLevel = 1;
     const auto type = StaticData::GetObjectType(HospitalTypeId);

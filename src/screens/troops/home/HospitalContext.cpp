@@ -35,9 +35,10 @@ HospitalContext::HospitalContext() {
     Tabs->OnTabIndexChange.Subscribe(_onTabChanged);
 }
 
-/// Selects the hospital building and the tab. If the current quest is about the hospital, opens the tab about the
-/// building itself. If all lost troops cost gold, the tab for healing would be empty, so opens the tab where the player
-/// pays gold.
+/// Selects the hospital building and the tab, in this order:
+/// - If the current quest is about the hospital: the tab about the building itself.
+/// - If all lost troops cost gold: the tab where the player pays gold, because the tab for healing would be empty.
+/// - Otherwise: the tab that the caller has chosen.
 void HospitalContext::Initialize(const UserReadGuard& user) {
     const auto state = NotEmptyState();
     // The game has two types of hospital. Unless the caller has chosen a building, the main hospital comes first.

@@ -100,8 +100,8 @@ protected:
     /// Returns the price for getting the troops back at once.
     virtual HospitalPrice GetPrice(const UserReadGuard& user, const Troops& troops) const;
     virtual std::optional<DateTime> GetExpirationTime(const UserReadGuard& user) const;
-    /// Returns the price that a row shows. It can be the price for slow healing, while `GetPrice` returns the price for
-    /// getting the troops back at once.
+    /// Returns the price that a row shows. The tab for healing shows the price for slow healing here, while `GetPrice`
+    /// returns the price for getting the troops back at once.
     virtual HospitalPrice GetRowPrice(const UserReadGuard& user, const Troops& troops) const {
         return GetPrice(user, troops);
     }
@@ -127,7 +127,8 @@ private:
     const Action<> _onSelection{this, &HospitalTabContext::OnSelection};
 };
 
-/// The tab with troops that were lost at towers during a tournament. They are free after the tournament has ended.
+/// The tab with troops that were lost at towers during a tournament. They cost gold during the tournament and are free
+/// after its end.
 class MassacreHospitalTabContext : public HospitalTabContext {
     VANTREL_OBJECT(MassacreHospitalTabContext)
 public:

@@ -6,8 +6,8 @@ namespace vantrel {
 
 class Resources;
 
-/// Information about a tournament that returns most of the troops lost at towers. Shows how long it lasts. After its
-/// end, shows how long the player can still collect the troops.
+/// Information about a tournament after which the player gets back most of the troops lost at towers. Shows how long
+/// the tournament lasts. After its end, shows how long the player can still collect the troops.
 class MassacreInfoControlContext : public RefreshableContext {
     VANTREL_OBJECT(MassacreInfoControlContext)
     /// The share of the lost troops that comes back for free.

@@ -80,8 +80,8 @@ int32_t SkillsItemContext::MarkedPoints() const {
     return _state.PointsToDiscard ? _state.PointsToDiscard(_type->Id) : 0;
 }
 
-/// Returns true if another skill requires this level. Ignores skills that the player would lose by taking back the
-/// marked points, unless the player is learning them now.
+/// Returns true if another skill requires this level. A skill that the player would lose by taking back the marked
+/// points doesn't count, except while the player is learning it.
 bool SkillsItemContext::IsNeeded(const UserReadGuard& user, int32_t level) const {
     const auto dependents = StaticData::Current()->SkillsDependencies().GetValueOrDefault(_type->Id);
     return dependents && dependents.Any([&](const StaticData::SkillDependency& dependent) {
@@ -189,8 +189,9 @@ void ObeliskContext::OpenSkill(Ref<const TreeElement> element) {
     if (!ChangeModeEnabled) AppViewModel::Popups()->Open(PopupType::SkillInfoPopup, New<TreeElement>(*element));
 }
 
-/// Takes back the marked skill points, after the player has confirmed this. The first time is free. After that, it
-/// costs an item, or resources if the game has no such item.
+/// Takes back the marked skill points, after the player has confirmed this. The first time is free if the game has
+/// items for this, or if the server asks no price. After that, it costs an item, or resources if the game has no such
+/// item.
 void ObeliskContext::OnApply() {
     if (DiscardPointsCount == 0) return;
     // The returned action runs the command. The marks disappear as soon as the command starts.

@@ -249,7 +249,7 @@ bool RadarLocationsContext::IsShown(const UserReadGuard& user, const LocationNot
 }
 
 /// Requests the mines that the player holds and that aren't loaded yet. Also requests the mines that the player's
-/// troops have just left, because the troops have taken resources with them.
+/// troops have just left, because less is left in them now.
 void RadarLocationsContext::LoadMines(const UserReadGuard& user, const List<int64_t>& occupiedIds) {
     static constexpr TimeSpan RequestInterval{30 * TimeSpan::TicksPerSecond};
     const Ref held(this);

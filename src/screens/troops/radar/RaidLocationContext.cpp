@@ -35,8 +35,8 @@ VANTREL_TYPE(RaidLocationContext, RefreshableContext, nullptr,
     FIELD(CanOpenSideMission), FIELD(RewardCollection), FIELD(Organisation), FIELD(Description), FIELD(ShowDescription),
     METHOD(Action), METHOD(OnMoveToMap), METHOD(OpenSideMission), METHOD(ShowHideDescription))
 
-/// Returns true for the first raid locations. The tutorial explains them on the map, so `OnMoveToMap` opens the map
-/// and doesn't offer to attack them directly.
+/// Returns true for the first six raid locations and for future locations of level 1. The tutorial explains them on the
+/// map, so `OnMoveToMap` opens the map and doesn't offer to attack them directly.
 static bool IsForMapOnly(int64_t id, bool isFuture, int32_t level) {
     return (id >= 1 && id <= 6) || (isFuture && level == 1);
 }
@@ -60,7 +60,8 @@ void RaidLocationContext::Set(const UserReadGuard& user, const Ref<RaidLocation>
     IsFutureLocation.Set(type->IsFutureLocation());
     IsSideMission.Set(location->IsStoryLocation());
     Closed.Set(location->Closed);
-    // Show a strength of 5, which means unknown, like the highest strength. Show a closed location like a weak one.
+    // `Force` has no value for an unknown strength (5), so show it like the highest strength. Show a closed location
+    // like a weak one.
     Force.Set(Closed ? static_cast<int32_t>(LocationForce::Low)
                      : std::min(location->Strength, static_cast<int32_t>(LocationForce::High)));
     Status.Set(Closed ? Localized("forms-sideMission-done") : LocationsHelper::GetGarrisonText(*location));

@@ -65,7 +65,7 @@ void SideMissionFormItemContext::Refresh(const UserReadGuard& user) {
 }
 
 /// Returns the story and the step that the player has reached. The quest of the story names the current step. Without a
-/// quest, returns the last completed step. A player without any story gets the first one.
+/// quest, returns the last completed step. If the player hasn't begun a story, returns the first story.
 SideMissionContext::CurrentStory SideMissionContext::GetCurrentStory(const UserReadGuard& user) {
     if (const auto quest = user.Quests().RaidStoryState()) {
         const auto step = QuestWrapperReadOnly::GetCompletionByRaidLocation(*quest);
@@ -116,8 +116,8 @@ void SideMissionContext::Initialize(const UserReadGuard& user) {
 
 /// Selects the page on which the screen starts, and refreshes the screen when the story or its locations change.
 void SideMissionContext::Subscribe(const UserReadGuard& user) {
-    // Show the locations while the player still has to win them. Otherwise start with the first page, which also shows
-    // the reward.
+    // Start with the page of the locations while the player still has to win them. Otherwise start with the first page,
+    // which also shows the reward.
     if (const auto quest = FindQuest(user, CurrentState->StoryId, CurrentState->StepId))
         CurrentState->DisplayFirstPage = quest->StateId != QuestStateId::InProgress;
     Subscriber.Enable(user.Quests().QuestStateChanged);
@@ -172,8 +172,8 @@ void SideMissionContext::ShowLocations(const UserReadGuard& user, bool showLocat
         Description.Set("");
 }
 
-/// Shows what the player must win before this step opens: the previous step of the story, and a level of raid
-/// locations. Also shows the rewards of the two locations.
+/// Shows what the player must win before this step opens: the previous step of the story, and the raid locations of the
+/// level below `StartLevel`. Also shows the rewards of the step's two locations.
 void SideMissionContext::ShowLocked(const UserReadGuard& user, const RaidLocationStoryTypeStep& step) {
     for (auto* hidden : {&ShowInfo, &ShowAttacking, &ShowDefensive, &ShowRewards, &ShowNextButton, &ShowRadarButton,
                          &ShowDescriptionButton, &ShowCompleteButton})
@@ -218,8 +218,8 @@ void SideMissionContext::OnComplete() {
     if (quest->StateId != QuestStateId::New)
         return ResourcesCapacityHelper::TakeReward(
             quest, Agreed(New<CloseQuestCmd>(quest, nullptr), [] { AppViewModel::Forms()->Leave(); }));
-    // The mission should have started when this screen opened. Either this failed, or the server hasn't answered yet.
-    // In the second case, this command fails, which does no harm, because the mission has started.
+    // The mission should have started when this screen opened. Start it again in case this has failed. If the mission
+    // has already started, this command fails, which does no harm.
     New<StartQuestCmd>(quest->QuestId)
         ->BlockUi()
         ->IfOver([self = Ref(this)] {
@@ -230,7 +230,7 @@ void SideMissionContext::OnComplete() {
         ->Execute();
 }
 
-/// The player can open one mission from another. Closes the screens of all these missions together.
+/// Closes this screen and all screens of missions below it, because the player can open one mission from another.
 void SideMissionContext::OnClose() {
     for (auto previous = AppViewModel::Forms()->PreviousForm();
          previous && previous->Type() == FormType::SideMissionForm; previous = AppViewModel::Forms()->PreviousForm())

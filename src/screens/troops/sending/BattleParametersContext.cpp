@@ -78,8 +78,8 @@ void TroopsBattlePrametersContext::RefreshParameters(const UserReadGuard& user, 
     else
         Time.Set(_travelTime ? FormatHelper::GetDateTimeString(*_travelTime, DateFormatModes::Short) : String("??"));
 
-    // The room in the bunker is measured without the player's bonuses, so show the power without them. The support of
-    // strategic troops is included anyway.
+    // The room in the bunker is measured without the player's bonuses, so show the power without them. Include only the
+    // support of strategic troops.
     constexpr bool WithStrategyBonus = true;
     const auto power =
         _march.IsBunker

@@ -61,8 +61,8 @@ List<FutureUnitAbilityContext::Params> FutureUnitAbilityContext::GetSpecialAbili
     return abilities.OrderBy(&Params::AbilityType);
 }
 
-/// Shows the abilities of the selected troops. Troops that are already at the target will fight together with them. The
-/// player can include their abilities too.
+/// Shows the abilities of the selected troops. Troops that are already at the target will fight together with the
+/// selected ones, so the player can add the abilities of these troops to the list.
 void FutureAbilitiesContext::Set(const UserReadGuard& user, const TroopsFilterSettings& settings,
                                  SpecialAbilityEvent event, const Dictionary<int32_t, int64_t>& selected) {
     _event = event;

@@ -24,7 +24,7 @@ void GeneralSelectContext::Set(const UserReadGuard& user, const std::optional<Pa
     IsSelected.Set(params && params->GeneralId);
     General->Set(user, IsSelected ? user.Generals().Get(*params->GeneralId) : nullptr);
     if (!params) return;
-    // The general of an ally isn't among the player's generals, so look for them in the marches.
+    // The general of an ally isn't among the player's generals, so look for this general in the marches.
     if (IsSelected && params->UnitList)
         for (const auto& general : GeneralsHelper::GetGeneralsOf(user, params->UnitList))
             if (general->Id == *params->GeneralId) General->ShowLooks(user, *general);

@@ -75,8 +75,8 @@ void TroopsSendingBonusContext::Refresh(const UserReadGuard& user) {
         constexpr bool UnlessThisSource = false;
         return user.Effect().GetActiveEffectForCurrentUser(type, source, AnyItem, UnlessThisSource);
     };
-    // Items for the attack, for the defence and for both replace each other, so at most one of these effects is active.
-    // The daily rewards can add another one.
+    // At most two effects are active: one from an item, because items for attack, defence and both replace each other,
+    // and one from the daily rewards.
     _bonus = findActive(isAttack ? EffectTypeId::UserAttackPowerBonus : EffectTypeId::UserDefensePowerBonus,
                         EffectSource::BlackMarketItem);
     if (!_bonus) _bonus = findActive(EffectTypeId::UserAttackAndDefensePowerBonus, EffectSource::BlackMarketItem);

@@ -20,8 +20,8 @@ VANTREL_TYPE(TroopsSendingDynamicMineContext, RefreshableContext, nullptr,
     FIELD(TotalCapacity), FIELD(CollectedCount), FIELD(FullProgress), FIELD(SelectedProgress))
 
 /// Shows the dynamic mine to which the troops go, or from which they return. Shows its progress only if the player's
-/// own troops return from it. The client can know a mine in two forms: `note` contains the public data, and `location`
-/// contains the full data. Each of them can be null, so each use checks the form that it needs.
+/// own troops return from it. `note` contains the mine's public data, and `location` its full data. Each is null if the
+/// client doesn't know it.
 void TroopsSendingDynamicMineContext::Set(const UserReadGuard& user, const Ref<vantrel::DynamicMineInfo>& mine,
                                           TroopsOrderId order, std::optional<int64_t> ownerId) {
     _mine = mine;
@@ -35,7 +35,7 @@ void TroopsSendingDynamicMineContext::Set(const UserReadGuard& user, const Ref<v
     DynamicMineInfoText.Set(isAttack ? Localized("forms-troopsSending-dynamicMine-sendingAttack") : String(""));
     IsOccupied.Set(note && note->OccupantUserId && *note->OccupantUserId != user.Id());
     if (!note || !note->IsDynamicMine()) return;
-    // The player's troops in the mine will take a part of the resources, so this part isn't available any more.
+    // The player's troops in the mine will take a part of the resources, so subtract this part.
     const bool isHeldByPlayer = note->OccupantUserId == user.Id() && location;
     const double takenAmount = isHeldByPlayer ? user.Locations().GetDynamicMineMaxCollectedCapacity(*location) : 0;
     TotalCapacity.Set(static_cast<int32_t>(*note->MineInfo->Resources - takenAmount));

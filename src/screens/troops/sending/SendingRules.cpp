@@ -90,7 +90,7 @@ TroopsPower SendingRules::GetPower() const {
     const auto& settings = _state.FilterSettings;
     if (settings.ExternalSlotId) return {};
     const auto& payload = _state.SelectedSectorTroopsPayload;
-    // Allied troops that go home from the player's base don't fight, so their generals give no bonus.
+    // Count the bonus of the generals, except for allied troops that go home from the player's base. They don't fight.
     const bool leavesPlayer = settings.OrderId == TroopsOrderId::Return && settings.TargetId == _user.Id();
     const auto generals = !leavesPlayer && payload && payload->HasNonSupportGenerals()
                               ? _user.Generals().Get(payload->GeneralsSquad->GeneralIds)
@@ -111,7 +111,7 @@ SpecialAbilityEvent SendingRules::GetAbilityEvent() const {
     const auto order = settings.OrderId;
     const bool isReinforcement = order == TroopsOrderId::Reinforcement;
     if (_isBunker) return Bunker;
-    // Troops that return home will defend the player's base.
+    // Troops that return home will defend the player's base, so the abilities for this defence count.
     const bool returnsHome = order == TroopsOrderId::Return ||
                              (isReinforcement && _state.Filter.CategoryFilter == ThisUserInOtherSector);
     if (returnsHome) return OwnSectorDefence;
@@ -160,8 +160,9 @@ bool SendingRules::MayHaveGeneral() const {
     return isReturn || GeneralsHelper::IsAnyMeantFor(_user, settings);
 }
 
-/// Returns true if the selected troops need more upkeep than allowed. Then also informs the player, and offers to
-/// research the technology that raises the exceeded limit. Troops that return home or hide in the bunker have no limit.
+/// Checks whether the selected troops need more upkeep than allowed. If so, informs the player, offers to research the
+/// technology that raises the exceeded limit, and returns true. Troops that return home or hide in the bunker have no
+/// limit.
 bool SendingRules::IsConsumptionExceeded() const {
     const auto& settings = _state.FilterSettings;
     const auto& payload = _state.SelectedSectorTroopsPayload;

@@ -45,9 +45,12 @@ static bool IsGeneralAlone(const TroopsFilterSettings& settings, const TroopsPay
         UnitIs::InCooperativeAttack(settings.CooperativeAttackId));
 }
 
-/// Warns the player about the disadvantages of this march, one question after the other. Calls `send` after the player
-/// has confirmed all of them. The player may lose a shield, the target may have a shield, ordinary missiles may warn
-/// the target of the hidden ones, or a general may fight alone.
+/// Warns the player about each disadvantage of this march, one question after the other. Calls `send` after the player
+/// has confirmed all of them. These are the disadvantages:
+/// - The player may lose a shield.
+/// - The target may have a shield.
+/// - Ordinary missiles may warn the target of the hidden ones.
+/// - A general may fight alone.
 void TroopsDispatch::Confirm(Action<> send) const {
     const auto settings = Settings;
     const auto payload = TroopsPayload;

@@ -50,8 +50,8 @@ bool IsAllSelected(const Counts& all, const Counts& selected) {
            all.All([&](const auto& pair) { return selected.GetValueOrDefault(pair.Key) >= pair.Value; });
 }
 
-/// Returns how useful a troop type is for an order: its attack or its defence. Returns 0 if neither matters. Troops
-/// with a strong attack are the first that hide in the bunker.
+/// Returns how useful a troop type is for an order: its attack or its defence. Returns 0 if neither matters. The attack
+/// also counts for the bunker, so that troops with a strong attack hide first.
 double GetUsefulness(TroopsOrderId order, const TroopsTypeInfo& info) {
     constexpr int32_t FirstLevel = 1;
     const auto level = info.GetLevelInfo(FirstLevel);
@@ -148,8 +148,8 @@ void TroopsSelectionContext::SetLimits(const UserReadGuard& user) {
         _limits.Capacity = Limit(static_cast<double>(Features()->Unit->MaximumMissileStrikeCapacity));
 }
 
-/// Creates an empty selection with the order that the troops will get. The player's troops that aren't in the base can
-/// only return.
+/// Creates an empty selection with the order that the troops will get. For the player's own troops outside the base,
+/// this is always `Return`.
 void TroopsSelectionContext::CreatePayload() {
     const auto& state = *_params.State;
     const auto category = state.Filter.CategoryFilter;
@@ -252,8 +252,8 @@ void TroopsSelectionContext::SelectOptimal(const UserReadGuard& user) {
         if (Total(GetSuitable(unselected)) > 0) ExplainLimit(user);
         return;
     }
-    // Take the troops from the base first, and only the rest from the bunker. Sliders in the bunker that aren't needed
-    // any more return to 0.
+    // Take as many troops as possible from the base, and only the rest from the bunker. Types that need no troops from
+    // the bunker get the number 0 there, which resets their sliders.
     const auto selection = Helper::AddTwoDictionaries(Selected(), added);
     auto [sector, bunker] = Helper::MergeDictionary(selection, _params.AllSectorTroops);
     if (_params.AllBunkerTroops) bunker = Helper::AddTwoDictionaries(NoneOf(_params.AllBunkerTroops), bunker);
@@ -304,8 +304,8 @@ void TroopsSelectionContext::OnSelectClick() {
     const auto user = AppModel::ReadUserOrUseCurrent();
     if (SelectionStateId == static_cast<int32_t>(SelectionState::Selected)) return UnselectAll(user);
     if (Total(GetSuitable(Pool())) == 0) return ShowMessage("forms-troopsSending-nobodySuits");
-    // Start again with an empty selection if the player has selected too many troops, or unsuitable ones that leave no
-    // room for suitable ones.
+    // Start again with an empty selection if the player has selected too many troops, or if the selection is full but
+    // contains unsuitable troops.
     if (IsOverLimit() || (HasUnsuitable() && IsFull())) UnselectAll(user);
     SelectOptimal(user);
 }

@@ -227,7 +227,8 @@ void TroopsSendingContext::SetTroops(const UserReadGuard& user) {
     if (BunkerTroopsVisibility)
         bunkerTroops = filterKinds(TroopsFilterHelper::GetFilteredTroops(user, ThisUserInBunker, {}));
 
-    // Show the special abilities of future troops only if these troops may fight a battle where abilities matter.
+    // Show the special abilities of future troops only if the order can lead to a battle in which these abilities
+    // matter.
     const bool hasFutureTroops =
         !TroopsFilterHelper::FilterFutureTroops(Helper::AddTwoDictionaries(sectorTroops, bunkerTroops)).IsNullOrEmpty();
     const bool sendsAlliesHome = order == TroopsOrderId::Return && !IsOwn();
@@ -300,7 +301,8 @@ void TroopsSendingContext::RefreshParameters(const UserReadGuard& user, const Re
     CurrentState->SelectedBunkerTroops = BunkerTroopsVisibility ? bunkerTroops : nullptr;
     const auto all = Helper::GetGeneralSelectedTroopspayload(payload, bunkerTroops);
     IsAnybodyChosen.Set(all->HasGenerals() || !all->Troops->IsEmpty());
-    // Strategic troops from the bunker support the troops that those from the base leave without support.
+    // The strategic troops from the base support other troops first. Those from the bunker support the troops that are
+    // left without support.
     const auto unsupported = SectorTroopsInfo->ShareSupport(payload->Troops->CountByType, all->Troops->CountByType);
     BunkerTroopsInfo->ShareSupport(bunkerTroops->CountByType, unsupported);
     const auto mine = Helper::GetDynamicMineParameters(user, *CurrentState->MineInfo);
@@ -331,8 +333,8 @@ void TroopsSendingContext::RefreshParameters(const UserReadGuard& user, const Re
     RestrictMissiles();
 }
 
-/// Returns which part of the player's whole army has been selected, measured by its attack or defence. The army
-/// includes troops that are on a march.
+/// Returns which part of the player's whole army has been selected, measured by its attack for a raid and by its
+/// defence otherwise. The army includes troops that are on a march.
 double TroopsSendingContext::GetSelectedPart(const UserReadGuard& user,
                                              const Dictionary<int32_t, int64_t>& selected) const {
     auto army = TroopsFilterHelper::MergeDictionaries(
@@ -359,7 +361,8 @@ void TroopsSendingContext::ShowForecast(const UserReadGuard& user, const Diction
     // For each `RaidLocation::Strength`: the usual strength of the enemies as a part of the whole army.
     constexpr std::array<double, 5> EnemyParts{0, 0.15, 0.42, 0.77, 1.3};
     const bool areEnemiesKnown = raid->Strength >= 1 && raid->Strength < std::ssize(EnemyParts);
-    // If the player unselects all troops, the previous forecast disappears. There is none for a general without troops.
+    // Without a forecast, show the comparison with the whole army. This happens if no troops are selected, for example
+    // for a general alone, or if the strength of the enemies isn't known.
     if (selected.IsNullOrEmpty() || !areEnemiesKnown) return Header->SetGarrison(*raid);
     const double part = GetSelectedPart(user, selected);
     const double enemyPart = EnemyParts[raid->Strength] / std::max(part, 0.001);
@@ -370,7 +373,7 @@ void TroopsSendingContext::ShowForecast(const UserReadGuard& user, const Diction
         return enemyPart > limit;
     }));
     Header->SetForecast(*raid, strength);
-    // Weak enemies can be much weaker than this estimate, so don't warn the player about them.
+    // Don't warn the player about enemies of the lowest strength, because they can be much weaker than this estimate.
     constexpr int32_t Weak = 1, TooStrong = 4;
     _isHopeless = strength == TooStrong && raid->Strength > Weak;
 }
@@ -547,9 +550,11 @@ struct SlotChoice {
 
 }
 
-/// Chooses the slot of a joint attack that the troops take. If the selected slot is closed, the player opens it by
-/// joining. If it is open, the troops take any open slot. If another member has taken it and no other slot is open, the
-/// player has to buy the next free one. Returns null if there is no free slot any more.
+/// Chooses the slot of a joint attack that the troops take:
+/// - If the selected slot is closed, the player opens it by joining.
+/// - If it is open, the troops take any open slot.
+/// - If another member has taken it and no other slot is open, the player has to buy the next free one.
+/// Returns null if there is no free slot any more.
 static std::optional<SlotChoice> ChooseSlot(const List<Ref<CooperativeAttackSlot>>& slots, int32_t selectedIndex) {
     const auto& prices = StaticData::Current()->CooperativeAttackData->SlotsPrices;
     int32_t firstFreeIndex = 0;

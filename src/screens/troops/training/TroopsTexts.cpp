@@ -50,9 +50,9 @@ static String WithUnit(const String& value, const char* unitKey) {
     return Format("{0} {1}", value, Localized(unitKey));
 }
 
-/// Formats the power of a troop type with its bonus. `pure` is the power without bonuses. Usually the bonuses of other
-/// players are hidden. Missiles and robots have no such bonus, so their exact power is shown. A bonus below 1 is shown
-/// with a decimal place, because it would disappear otherwise.
+/// Formats the power of a troop type with its bonus. `pure` is the power without bonuses. The bonuses of other players
+/// are hidden, except for missiles and robots, which never have any. A bonus below 1 is shown with a decimal place,
+/// because it would disappear otherwise.
 static String PowerText(const SceneObjectType& type, double pure, double full, Owner owner, int32_t digits = 0) {
     const auto& info = *type.TroopsInfo;
     const bool hasNoBonuses =

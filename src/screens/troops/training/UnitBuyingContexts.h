@@ -35,7 +35,7 @@ protected:
     virtual void BuyUnits(const Ref<const SceneObjectType>& type, int32_t count) {}
     /// Shows the values for the selected number. Called after each change and each second.
     virtual void ShowQuantity(const UserReadGuard& user);
-    /// Returns the number that is selected when the player opens another type of troops. The limits can reduce it.
+    /// Returns the number that is selected when the player opens a type of troops. The limits can reduce it.
     virtual int32_t GetDefaultQuantity(const UserReadGuard& user) const { return 1; }
 
     void Subscribe(const UserReadGuard& user) override;
@@ -83,8 +83,8 @@ protected:
     virtual int32_t GetMaxQuantity(const UserReadGuard& user) const;
     /// Returns how many troops the player can pay for.
     int32_t GetAffordable(const UserReadGuard& user) const;
-    /// Returns the number from the player's last order. A larger number would be risky, because an order can't be
-    /// refunded.
+    /// Returns the number from the player's last order, or less if the player can't pay for so many. A larger number
+    /// would be risky, because an order can't be refunded.
     int32_t GetDefaultQuantity(const UserReadGuard& user) const override;
     /// When the command `order` starts, opens the tab that shows the new order.
     virtual void Follow(BuyCmd& order) const;

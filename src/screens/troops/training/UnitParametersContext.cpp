@@ -76,9 +76,9 @@ bool IsRobot(const TroopsTypeInfo& info) {
     return info.GroupId == TroopsGroupId::Robots || info.GroupId == TroopsGroupId::FutureRobots;
 }
 
-/// Returns the text for a value. A strategic unit gets stronger with the number of troops that it supports, so its text
-/// contains the lowest and the highest value. This holds only for units of the kind `kind`, for example `Attacking` for
-/// the attack value.
+/// Returns the text for a value, which is usually `text`. A strategic unit of the kind `kind` gets stronger with the
+/// number of troops that it supports, so its text contains the lowest and the highest value. For example, `kind` is
+/// `Attacking` for the attack value.
 String WithSupport(const TroopsTypeInfo& info, TroopsKindId kind, double value, double maxBonus, const String& text) {
     const bool growsWithSupport = info.SupportParameters && info.KindId == kind;
     return growsWithSupport ? Localized("forms-unitInfo-strategistParameterValue", std::trunc(value),
@@ -111,7 +111,7 @@ void AddAttackOrRecon(const UserReadGuard& user, const UnitInfoState& unit, Stat
                 .Picture = "Stats/Recon"});
 }
 
-/// Adds the defence of a troop type against each group of troops. For future troops, these are the groups of future
+/// Adds the defence of a troop type against each group of troops. A future troop defends against the groups of future
 /// troops. `robotPoints` is the defence of a robot, which is the same against all groups. It is null for other troops.
 void AddDefences(const UserReadGuard& user, const UnitInfoState& unit, std::optional<int32_t> robotPoints,
                  States& states) {
@@ -250,7 +250,8 @@ constexpr AbilityValues AllAbilityValues[] = {
 /// none.
 double GetValue(const AbilityValues& ability, const Ref<const Level>& level, int32_t troopsTypeId) {
     if (!level) return 0;
-    // For this ability, a level contains an object for each troop type. For the others, it contains a number.
+    // Each level contains a value for each troop type. For this ability, the value is an object. For the others, it is
+    // a number.
     if (ability.Id == InfantryOffSuddenAttack) {
         const auto& attacks = level->SuddenAttackTimeValuesByTroopsTypeId;
         const auto* attack = attacks ? attacks.Find(troopsTypeId) : nullptr;

@@ -83,8 +83,7 @@ int32_t UnitBuyingContext::GetMaxQuantity(const UserReadGuard& user) const {
     const auto& type = *CurrentUnitType();
     const auto queueLimit = GetQueue(user, type).CountLimit;
     if (queueLimit > 0) return static_cast<int32_t>(queueLimit);
-    // With gold, the player can buy more troops than the resources allow. Limit the number, so that the slider stays
-    // usable.
+    // The player can also buy troops with gold. Allow at most 100 of them, so that the slider stays usable.
     constexpr int32_t MaxForGold = 100;
     const auto priceOfOne = GetInstantPrice(user, type, 1);
     const int32_t affordableForGold =
@@ -92,8 +91,8 @@ int32_t UnitBuyingContext::GetMaxQuantity(const UserReadGuard& user) const {
     return std::max(UnitInfoDefaultContext::GetMaxQuantity(user), std::min(affordableForGold, MaxForGold));
 }
 
-/// Returns how many of these troops the player must still train to complete all quests that ask for them. Returns 0 if
-/// there is no such quest.
+/// Returns how many of these troops the player must still train to complete all quests that ask for them. New troops
+/// count for all these quests, so this is the largest missing number. Returns 0 if there is no such quest.
 static int32_t CountForQuests(const UserReadGuard& user, int32_t typeId) {
     int64_t highestCount = 0;
     for (const auto& quest : user.Quests().OpenedStates()) {
@@ -205,7 +204,7 @@ void UnitShopItemContext::ShowValues(const UserReadGuard& user) {
     const bool isRecon = info.KindId == TroopsKindId::Recon;
     const bool canAttack = !isRecon && battle.Attack > 0;
     const bool canDefend = battle.GetAverageDefence() > 0;
-    // Active generals strengthen only defence and reconnaissance, so the attack doesn't need them.
+    // Active generals strengthen only defence and reconnaissance, so calculate the attack without them.
     const TroopsPowerParams generals{.BonusType = TroopsBonusType::ActiveGeneralsBonus};
     const auto& troops = user.Troops();
     Kind.Set(static_cast<int32_t>(info.KindId));

@@ -20,7 +20,7 @@ class WizardStepSectorMoveClient : public WizardStepClient {
     VANTREL_OBJECT(WizardStepSectorMoveClient)
     Link<VantrelSectorView> SectorView;
     /// Moves to the first empty slot in this list. If the list has only one slot, moves to it even if it isn't empty.
-    /// If no slot is suitable, moves to `TargetObject`.
+    /// If several slots are all occupied, moves to `TargetObject`.
     List<Link<UUISectorBuildingView>> Targets;
     /// Used instead of a slot.
     Link<SceneNode> TargetObject;

@@ -148,7 +148,7 @@ void WizardPopupActionElement::OnPointerClick(PointerEvent& event) {
 /// the number of the screen or popup for each step.
 void WizardPopupActionElement::DoAction() const {
     const auto isPointedAt = [](const auto& element) { return element->IsEnabled() && element->TargetSet(); };
-    // If the assistant points at this node, `WizardPopupActiveElement` handles the tap.
+    // If the assistant points at this node, do nothing, because `WizardPopupActiveElement` handles the tap.
     if (DoActionIfIsNotActiveElement && Node()->GetAll<WizardPopupActiveElement>().Any(isPointedAt)) return;
     if (ExternalCallback) {
         const auto done = DoneWithStep();

@@ -133,7 +133,7 @@ class WizardPopupActiveElement : public Implements<WizardStepClient, IHandlesPoi
     bool DenyClick = false;
     /// A marker that is added to the target during the step.
     Link<SceneNode> PointerTemplate;
-    /// The index of the marker's child to show in addition to the first one. 0 shows all children.
+    /// Only the marker's first child and the child with this index are shown. 0 shows all children.
     int32_t Arrow = 0;
     Ref<RectOffset> Paddings = New<RectOffset>();
 
@@ -165,7 +165,7 @@ class WizardPopupActionElement : public Implements<WizardStepClient, IHandlesPoi
         List<int32_t> Actions;
     };
     List<Ref<ActionDescription>> Actions;
-    /// If set, its command runs before the actions, and then the step is completed.
+    /// If set, a tap first runs the command of this binding, and then completes the step.
     Link<OnClickBinding> ExternalCallback;
     bool OnlyOnClick = false;
     /// If true, a tap does nothing here while the assistant points at this node, because `WizardPopupActiveElement`

@@ -105,7 +105,8 @@ bool IsLocked(FormType form) {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const auto isLocked = [&](int32_t typeId) {
         const auto building = user.Sector().GetBuildingByType(typeId, /*minLevel=*/0);
-        // Check only buildings that don't exist yet, because for others the status is about their next level.
+        // For an existing building, `LowUserLevel` is about its next level. So check only buildings that don't exist
+        // yet.
         return building && building->Level() == 0 && building->Buyable().Status == BuyableStatus::LowUserLevel;
     };
     switch (form) {
@@ -141,7 +142,7 @@ void WizardFormHelper::StartWizard(int32_t index) const {
     if (!manager) return;
     if (!Wizards || index < 0 || index >= Wizards.Count() || Wizards[index] == WizardKindId::None)
         return ExplainForm();
-    // If a tutorial still runs, it is one that can't be interrupted.
+    // The start fails if the running tutorial can't be interrupted. Tell the player so.
     if (!manager->TryForceWizardStart(Wizards[index]) && manager->HasActiveWizard())
         vantrel::ShowMessage("wizard-QuestionMarks-lessonRuns");
 }

@@ -53,8 +53,8 @@ void SimpleWizardFormHelper::ProcessTab() {
     if (RunWizardOnSwitchTab) RunTargetStep(/*evenFinished=*/false);
 }
 
-/// Starts the tutorial for the open tab. If `evenFinished` is false, doesn't start a tutorial that the player has
-/// already completed. Also starts nothing while one of the steps in `CancelStartWizards` is active on this tab.
+/// Starts the tutorial for the open tab, except in two cases: the player has already completed it and `evenFinished` is
+/// false, or one of the steps in `CancelStartWizards` is active on this tab.
 void SimpleWizardFormHelper::RunTargetStep(bool evenFinished) const {
     const auto& manager = WizardManager::Instance();
     if (!manager) return;
@@ -82,8 +82,9 @@ void WizardTabClient::OnDisabled() {
     if (TabManager) TabManager->OnSelectedIndexChanged.Unsubscribe(_onTab);
 }
 
-/// Called when the player changes the tab. If the player leaves the tab to which the running tutorial belongs, hides or
-/// cancels the tutorial. With `ShowOnlyForCurrentTab`, shows it again when the player comes back.
+/// Called when the player changes the tab. If the player leaves the tab to which the running tutorial belongs,
+/// `CancelWizard` cancels the tutorial, and the other actions hide it. With `ShowOnlyForCurrentTab`, the tutorial
+/// appears again when the player comes back.
 void WizardTabClient::HandleTab() const {
     // `SwitchTab` only selects a tab when the step starts. After that, the player may change the tab freely.
     if (Action == ActionType::SwitchTab || !IsWizardAtStep(RunOnSteps)) return;
@@ -178,8 +179,8 @@ void WizardBooleanHelperBinding::ApplyNewValue(bool newValue) {
     if (HandlePropertyChanges) HandleWizardStep();
 }
 
-/// Completes the current tutorial step or cancels the tutorial, depending on `Action`. Does this only if the observed
-/// property is false and the tutorial is at one of the steps in `RunOnSteps`.
+/// If the observed property is false while the tutorial is at one of the steps in `RunOnSteps`, completes the step or
+/// cancels the tutorial, depending on `Action`.
 void WizardBooleanHelperBinding::HandleWizardStep() const {
     if (_value || !IsWizardAtStep(RunOnSteps)) return;
     const auto& manager = WizardManager::Instance();

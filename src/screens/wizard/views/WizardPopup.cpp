@@ -132,7 +132,7 @@ void WizardPopup::EachFrameLate() {
     const auto* canvas = RectTransform::Of(Node().Get());
     if (!_step || !canvas) return;
     const auto coveringScreen = _step->ShowPointer ? GetCover(Target()) : nullptr;
-    // Wait a moment, because a screen that has just opened may still show the target.
+    // Point at the close button only after a moment, because a screen that has just opened may still show the target.
     _coveredSeconds = coveringScreen ? _coveredSeconds + TimeCore::UnscaledDeltaTime() : 0;
     const auto closeButton = _coveredSeconds >= CoverDelay ? coveringScreen->FindChild("Header/Close") : nullptr;
     const auto& target = coveringScreen ? closeButton : Target();
@@ -328,7 +328,8 @@ void WizardPopup::FindTooltipPlace(const RectTransform& canvas) {
             _place = {isBelow, distance};
         }
     }
-    // The arrow of the tooltip mustn't seem to point at a button that is nearer than the target.
+    // If there is a button between the tooltip and the target, place the arrow next to the target. Otherwise the arrow
+    // would seem to point at this button.
     const float gapBegin = _place.isBelow ? at.y - halfTarget - _place.distance : at.y + halfTarget;
     _place.isApart = HasButtonInGap(content, at.x, gapBegin, _place.distance, Node());
 }

@@ -43,7 +43,7 @@ class WizardPopup : public Popup {
 
     /// Sets the target until the popup closes. You can call this before the popup opens.
     static void SetTarget(const Link<SceneNode>& target);
-    /// Returns the latest target. If only the target before it is still visible, returns that one instead.
+    /// Returns the latest target. If it is hidden and the previous target is still visible, returns the previous one.
     static const Link<SceneNode>& Target();
 
     /// Handles the back key. If the assistant blocks the screen, the key does the same as the visible button. Returns

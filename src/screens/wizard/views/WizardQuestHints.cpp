@@ -89,7 +89,8 @@ void RecommendedQuestsHelperBinding::OnPointerClick(PointerEvent& event) {
     if (manager && manager->TryForceWizardStart(pair->WizardId)) return;
     Items.Remove(pair);
     ApplyNewValue(_prototype);  // enables the button's own command again
-    // If `AllowTransfer` is true, `OnClickBinding` has already handled the tap, so don't run its command twice.
+    // The tutorial can't start, so run the button's own command. If `AllowTransfer` is true, `OnClickBinding` has
+    // already run it.
     const auto button = Node()->Get<OnClickBinding>();
     if (button && !pair->AllowTransfer) button->OnClick();
 }
