@@ -164,8 +164,8 @@ void TournamentFlagsTabContext::ShowOwn(const UserReadGuard& user, const QuestSt
             captured.Add({.AllianceId = flag->OwnerAllianceId,
                           .FlagPoints = static_cast<int32_t>(flag->Points),
                           .TournamentId = tournamentId,
-                          // The player can return a captured flag only while the tournament is running, because this
-                          // changes the ranking.
+                          // The player can return a captured flag only while the tournament is running, because
+                          // returning it changes the ranking.
                           .CanReturn = tournament.StateId != QuestStateId::Completed,
                           .OnReturned = _reload});
     // The alliance's own flag only has a location if another alliance has taken it.

@@ -377,7 +377,7 @@ void CooperativeAttacksHelper::ActivateContinuousItem(const Item& item, const Ac
         if (!usesInRow || !limit || *usesInRow < *limit) return activate();
         return ShowMessage("popups-alertPopup-prolongProhibited", *limit);
     }
-    // The effect replaces the bonuses of all attacks. The question names only the strongest one.
+    // The effect replaces the bonuses of all attacks. The question names only one of them, so find the strongest.
     const auto attacks = user.Alliance().CooperativeAttack().GetUserCooperativeAttacks();
     const auto replacedItem = FindStrongestBonus(attacks, activeItem);
     const int32_t attacksWithBonus =

@@ -339,7 +339,7 @@ List<TroopInSectorItemParams> LocationsHelper::GetLocationGarrisonUnitsList(cons
 /// Returns the number of the picture of a raid location, or 0 if there is none:
 /// - Types 1 to 12: the picture has the same number as the type.
 /// - Types 13 to 60: an attacking and a defensive type share a picture from `PicturesOfPairs`.
-/// - Types 100 to 102: the pictures 13 to 15, which some of the pairs also use.
+/// - Types 100 to 102: the pictures 13 to 15, which some of the types above also use.
 int32_t RaidLocationTypeIdExtension::GetSpriteId(RaidLocationTypeId id) {
     constexpr int32_t FirstPair = 13, LastPair = 60, FirstSpecial = 100, LastSpecial = 102, FirstSpecialPicture = 13;
     static constexpr int8_t PicturesOfPairs[] = {19, 7,  2, 21, 15, 1,  13, 9,  10, 20, 16, 11,

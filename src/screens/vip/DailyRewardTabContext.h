@@ -65,7 +65,8 @@ private:
     void Select(int32_t index);
     void SetTexts(const UserReadGuard& user, bool isWeekCompleted);
 
-    /// True while the player looks at a new reward. The reward counts as seen at once, but must look new until then.
+    /// True if the player has opened this tab with a new reward. The reward counts as seen at once, but still looks
+    /// new.
     bool _showsNewReward = false;
 };
 

@@ -81,8 +81,8 @@ bool MainSceneLoyaltyProgram::IsDue(const UserReadGuard& user) const {
 }
 
 void MainSceneLoyaltyProgram::Open(const UserReadGuard& user) {
-    // The screen opens when the player isn't busy. Check again then, because the player may have seen the reward
-    // meanwhile.
+    // The queue opens the screen when the player isn't busy. It calls `IsDue` again then, because the player may have
+    // seen the reward meanwhile.
     if (!IsDue(user)) return;
     PopupQueue::Instance().Enqueue(FormType::VipStatusForm, New<VipStatusState>(VipStatusTab::NoviceDailyReward),
                                    [self = Ref(this)] { return self->IsDue(AppModel::ReadUserOrUseCurrent()); });

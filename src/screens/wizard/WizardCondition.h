@@ -15,6 +15,7 @@ VANTREL_ENUM(WizardConditionKind, int32_t, Leaf = 0, Any = 1, All = 2)
 /// A condition that must be fulfilled before a tutorial continues. A null or empty condition is never fulfilled.
 ///
 ///     {Parts: [2, 5]}               # the shop for buildings was opened
+///     # the player has level 1, or another screen than the shop for buildings was opened
 ///     {Kind: Any, Children: [{Parts: [18, 1]}, {Parts: [2, 5], Options: [0, 1]}]}
 ///
 /// The first part is a `WizardManager::Event::ConditionType`. The other parts are compared with the numbers that

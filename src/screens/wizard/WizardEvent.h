@@ -10,6 +10,7 @@ class TroopsOrder;
 
 /// The last event in the game that `WizardManager` has received. It checks the conditions of tutorials. The event is
 /// described by numbers, which are compared with the parts of each condition.
+///
 /// The initial event isn't a single change. It compares all conditions with the current state of the player, because
 /// anything may have changed.
 class WizardManager::Event final : public WizardCondition::IChecker {

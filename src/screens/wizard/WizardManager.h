@@ -72,7 +72,7 @@ public:
     /// Called when the player wants to skip the current tutorial. Asks for a confirmation if the tutorial is in
     /// `SkipConfirmationList`.
     void TrySkipWizard();
-    /// Ends the current tutorial as completed.
+    /// Ends the current tutorial and marks it as completed, so it doesn't start again.
     void FinishWizard();
     /// Activates another step of the current tutorial. `requiredStepid` is the index of the step, or its unique id if
     /// `convertToSimpleId` is true.

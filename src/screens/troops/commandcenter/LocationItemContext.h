@@ -24,7 +24,7 @@ public:
     BoolProperty IsFull;
     /// The time until the player can collect again, or a text that this is possible now.
     StringProperty NextCollectionTime;
-    /// Only for dynamic mines. The amount that the troops in the mine can carry.
+    /// Only for dynamic mines. The amount that the troops in the mine can carry. The mine may contain less.
     IntProperty Capacity;
     /// The time until the troops in a dynamic mine start to mine, or "" if they have already started.
     StringProperty MiningStart{""};

@@ -90,7 +90,8 @@ TroopsPower SendingRules::GetPower() const {
     const auto& settings = _state.FilterSettings;
     if (settings.ExternalSlotId) return {};
     const auto& payload = _state.SelectedSectorTroopsPayload;
-    // Count the bonus of the generals, except for allied troops that go home from the player's base. They don't fight.
+    // Count the bonus of the generals, except for allied troops that go home from the player's base and don't
+    // fight.
     const bool leavesPlayer = settings.OrderId == TroopsOrderId::Return && settings.TargetId == _user.Id();
     const auto generals = !leavesPlayer && payload && payload->HasNonSupportGenerals()
                               ? _user.Generals().Get(payload->GeneralsSquad->GeneralIds)

@@ -35,7 +35,8 @@ VANTREL_TYPE(UnitInfoContext, FormContextBase, "Assets.Mobile.ViewModel.Base.For
     FIELD(DescriptionContext), FIELD(ParametersContext), FIELD(RequiredObjectsContext), FIELD(RankInfoContext),
     FIELD(DefaultContext), FIELD(BlackMarketContext), FIELD(ShowDefaultContext), FIELD(ShowBlackMarketContext))
 
-/// Returns the last technology that these troops require, or 0.
+/// Returns the last technology that these troops require, or 0. The technology tree scrolls to it when the player opens
+/// the tree from here.
 static int32_t RequiredTechnologyOf(const SceneObjectType& type) {
     if (!type.SaleableInfo || !type.SaleableInfo->RequiredObjects) return 0;
     const auto technology = type.SaleableInfo->RequiredObjects.LastOrDefault([](const auto& required) {

@@ -148,8 +148,8 @@ void WizardModeBinding::ApplyNewValue(double value) {
     if (value >= 2) StartRoutine(StartLater(static_cast<int32_t>(value)));
 }
 
-/// Starts the first possible tutorial of those that the bits of `mode` select. Bit 1 selects the first tutorial in
-/// `Wizards`, bit 2 the second one, and so on. Bit 0 selects none.
+/// Starts the first tutorial that `mode` requests and that can start. Bit 1 of `mode` requests the first tutorial in
+/// `Wizards`, bit 2 the second one, and so on.
 Routine WizardModeBinding::StartLater(int32_t mode) {
     co_yield New<WaitForFrameEnd>();
     const auto& manager = WizardManager::Instance();

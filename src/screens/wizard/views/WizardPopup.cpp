@@ -265,8 +265,8 @@ void WizardPopup::FitTooltip() const {
     }
 }
 
-/// Returns how bad it is to put a tooltip here. Hiding a part of a text is acceptable, but hiding a button or a slider
-/// is much worse.
+/// Returns the cost of hiding what is below a tooltip at this place. The place with the lowest cost is chosen. Hiding a
+/// part of a text costs little, but hiding a button or a slider costs much more.
 static float GetCostOfHiding(const std::vector<Content>& content, const Rect& tooltip) {
     static constexpr float CostOfCutting = 30, CostOfHidingButton = 400;
     float cost = 0;
