@@ -300,7 +300,8 @@ def mining_boost(game: Game) -> list[float]:
         bonus[kind] += (effect_bonus(game, effect) + wisdom_bonus(game, skill) + for_all_resources) * 0.01
     if game.data.ConstructionData.FreeTechnologiesResearched:
         bonus = add_amounts(bonus, amounts(game.configuration.data.FreeTechnologiesReseachedMiningBonusPercent))
-    bonus[TITANITE] += vip_bonus(game, "TitaniteProductionAcceleration") * 0.01
+    for kind, name in ((TITANITE, "Titanite"), (URANIUM, "Uranium"), (MONEY, "Credits")):
+        bonus[kind] += vip_bonus(game, name + "ProductionAcceleration") * 0.01
     return bonus
 
 
