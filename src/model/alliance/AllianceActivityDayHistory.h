@@ -14,7 +14,8 @@ class AllianceActivityDayHistory : public Object {
     int32_t ActivityPercent = 0;
     bool Closed = false;
 
-    /// Compares all members except `Closed`.
+    /// Returns true if both objects describe the same day with the same activity. Ignores `Closed`, which only says
+    /// whether these values are final.
     bool Equals(const Object& other) const override;
     int32_t GetHashCode() const override;
 };

@@ -19,8 +19,8 @@ public:
 
     const UserEvent<> OnRoomsChanged{"AllianceChatWrapper.OnRoomsChanged"};
 
-    // The following functions return null if there are no rooms.
-    /// Rooms() reads the alliance's state, and RoomsFromUser() reads the player's own state.
+    // Rooms() returns the rooms from the alliance's data. RoomsFromUser() returns those from the player's own data,
+    // which is loaded before the alliance.
     ById Rooms() const;
     ById RoomsFromUser() const;
 };

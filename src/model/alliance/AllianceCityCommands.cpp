@@ -112,8 +112,8 @@ static void RequirePermissions(const UserReadGuard& user, const char* errorMessa
 }
 
 /// Creates the request for one page of alliance cities whose level is `searchLevel`. `startIndex` is the index of the
-/// first city on the page, and `count` is the size of the page. The server also gets the level of the player's own
-/// city.
+/// first city on the page, and `count` is the size of the page. Each request also contains the level of the city that
+/// the player's alliance owns.
 AllianceCitySearchCmd::AllianceCitySearchCmd(int32_t searchLevel, OrderTypeId order, bool desc, int32_t startIndex,
                                              int32_t count)
     : GameCmd("CitySearch", MakeInput<AllianceCitySearchInput>([&](auto& input) {
@@ -289,7 +289,8 @@ void BuyCashCmd::Validate(const UserReadGuard& user, const Ref<BuyCashInput>& in
 void BuyCashCmd::ChangeCity(UserEditGuard& user, const Ref<BuyCashInput>& input) {
     auto& city = user.Alliance().City();
     const auto nextLevelInfo = StaticData::Current()->AllianceCityData->GetCityLevelInfo(city.Level() + 1);
-    // The purchase fills up the cash to the price of the next level, so an upgrade that starts now uses up all cash.
+    // The player has bought the cash that was missing for the next level. So the alliance now has exactly the price of
+    // this level, and nothing if the upgrade starts now. Without a next level, there is no price, and the amount is 0.
     const double remainingCash = _startsUpgrade || !nextLevelInfo ? 0 : nextLevelInfo->UpgradePriceCash;
     // Until the server sends the alliance's resources, the price of the next purchase depends on this amount.
     const auto resources = city.Resources();
@@ -336,7 +337,8 @@ void BuyTechPointsCmd::ChangeCity(UserEditGuard& user, const Ref<BuyTechPointsIn
     auto& city = user.Alliance().City();
     const auto technology = city.Technology()[input->TypeId];
     const auto resources = city.Resources();
-    // The alliance now has exactly the price of the next level. A research that starts now uses up all of it.
+    // The player has bought the points that were missing for the next level. So the alliance now has exactly the price
+    // of this level, and nothing if the research starts now. Without a next level, the amount is 0 too.
     const bool hasNextLevel = technology && technology->NextLevel() >= 0;
     if (input->UpgradeTechnology || !hasNextLevel)
         resources->TechPoints = 0;
@@ -384,8 +386,8 @@ void RenameCityCmd::Validate(const UserReadGuard& user, const Ref<RenameCityInpu
     _payment.Require(user, StaticData::Current()->AllianceCityData->RenamePrice, "Not enough resources to buy hits");
 }
 
-/// Takes the payment and shows the new name of the city. Change() calls `rename` now and returns the step that restores
-/// the old name.
+/// Takes the payment and shows the new name of the city before the server answers. If the server refuses the new name,
+/// the undo step that Change() returns restores the old one.
 void RenameCityCmd::PreEdit(UserEditGuard& user, const Ref<RenameCityInput>& input) {
     const auto rename = [](UserEditGuard& user, const String& name) {
         user.Alliance().City().SetName(name);

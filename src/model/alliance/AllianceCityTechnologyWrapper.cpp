@@ -102,8 +102,9 @@ double AllianceCityTechnologyWrapperReadonly::GetTechnInfluencePercents() const 
 double AllianceCityTechnologyWrapperReadonly::GetResourcesConsumptionBonusPercent() const {
     const auto& alliance = Owner().Alliance();
     if (!_levelsHistory || !CityData() || !alliance.IsActive() || alliance.UserIsTrial()) return 0;
-    // The date of the last change of the levels that the player's resources already include. The entry with this date
-    // contains the levels that apply since then. If the history no longer has this entry, the next one is used.
+    // The client computes the player's resources from one change of the levels to the next. `processedDate` is the date
+    // of the last change that was processed. The entry with this date contains the levels that apply since then. If the
+    // history no longer has this entry, use the next one.
     const auto processedDate = GameData().AllianceData->LastHistoryProcessedDate;
     if (!processedDate) return 0;
     const auto reachedLevels =

@@ -26,8 +26,8 @@ public:
     /// none.
     List<Ref<AllianceCityTechnology>> Technologies() const;
     List<Ref<AllianceCityTechnology>> ResearchingTechnologies() const;
-    /// Returns the alliance's technology of this type. If the alliance has never researched it, returns the object that
-    /// is shown for sale. Returns null if there is no city.
+    /// Returns the alliance's technology of this type. If the alliance has never researched it, returns the object with
+    /// which the screens offer its research. Returns null if there is no city.
     Ref<AllianceCityTechnology> operator[](int32_t typeId) const;
     bool HasActiveTechnology(int32_t typeId, int32_t level) const;
 

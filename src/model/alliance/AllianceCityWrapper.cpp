@@ -331,7 +331,8 @@ void AllianceCityWrapper::Created(int64_t cityId, const String& name, const Ref<
     city->GameData->OccupantAllianceId = cityData->AllianceId;
     city->GameData->AllianceCityData = cityData;
     UpdateCity(city);
-    // Load the city's public data, which says from which segment of the game server Fetch() can load the city.
+    // Fetch() must know which segment of the game server stores the city. The city's public data contains the segment,
+    // so load this data first.
     const auto none = List<int64_t>::New();
     if (!AppModel::LocationNotes().Contains(cityId))
         New<GetNotesCmd>(none, none, List<int64_t>{cityId})->Execute();

@@ -52,8 +52,8 @@ public:
     int32_t HighestLevel() const;
     /// Returns the influence that the city has because of its level.
     int32_t GetCityInfluenceBonus() const;
-    /// Returns true if the city is protected now. A new city can't be attacked. After a downgrade, a city can't be
-    /// downgraded again for a while.
+    /// IsUnderProtection() returns true while a new city can't be attacked. IsUnderDowngradeProtection() returns true
+    /// for a while after a downgrade, because the city can't be downgraded again so soon.
     bool IsUnderProtection() const;
     bool IsUnderDowngradeProtection() const;
     /// Returns the id of the active skin in the client's list of skins, or null for the default skin.
@@ -77,13 +77,15 @@ public:
     /// Returns the defensive power of a member's troops in the city. Returns 0 if the server doesn't send this data.
     double GetDefencePower(int64_t userId, std::optional<int32_t> troopsGroupId = std::nullopt) const;
 
-    /// Returns null if there is no tournament data. The functions below only return data of the active tournament.
+    /// Returns the city's data about tournaments, or null if there is none. The data can contain flags of several
+    /// tournaments. The functions below only return the flags of the active one.
     Ref<AllianceCityTournamentData> TournamentData() const;
     List<Ref<AllianceCityFlag>> TournamentFlags() const;
     List<Ref<AllianceCityFlagLocation>> TournamentFlagsLocations() const;
     bool IsAllianceFlagInCity() const;
 
-    /// Returns true if these changes of the city are allowed, for example a new name.
+    /// Returns true if the server currently allows these changes of the city, for example a new name. Doesn't check the
+    /// player's own rights. HasCityPermissions() checks them.
     bool HasPermission(CityPermissions permissions) const;
     /// Returns true if the player can manage the city. With a `userId`, only checks if this member is in the list of
     /// permitted members, and ignores the member's rank.
@@ -132,7 +134,8 @@ public:
     void Teleported(const Ref<vantrel::MapPos>& pos, DateTime time);
     void UpgradeStarted(DateTime start, DateTime finish);
     void UpgradeFinished(int32_t level);
-    /// The alliance gets back the resources that the upgrade has cost.
+    /// An upgrade was cancelled, so the city stays at `level`. `resources` is what the alliance gets back for this
+    /// upgrade.
     void UpgradeInterrupted(int32_t level, const AllianceResources& resources);
     void Downgraded(int32_t level, DateTime time, const AllianceResources& resources);
     void ResourcesChanged(const Ref<AllianceResources>& resources);

@@ -21,10 +21,10 @@
 
 namespace vantrel {
 
-/// Returns the event for the next change of the alliance's bonuses that happens at `time` or earlier. Returns null if
-/// there is none. The client computes the player's resources from one change to the next, so that each period gets the
-/// right bonuses. `history` contains the changes, oldest first. `processedDate` is the time of the last change that was
-/// processed, and the event updates it.
+/// Returns the event for the next change of the alliance's bonuses, or null if none happens until `time`. The client
+/// computes the player's resources from one change to the next, so that each period gets the right bonuses. `history`
+/// contains the changes, oldest first. The event stores the date of its change in `processedDate`, so that the next
+/// call returns the following change.
 template <class Item>
 static Ref<INEvent> GetNextEntryEvent(UserEditGuard& user, const List<Ref<Item>>& history, DateTime Item::*date,
                                       std::optional<DateTime> UserAllianceData::*processedDate, DateTime time) {

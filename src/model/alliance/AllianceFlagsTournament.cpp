@@ -137,15 +137,16 @@ double AllianceTacticsWrapperReadOnly::GetOwnTournamentPoints(int32_t tournament
     return AddOwnFlagBonus(flags.Sum(&AllianceCityFlag::Points), hasOwnFlag);
 }
 
-/// Returns true if the server's list contains all flags that are in this city. Until the city has a league in the
-/// tournament, the list leaves out the city's own flag, although this flag is in the city.
+/// Returns true if the server's list of flags in this city is complete. Until the city has a league in the tournament,
+/// its own flag is missing from the list. In spite of its name, ShouldHaveDummyFlag() returns true if the list is
+/// complete.
 static bool IsFlagListComplete(const LocationNote& city, int32_t tournamentId) {
     return city.CityInfo->ShouldHaveDummyFlag(city.Id, tournamentId);
 }
 
 /// Returns the points of a city in the tournament. The city gets points for each flag in it, and a bonus while its own
-/// flag is one of them. `leagueId` is the league of the city's alliance. If it is empty, the league isn't known. Then
-/// the city gets the bonus, but no points for its own flag.
+/// flag is one of them. `leagueId` is the league of the city's alliance. If it is empty, the result can be too low,
+/// because the points for the city's own flag depend on the league.
 double AllianceTacticsWrapperReadOnly::GetTournamentPoints(const City& city, std::optional<int32_t> leagueId) const {
     const auto tournamentId = GetActiveTournamentPrototypeId();
     if (!city || !city->CityInfo || !tournamentId) return 0;
@@ -209,10 +210,10 @@ List<Ref<AllianceCityFlag>> AllianceTacticsWrapperReadOnly::GetAvailableFlagsToS
     });
 }
 
-/// Returns the lowest league whose flags the player's alliance can take. This league is two below its own. Lower
-/// leagues have higher numbers. Returns an empty value if there is no limit, because only two or fewer leagues are
-/// below the alliance's own. Also returns an empty value if there is no tournament, or if the alliance has no city or
-/// no league.
+/// The player's alliance can take flags from its own league, from all higher leagues, and from the two leagues below
+/// its own. Returns the number of the lowest of these leagues. Lower leagues have higher numbers. Returns an empty
+/// value if the alliance can take flags from all leagues. Also returns an empty value if there is no tournament, or if
+/// the alliance has no city or no league.
 std::optional<int32_t> AllianceTacticsWrapperReadOnly::GetMinLeagueToSnatchFlags() const {
     const auto state = GetTournamentQuestState();
     if (!state || !Owner().Alliance().City().HasAllianceCity()) return std::nullopt;

@@ -73,7 +73,8 @@ static void CheckMember(const UserReadGuard& user, const char* message) {
 
 /// Checks if the player can ask the alliance for this type of help, for example with a construction. Players who are
 /// only invited to the alliance can't do this yet. This function also checks the limit for open requests of this type.
-/// If the limit depends on the player's workers, only IsLimitReached() checks it.
+/// If the limit depends on the player's workers, it isn't checked here. The screens check it with CanCreateNewRequest()
+/// before they offer to ask for help.
 void BaseAddRequestAllianceHelpCmd::Validate(const UserReadGuard& user, const Input& input) {
     const auto& help = user.Alliance().Help();
     CheckMember(user, "User is not member of alliance");

@@ -109,8 +109,9 @@ bool ShortenWork(const Ref<ConstructionObjInfo>& work, double seconds) {
     return true;
 }
 
-/// Stores that a member has helped with the work for which the player had asked for help. The request ends when the
-/// work is finished, or now if the maximum number of members has helped. Returns true in the second case.
+/// Stores that a member has helped with the work for which the player had asked for help. If this was the last help
+/// that the request allows, ends the request now and returns true. Otherwise, the request ends when the work is
+/// finished.
 bool AddResponse(UserAllianceHelpRequest& request, int64_t memberId, int32_t maxMembers, DateTime workFinish,
                  DateTime now) {
     if (!request.RespondedUserIds) request.RespondedUserIds = List<int64_t>::New();
@@ -240,8 +241,8 @@ void JuEventAllianceHelpConfirmResources::Apply(UserEditGuard& user) {
     help.OnChanged.Enqueue();
 }
 
-/// The server has corrected how often the player has helped others today. Adds `Change` to today's count, which starts
-/// at 0 each day.
+/// The server has changed how often the player has helped others today. Adds `Change`, which can be negative, to
+/// today's count. The count starts at 0 each day.
 void JuEventAllianceHelpUpdateResponsesGiven::Apply(UserEditGuard& user) {
     auto& help = user.Alliance().Help();
     if (const auto data = help.UserHelpData()) {

@@ -80,8 +80,8 @@ int32_t AllianceHelpWrapperReadOnly::GetRequestLimit(TypeId typeId) const {
 }
 
 /// Returns true if the player can't create a further request of this type. `targetId` is the target of an attack. For
-/// an attack, adds up the player's open requests of this type and all requests in the alliance for this target, and
-/// compares the sum with the limit.
+/// an attack, the requests of all members for the same target count too, not only the player's own requests of this
+/// type. The player's own request for the same target counts twice.
 bool AllianceHelpWrapperReadOnly::IsLimitReached(TypeId typeId, std::optional<int64_t> targetId) const {
     if (!Features()->AllianceHelp->Enabled || !GetRequestType(typeId)) return true;
     int32_t count = GetUserRequestsCount(typeId);
@@ -97,8 +97,8 @@ bool AllianceHelpWrapperReadOnly::IsLimitReached(TypeId typeId, std::optional<in
     return count >= GetRequestLimit(typeId);
 }
 
-/// Returns true if the target belongs to the player's own alliance: the base of a member, the city or a tower. The
-/// player can't ask for an attack on such a target.
+/// In spite of its name, this function checks the target and not the request. Returns true if the target is the base of
+/// a member, or the city or a tower of the player's alliance. The player can't ask for an attack on such a target.
 bool AllianceHelpWrapperReadOnly::IsOwnRequest(TypeId typeId, std::optional<int64_t> targetId) const {
     if (!targetId) return false;
     const auto& alliance = Owner().Alliance();
@@ -131,8 +131,9 @@ int32_t AllianceHelpWrapperReadOnly::GetMaxResponsesCount() const {
     return cityLevelInfo ? maxResponses + cityLevelInfo->BonusHelpMembers : maxResponses;
 }
 
-/// Returns how many resources the player can request from the alliance: as many as the player's storage can hold, but
-/// not more than a fixed limit. The server's settings can allow twice as much money as the storage can hold.
+/// Returns how many resources the player can request from the alliance. For each resource, this is the amount that the
+/// player's storage can hold. The server's settings can double this amount for money. No amount can be higher than
+/// `ResourcesHelpLimit`.
 Ref<Resources> AllianceHelpWrapperReadOnly::GetResourceRequestLimit() const {
     const auto user = AppModel::ReadUserOrUseCurrent();
     constexpr bool ExcludeLocalStorage = true;  // has no influence on `Limit`, which is all that is used here
@@ -166,7 +167,7 @@ bool AllianceHelpWrapperReadOnly::IsBuildingHelpAvailable(const Ref<SceneObject>
     if (HasActiveRequest(building->Id, RequestType::Buildings, Kind::Building)) return false;
     const auto nextLevelInfo = building->SaleableInfo();  // null if there is no higher level
     if (!nextLevelInfo && building->IsBuilt()) ThrowInvalid();  // IsBuilt() is false until level 1 is finished
-    // The alliance can't help to repair a broken building.
+    // The alliance can't speed up an upgrade that takes no time, or the repair of a broken building.
     if (nextLevelInfo && (!TakesTime(nextLevelInfo) || building->BuildingInfo->Broken)) return false;
     return !IsAsked(building->Id, Kind::Building, building->Level()) && CanCreateNewRequest(RequestType::Buildings, {});
 }

@@ -112,8 +112,8 @@ public:
     bool IsDragonAbilityHelpAvailable(const Ref<Ability>& ability) const;
 
 protected:
-    /// The player has answered these requests, but the server may still send them as open. The value is the number of
-    /// refreshes for which the client hides the request anyway.
+    /// Requests for help that the player has already answered, by request id. The server may still send them as open.
+    /// The value is the number of refreshes for which the client still hides the request.
     Dictionary<int64_t, int32_t> _temporaryResponses = Dictionary<int64_t, int32_t>::New();
 
 private:

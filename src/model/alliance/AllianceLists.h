@@ -17,7 +17,7 @@ void AddTo(List<Ref<T>>& items, const Ref<T>& item) {
     items.Add(item);
 }
 
-/// Removes all items whose member has this value. Returns the first removed item, or null if there was none.
+/// Removes all items whose field `member` has this value. Returns the first removed item, or null if there was none.
 template <class T, class Member>
 Ref<T> RemoveFrom(List<Ref<T>>& items, Member T::*member, const std::type_identity_t<Member>& value) {
     if (!items) return nullptr;

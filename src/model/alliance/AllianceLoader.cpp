@@ -56,8 +56,8 @@ void AllianceLoader::Refresh(const UserEditGuard& user) {
     }
     if (!allianceId) return;
     if (user.Alliance().HasAlliance()) {
-        // CountRefreshForHiddenRequests() is called when the refresh has ended, even if it has failed. It shows
-        // answered requests for help again after some refreshes, if the server still sends them as open.
+        // Call CountRefreshForHiddenRequests() after each refresh, even if the refresh has failed. It counts for how
+        // many more refreshes the client hides the requests for help that the player has answered.
         if (_update->CanSend())
             _update->Send(New<AllianceRefreshCmd>()->SwitchNotifierToSyncMode(), &CountRefreshForHiddenRequests);
         return;

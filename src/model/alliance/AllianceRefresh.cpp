@@ -102,8 +102,8 @@ void AllianceWrapper::UpdateKnownAllianceData(const Ref<KnownAllianceData>& rece
 }
 
 /// Requests the public data, such as names, of the players, alliances and locations that the alliance's screens show.
-/// Most data is requested only if it isn't cached yet. The locations, and the alliances whose flags are in a
-/// tournament, are requested even if they are cached.
+/// Most data is requested only if it isn't cached yet. Two kinds of data are requested each time, so that they are up
+/// to date: the locations, and the alliances whose flags are in a tournament.
 void AllianceWrapper::LoadNotes() const {
     Membership().UpdateNotes();
     const auto& allianceNotes = AppModel::AllianceNotes();

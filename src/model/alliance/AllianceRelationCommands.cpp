@@ -63,8 +63,8 @@ void AcceptAllianceRelationshipCmd::OnOkPartial() {
 }
 
 /// The player has declined a relation that the other alliance had proposed, or has withdrawn the proposal of the
-/// player's own alliance. Removes the other alliance's proposal. A proposal of the player's own alliance is only marked
-/// as cancelled, and stays until the next refresh.
+/// player's own alliance. A declined proposal is removed at once. A withdrawn proposal is only marked as cancelled, and
+/// the next refresh removes it.
 void CancelAllianceRelationshipCmd::OnOkPartial() {
     EditAlliance([&](UserEditGuard& user) {
         const auto& alliance = user.Alliance();
@@ -76,8 +76,8 @@ void CancelAllianceRelationshipCmd::OnOkPartial() {
 }
 
 /// The player wants to end a war or a treaty with another alliance, and the server has accepted this. The relation ends
-/// at `terminationDate`. The date is null in two cases: the other alliance had already asked for the end, and its date
-/// stays valid, or the relation has ended at once.
+/// at `terminationDate`. If this date is null and the other alliance had already asked for the end, the date of the
+/// other alliance stays valid. If it is null and nobody had asked before, the relation has ended at once.
 void TerminateAllianceRelationshipCmd::OnOkPartial(const std::optional<DateTime>& terminationDate) {
     EditAlliance([&](UserEditGuard& user) {
         const auto& alliance = user.Alliance();

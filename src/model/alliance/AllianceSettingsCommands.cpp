@@ -118,8 +118,8 @@ void AllianceRenameCmd::PreEdit(UserEditGuard& user, const Ref<AllianceRenameInp
 }
 
 /// Creates the command to change several settings of the alliance. A text or `academyData` doesn't change if its
-/// parameter is null. `newMembersEnabled` is only used if `description` is null. Otherwise, the server gets the current
-/// value of this setting.
+/// parameter is null. To change `newMembersEnabled`, pass null as `description`. With a `description`, the request
+/// contains the current value of this setting instead.
 UpdateAllianceSettingsCmd::UpdateAllianceSettingsCmd(const String& description, const String& extendedDescription,
                                                      int32_t requiredMemberLevel, bool newMembersEnabled,
                                                      Language language, const Ref<AllianceAcademyData>& academyData)

@@ -56,10 +56,10 @@ void ApplyEffectsCmd::OnOkPartial() {
     EditAlliance([&](UserEditGuard& user) { user.Alliance().Tactics().Apply(input.AllianceId, input.EffectTypesIds); });
 }
 
-/// Creates the request for a part of the list in which alliances are ordered by their points in a tournament. This part
-/// has up to `count` alliances. It contains the alliances directly before or after `allianceId`, or the top of the list
-/// if `allianceId` is null. If `league` isn't null, the list contains only alliances of this league. The server expects
-/// a 32-bit `allianceId` here, unlike in other requests.
+/// Creates the request for one page of the list in which alliances are ordered by their points in a tournament. The
+/// page has up to `count` alliances. With `Next`, it starts directly after `allianceId`. With `Prev`, it ends directly
+/// before `allianceId`. If `allianceId` is null, the page is the top of the list. If `league` isn't null, the list
+/// contains only alliances of this league. The server expects a 32-bit `allianceId` here, unlike in other requests.
 GetNextPageAlliancesInTournamentRatingCmd::GetNextPageAlliancesInTournamentRatingCmd(
     int32_t prototypeId, std::optional<int32_t> allianceId, std::optional<int32_t> league, int32_t count,
     AllianceRatingDirection direction)

@@ -24,7 +24,7 @@ class AllianceTacticsEffectType : public Object {
     int32_t Value = 0;
     Ref<const LocalizedText> Name;
 
-    /// Compares all members except the id and the name.
+    /// Returns true if both types have the same effect, even if their ids and names differ.
     bool Equals(const Object& other) const override;
     int32_t GetHashCode() const override;
 };

@@ -184,8 +184,8 @@ int32_t AllianceTacticsWrapperReadOnly::GetDefenceBonus(const SceneObjectType& t
 }
 
 /// Returns the bonus of the player's alliance for a group of troops, in percent: the bonus for defence if the troops
-/// are defensive, and the bonus for attacks otherwise. Returns 0 for all groups except air troops and artillery,
-/// because there are no effects for them.
+/// are defensive, and the bonus for attacks otherwise. Only air troops and artillery can have such a bonus. Returns 0
+/// for all other groups.
 int32_t AllianceTacticsWrapperReadOnly::GetActiveBonusesValueByType(TroopsGroupId groupId, TroopsKindId kindId) const {
     using enum AllianceEffectBonusType;
     const bool isDefence = kindId == TroopsKindId::Defensive;
@@ -204,8 +204,9 @@ Ref<Resources> AllianceTacticsWrapperReadOnly::GetResourcesProductionBonus() con
     const auto tactics = TacticsData();
     const auto& data = GameData().AllianceData;
     if (!tactics || tactics->ActiveEffects.IsNullOrEmpty() || _history.IsNullOrEmpty() || !data) return nullptr;
-    // The date of the last change of the bonus that the player's resources already include. `Time` is the time from
-    // which the bonus of an entry applies.
+    // The client computes the player's resources from one change of the bonus to the next. `processedDate` is the date
+    // of the last change that was processed. The bonus of an entry applies from its `Time`, so search for the entry of
+    // this change.
     const auto processedDate = data->LastAllianceHistoryProcessedDate;
     if (!processedDate) return nullptr;
     const auto reachedEntry = _history.FirstOrDefault([&](const auto& entry) { return entry->Time >= *processedDate; });

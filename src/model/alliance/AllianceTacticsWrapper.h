@@ -88,8 +88,8 @@ public:
     /// Returns when the player's alliance can attack this city again, or null if it can already.
     std::optional<DateTime> GetCooloffExpiration(const City& city) const;
 
-    // Return how many points a flag of this league is worth. The first function counts the leagues from 0, and the
-    // second one from 1. Leagues with equal points form a category.
+    // Return how many points a flag of this league is worth. The highest league has the id 0 in the first function, and
+    // 1 in the second one. Leagues whose flags are worth equally many points form a category.
     static int32_t GetFlagPointsWeightByLeagueId(int32_t leagueId);
     static int32_t GetFlagWeightByLeagueId(int32_t leagueId);
     static List<int32_t> GetUniqueAllianceFlagWeights();
@@ -106,7 +106,7 @@ public:
     int32_t GetLocationFlagsAmount(const City& city) const;
     static int32_t GetLocationFlagsAmount(const City& city, int32_t tournamentId);
     /// Returns the flags that the player's alliance can take from this city. `leagueId` is the league of the city's
-    /// alliance, or null if it isn't known. The city's own flag is only included if the league is known.
+    /// alliance. If it is null, the city's own flag can be missing, because its points depend on the league.
     List<Ref<AllianceCityFlag>> GetAvailableFlagsToSnatch(const City& city, std::optional<int32_t> leagueId) const;
     std::optional<int32_t> GetMinLeagueToSnatchFlags() const;
 

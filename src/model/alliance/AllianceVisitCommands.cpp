@@ -111,8 +111,8 @@ VisitAllianceMembersCmd::VisitAllianceMembersCmd(const Ref<const AllianceNote>& 
 }
 
 /// Creates the request for one page of alliances that a player of this level can join. `fromPosition` is the index of
-/// the first alliance on the page, and `count` is the size of the page. `strictSearch` is true if the game itself
-/// proposes an alliance, and false if the player chooses one from a list.
+/// the first alliance on the page, and `count` is the size of the page. Pass true as `strictSearch` if the game looks
+/// for one alliance that it proposes itself, and false for a list from which the player chooses.
 FindAppropriateAlliancesCmd::FindAppropriateAlliancesCmd(int32_t userLevel, Language language, int32_t fromPosition,
                                                          int32_t count, bool strictSearch)
     : GameCmd("Alliance.FindAppropriateAlliances", MakeInput<FindAppropriateAlliancesInput>([&](auto& input) {

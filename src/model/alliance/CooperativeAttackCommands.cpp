@@ -172,8 +172,8 @@ void SendCooperativeAttackCmd::PreEdit(UserEditGuard& user, const Ref<SendCooper
     OnUndo([state](UserEditGuard& user) { user.Alliance().CooperativeAttack().UndoDispatchAttack(*state); });
 }
 
-/// The server has sent the player's joint attack to its target. Updates the unit that the client already shows, and
-/// what else depends on a departure, for example the player's shield.
+/// The server has sent the player's joint attack to its target. Updates the unit that the client already shows. Also
+/// ends the player's shield, because players who attack lose their protection.
 void SendCooperativeAttackCmd::Edit(UserEditGuard& user, const Ref<SendCooperativeAttackInput>&,
                                     const Ref<SendCooperativeAttackOutput>& output) {
     _unit->Update(user, output->UnitSent);
@@ -213,8 +213,8 @@ void CancelCooperativeAttackCmd::PreEdit(UserEditGuard& user, const Ref<CancelCo
     const auto attack = attacks.FindUserCooperativeAttack(input->CooperativeAttackId);
     const auto supportUnits = user.Units().Get().Where(UnitIs::InCooperativeAttack(attack->Id) &&
                                                        UnitIs::WithTarget(user.Id()) && !UnitIs::ThisUser);
-    // After the player has cancelled an attack, it doesn't count for the daily limit. So the time of the next available
-    // attack can change too.
+    // After the player has cancelled an attack, it doesn't count for the daily limit. This can also change the time of
+    // the next available attack, so the undo step restores the old time.
     OnUndo([=, date = attacks.NextAvailableAttackDate()](UserEditGuard& user) {
         auto& attacks = user.Alliance().CooperativeAttack();
         attacks.UndoCancelCooperativeAttack(attack);

@@ -153,7 +153,8 @@ protected:
 Ref<INEvent> EventSources::CooperativeAttacks(UserEditGuard& user, DateTime time) {
     const auto& data = user.RawGameData()->WorldData;
     if (!data || !data->CooperativeAttackData) return nullptr;
-    // Troops that arrive exactly at the departure can take part. So a departure at `time` isn't due yet.
+    // Troops that arrive exactly at the departure can take part. So the departure only happens after `time` has passed
+    // it.
     constexpr TimeSpan OneTick(1);
     time = time - OneTick;
     // FindNextDueAndTime() also sets `time` to the time of the departure.

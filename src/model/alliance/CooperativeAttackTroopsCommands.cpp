@@ -174,8 +174,8 @@ void ScheduleCooperativeAttackCmd::Validate(const UserReadGuard& user,
     Rules::CheckGenerals(user, input->Generals);
 }
 
-/// Stores which item makes the new attack stronger. If the player hasn't chosen an item, an item that the player has
-/// used earlier can still have an effect. The bonus then ends with this effect.
+/// Stores which item makes the new attack stronger. If the player hasn't chosen an item, an earlier item can still be
+/// in effect. Then stores this earlier item, and when its effect ends.
 static void SetBonus(const UserReadGuard& user, UserCooperativeAttack& attack, std::optional<BlackMarketItemId> item) {
     constexpr auto type = EffectTypeId::CooperativeAttackOffenceBonus;
     attack.BuffUsed = item;

@@ -142,9 +142,9 @@ void CooperativeAttackWrapper::DecAttackCounter(bool updateNextAttackDate) {
 }
 
 /// Lets the player start one more joint attack, up to the maximum for a day. After the player has used attacks, they
-/// become available again one after another, with a fixed time between them. `updateNextAttackDate` is true if an
-/// attack becomes available because this time has passed. Then the time for the following attack is calculated. It is
-/// false if the player has cancelled a planned attack.
+/// become available again one after another, with a fixed waiting time between them. Pass true as
+/// `updateNextAttackDate` if a waiting time has ended, so that the next one starts. Pass false if the player has
+/// cancelled a planned attack, because the current waiting time then continues.
 void CooperativeAttackWrapper::IncAttackCounter(bool updateNextAttackDate) {
     const auto configuration = StaticData::Current()->CooperativeAttackData;
     auto& data = GetInitializedUserAttackData();
@@ -161,7 +161,7 @@ void CooperativeAttackWrapper::IncAttackCounter(bool updateNextAttackDate) {
 void CooperativeAttackWrapper::Refresh() {
     const auto& alliance = Owner().Alliance();
     if (!alliance.HasAlliance()) return;
-    // A lower number means a higher rank. The attacks are also loaded if the player's rank isn't known.
+    // A lower number means a higher rank. If the player's rank isn't known, load the attacks as for a leader.
     const bool canTakePart =
         alliance.UserRankId().value_or(AllianceMemberRankId::Leader) < AllianceMemberRankId::Trainee &&
         !alliance.UserIsTrial();

@@ -47,13 +47,14 @@ public:
     int32_t GetAvailableAttacksCount() const;
     std::optional<DateTime> NextAvailableAttackDate() const;
 
-    /// Returns the revision of the client's data about joint attacks.
+    /// Returns the revision of the joint attacks that the client has loaded. Requests for newer data contain this
+    /// revision.
     int64_t AllianceCooperativeAttackDataRevision() const;
     CooperativeAttackLimits GetLimits() const;
     /// Returns the upkeep of the player's troops in this attack, in money per hour, as a negative number.
     double GetOwnUnitsAttackConsumption(int64_t initiatorId, int64_t attackId) const;
-    /// Returns the level for each tier of the troops that a member has sent to an attack that the player leads. Returns
-    /// null if the levels aren't known.
+    /// Returns the level of the troops that a member has sent to an attack that the player leads. The keys are the ids
+    /// of the troop tiers. Returns null if the levels aren't known.
     Dictionary<int32_t, int32_t> GetTroopsTierInfo(int64_t attackId, int64_t ownerUserId) const;
 
 protected:
@@ -75,7 +76,8 @@ public:
 
     // The following functions don't raise `OnChanged`.
 
-    /// Returns the id for the player's next attack. AddCooperativeAttack() then increases this id.
+    /// Returns the id for the player's next attack. The result only changes after AddCooperativeAttack() has added this
+    /// attack.
     int64_t NextAttackId();
     void SetNextAvailableAttackDate(std::optional<DateTime> date);
     void AddCooperativeAttack(const Ref<UserCooperativeAttack>& attack);

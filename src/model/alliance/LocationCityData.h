@@ -25,7 +25,7 @@ class AllianceCitySkin : public Object {
     int64_t FromTournamentEventId = 0;
     std::optional<TimeSpan> Duration;
 
-    /// Returns the id that the client's screens use for this skin.
+    /// Returns the id of this skin in the client's list of skins, where each id of the server is multiplied by 100.
     int32_t ClientSkinTypeId() const noexcept { return SkinTypeId * 100; }
 };
 

@@ -38,9 +38,9 @@ static void UpdateMembersTroopsStats(const AllianceWrapper& alliance, const Alli
 }
 
 /// Updates the player's alliance with the data that each response about an alliance contains. `allianceId` is the
-/// alliance that the request was about. Returns false if the response contains no newer data than the client has. The
-/// command must then apply its change itself. Returns true if the data was updated, or if the player isn't in this
-/// alliance any more.
+/// alliance that the request was about. Returns false if the response contains no newer data than the client has, so
+/// that the command must still apply its change itself. Returns true if nothing is left to do, because the data was
+/// updated or the player has left this alliance.
 bool AllianceRequestResponseManager::ProcessResponseDto(int64_t allianceId,
                                                         const Ref<AllianceResponseDto>& dto) const {
     if (!dto || !AppModel::IsActive()) return true;
@@ -50,8 +50,8 @@ bool AllianceRequestResponseManager::ProcessResponseDto(int64_t allianceId,
         alliance.HasAlliance() && alliance.Id() == allianceId && alliance.UserAllianceId() == allianceId;
     if (!isSameAlliance) return true;  // the player has left the alliance while the request was running
     if (!dto->AllianceGameData) return false;
-    // Ignore this version if a later response has arrived first, because it doesn't contain the changes since then.
-    // Data without a revision is always applied.
+    // If a later response has arrived first, this data is older than the client's, so ignore it. Data without a
+    // revision is always applied.
     const int64_t revision = dto->AllianceGameData->Revision;
     if (revision != 0 && revision <= alliance.Revision()) return false;
     if (!dto->Name.IsNull()) alliance.SetName(dto->Name);

@@ -68,8 +68,8 @@ bool BaseUserEditCmd::OnStarting() {
     _isPreEditing = true;
     RunPreEdit(user);
     _isPreEditing = false;
-    // Until the server has answered, the client only estimates the resources. When the mode changes to `Light`,
-    // SetMode() saves the exact resources, and ignores `restore`. The change back to `Full` can restore them.
+    // Until the server has answered, the client only estimates the resources. SetMode() saves the exact resources now,
+    // so that they can be restored when the mode changes back to `Full`. The parameter `restore` has no effect here.
     Normalizer::SetMode(user, NormalizationMode::Light, /*restore=*/true);
     Normalizer::Normalize(user);
     return false;
@@ -123,7 +123,8 @@ void BaseUserEditCmd::EndTurn(UserEditGuard& user) {
     if (!_isItsTurn) return;
     _isItsTurn = false;
     auto& queue = AppModel::UserEditCmdQueue();
-    // The second of two equal taps has changed nothing, so there is nothing to undo.
+    // The player has tapped twice, and the second action has failed before it changed anything. So there is nothing to
+    // undo, and the next action can start.
     if (_isTooMany) return queue.ExecutePendingCommand(*this);
     if (!Response() || !Response()->IsAccepted) return queue.UndoCommands(*this);
     // Until the server answers, the client only estimates the resources. Reconcile() normally ends this. But it may
@@ -149,8 +150,8 @@ bool BaseUserEditCmd::IsStateReplaced() const {
     return !response || !response->Dto || response->Dto->UserRefresh != refreshes;
 }
 
-/// Undoes the changes of a failed action. If the client can't know which changes the state contains, the next request
-/// asks the server for the complete state.
+/// Undoes the changes of a failed action. This isn't always possible, for example if another response has replaced the
+/// state meanwhile. Then the next request asks the server for the complete state.
 void BaseUserEditCmd::UndoImpl() {
     auto user = AppModel::EditUserOrUseCurrent();
     const bool isStateReplaced = IsStateReplaced();

@@ -71,8 +71,8 @@ private:
     void EndTurn(UserEditGuard& user);
     /// Call this when the action starts to change the state.
     void NoteChange();
-    /// Returns true if the complete state has been replaced since the action's first change, and not by the response to
-    /// this action. Then it is unknown if the new state contains the change.
+    /// Returns true if the response to another request has replaced the complete state since the action's first change.
+    /// Then it is unknown if the new state contains the change.
     bool IsStateReplaced() const;
 
     bool _isUiBlocker = false;

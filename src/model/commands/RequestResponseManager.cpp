@@ -147,10 +147,10 @@ void RequestResponseManager::UndoRequestDto(const Ref<RequestDto>& dto) {
     ForEach(UndoOrder, "UndoRequestDto", [&](const RequestField& field) { field.TakeBack(user, *dto, isNewState); });
 }
 
-/// Call this when the server has accepted a request. Another response may have replaced the player's state while the
-/// request was running. Then the new state may lack the small actions that this request contained, such as reading a
-/// message. So the next request asks for the complete state. This isn't needed if `answer` itself has replaced the
-/// state, because the new state then contains the actions.
+/// Call this when the server has accepted a request. The request can contain small actions, such as reading a message.
+/// If another response has replaced the player's state while the request was running, the new state may lack these
+/// actions. Then the next request asks for the complete state. If `answer` itself has replaced the state, the new state
+/// contains the actions, and nothing more is needed.
 void RequestResponseManager::ConfirmRequestDto(const RequestDto& dto, const Ref<ResponseDto>& answer) {
     const bool isReplaced = dto.UserRefreshes != _userRefreshes;
     const bool isReplacedByAnswer = answer && answer->UserRefresh == _userRefreshes;
@@ -174,7 +174,8 @@ std::optional<DateTime> RequestResponseManager::SessionStartTime() const noexcep
 
 /// Applies the data that each response can contain, whatever the request was about: messages, quests, the public data
 /// of other players, and the player's own state. The own state is only changed if `updateUser` is true. Returns false
-/// if the response doesn't contain the complete state. Then the command must apply its change itself.
+/// if the command must still apply its change itself, because the response doesn't contain the complete state. Returns
+/// true if nothing is left to do, for example because the player has signed out.
 bool RequestResponseManager::ProcessResponseDto(const Ref<ResponseDto>& dto, bool updateUser) {
     if (!dto || !AppModel::IsActive()) return true;
     AppModel::ServerTime().SetUtcNow(dto->ServerTime);
@@ -202,8 +203,8 @@ bool RequestResponseManager::UpdateUser(UserEditGuard& user, const Ref<ResponseD
     if (!isRequested && !isNewer) return true;  // the client already has this version or a later one
 
     using enum ResponseStepId;
-    // Usually the server sends no state, but only the new revision and time. If the time is missing too, continue with
-    // the steps below, which load the data that depends on the state.
+    // Usually the server sends no state, but only the new revision and time. Then nothing more is to do. If the time is
+    // missing too, the data that depends on the state must be loaded again, so continue with the steps below.
     if (!dto->UserGameData &&
         user.RawGameData()->UpdateOnPartialUserRefresh(dto->UserRevision, dto->UserNormalizationTime)) {
         Normalizer::Normalize(user);

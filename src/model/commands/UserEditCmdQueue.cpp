@@ -92,9 +92,9 @@ void UserEditCmdQueue::Start(const Ref<IUserEditCmdQueueable>& cmd) {
     }
 }
 
-/// Tells the screens what the player can't do while actions are running. `Blocked` covers the whole screen. With
-/// `ClickersBlocked`, only quick actions wait, such as collecting resources. A single action normally doesn't cover the
-/// screen, and neither do hidden actions.
+/// Tells the screens what the player can't do while actions are running. `Blocked` covers the whole screen. It is used
+/// if several actions are waiting, or if a single action asks for it with IsUiBlocker(). `ClickersBlocked` only delays
+/// quick actions, such as collecting resources. It is used for other single actions, and if all actions are hidden.
 void UserEditCmdQueue::OnStateChanged() const {
     const int32_t count = _pending.Count() + (_executingCmd ? 1 : 0);
     const int32_t hiddenCount = _pending.Count([](const auto& cmd) { return cmd->IsHidden(); }) +

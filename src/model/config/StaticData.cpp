@@ -300,8 +300,9 @@ Ref<const ResourceConsumptionBonusBoostType> StaticData::GetResourceConsumptionB
 }
 
 /// Returns the objects that the player can get only with this building or technology. Screens use this to show what a
-/// building or a technology makes available. Some objects require it only from a certain level on, so each result has
-/// the level that requires it. If `ignoreDuplicates` is true, only the first such level of each object is included.
+/// building or a technology makes available. Each result contains an object, and the level of this object that requires
+/// `type`. If several levels require it, there is one result for each of them. If `ignoreDuplicates` is true, only the
+/// first of these levels is included.
 List<Ref<RequiredObject>> StaticData::GetDepenedRequireds(const SceneObjectType& type, bool ignoreDuplicates) {
     auto result = List<Ref<RequiredObject>>::New();
     const auto addDependent = [&](const SceneObjectType& dependent, int32_t level) {

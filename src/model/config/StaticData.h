@@ -146,7 +146,7 @@ class StaticData : public Object {
     /// Returns the types that require this type. GetDependedTypes(), GetDependentBuildings() and GetDependentTroops()
     /// return null if there is no configuration.
     static List<Ref<const SceneObjectType>> GetDependedTypes(const SceneObjectType& type);
-    /// Return the buildings or troops that require this type on any level. `level` is ignored.
+    /// Return the buildings or troops that require this type on any level. The parameter `level` has no effect.
     static List<Ref<const SceneObjectType>> GetDependentBuildings(const SceneObjectType& type, int32_t level);
     static List<Ref<const SceneObjectType>> GetDependentTroops(const SceneObjectType& type, int32_t level);
     static List<Ref<const SectorSkinType>> GetSectorSkinTypes();
@@ -172,8 +172,8 @@ class StaticData : public Object {
     double GetMissilePower(int32_t typeId) const;
     Ref<const NotificationSettingsGroupData> GetNotificationGroupData(int32_t group) const;
     ById<Ref<const NotificationSettingsGroupData>> GetNotificationsSettings() const;
-    /// Returns the purchase limits of the items that the black market sells only between two dates. Returns null if no
-    /// item has a purchase limit.
+    /// Some items of the black market are only for sale between two dates. Returns the limits that say how often the
+    /// player can buy them. Returns null if no item has a purchase limit.
     List<Ref<const PurchaseBlackMarketItemGroupLimit>> GetBlackMarketOffers() const;
     double GetTroopsPowerPoints(int32_t typeId, int64_t count) const;
     Ref<const TroopsTier> GetTroopsTier(int32_t tierId) const;
