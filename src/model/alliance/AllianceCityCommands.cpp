@@ -284,7 +284,7 @@ void BuyCashCmd::Validate(const UserReadGuard& user, const Ref<BuyCashInput>& in
                      "Not enough resources");
 }
 
-/// Shows how much cash the alliance has after the player has bought the missing amount for the next level of the city.
+/// Updates the alliance's cash after the player has bought the amount that was missing for the next level of the city.
 /// Starts the upgrade if the player has asked for it.
 void BuyCashCmd::ChangeCity(UserEditGuard& user, const Ref<BuyCashInput>& input) {
     auto& city = user.Alliance().City();

@@ -70,7 +70,8 @@ public:
     bool UserInAlliance() const { return UserAllianceId().has_value(); }
     /// Returns true if the player has an alliance and it is loaded.
     bool HasAlliance() const { return UserInAlliance() && Alliance(); }
-    /// Returns true if HasAlliance() is true and the player isn't only invited.
+    /// Returns true if the player is a member of an alliance that is loaded. HasAlliance() also returns true for a
+    /// player who is only invited.
     bool IsActive() const;
     bool IsLoading() const { return UserInAlliance() && !Alliance(); }
     bool IsAllianceLead() const;

@@ -23,9 +23,9 @@ public:
     void InitRequestDto(RequestDto& dto);
     /// Call this if a request has failed. Stores the player's actions again for the next request. `dto` may be null.
     void UndoRequestDto(const Ref<RequestDto>& dto);
-    /// Call this if the server has accepted a request. If the complete state was replaced meanwhile, the new state may
-    /// lack the actions of this request. Then the next request asks for the complete state. The caller must hold a
-    /// guard.
+    /// Call this if the server has accepted a request. If another response has replaced the complete state meanwhile,
+    /// the new state may lack the actions of this request. Then the next request asks for the complete state. The
+    /// caller must hold the edit guard for the player's state.
     void ConfirmRequestDto(const RequestDto& dto, const Ref<ResponseDto>& answer);
     /// Applies the data of a response. The player's state is only changed if `updateUser` is true. Returns false if the
     /// response doesn't contain the complete state. Then the command must apply its change itself.

@@ -55,7 +55,7 @@ public:
     static constexpr int32_t BuildingIdMissileTurrets4 = 136;
     static constexpr int32_t BuildingIdMissileTurrets5 = 147;
 
-    // More buildings.
+    // Other buildings, with ids from 137.
     static constexpr int32_t BuildingIdIndustrialSyndicate = 137;
     static constexpr int32_t BuildingIdIndustrialRadar = 138;
     static constexpr int32_t BuildingIdArsenal = 139;
@@ -260,7 +260,7 @@ public:
     static constexpr int32_t BuildingIdNY14Decor7 = 761;
     static constexpr int32_t BuildingIdNY14Decor8 = 762;
 
-    // Newer buildings.
+    // Other buildings, with ids from 800.
     static constexpr int32_t BuildingIdExtractorRig = 800;
     static constexpr int32_t BuildingIdWomanStatue = 801;
     static constexpr int32_t BuildingIdRepairingRobot = 802;

@@ -254,11 +254,11 @@ void StaticData::BuildTroopsTables(const StaticDataFeatures& features) {
     }
 }
 
-/// Adds a technology to the tables that say which technology improves a trap or a type of troops. The first level of
-/// the technology shows what it improves. If a technology improves several traps, only the first trap counts. If
-/// several technologies improve one trap, the table contains the last of them. For other troops, it contains the first
-/// of them. `traps` contains the ids of all traps. If `futureCity` is true, the game has the city of the future, so
-/// this also fills the tables of special abilities.
+/// Adds a technology to the tables that say which technology improves a trap or a type of troops. The tables contain
+/// one technology for each type: the last one that improves a trap, and the first one that improves troops. If a
+/// technology improves several traps, it is only stored for the first of them. The first level of the technology shows
+/// what it improves. `traps` contains the ids of all traps. If `futureCity` is true, the game has the city of the
+/// future, so this also fills the tables of special abilities.
 void StaticData::AddTechnology(const Ref<const SceneObjectType>& technology, const List<int32_t>& traps,
                                bool futureCity) {
     const auto level = technology->TechnologyInfo->GetLevelInfo(1);

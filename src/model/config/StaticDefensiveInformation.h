@@ -22,7 +22,7 @@ class StaticDefensiveInformation : public Object {
     int32_t HighLevelDefensiveObjectXP = 0;
     Dictionary<int32_t, Ref<const DefensiveBuildingInfo>> DefensiveObjectIdToTypeAndLevel;
 
-    /// Returns true if `level` is at least the level of the defensive object `typeId`.
+    /// Returns true if the defensive object `typeId` has this level or a lower one.
     bool IsDefensiveObjectLevelEqualOrLess(int32_t typeId, int32_t level) const;
 };
 

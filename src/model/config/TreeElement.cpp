@@ -54,8 +54,8 @@ Ref<RoutesGroup> RoutesGroup::AddRoute(int32_t key, std::initializer_list<Direct
     return this;
 }
 
-/// Adds a line from this technology to several others. `directions` contains the turns of the line. Returns this
-/// object, so that calls can be chained.
+/// Adds a line that leads from this technology to several others. `directions` contains the directions in which the
+/// line runs, from its start to its end. Returns this object, so that calls can be chained.
 Ref<RoutesGroup> RoutesGroup::AddComplexRoute(List<int32_t> techIds, std::initializer_list<Direction> directions) {
     if (!ComplexRoutes) ComplexRoutes = List<Ref<RouteInfo>>::New();
     auto route = New<RouteInfo>();

@@ -57,7 +57,7 @@ class SupportParameters : public Object {
     List<List<Ref<const SupportItem>>> GetSupportGroupLists() const;
     List<Ref<const SupportItem>> GetAllSupportedGroups() const;
     List<vantrel::TroopsTypeId> GetSupportedGroup(TroopsKindId kind) const;
-    /// Returns true if the unit supports any troops. The parameter is ignored.
+    /// Returns true if the unit makes any troops stronger, whatever `troopsTypeId` is.
     bool Supports(vantrel::TroopsTypeId troopsTypeId) const;
     int32_t GetSupportedGroupsCount() const { return GetSupportGroupLists().Count(); }
     int32_t GetSupportedGroupsCount(vantrel::TroopsTypeId) const { return GetSupportedGroupsCount(); }

@@ -96,9 +96,9 @@ BuyBoostCmd::BuyBoostCmd(BoostItems items)
     EventCategory = vantrel::EventCategory::Shop;
 }
 
-/// Checks that the item fits the object whose work is finished earlier. Some items only work for troops, so this
-/// function refuses them. The command for troops overrides it. Other items only work in the city of the future, or only
-/// in the rest of the base.
+/// Throws if the item doesn't fit the object whose work should be finished earlier. Some items only work for troops, so
+/// only the command for troops accepts them, with its own version of this function. Other items only work in the city
+/// of the future, or only in the rest of the base.
 void BuyBoostCmd::ValidateItem(const BlackMarketItem& item) const {
     if (item.BoostData->ApplicableForTroops)
         throw ClientLogicException(ErrorCode::Boost_AttemptToUseSpecialBoostForTroops,
@@ -119,7 +119,7 @@ String BuyBoostCmd::Subject() const {
 }
 
 /// Completes the request, and checks that the player can pay for the boost, with items or with gold. A boost finishes
-/// work earlier, for example a construction. Boosts without an instant price are checked by their own commands.
+/// work earlier, for example a construction. If HasInstantPrice() returns false, this function doesn't check the gold.
 void BuyBoostCmd::Validate(const UserReadGuard& user, const Ref<BuyBoostInput>& input) {
     const auto target = Target();
     input->TypeId = target.TypeId;
@@ -188,8 +188,8 @@ void BuyBoostCmd::MoveReminder(DateTime oldFinish, std::optional<DateTime> newFi
 }
 
 /// Finishes the work now, or earlier by the time that the items save. The start of the work moves together with its
-/// end, so that the progress bar stays correct. The player gets no notification about work that is finished now. If
-/// `notification` is `Suppress`, the player gets none later either.
+/// end, so that the progress bar stays correct. The player gets no notification about work that is finished now. Other
+/// work is announced when it ends, unless `notification` is `Suppress`.
 void BuyBoostCmd::Shorten(UserEditGuard& user, const Ref<ConstructionObjInfo>& work, EndNotification notification) {
     const DateTime oldFinish = *work->ConstructionFinishTime;
     OnUndo(Keep(*work));
@@ -283,8 +283,8 @@ BuyAbilityBoostCmd::BuyAbilityBoostCmd(const UserRef<Ability>& ability, BoostIte
 
 BoostTarget BuyAbilityBoostCmd::Target() const { return {BoostTypeId::InstantDragonAbility, _ability->TypeId}; }
 
-/// Checks if the research of a dragon's ability can be finished earlier. The server can switch this off. The request
-/// needs no further data.
+/// Throws if the research of a dragon's ability can't be finished earlier, for example because the server has switched
+/// this off. Adds nothing to the request.
 void BuyAbilityBoostCmd::FillInput(const UserReadGuard&, BuyBoostInput&) {
     const auto& dragon = *Features()->Dragon;
     if (!dragon.Enabled) throw ClientLogicException(ErrorCode::Dragon_Disabled, "Dragon functionality is disabled");
@@ -306,7 +306,7 @@ Ref<LocalNotification> BuyAbilityBoostCmd::GetLocalNotification(DateTime finish)
 
 BoostTarget BuyTroopsHealingBoostCmd::Target() const { return {BoostTypeId::InstantHospital, _healingId}; }
 
-/// Checks if the hospital is still healing these troops. The request needs no further data.
+/// Throws if the hospital isn't healing these troops any more. Adds nothing to the request.
 void BuyTroopsHealingBoostCmd::FillInput(const UserReadGuard& user, BuyBoostInput&) {
     if (!Features()->Hospital->HealingEnabled)
         throw ClientLogicException(ErrorCode::Resurrection_Disabled, "Healing functionality is disabled");
@@ -333,8 +333,8 @@ BuyDailyBoostCmd::BuyDailyBoostCmd(const UserRef<QuestState>& dailyStateRef, Boo
 
 BoostTarget BuyDailyBoostCmd::Target() const { return {BoostTypeId::DailyQuest, _state->QuestId}; }
 
-/// Checks if this is a daily quest in progress, which ends by itself after some time. The request needs no further
-/// data.
+/// Throws if this isn't a daily quest in progress. Such a quest ends by itself after some time. Adds nothing to the
+/// request.
 void BuyDailyBoostCmd::FillInput(const UserReadGuard& user, BuyBoostInput&) {
     const auto quest = user.Quests().GetQuestById(_state->QuestId);
     if (_state->StateId != QuestStateId::InProgress || !quest || quest->CategoryId != QuestCategoryId::Daily)
@@ -372,9 +372,9 @@ BoostTarget BuyExternalBuildingBoostCmd::Target() const {
             _buildingId};
 }
 
-/// Finds the outpost, and checks if its construction or repair can be finished earlier. An outpost is a building or a
+/// Finds the outpost, and throws if its construction or repair can't be finished earlier. An outpost is a building or a
 /// robot outside of the base. The player pays with gold or items, and can also pay for a repair with screws. The repair
-/// of a robot can't be finished earlier. The request needs no further data.
+/// of a robot can't be finished earlier. Adds nothing to the request.
 void BuyExternalBuildingBoostCmd::FillInput(const UserReadGuard& user, BuyBoostInput&) {
     _building = user.ExternalBuildings().GetAllBuildings().FirstOrDefault(
         [this](const auto& each) { return each->Id == _buildingId; });

@@ -65,7 +65,8 @@ protected:
     virtual void FillInput(const UserReadGuard& user, BuyBoostInput& input) = 0;
     virtual void ValidateItem(const BlackMarketItem& item) const;
     virtual SceneLayer GetObjectSceneLayer() const;
-    /// Returns true if the player pays the normal price for finishing the work at once.
+    /// Returns true if the player pays the normal gold price for finishing work at once. Validate() then checks if the
+    /// player has enough gold.
     virtual bool HasInstantPrice() const { return true; }
     /// Returns true if the effect depends on the number of items.
     virtual bool CountsItems() const { return true; }

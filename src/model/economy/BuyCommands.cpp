@@ -113,8 +113,8 @@ void BuyCmd::Validate(const UserReadGuard& user, const Ref<BuyInput>& input) {
     // A broken building must be repaired before it can be upgraded.
     if (object.IsBuilding() && type->BuildingInfo->CanBeBroken && object.BuildingInfo->Broken) throw invalid;
 
-    // `Buyable` says whether the player fulfils the conditions. For a new object, this is stored in the object that is
-    // shown for sale. Troops have no conditions if the player buys them with gold.
+    // `Buyable` says whether the player fulfils the conditions for the purchase. For a new object, the object that the
+    // shop shows contains this. Troops that the player buys with gold have no conditions.
     const auto& buyable = (isNew ? *user.Buying().GetBuyingObject(type) : object).Buyable();
     auto status = buyable.Status;
     if (input->BuyInstantly) status = object.IsTroops() ? BuyableStatus::CanBeBought : buyable.StatusForInstantBuying;
@@ -162,13 +162,14 @@ void BuyCmd::OnStarted(UserEditGuard& user, const BuyInput& input, const BuyOutp
 BuildingCmd::BuildingCmd(const UserRef<SceneObject>& building, bool instantBuy)
     : BuyCmd(building, instantBuy, FirebaseItemCategory::BuildingUpgrade) {}
 
-/// Checks if the player can buy the building or its next level, and has enough resources and construction blocks.
-/// GetPriceWithDiscount() includes the discounts of events. `withDiscount` only concerns the lower price of the first
-/// robot and the first gun turret.
+/// Throws if the player can't buy the building or its next level, or doesn't have enough resources or construction
+/// blocks.
 void BuildingCmd::Validate(const UserReadGuard& user, const Ref<BuyInput>& input) {
     BuyCmd::Validate(user, input);
     const auto& type = *_object->Type();
     const int32_t nextLevel = _object->NextLevel();
+    // `withDiscount` only concerns the lower price of the first robot and the first gun turret. The discounts of events
+    // always apply.
     const auto price = input->BuyInstantly
                            ? user.Shop().GetInstantPrice(type, nextLevel)
                            : user.Shop().GetPriceWithDiscount(type, nextLevel, /*withDiscount=*/true);

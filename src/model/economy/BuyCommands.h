@@ -47,10 +47,10 @@ protected:
     void Edit(UserEditGuard& user, const Ref<BuyInput>& input, const Ref<BuyOutput>& output) override;
     void EditOnFullUserRefresh(UserEditGuard& user, const Ref<BuyInput>& input, const Ref<BuyOutput>& output) override;
 
-    // Start() starts the construction or research of the object before the server has answered, or finishes it at once
-    // if `instantly` is true. `buildingsCount` is the number of buildings of this type before the purchase. OnStarted()
-    // takes the times from the server's answer.
+    /// Starts the construction or research of the object before the server has answered. If `instantly` is true,
+    /// finishes it at once. `buildingsCount` is the number of buildings of this type before the purchase.
     void Start(UserEditGuard& user, bool instantly, int32_t buildingsCount);
+    /// Replaces the start and the end of the work by the times from the server's answer.
     void OnStarted(UserEditGuard& user, const BuyInput& input, const BuyOutput& output);
 
     /// The object in the player's state, or the new one that will be added to it. The request contains a copy.

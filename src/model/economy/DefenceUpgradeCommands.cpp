@@ -172,8 +172,6 @@ void UpgradeDefensiveObjectCmd::Upgrade(UserEditGuard& user, const Ref<SceneObje
     // difference, so that it doesn't grow towards the centre.
     constexpr int32_t WallOffset = 11;  // Buildings with a smaller coordinate are at the edge.
     const int32_t growth = _newType->GraphicsInfo->SizeY.value_or(0) - type->GraphicsInfo->SizeY.value_or(0);
-    // Move a mirrored building at the X edge in the X direction. Otherwise, move a building at the Y edge in the Y
-    // direction.
     if (position.IsMirrored && position.X < WallOffset)
         position.X -= growth;
     else if (position.Y < WallOffset)

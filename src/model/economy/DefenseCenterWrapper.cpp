@@ -103,8 +103,8 @@ int32_t DefenseCenterWrapperReadOnly::GetPossibleRobotsUpgradesCount() const {
 }
 
 /// Returns how many upgrades the player's robots have together. The player upgrades a robot by replacing it with a
-/// stronger type. A robot of the weakest type counts as one upgrade, a robot of the second-weakest type as two, and so
-/// on.
+/// stronger type. Buying a robot of the weakest type counts as its first upgrade, the second-weakest type is its second
+/// upgrade, and so on.
 int32_t DefenseCenterWrapperReadOnly::GetCurrentUpgradedLevelsRobotsCount() const {
     const auto getDefence = [](const Ref<const SceneObjectType>& type) -> std::optional<double> {
         const auto level = type && type->IsBuilding() ? type->BuildingInfo->GetLevelInfo(1) : nullptr;

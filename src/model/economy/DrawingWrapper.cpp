@@ -63,7 +63,8 @@ Ref<const Resources> DrawingWrapperReadOnly::GetDrawingPartPrice(const DrawingPa
     if (!type || !type->DrawingInfo) return Resources::Empty();
     constexpr double NoLimit = std::numeric_limits<double>::max();
     const double minPrice = Features()->Shop->DrawingMinSellPrice;
-    // The price consists of money, uranium and titanite. The limits set all other resources to 0.
+    // The price consists of money, uranium and titanite, with at least `minPrice` of each. Threshold() sets all other
+    // resources to 0, because their upper limit is 0.
     auto price = Resources::Scale(*Owner().Resources().ResourcesPerHour, type->DrawingInfo->MiningPerHourSellKoeff)
                      ->Threshold(*Resources::FromTUM(minPrice, minPrice, minPrice),
                                  *Resources::FromTUM(NoLimit, NoLimit, NoLimit));

@@ -60,8 +60,8 @@ void BuyConstructionWorkerCmd::PreEdit(UserEditGuard& user) {
     const auto& construction = user.ConstructionData();
     OnUndo(Raise(*construction, &ConstructionData::ConstructionWorkersCount, 1));
 
-    // Permanent and temporary builders can share one limit. If there are too many now, the first temporary builder in
-    // the list leaves.
+    // Unless the server's settings separate them, permanent and temporary builders share one limit. If there are too
+    // many builders now, remove the first temporary one.
     auto& leavingTimes = construction->AdditionalWorkersExpireDateTimes;  // one for each temporary builder
     const int32_t limit = StaticData::Current()->ConstructionData->GetMaxWorkersCount();
     const bool isLimitShared = !Features()->Shop->SeparatedConstructionWorkers;
@@ -129,8 +129,8 @@ BuySlotExtensionCmd::BuySlotExtensionCmd(const Ref<const SectorSlotExtension>& s
 }
 
 /// Checks if the player can buy this pack of building slots. The price depends on how many packs the player has already
-/// bought. For some packs, the player needs a number of friends instead: as many as for the enlargement of the base
-/// with the same number. `Extensions` contains these enlargements.
+/// bought. Packs for friends have no price, but require a number of friends. This number is the same as for enlarging
+/// the base: the third pack requires as many friends as the third enlargement in `Extensions`.
 void BuySlotExtensionCmd::Validate(const UserReadGuard& user, const Ref<SectorSlotExtension>& pack) {
     const auto configuration = StaticData::Current();
     const auto& packs = configuration->SectorSlotExtensions;

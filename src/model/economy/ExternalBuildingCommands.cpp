@@ -228,7 +228,8 @@ void UpgradeExternalBuildingCmd::Validate(const UserReadGuard& user, const Ref<I
     RequireNoConstruction(user);
     _building = RequireBuilding(user, input->Id);
     RequireOnSlot(*_building);
-    // An outpost is either repaired, placed or upgraded, so the upgrade can't start before the other work is finished.
+    // A broken outpost must be repaired before it can be upgraded. An outpost that is still being placed can't be
+    // upgraded either.
     if (_building->IsBroken)
         throw ClientLogicException(ErrorCode::ExternalBuilding_BuildingIsBroken, "ExternalBuilding is broken");
     if (_building->IsDeploying)
@@ -314,8 +315,9 @@ void HideExternalBuildingCmd::Validate(const UserReadGuard& user, const Ref<Inpu
 void HideExternalBuildingCmd::PreEdit(UserEditGuard& user, const Ref<Input>& input) {
     auto& buildings = user.ExternalBuildings();
     const auto building = buildings.GetBuildingById(input->Id);
-    // The player can get additional slots from items. The game only counts how many of them are occupied. While there
-    // is one, storing any outpost frees an additional slot. So the undo step must occupy an additional slot again.
+    // The player can get additional slots from items. The game only stores how many of them are occupied, and not by
+    // which outposts. If any are occupied, storing an outpost frees one of them. The undo step must then occupy it
+    // again.
     const bool isAdditionalSlot = buildings.GetOccupiedItemAdditionalSlotsCount() > 0;
     const auto state = New<ExternalBuildingUndoState>(building, buildings.GetSlotById(_slotId), isAdditionalSlot);
     buildings.HideBuilding(*building);
@@ -336,7 +338,7 @@ void HideExternalBuildingCmd::Edit(UserEditGuard& user, const Ref<Input>&) {
     for (const auto& unit : ownUnits) {
         if (unit->TargetExternalSlotId != _slotId) continue;
         const bool hasArrived = static_cast<bool>(unit->StateInTargetSector);
-        // Troops that haven't reached the outpost yet are home at once.
+        // Troops that haven't reached the outpost yet are home at once, without a march.
         if (!hasArrived) {
             units.TroopsAreHome(unit, features->HideTroopsToBunker);
             continue;

@@ -95,9 +95,9 @@ std::optional<DateTime> GetCycleEnd(const ExternalBuilding& building) {
 Ref<INEvent> EventSources::ExternalSlots(UserEditGuard& user, DateTime time) {
     if (!Features()->ExternalSlots->BuildingsEnabled()) return nullptr;
     const auto buildings = user.ExternalBuildings().GetAllBuildings();
-    // Search for both kinds of events and return the earlier one. Otherwise an outpost would produce nothing until the
-    // end of a construction while the player is away. FindNextDueAndTime() sets its last argument to the time of the
-    // event.
+    // Search for both kinds of events and return the earlier one, because events must happen in the order of time.
+    // Otherwise, after the player's absence, an outpost would have produced nothing until the end of a construction.
+    // FindNextDueAndTime() sets its last argument to the time of the event.
     DateTime workEnd = time, cycleEnd = time;
     const auto finishedBuilding =
         FindNextDueAndTime(user, buildings, &ConstructionObjInfo::FinishTimeOf<ExternalBuilding>, workEnd);

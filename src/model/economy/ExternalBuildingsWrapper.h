@@ -82,7 +82,8 @@ public:
     double GetTroopsAttackBonus(int32_t troopsTypeId) const;
     double GetTroopsDefenceBonus(int32_t troopsTypeId) const;
     double GetTroopsMoveSpeedBonus(int32_t troopsTypeId) const;
-    // Return the defence that the robots in outposts add to the player's base.
+    // Some outposts are robots, which also defend the player's base. GetPureTowerDefence() returns their defence
+    // without bonuses, and GetTowerDefenceTotal() includes the bonuses of the base.
     double GetPureTowerDefence() const;
     double GetTowerDefenceTotal() const;
 

@@ -38,7 +38,8 @@ class ExternalSlotNote : public Implements<Object, IMapObject> {
     int64_t UserId = 0;  // the owner, set by the `UserNote` that contains this object
 
     MapId GetMapId() const override { return MapId(UserId, SlotId); }
-    /// Compares all members except the owner.
+    /// Returns true if both slots have the same id, position, kind and building, even if they belong to different
+    /// players.
     bool Equals(const Object& other) const override;
     int32_t GetHashCode() const override;
 };

@@ -58,9 +58,10 @@ static constexpr Ability ReportReinforcementAbilities[] = {Ability::InfantryDefD
 static constexpr Ability ReportOwnDefenceAbilities[] = {Ability::InfantryDefDefensiveBuildingsBonus};
 static constexpr Ability ReportCityReinforcementAbilities[] = {Ability::AirDefFreeResurrection};
 
-/// Returns on which side the player fights in this kind of battle, and which special abilities troops can use there.
-/// Scouting counts as defence. `FutureInfestation` and `Bunker` have no side and no abilities. Events whose names begin
-/// with `Report` are for reports about past battles. Throws if the event is `Unavailable`.
+/// Returns whether the player attacks or defends in this kind of battle, and which special abilities troops can use
+/// there. Players who scout count as defenders. In `FutureInfestation` and `Bunker`, troops can't use abilities, so the
+/// player is on neither side. Events whose names begin with `Report` are for reports about past battles. Throws if the
+/// event is `Unavailable`.
 static Fight GetFight(SpecialAbilityEvent event) {
     using enum SpecialAbilityEvent;
     switch (event) {

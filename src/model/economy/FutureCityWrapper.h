@@ -26,8 +26,9 @@ public:
     // Functions for special abilities in a fight. They are only for display, because the server computes the fight.
     // They throw if the event isn't a fight.
     static List<SpecialAbilityTypeId> GetAvailableAbilities(SpecialAbilityEvent event);
-    /// Returns the strength of all abilities of the player's side. This includes abilities that aren't possible in this
-    /// fight. If `troops` is null, all troop types count.
+    /// Returns the strength of all abilities that troops can have on the player's side. `event` only decides if the
+    /// player attacks or defends, so the result also contains abilities that aren't possible in this fight. If `troops`
+    /// is null, all troop types count.
     ByAbility GetSpecialAbilitiesValues(SpecialAbilityEvent event, const Counts& troops) const;
     /// Returns the probability of each ability that is possible in this fight, from 0 to 1. Leaves out abilities that
     /// the troops can't have.

@@ -282,8 +282,8 @@ Ref<Resources> ShopWrapperReadOnly::GetInstantBoostPrice(BoostTypeId typeId, Dat
 }
 
 /// Returns the price in gold for finishing this kind of work on an object at once. Returns null if there is nothing to
-/// pay for. `objectId` is the type id of a technology, skill or ability, the group of a training queue, and the
-/// object's own id otherwise.
+/// pay for. The meaning of `objectId` depends on the kind of work: technologies, skills and abilities have their type
+/// id, training queues have their group, and all other objects have their own id.
 Ref<Resources> ShopWrapperReadOnly::GetInstantObjectPrice(BoostTypeId typeId, std::optional<int64_t> objectId) const {
     if (!objectId) return nullptr;
     const auto& data = GameData();
@@ -335,8 +335,8 @@ Ref<Resources> ShopWrapperReadOnly::GetInstantObjectPrice(BoostTypeId typeId, st
 }
 
 /// Returns the price in gold for finishing the work on an object at once. If nothing is in progress, returns the price
-/// for its next level. In this case, the player's bonuses make the work shorter and cheaper if `useAcceleration` is
-/// true. Work that takes only a few minutes is free. Returns null if there is nothing to pay for.
+/// for its next level. `useAcceleration` only concerns this next level: if it is true, the player's bonuses make the
+/// work shorter and cheaper. Work that takes only a few minutes is free. Returns null if there is nothing to pay for.
 Ref<Resources> ShopWrapperReadOnly::GetInstantObjectBoostPrice(const Ref<SceneObject>& sceneObject,
                                                                bool useAcceleration) const {
     if (!sceneObject) return nullptr;
@@ -378,8 +378,8 @@ double ShopWrapperReadOnly::GetTrainingPrice(TroopsOrder& order) const {
     // Temporary effects make the training faster, but not cheaper. So use the time that a unit needs without them.
     const double unitHours =
         RemoveAdditionalEffectBonusesIfNeeded(BoostTypeId::InstantTroopsOrder, unitTime, order.TypeId).TotalHours();
-    // A running order needs the time for all pending units, minus the time since the start of the current unit. The
-    // start lies in the past, so GetRemainingTime() returns that time as a negative value.
+    // A running order needs the time for all pending units, minus the time since the start of the current unit.
+    // GetRemainingTime(*start) is already negative, because the start lies in the past. So add both.
     const auto& start = order.ConstructionInfo->ConstructionStartTime;  // null if the order hasn't started yet
     const double hours =
         start ? GetRemainingTime(*start).TotalHours() + unitHours * static_cast<double>(order.PendingCount)

@@ -93,8 +93,9 @@ struct ResurrectionDiscounts {
 
 }
 
-/// Returns the discounts for bringing back fallen troops. Only one kind of discount counts: that of an insurance,
-/// otherwise that of a tournament for losses in it (`Massacre`), otherwise the general one.
+/// Returns the discounts for bringing back fallen troops. Only one kind of discount counts. If the player uses an
+/// insurance, this is the discount of the insurance. For losses in the tournament `Massacre`, it is the discount of
+/// this tournament, if there is one. In all other cases, it is the general discount.
 static ResurrectionDiscounts GetResurrectionDiscounts(const StaticDiscounts& discounts, LossesType lossesType,
                                                       bool useInsurance) {
     if (useInsurance) {
@@ -112,7 +113,8 @@ Ref<Resources> ShopWrapperReadOnly::GetResurrectionPrice(const Troops& troops, L
                                                          bool useInsurance, bool withDiscount) const {
     const auto discounts =
         GetResurrectionDiscounts(*Owner().GlobalEvents().StaticDiscounts, lossesType, useInsurance);
-    // With a discount, the price of each soldier can be rounded up before the prices are added.
+    // If there is a discount, the server's settings can require that the price of each soldier is rounded up before the
+    // prices are added.
     const bool hasDiscount = discounts.ForRegularTroops > 0 || discounts.ForFutureTroops > 0;
     const bool isEachRounded = hasDiscount && Features()->BlackMarket->CeilingPriceRoundingEnabled;
     double gold = 0;

@@ -69,9 +69,9 @@ Ref<Resources> ShopWrapperReadOnly::GetPrice(const SceneObjectType& type, int32_
     if (!levelInfo || !levelInfo->Price) return nullptr;
     auto price = levelInfo->Price->Clone();
     if (type.Id == BuildingTypeId::BuildingIdWarehouse || type.Id == BuildingTypeId::BuildingIdBank) {
-        // The second warehouse and the second bank are more expensive. If the player's only building has its highest
-        // level, the player can only buy the second one. With two buildings, the higher price applies to upgrades of
-        // both.
+        // The second warehouse and the second bank are more expensive. The higher price applies if the player has two
+        // of them, even for upgrades of the first one. It also applies if the only one has its highest level, because
+        // the player can then only buy the second one.
         const auto ownedBuildings = getOwnedBuildings();
         if (ownedBuildings.Count() >= 2 ||
             (ownedBuildings.Count() == 1 && ownedBuildings.First()->Level() == ownedBuildings.First()->MaxLevel()))
@@ -112,7 +112,8 @@ int32_t ShopWrapperReadOnly::GetConstructionBlockPrice(const SceneObjectType& ty
 }
 
 /// Returns true if the player has what a building or technology requires. This can be a number of items, an
-/// achievement, a building, a technology or a complete drawing. The client doesn't check other requirements.
+/// achievement, a building, a technology or a complete drawing. Returns true for all other requirements, because the
+/// client doesn't check them.
 bool ShopWrapperReadOnly::HasRequiredObject(const RequiredObject& requiredObject) const {
     switch (requiredObject.RequiredType) {
     case RequiredType::BlackMarketPackItem:
@@ -140,9 +141,9 @@ Dictionary<int32_t, int32_t> ShopWrapperReadOnly::GetBlackMarketPacksPrice(const
     return countByType;
 }
 
-/// Returns the drawing that the player must complete before buying the next level of this type. For buildings, this is
-/// the level after the highest one that the player owns. For technologies, the function always looks at level 1.
-/// Returns null if no drawing is needed.
+/// Returns the drawing that the player must complete before buying the next level of this type. Returns null if no
+/// drawing is needed. The next level of a building is the level after the highest one that the player owns. For a
+/// technology, this function only checks level 1, whatever level the player has.
 Ref<const SceneObjectType> ShopWrapperReadOnly::GetRequiredDrawingType(const SceneObjectType& type) const {
     if (!type.SaleableInfo) return nullptr;
     const auto ownedBuildings =
@@ -233,7 +234,8 @@ void ShopWrapper::UndoGivePrize(const RewardUndoState& rewardState, const UserPr
     UndoAll(rewardState.UndoSteps, *UserEditGuard::Current());
     if (rewardState.VipState) Owner().Vip().UndoAddPoints(*rewardState.VipState, prize.VipPoints);
     if (const auto& levelUpState = rewardState.LevelUpState) {
-        // Some rewards for a new level can't be undone here, so request the complete state.
+        // RemovePoints() can't undo all rewards for a new level. So also request the complete state if there were such
+        // rewards.
         if (levelUpState->RewardState) AppModel::ServerRequestResponse().SetFullRefresh();
         if (prize.Experience > 0) Owner().Experience().RemovePoints(*levelUpState, /*addToTournament=*/true);
     }

@@ -168,7 +168,8 @@ protected:
 private:
     /// Returns the price in gold for the remaining training, without rounding.
     double GetTrainingPrice(TroopsOrder& order) const;
-    /// Returns the minutes from `NormalizationTime`, up to which the player's state is computed, until `time`.
+    /// Returns how many minutes `time` is after `NormalizationTime`. The player's state is computed up to
+    /// `NormalizationTime`.
     double MinutesUntil(DateTime time) const;
 };
 

@@ -65,7 +65,8 @@ void NEventTechnologyFinished::PostProcess(UserEditGuard& user, DateTime fromTim
     questSource->SceneObject = _technology;
     questSource->Count = 1;
     QuestCompletionPeriodic::TryComplete(user, PeriodicQuestPrototypeId::LearnTechnologies, questSource);
-    // The new bonuses count from the time of the previous event, because the server does this too.
+    // `fromTime` is the time of the previous event. The new bonuses count from then on, and not from the end of the
+    // research, because the server calculates in the same way.
     user.ConstructionData()->UpdateAcceleration(user, fromTime);
     user.Technologies().TrySetMiningBonus();
     user.Researchers().TryUpdate();

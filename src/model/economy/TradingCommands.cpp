@@ -62,7 +62,7 @@ void OfferGetCmd::OnOk(const Ref<OffersDto>& output) {
 }
 
 /// Players can only exchange a limited amount of resources per day. Throws if the player has reached a limit, or if the
-/// offer alone is above it. The first offer of a day isn't checked, not even against the limit for a single offer.
+/// offer alone is above it. Never throws for the first offer of a day, even if this offer is above the limit.
 static void RequireLimits(const UserReadGuard& user, const TradingOffer& offer) {
     // If the counters are from a previous day, this is the player's first offer today.
     if (user.Trading().IsTradingDateDirty()) return;
@@ -93,8 +93,9 @@ static void RequireCargo(const Ref<Resources>& resources, const char* message) {
         throw ClientLogicException(ErrorCode::Trading_InvalidOffer, message);
 }
 
-/// Checks an exchange of resources. Both sides must contain different resources, and one amount must not be more than
-/// twice the other. The player must own the resources that the player gives away.
+/// Checks an exchange of resources. `offered` and `wanted` are the two sides of the offer. They must not contain the
+/// same resource, and one amount must not be more than twice the other. `given` contains the resources that the player
+/// gives away. The player must own them.
 static void RequireResources(const UserReadGuard& user, const Ref<Resources>& given, const Resources& offered,
                              const Resources& wanted) {
     const auto isOnBothSides = [&](double Resources::*resource) {

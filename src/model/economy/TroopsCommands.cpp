@@ -68,8 +68,8 @@ BuyTroopsCmd::BuyTroopsCmd(const Ref<SceneObject>& sceneObject, bool instantBuy)
 
 int64_t BuyTroopsCmd::Count() const { return _object->TroopsInfo->Count; }
 
-/// Checks if the player can use this training queue. `index` is null for the main queue. There are two additional
-/// queues, and the second one requires an item.
+/// Throws if the player can't use this training queue. `index` is null for the main queue. There are two additional
+/// queues: the first one is free, and the second one requires an item.
 static void RequireQueue(const UserReadGuard& user, std::optional<int32_t> index) {
     constexpr int32_t FreeQueue = 1, ItemQueue = 2;
     // The additional queues belong to the city of the future. If the server has switched off this city, the queues
@@ -126,9 +126,9 @@ void BuyTroopsCmd::BuyNow(UserEditGuard& user) {
     OnUndo([countPurchases](UserEditGuard& user) { countPurchases(user, -1); });
 }
 
-/// Adds the troops to a training queue. Stores in `_firstOrderAdded` whether their training has started. Remembers when
-/// the running order of this queue ends, because the server may have finished that order before it receives the new
-/// one.
+/// Adds the troops to a training queue. Stores in `_firstOrderAdded` whether their training has started. Also remembers
+/// when the running order of this queue ends. If the server receives the new order after this time, Edit() requests the
+/// complete state.
 void BuyTroopsCmd::Order(UserEditGuard& user) {
     const auto& info = *_object->TroopsInfo;
     const int32_t group = TroopsFactoryWrapper::GetGroupId(*_object->Type(), info.AdditionalQueueIndex);
@@ -252,7 +252,8 @@ void BuyTroopsQueueBoostCmd::Edit(UserEditGuard& user, const Ref<BuyBoostInput>&
     auto remainingBoost = ItemsTime();
     for (const auto& order : user.Troops().Factory().GetOrders(_troopsGroupId)) {
         BoostOrder(*order, now, remainingBoost);
-        // Finish the training that ends now. Then `BoostTime` contains the time that the order didn't need.
+        // Normalize() finishes the order if its training ends now, and leaves the saved time that the order didn't need
+        // in `BoostTime`. The next order gets this time.
         Normalizer::Normalize(user, now);
         const bool isPaidWithGold = !remainingBoost;
         if (isPaidWithGold) continue;
@@ -302,8 +303,8 @@ void ClaimTroopsPackCmd::Edit(UserEditGuard& user, const Ref<Input>& input, cons
     EditOnFullUserRefresh(user, input, output);  // notifies the player
 }
 
-/// Tells the player that the training is finished. Called after each accepted command, because the state from the
-/// server doesn't contain this notification.
+/// Tells the player that the training is finished. Edit() calls this function too, because the player must get this
+/// notification in both cases: the state from the server never contains it.
 void ClaimTroopsPackCmd::EditOnFullUserRefresh(UserEditGuard& user, const Ref<Input>&, const Ref<Output>&) {
     user.Notifications().Enqueue(New<TrainingOrderCompletedNotification>(UserRef(user, _order), _addedTroopsCount));
 }

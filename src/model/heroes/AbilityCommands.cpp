@@ -205,8 +205,9 @@ void CancelImproveAbilityCmd::PreEdit(UserEditGuard& user, const Ref<CancelImpro
     });
 }
 
-/// Gives the player what the server refunds. `CompensationOld` contains only dragon points, and `Compensation` can also
-/// contain gems and resources. The client adds both. Removes the request for help with the research from the alliance.
+/// Gives the player what the server refunds. The refund is the sum of two fields: `CompensationOld` contains only
+/// dragon points, and `Compensation` can also contain gems and resources. Removes the request for help with the
+/// research from the alliance.
 void CancelImproveAbilityCmd::Edit(UserEditGuard& user, const Ref<CancelImproveAbilityInput>& input,
                                    const Ref<CancelImproveAbilityOutput>& output) {
     user.Dragon().Edit().DragonPoints += output->CompensationOld;
@@ -250,8 +251,8 @@ void SaveAbilitiesCmd::PreEdit(UserEditGuard& user, const Ref<SaveAbilitiesInput
         user.Dragon().Edit().SelectedAbilitiesLevelById = levels;
         user.Dragon().OnChanged.Enqueue();
     };
-    // The values of the dictionary should be the levels of the abilities, but these are only known when the player
-    // activates the abilities. Until then, only the keys are used, so the ids can stand in for the levels.
+    // The keys of this dictionary are the ids of the abilities. The values should be their levels, but these are only
+    // known when the player activates the abilities. Until then, the values aren't used, so store the ids there too.
     const auto selectedAbilities = input->AbilitiesIds.ToDictionary([](int32_t id) { return id; });
     OnUndo(Change(user, user.Dragon().Data().SelectedAbilitiesLevelById, selectedAbilities, setSelected));
 }

@@ -81,8 +81,8 @@ void DragonBuyHitsCmd::PreEdit(UserEditGuard& user) {
     OnUndo(_payment.Pay(user));
 }
 
-/// If the dragon has used all its hits, starts the waiting time for new ones at `now`. If this time is over, gives the
-/// dragon new hits. The client computes the player's state up to `Normalization().Time()`, so this time counts.
+/// If the dragon has used all its hits, starts the waiting time for new ones at `now`. Gives the dragon new hits if the
+/// waiting time has ended before `Normalization().Time()`, which is the time of the player's state.
 static void RefreshHits(UserEditGuard& user, DateTime now) {
     auto& data = user.Dragon().Edit();
     if (data.HitsCount > 0) return;

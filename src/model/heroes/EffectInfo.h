@@ -53,7 +53,8 @@ class EffectPeriodicActionInfo : public Object {
     TimeSpan Period;
     Ref<const EffectPeriodicActionTroops> TroopsAction;
 
-    /// Compares the periods by value and the actions by identity.
+    /// Returns true if both objects have the same period and share one action object. Two different action objects are
+    /// never equal, even if they have the same values.
     bool Equals(const Object& other) const override;
     int32_t GetHashCode() const override;
 };

@@ -16,7 +16,8 @@ enum class BlackMarketItemId : int32_t;
 enum class EffectSource : int32_t;
 enum class EffectTypeId : int32_t;
 
-/// The progress of transferring an effect from its owner to its target.
+/// A player can use an effect on another player. The values before `Active` are the steps of passing the effect on to
+/// this player. The effect only works when it is `Active`.
 VANTREL_ENUM(StateEffectOrderId, int32_t, ApplyInOwner = 0, SyncToTargetInProgress = 1, SyncInTarget = 2,
              SuccessSyncInOwner = 3, FailedSyncInOwner = 4, Active = 100)
 

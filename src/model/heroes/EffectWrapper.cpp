@@ -106,9 +106,10 @@ static int32_t GetParallelUsage(const EffectItemState& state) {
     return item && item->EffectData ? item->EffectData->ParallelUsage.value_or(1) : 1;
 }
 
-/// Returns the entry in the player's list that `effect` should update, or null if `effect` needs a new entry. This is
-/// the entry with the same id, if there is one. Only a limited number of effects of one kind can run at the same time.
-/// If this limit is reached, a new effect extends a running one. Otherwise, it replaces one that has ended.
+/// Returns the entry in the player's list that `effect` should overwrite, or null if `effect` needs a new entry. If the
+/// list contains an effect with the same id, returns this one. Otherwise, only effects of the same kind count. If no
+/// more of them can run at the same time, returns a running one, so that the new effect extends it. If more can run,
+/// returns one that has ended.
 Ref<EffectItem> EffectWrapper::FindActiveEffect(const EffectItem& effect) const {
     const auto& state = effect.ActiveState;
     if (!state) return nullptr;

@@ -30,8 +30,8 @@ public:
     bool HasData() const;
     /// Never returns null.
     List<Ref<EffectItem>> EffectItems() const;
-    /// Returns the player's effects, and also the boosts for production and upkeep from `ConstructionData`. Returns an
-    /// empty list if the player has never had an effect, even if there are boosts.
+    /// Returns the player's effects, and also the boosts for production and upkeep from `ConstructionData`. The boosts
+    /// are missing if HasData() is false, because the player has never had an effect.
     List<Ref<EffectItem>> GetAllEffects(bool includeDragonEffects = true, bool includeTempSectorEffect = true) const;
     List<Ref<EffectItem>> GetAllActiveEffects(bool includeDragonEffects, bool includeTempSectorEffect,
                                               const List<EffectSource>& ignorableSources = nullptr) const;
@@ -50,7 +50,8 @@ public:
                                       std::optional<int32_t> sourceItemId = {}) const {
         return !!GetActiveEffectForCurrentUser(typeId, sourceMask, sourceItemId, false);
     }
-    /// Returns the total power of all active effects of this type, for any `TargetUserId`. Includes resource boosts.
+    /// Returns the total power of all active effects of this type. Effects that the player has used on other players
+    /// count too. Includes resource boosts.
     double GetPowerEffect(EffectTypeId typeId) const;
     /// Returns the total power of the active effects of this type that come from the given sources and, if given, from
     /// the given item. If `unlessThisSource` is true, returns the total power of all other effects of this type.
@@ -114,9 +115,9 @@ public:
     }
 
 private:
-    /// A new effect can reuse an existing entry of the list, which then gets the start and the end of the new effect.
-    /// Returns this entry: an effect that has ended, or a running one if no further effect can run at the same time.
-    /// Returns null if the new effect needs an entry of its own.
+    /// Returns the entry of the list that a new effect should reuse, or null if the new effect needs an entry of its
+    /// own. If the highest number of such effects is already running, returns a running one. Otherwise returns one that
+    /// has ended.
     Ref<EffectItem> FindActiveEffect(const EffectItem& effect) const;
     template <class Test>
     void RemoveWhere(bool activeEffectsOnly, Test test);

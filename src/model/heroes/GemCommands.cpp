@@ -83,12 +83,12 @@ ActivateGemCmd::ActivateGemCmd(int64_t gemId, int32_t slotId)
 }
 
 /// Checks if a gem can be put into this slot, where the gem makes the player's troops stronger. Two gems of one type
-/// can't be in slots at the same time. Gems of high levels require a better gem laboratory. ActiveGemsCount() returns
-/// the number of open slots, not the number of gems in them.
+/// can't be in slots at the same time. Gems of high levels require a better gem laboratory.
 void ActivateGemCmd::Validate(const UserReadGuard& user, const Ref<ActivateGemInput>& input) {
     const auto gem = user.Gem().Get(input->GemId);
     if (!gem) throw ClientLogicException(ErrorCode::Gem_GemNotFound, "Gem is not found");
     const auto gemsInSlots = user.Gem().ActiveGems();
+    // In spite of its name, ActiveGemsCount() returns the number of open slots, not the number of gems in them.
     const int32_t slotCount = std::min(GemWrapper::ActiveGemsCountLimit, user.Gem().ActiveGemsCount());
     if (gemsInSlots.Count() >= slotCount)
         throw ClientLogicException(ErrorCode::Gem_NoFreeGemSlots, "There is no free slot for active gems");
@@ -260,7 +260,8 @@ void UpgradeAllGemsCmd::PreEdit(UserEditGuard& user) {
     OnUndo([oldGems](UserEditGuard& user) { user.Gem().UpdateGems(user, oldGems); });
 
     const auto lab = FindLab(user);
-    // Without a laboratory or a known limit, the client merges nothing, and only the server's answer brings new gems.
+    // The client merges nothing if there is no laboratory, or if the laboratory has no limit for the level of gems. The
+    // server's answer then brings the merged gems.
     const int32_t maxLevel = lab ? GetMaxGemLevel(*lab).value_or(0) : 0;
     for (int32_t level = 1; level < maxLevel; ++level)
         for (const auto& gemsOfType : user.Gem().Gems().GroupBy(&SceneObject::TypeId)) {

@@ -17,7 +17,7 @@ enum class GeneralRarity : int32_t;
 enum class GeneralTypeId : int32_t;
 enum class MonsterTypeId : int32_t;
 
-/// The general that a scroll has created.
+/// The general that the player has got by using an item, a scroll.
 class GeneralStats : public Object {
     VANTREL_OBJECT(GeneralStats)
     std::optional<GeneralTypeId> TypeId;

@@ -46,8 +46,8 @@ public:
     int32_t CollectionSize() const;
     /// Returns how many times the player has paid to raise the number of generals that the player can own.
     int32_t CollectionExtendedTimes() const;
-    /// The introduction to generals has several parts. Returns true if the player has finished the part that starts
-    /// with the quest `prototypeId`.
+    /// The introduction to generals has several parts, and each part starts with a quest. Returns true if the player
+    /// has finished the whole part that starts with the quest `prototypeId`.
     bool HasCompletedWizard(int32_t prototypeId) const;
     /// Returns an empty value if no general has had this type of task yet.
     std::optional<int64_t> GetLastUsedGeneral(GeneralUsageType usageType) const;

@@ -91,9 +91,8 @@ BuyResurrectionTypeCmd::BuyResurrectionTypeCmd(const Ref<Troops>& troops, Losses
     EventCategory = vantrel::EventCategory::Hospital;
 }
 
-/// Returns the price for bringing back fallen troops. Returns null if they have no price, and then the client takes no
-/// payment. Only two kinds of losses have a price: normal paid losses, and losses in the tower tournament ("Massacre")
-/// while this tournament runs.
+/// Returns the price for bringing back fallen troops, or null if the client takes no payment. Only two kinds of losses
+/// have a price: normal paid losses, and losses in the tower tournament ("Massacre") while this tournament runs.
 static Ref<Resources> GetPrice(const UserReadGuard& user, const BuyResurrectionTypeInput& input) {
     constexpr bool StillRunning = true, WithoutInsurance = false;
     switch (input.LossesType) {
@@ -192,8 +191,8 @@ StartHealingCmd::StartHealingCmd(const Ref<Troops>& troops, bool instant)
       _payment(FirebaseItemCategory::StartHealing) {}
 
 /// Checks if the hospital can heal these troops and if the player can pay for this. The hospital heals one group of
-/// troops after another, and the queue of groups is limited. An instant healing doesn't need the queue.
-/// `LossesType::Free` contains the losses that the hospital can heal. The healing has a price, in spite of this name.
+/// troops after another, and the queue of groups is limited. An instant healing doesn't need the queue. The hospital
+/// only heals losses of the type `LossesType::Free`. In spite of this name, the player pays for the healing.
 void StartHealingCmd::Validate(const UserReadGuard& user, const Ref<StartHealingInput>& input) {
     if (!Features()->Hospital->HealingEnabled) throw ClientLogicException("Feature disabled");
     const auto& troops = *input->Troops;
@@ -280,7 +279,7 @@ void RemoveHealingCmd::PreEdit(UserEditGuard& user, const Ref<RemoveHealingInput
     // the same time, replace it by a new kit that contains the troops of both.
     const DateTime now = user.Normalization().Time();
     const auto oldKit = hospital.GetResurrectionKitsByType(LossesType::Paid).FirstOrDefault([&](const auto& kit) {
-        // Don't merge kits from fights between players, because an insurance may still pay for them.
+        // An insurance can still pay for losses from fights between players. So keep these losses in kits of their own.
         return kit->LossesDate == now && !kit->IsPvP;
     });
     if (oldKit) {

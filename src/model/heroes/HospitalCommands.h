@@ -29,7 +29,8 @@ class BuyResurrectionTypeOutput : public Object {
     List<Ref<TournamentStatistics>> TournamentUserPointsDiff;
 };
 
-/// Brings lost troops back at once. The player pays with gold or with the insurance of a subscription, or nothing.
+/// Brings lost troops back at once. The player pays with gold or with the insurance of a subscription. Some kinds of
+/// losses have no price.
 class BuyResurrectionTypeCmd
     : public UserEditCmd<BuyResurrectionTypeCmd, BuyResurrectionTypeInput, BuyResurrectionTypeOutput> {
 public:

@@ -85,7 +85,8 @@ private:
 }
 
 /// Returns the event for the next item whose upgrade or conversion to dust ends at `time` or earlier. Returns null if
-/// there is no such item. Upgrades come first, even if a conversion ends earlier.
+/// there is no such item. If both an upgrade and a conversion have ended, returns the upgrade, even if the conversion
+/// has ended earlier.
 Ref<INEvent> EventSources::Inventory(UserEditGuard& user, DateTime time) {
     if (!user.Inventory().HasData() || !Features()->Inventory->Enabled) return nullptr;
     const auto items = user.Inventory().Items();

@@ -62,13 +62,15 @@ public:
     Ref<SceneObject> GetInventoryItemByTierAndLevel(std::optional<InventoryItemTier> minRequiredTier,
                                                     bool isUpgradeable) const;
 
-    /// Returns true if the item was in a temporary slot for too long. An expired item still occupies its slot.
+    /// Returns true if the item was in a temporary slot for too long. The player can't use an expired item any more,
+    /// but the item still occupies its slot.
     bool ItemExpired(const SceneObject& item, int32_t slotId) const;
     bool IsSlotFree(int32_t slotId) const;
     std::optional<int32_t> GetFreeStorageSlotId() const;
     /// Returns a free unlocked slot of the storage that isn't in the list, or null if there is none.
     Ref<UserInventorySlot> GetNextUnlockedStorageSlotExcept(const List<int32_t>& exceptSlotsIds) const;
-    /// Returns a free slot where the item can be equipped, or null if there is none. The slot can be locked.
+    /// Returns a free slot where the item can be equipped, or null if there is none. Check `Locked` before you use the
+    /// slot, because the player may still have to unlock it.
     Ref<UserInventorySlot> GetActiveSlot(int64_t itemId) const;
     /// Returns the id of the equipped item that `item` should replace, or an empty value if there is none. Both items
     /// belong to the same group, for example helmets. Prefers the least rare item that gives the same kind of bonus as

@@ -49,8 +49,8 @@ public:
 
 protected:
     /// Removes the expired kit, so the player can't bring the troops back any more. The settings can make an exception
-    /// for troops that the hospital could heal (`LossesType::Free`): the player can then buy them back for some more
-    /// days.
+    /// for troops that the hospital could heal (`LossesType::Free`). Then their kit stays, and the player can buy the
+    /// troops back for some more days.
     void PostProcess(UserEditGuard& user, DateTime fromTime) override {
         if (_kit->LossesType == LossesType::Free && Features()->Hospital->MoveFreeToPaidOnLossesExpire) {
             _kit->LossesType = LossesType::Paid;

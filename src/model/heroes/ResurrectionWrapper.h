@@ -41,11 +41,11 @@ public:
     // are no such kits.
     std::optional<DateTime> GetMinExripationTime(LossesType lossesType, SceneLayer layer) const;
     /// The player can bring lost troops back until their kit expires. Returns when the first paid kit expires. If
-    /// `includeFree` is true, the first free kit counts too, and the later of the two times is returned.
+    /// `includeFree` is true, also looks for the first free kit, and returns the later one of both times.
     std::optional<DateTime> GetMinExripationTime(bool includeFree, SceneLayer layer) const;
 
-    /// Returns how many percent of the losses can be healed for free. Losses in attacks (`forAttack`) have another
-    /// percentage than losses in the defence.
+    /// Returns how many percent of the losses the hospital can heal, so that the player needn't buy these troops back.
+    /// Losses in attacks (`forAttack`) have another percentage than losses in the defence.
     double GetFreeRessurectionPercent(bool forAttack) const;
     double GetFreeLossesPurePower() const;
     /// Returns the total power of the free losses that the hospital has room for.
@@ -84,7 +84,7 @@ public:
     List<Change> RemoveInsuranceLosses(const Troops& troops);
     void UndoRemoveLosses(const List<Change>& changes);
 
-    /// Adds a group to the healing queue.
+    /// Undoes AddHealing(). Throws if `healing` isn't the group that was added last.
     Ref<TroopsHealing> AddHealing(const Ref<Troops>& troops);
     /// Removes a group from the healing queue. Throws if other groups were added after this one.
     void UndoAddHealing(const Ref<TroopsHealing>& healing);

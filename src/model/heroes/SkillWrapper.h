@@ -34,8 +34,8 @@ public:
     Ref<Skill> GetResearchingSkill() const;
     bool IsSkillResearching() const { return GetResearchingSkill() != nullptr; }
     bool AllSkillsResearched() const;
-    /// Returns the first row of the skill tree that the screen should show. This is two rows above the last row with a
-    /// researched skill.
+    /// In spite of its name, returns the row of the skill tree to which the screen should scroll. This is two rows
+    /// above the last row with a researched skill, so that the rows before it are visible too.
     int32_t LastResearchedSkill() const;
     /// Returns the price for discarding points. The price rises each time, up to a limit.
     Ref<const Resources> GetDiscardPrice() const;

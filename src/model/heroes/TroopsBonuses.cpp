@@ -172,8 +172,9 @@ static PowerBonus SumWornItems(const Ref<UserInventoryData>& inventory, Test tes
     return total;
 }
 
-/// Returns the bonus that the hero's items give this type of troops, in percent. If an item for these troops isn't in
-/// any slot, returns no bonus at all, because the server does so too.
+/// Returns the bonus that the hero's items give this type of troops, in percent. If a single item for these troops
+/// isn't in any slot, the bonus is 0, even if the hero wears other items for them. The server calculates in the same
+/// way.
 PowerBonus InventoryWrapperReadOnly::GetPowerBonus(int32_t troopsTypeId) const {
     const auto isThisType = [&](int32_t id) { return id == troopsTypeId; };
     const bool isAnyWithoutSlot = Items().Any(

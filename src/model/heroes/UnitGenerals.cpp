@@ -24,7 +24,8 @@ static bool Has(const GeneralList& generals, int64_t id) {
     return generals.Any([&](const auto& general) { return general->Id == id; });
 }
 
-/// Returns true if `known` contains exactly the generals with these ids.
+/// Returns true if no generals must be requested: `ids` is empty, or `known` contains exactly the generals with these
+/// ids.
 static bool IsActual(const GeneralList& known, const List<int64_t>& ids) {
     if (ids.IsNullOrEmpty()) return true;
     return known && known.Count() == ids.Count() && ids.All([&](int64_t id) { return Has(known, id); });
@@ -84,7 +85,7 @@ static void AddUnknownGenerals(IdsByUser& idsToRequest, const Unit& unit, const 
         return;
     }
     // The player's own generals are in the player's state, so they aren't requested. Generals of other players are
-    // requested only if they help, attack or occupy.
+    // requested only for reinforcements, attacks and occupations.
     const auto order = unit.TroopsPayload->Order;
     const bool isRequested =
         order == TroopsOrderId::Reinforcement || order == TroopsOrderId::Attack || order == TroopsOrderId::Occupation;
@@ -131,8 +132,8 @@ void GeneralsWrapper::TryUpdateGenerals() {
             AddUnknownSupport(idsToRequest, *unit, known, ownUserId);
         }
     }
-    // Some generals were loaded together with a location of the map. Their units travel to other players, and aren't in
-    // `units`. Keep these generals.
+    // Keep the generals of units that travel to other players. These generals were loaded together with a location of
+    // the map, and `units` doesn't contain their units.
     for (const auto& [ref, generals] : _generalsByUnit)
         if (!units.Contains(ref) && ref->TargetUserId != ownUserId) generalsByUnit.Set(ref, generals);
     _generalsByUnit = generalsByUnit;

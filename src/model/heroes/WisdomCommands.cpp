@@ -91,8 +91,8 @@ void BuyWisdomSkillCmd::Validate(const UserReadGuard& user, const Ref<WisdomSkil
     if (user.Wisdom().Level() >= level && !isSecondOfLevel)
         throw ClientLogicException(ErrorCode::WisdomSkills_SkillIsAlreadyAvailable, "Skill is already available");
     RequirePreviousLevel(user, level);
-    // At this point, the player has either not reached the level yet, or wants to buy its second skill. The first skill
-    // of the lowest levels isn't for sale before the player has reached them.
+    // At this point, the player has either not reached the level yet, or wants to buy its second skill. Buying the
+    // first skill is a way to reach a level early. This isn't possible for the lowest levels.
     if (level <= LastLevelNotForSale && !isSecondOfLevel)
         throw ClientLogicException(ErrorCode::WisdomSkills_SecondSkillLevelCantBeBought,
                                    "Second wisdom level cant be bought");

@@ -28,8 +28,8 @@ protected:
 class BuyWisdomSkillCmd : public UserEditCmd<BuyWisdomSkillCmd, WisdomSkillInput, Void> {
 public:
     explicit BuyWisdomSkillCmd(int32_t id);
-    /// Usually the player can buy a skill before reaching its level. This isn't possible for the first skill of each
-    /// level up to this one. Skills of these levels also don't require a skill of the previous level.
+    /// The player can buy the first skill of a level to reach this level early. This isn't possible up to
+    /// `LastLevelNotForSale`. Up to this level, a skill also doesn't require a skill of the previous level.
     static constexpr int32_t LastLevelNotForSale = 2;
 
 protected:

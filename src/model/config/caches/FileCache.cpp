@@ -181,7 +181,7 @@ Ref<FileCacheEntry> FileCache::Write(const String& hash, const String& json) con
     }
 }
 
-/// Writes a record to a new file. Of the older records, the cache keeps only the `keep` ones that were used last.
+/// Writes a record to a new file. Then deletes older records, but keeps the `keep` older ones that were used last.
 void FileCache::SaveData(const String& hash, const Object& data, int32_t keep) {
     auto& log = LogManager::GetLogger(_name);
     try {

@@ -210,9 +210,9 @@ Ref<Manifest> VersionedManifest::GetVersion(const ClientVersion& version) {
     return manifest;
 }
 
-/// Adds the manifest, or replaces the stored manifest of the same version. If `oldVersion` isn't null, replaces the
-/// manifest of `oldVersion` instead, which also changes its version number. This object contains the complete manifest
-/// of the lowest version, and the changes for each later version.
+/// Stores the manifest of a version. If this version is already known, replaces its manifest. If `oldVersion` isn't
+/// null, replaces the manifest of `oldVersion`, which then gets the version number of the new manifest. This object
+/// contains the complete manifest of the lowest version, and the changes for each later version.
 void VersionedManifest::AddDiff(const Ref<Manifest>& manifest, const String& oldVersion) {
     if (!manifest) throw ArgumentNullException("Manifest is NULL!");
     manifest->Version = ClientVersion::Parse(manifest->Version).FullStringVersion();
