@@ -93,7 +93,8 @@ public:
     String Name() const;
     String ShortName() const;
     int32_t SegmentId() const;
-    /// Returns the revision of the loaded data.
+    /// Returns the revision of the loaded data. Requests contain it, so that the server knows which data is new for the
+    /// client.
     int64_t Revision() const;
     bool DeletionInProgress() const;
     std::optional<DateTime> DeletionTime() const;

@@ -153,8 +153,7 @@ protected:
 Ref<INEvent> EventSources::CooperativeAttacks(UserEditGuard& user, DateTime time) {
     const auto& data = user.RawGameData()->WorldData;
     if (!data || !data->CooperativeAttackData) return nullptr;
-    // Troops that arrive exactly at the departure can take part. So the departure only happens after `time` has passed
-    // it.
+    // Troops that arrive exactly at the departure can take part. So the departure is only due when `time` is later.
     constexpr TimeSpan OneTick(1);
     time = time - OneTick;
     // FindNextDueAndTime() also sets `time` to the time of the departure.

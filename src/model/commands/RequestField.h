@@ -59,8 +59,8 @@ struct RequestFieldSteps {
     void (*Undo)(UserEditGuard& user, const T& value) = nullptr;
     /// Called instead of `Undo` if the server has replaced the complete state meanwhile. The new state lacks the
     /// actions of the failed request, so this function must apply them again. By default, `Undo` and then `Apply` run.
-    /// But `Apply` also repeats later actions, which the new state already contains. If this does harm, as for hits of
-    /// the dragon, set a function that only applies the actions in `value`.
+    /// But `Apply` also repeats later actions, which were already applied to the new state. If this does harm, as for
+    /// hits of the dragon, set a function that only applies the actions in `value`.
     void (*UndoOnNewState)(UserEditGuard& user, const T& value) = nullptr;
     /// Called after the server has replaced the complete state. Repeats the player's actions that the server doesn't
     /// know yet in the new state.

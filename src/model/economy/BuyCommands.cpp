@@ -113,8 +113,8 @@ void BuyCmd::Validate(const UserReadGuard& user, const Ref<BuyInput>& input) {
     // A broken building must be repaired before it can be upgraded.
     if (object.IsBuilding() && type->BuildingInfo->CanBeBroken && object.BuildingInfo->Broken) throw invalid;
 
-    // `Buyable` says whether the player fulfils the conditions for the purchase. For a new object, the object that the
-    // shop shows contains this. Troops that the player buys with gold have no conditions.
+    // `Buyable` says whether the player fulfils the conditions for the purchase. For a new object, use the `Buyable` of
+    // the object that the shop shows. Troops that the player buys with gold have no conditions.
     const auto& buyable = (isNew ? *user.Buying().GetBuyingObject(type) : object).Buyable();
     auto status = buyable.Status;
     if (input->BuyInstantly) status = object.IsTroops() ? BuyableStatus::CanBeBought : buyable.StatusForInstantBuying;

@@ -38,8 +38,8 @@ public:
     int32_t GetPossibleTurretUpgradesCount() const;
     int32_t GetCurrentUpgradedLevelsTurretsCount() const;
     int32_t GetMaximumTurretLevel() const;
-    // Return how many upgrades the player's robots could have together, and how many they have now. Buying a robot
-    // of the weakest type is its first upgrade, and each stronger type is one more.
+    // Return how many upgrades the player's robots could have together, and how many they have now. Buying a robot of
+    // the weakest type is its first upgrade, and each stronger type is one more upgrade.
     int32_t GetPossibleRobotsUpgradesCount() const;
     int32_t GetCurrentUpgradedLevelsRobotsCount() const;
 

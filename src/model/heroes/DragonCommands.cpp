@@ -82,7 +82,7 @@ void DragonBuyHitsCmd::PreEdit(UserEditGuard& user) {
 }
 
 /// If the dragon has used all its hits, starts the waiting time for new ones at `now`. Gives the dragon new hits if the
-/// waiting time has ended before `Normalization().Time()`, which is the time of the player's state.
+/// waiting time is over. `Normalization().Time()` decides this, because the player's state is computed up to this time.
 static void RefreshHits(UserEditGuard& user, DateTime now) {
     auto& data = user.Dragon().Edit();
     if (data.HitsCount > 0) return;

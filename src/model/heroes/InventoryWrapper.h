@@ -62,8 +62,8 @@ public:
     Ref<SceneObject> GetInventoryItemByTierAndLevel(std::optional<InventoryItemTier> minRequiredTier,
                                                     bool isUpgradeable) const;
 
-    /// Returns true if the item was in a temporary slot for too long. The player can't use an expired item any more,
-    /// but the item still occupies its slot.
+    /// Returns true if the item was in a temporary slot for too long. GetInventoryItemBySlotId() ignores an expired
+    /// item, but the item still occupies its slot.
     bool ItemExpired(const SceneObject& item, int32_t slotId) const;
     bool IsSlotFree(int32_t slotId) const;
     std::optional<int32_t> GetFreeStorageSlotId() const;

@@ -181,7 +181,8 @@ Ref<FileCacheEntry> FileCache::Write(const String& hash, const String& json) con
     }
 }
 
-/// Writes a record to a new file. Then deletes older records, but keeps the `keep` older ones that were used last.
+/// Writes a record to a new file. Then deletes the older records that were used least recently, until only `keep` of
+/// them are left.
 void FileCache::SaveData(const String& hash, const Object& data, int32_t keep) {
     auto& log = LogManager::GetLogger(_name);
     try {

@@ -43,8 +43,8 @@ public:
 protected:
     /// Reads the record of an entry. If that fails, it removes the entry and throws.
     Ref<Object> LoadData(const Ref<FileCacheEntry>& entry, const TypeInfo& type);
-    /// Writes a record to a new file. Then deletes older records, but keeps a number of them, `keep`, that were used
-    /// last. The records of all login servers count together.
+    /// Writes a record to a new file. Then deletes the older records that were used least recently, until only `keep`
+    /// of them are left. The records of all login servers count together.
     void SaveData(const String& hash, const Object& data, int32_t keep);
 
 private:
