@@ -148,8 +148,8 @@ void RankPermissionsListContext::OnShowHelperWizardClick() { SupportUtility::Ope
 
 /// Saves the permissions of all ranks.
 void RankPermissionsListContext::Save() {
-    // The permissions of all ranks are saved together. If the player makes more changes while they are being saved,
-    // save again afterwards.
+    // The permissions of all ranks are saved together. If the player makes more changes during a request, `OnSaved`
+    // saves again after the request. If the request fails, the new changes are dropped, too.
     _hasChanged = IsBusy;
     if (_hasChanged) return;
     auto byRank = Dictionary<int32_t, int32_t>::New();

@@ -97,8 +97,8 @@ bool SendResourcesHelper::CheckLimits(int64_t userId) {
     return false;
 }
 
-/// Opens `FormType::SendResourcesForm` if the player can send that player a caravan now. Otherwise shows the reason and
-/// returns false. If the technology for caravans is missing, offers to open it.
+/// Opens `FormType::SendResourcesForm` if the player can now send a caravan to the player in `state`. Otherwise shows
+/// the reason and returns false. If the technology for caravans is missing, offers to open the technology's screen.
 bool SendResourcesHelper::CheckAndOpenSendResources(const Ref<SendResourcesState>& state) {
     static constexpr auto Caravans = static_cast<int32_t>(TechnologyTypeId::TradeGate);
     if (AppModel::ReadUserOrUseCurrent().Technologies().HasActiveTechnology(Caravans)) {

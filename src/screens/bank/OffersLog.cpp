@@ -30,7 +30,8 @@ void OffersLog::Add(int64_t offerId, PromotionOfferStateId state, ExposureLocati
 }
 
 /// Sends the waiting marks. A mark says what the player has done with an offer. The server uses the last mark of each
-/// offer, so the requests must arrive in order, one at a time. After an error, the same action can be reported again.
+/// offer, so the requests must arrive in order, one at a time. If a request fails, `Add` can report the same actions
+/// again when the player repeats them.
 void OffersLog::Send() {
     if (_isSending || _waiting.Count() == 0) return;
     _isSending = true;

@@ -105,8 +105,8 @@ void ExternalBuildingsShopContext::Refresh(const UserReadGuard& user) {
 
 static constexpr auto Activator = BlackMarketItemId::AdditionalExternalSlot;
 
-/// Shows the ways to get more slots: items for permanent slots, packs that contain them, and temporary slots. Also
-/// warns the player if a temporary slot ends soon.
+/// Shows the ways to get more slots for outposts: items for permanent slots, packs that contain them, and temporary
+/// slots. Also warns the player if a temporary slot ends soon.
 void ExternalBuildingsShopContext::ShowSlots(const UserReadGuard& user) {
     SlotActivatorsAmount.Set(user.BlackMarket().GetItemsCount(static_cast<int32_t>(Activator)));
     const auto item = StaticBlackMarketData::Find(Activator);

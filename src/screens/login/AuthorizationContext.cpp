@@ -70,7 +70,8 @@ void AuthorizationContext::Set() {
     ShowMode.Set(state && state->OrvandiIdMode ? EmailForm : Options);
 }
 
-/// Shows how the player signs in to the stored account, and loads the player's name.
+/// Shows the account that is stored on this device: how the player signs in to it, and the player's name. `block`
+/// contains the device's accounts in one game world. A guest account is shown only if there is no other.
 void AuthorizationContext::LoadUserNote(const ClusterBlock& block) {
     const auto& user = block.NonGuest;
     ContinueBlockUserHasFacebook.Set(user && user->FacebookCredentials);

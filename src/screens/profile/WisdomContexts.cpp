@@ -95,8 +95,8 @@ void WisdomItemContext::Set(const UserReadGuard& user, int32_t skillId) {
     Price.Set(PriceOf(level));
 }
 
-/// Chooses this skill. The first skill of a level is free, and a second one costs gold. Asks for a confirmation if the
-/// choice replaces a skill that the player has paid for, or if the level's other skill will cost gold afterwards.
+/// Activates this skill for free. It replaces the active skills of the same level. Asks for a confirmation if the
+/// player has paid for one of the replaced skills, or if a second skill on this level will cost gold afterwards.
 void WisdomItemContext::OnClick() {
     const WisdomState state{State.Value()};
     if (state == WisdomState::Active) return;

@@ -17,8 +17,8 @@ class BuyAndUseItemParamsBuilder {
 public:
     using State = Ref<BuyAndUseItemState>;
 
-    /// Offers items with this effect. `itemId` is the item whose effect is active now. It excludes items with the
-    /// opposite effect.
+    /// Offers items with this effect. `itemId` is the item that is active now, or null. If the active item makes the
+    /// army look larger, items that make the army look smaller aren't offered, and vice versa.
     static State Build(EffectTypeId effect, std::optional<DateTime> deadline = {}, std::optional<int32_t> itemId = {});
     /// Offers items with an effect on a mine.
     static State BuildForMine(EffectTypeId effect, std::optional<DateTime> deadline = {});

@@ -62,8 +62,8 @@ class CvcRoundsBarContext : public SimpleContext {
 public:
     Child<ContextList<CvcRound>> Rounds;
 
-    /// Returns false if the results aren't known yet. Then call this again at each refresh, because it also repeats a
-    /// failed request.
+    /// Shows the rounds and requests their results. Returns false until the results are known. Until then, call this
+    /// function at each refresh. It repeats a failed request.
     bool Set(const TournamentInfo& tournament);
 
 private:

@@ -75,7 +75,8 @@ void EmitterUnitsTabContext::Refresh(const UserReadGuard& user) {
     ShowDefenders(user);
 }
 
-/// Lists the defenders. If their number is limited, the slots show the troops, so the list contains only the total.
+/// Lists the defenders. If their number is limited, the slots show the troops. Then the list contains only the total,
+/// which is the row without a unit.
 void EmitterUnitsTabContext::ShowDefenders(const UserReadGuard& user) {
     const Action<> load{this, &EmitterUnitsTabContext::LoadLocations};
     const bool isLimited = Features()->Towers->DefenderLimitEnabled;

@@ -56,7 +56,7 @@ Units TroopsFilterHelper::GetFilteredUnits(const UserReadGuard& user, TroopsFilt
                                            const TroopsFilterSettings& settings) {
     using enum TroopsFilterCategories;
     const auto units = user.Units().Get();
-    // Troops in outer buildings and troops that wait for a joint attack have categories of their own.
+    // Troops in outposts and troops that wait for a joint attack have categories of their own.
     const auto hasOwnCategory = UnitIs::InExternalSlot() || UnitIs::InCooperativeAttack();
     const auto isHelpingAlly = UnitIs::Ally && UnitIs::TroopsPayload && UnitIs::InThisUserSector && !hasOwnCategory;
     const auto hasSelectedId = [&](const Ref<Unit>& unit) { return settings.UnitId == unit->UnitId; };

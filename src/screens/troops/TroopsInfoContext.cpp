@@ -190,8 +190,8 @@ void TroopsInfoControlContext::Refresh(const UserReadGuard& user) {
 /// Returns the bonuses that make the shown troops stronger: those of their generals and those for their target.
 TroopsPower TroopsInfoControlContext::GetBonuses(const UserReadGuard& user,
                                                  const List<Ref<UserVantrelDataGeneral>>& generals) const {
-    // Troops in a building outside a base get no bonuses. For a joint attack, `TargetId` is the player who has started
-    // the attack, so the bonuses for the real target aren't known here.
+    // Troops in an outpost get no bonuses. For a joint attack, `TargetId` is the player who has started the attack, so
+    // the bonuses for the real target aren't known here.
     if (_settings.IsCooperativeAttack || _settings.ExternalSlotId) return {};
     return TroopsParametersHelper::GetPowerParams(user, _settings.OrderId, _settings.TargetId, _settings.MapObjTypeId,
                                                   generals);

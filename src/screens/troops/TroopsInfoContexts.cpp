@@ -96,9 +96,9 @@ void TroopsInfoHeaderContext::SetGarrison(const RaidLocation& raid) {
                      LocationsHelper::GetGarrisonText(raid));
 }
 
-/// Shows the place of the troops: a raid location, another location, a building outside a base, or a player's base. For
-/// a planned attack on a player, also shows how many troops the player last saw there. Returns false if the place isn't
-/// known yet.
+/// Shows the place of the troops: a raid location, another location, an outpost, or a player's base. For a planned
+/// attack on a player, also shows how many troops the player last saw there. Returns false if the place isn't known
+/// yet.
 bool TroopsInfoHeaderContext::ShowPlace(const UserReadGuard& user, const TroopsFilterSettings& settings,
                                         const Action<>& loadLocations) {
     const int64_t targetId = *settings.TargetId;
@@ -122,14 +122,14 @@ bool TroopsInfoHeaderContext::ShowPlace(const UserReadGuard& user, const TroopsF
 
 namespace {
 
-/// A building that stands in a slot outside a player's base.
+/// An outpost of the player or of another player.
 struct OuterBuilding {
     ExternalBuildingTypeId TypeId;
     int32_t Level;
 };
 
-/// Returns the building in a slot of the player or of another player. `slotOwner` is the data of the other player, or
-/// null for the player's own slots. Returns null if no building is known there.
+/// Returns the outpost in a slot of the player or of another player. `slotOwner` is the data of the other player, or
+/// null for the player's own slots. Returns null if no outpost is known in this slot.
 std::optional<OuterBuilding> FindOuterBuilding(const UserReadGuard& user, const Ref<const UserNote>& slotOwner,
                                                bool isOwnSlot, int32_t slotId) {
     if (isOwnSlot) {
@@ -146,9 +146,9 @@ std::optional<OuterBuilding> FindOuterBuilding(const UserReadGuard& user, const 
 
 }
 
-/// Shows where the troops are. For the player's own troops, this is the building outside a base. If the troops belong
-/// to another player, or if the building isn't known, shows the owner of the building instead. In the player's own
-/// building, shows the owner of the troops. Returns false if the shown player isn't known yet.
+/// Shows the place of troops in an outpost. For the player's own troops, shows the outpost. If the troops belong to
+/// another player, or if the outpost isn't known, shows a player instead: the owner of the troops if they are in the
+/// player's own outpost, and otherwise the owner of the outpost. Returns false if the shown player isn't known yet.
 bool TroopsInfoHeaderContext::ShowExternalSlot(const UserReadGuard& user, const TroopsFilterSettings& settings) {
     const int64_t slotOwnerId = *settings.TargetId;
     const bool isOwnSlot = slotOwnerId == user.Id();

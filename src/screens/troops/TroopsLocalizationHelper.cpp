@@ -154,7 +154,8 @@ String TroopsLocalizationHelper::GetEmptyListText(std::optional<TroopsFilterCate
 }
 
 /// Returns the text for a march between players, for example "Attack on {0}". `target` says whether the player owns the
-/// troops or is the target.
+/// troops, whether the player is the target, whether the target is an outpost, and whether this is a joint attack. For
+/// returning troops, the target is the place that they come from.
 String TroopsLocalizationHelper::GetUserOrderText(UnitOrderId order, const UserTarget& target) {
     const auto [isOwner, isTarget, isSlot, isJoint] = target;
     switch (order) {
@@ -173,7 +174,7 @@ String TroopsLocalizationHelper::GetUserOrderText(UnitOrderId order, const UserT
                 return MarchText(isTarget ? "userUnitMovingFromHisJointAttack"
                                           : "movingUnitsReinforcementsFromUserJointAttack");
             if (!isTarget) return MarchText("movingUnitsRecallFromUser");
-            // Troops that return from the player to the same player leave the bunker or an outer building.
+            // Troops that return from the player to the same player leave the bunker or an outpost.
             if (isOwner) return MarchText(isSlot ? "movingUnitsReturningFormAnnex" : "movingUnitsFromBunker");
             return MarchText(isSlot ? "movingUnitsAttackFromUser" : "movingUnitsHomeToUser");
         case UnitOrderId::Bunker: return MarchText("movingUnitsToBunker");

@@ -14,7 +14,7 @@
 namespace vantrel {
 
 /// Returns the bonuses that count for the player's troops in a battle report. An attacker gets the bonuses for attacks
-/// and reconnaissance, and a defender gets those for the defence. Troops in a building outside a base get none.
+/// and reconnaissance, and a defender gets the bonuses for the defence. Troops in an outpost get no bonuses.
 TroopsPower TroopsPower::GetPowerParams(const UserReadGuard& user, const BattleResult& result) {
     using Helper = TroopsParametersHelper;
     TroopsPower power;

@@ -310,7 +310,7 @@ bool TroopsSendingHelper::CheckReconSelectionForAttack(const Ref<TroopsPayload>&
 /// Opens the screen that the player sees after sending troops. The first case that applies counts:
 /// - The player came from the map or the bunker: returns there.
 /// - The player has a low level: the map.
-/// - Troops of allies in a building outside the base: this building.
+/// - Troops of allies in an outpost: the outpost.
 /// - The player's own joint attack: this attack.
 /// - The player has a command centre: the command centre. Otherwise the current screen stays open.
 void TroopsSendingHelper::OnUnitSuccesfullySend(const SuccesfullySentState& sent) {

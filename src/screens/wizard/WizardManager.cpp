@@ -376,7 +376,8 @@ void WizardManager::WhenStarted() {
     if (_activeWizard) RaiseStepsChanged();
 }
 
-/// Starts the first tutorial that is possible after the game has started. Completes those that the player doesn't need.
+/// Called when the game starts. Starts a tutorial if one is possible now, and completes tutorials that the player
+/// doesn't need.
 void WizardManager::StartFirst(const UserReadGuard& user) {
     auto finished = List<WizardKindId>::New();
     // Removing a tutorial moves another one to its index, so `i` only grows if nothing was removed.

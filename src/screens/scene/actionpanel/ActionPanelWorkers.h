@@ -80,8 +80,7 @@ protected:
 class ActionPanelBuildContext : public BaseActionPanelTabContext {
     VANTREL_OBJECT(ActionPanelBuildContext)
     Child<ContextList<ActionPanelBuildItemContext>> Items;
-    /// The builder of external buildings, which stand on the map outside the base. Empty if the player can't have such
-    /// buildings.
+    /// The builder of outposts, which stand on the map outside the base. Empty if the player can't have outposts.
     Child<ContextList<ActionPanelExternalBuildItemContext>> ExternalBuilders;
     /// True if the builder of outposts is free, but no other builder is. The badge then gets a mark, because it counts
     /// a free builder who can't work in the base.

@@ -118,8 +118,8 @@ private:
     void RefreshTowers(bool isQuiet);
     void OnAnswered();
     void ShowCoordinates();
-    /// Makes room for the on-screen keypad: stops placing an external building and hides the information about a march.
-    /// The player can continue to select a place for a base or a city.
+    /// Makes room for the on-screen keypad: stops placing an outpost and hides the information about a march. The
+    /// player can continue to select a place for a base or a city.
     void MakeRoomForKeys();
     /// Updates the locations that the player's troops have occupied or left.
     void FollowOccupied(const UserReadGuard& user);

@@ -33,9 +33,9 @@ class TeleportActionPopupContext : public PopupContextRefreshable<TeleportAction
     /// possible with the first version of the map.
     StringProperty ImportantInfo;
     BoolProperty HasMarches;
-    /// True if the player has buildings outside the base that go into storage when the base moves.
+    /// True if the player has outposts that go into storage when the base moves.
     BoolProperty StoresBuildings;
-    /// True if buildings outside the base lose products that the player hasn't collected, because they go into storage.
+    /// True if outposts lose products that the player hasn't collected, because the outposts go into storage.
     BoolProperty LosesProducts;
     StringProperty GenaralInfo;
     StringProperty CurrentMapPos;

@@ -78,8 +78,7 @@ void CommandCenterContext::SetGarrisonsCount(const UserReadGuard& user) {
     show(CastleGarrisonCount,
          user.Troops().TroopsCount() + (missiles ? missiles->Capacity() : 0) + countTroops(isStationedAtHome));
 
-    // The tab for troops elsewhere also counts the troops in buildings outside the base, even if these buildings belong
-    // to the player.
+    // The tab for troops elsewhere also counts the troops in outposts, even if these outposts belong to the player.
     const auto isInOuterBuilding = UnitIs::Reinforcement && UnitIs::InExternalSlot();
     show(FrontGarrisonCount, countTroops(UnitIs::ThisUser && (UnitIs::InOtherUserSector || isInOuterBuilding)));
 

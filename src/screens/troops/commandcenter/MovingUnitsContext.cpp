@@ -141,7 +141,7 @@ void MovingUnitItemContext::ShowThreat(const UserReadGuard& user) {
         !isOwn && payload && payload->Order == TroopsOrderId::Attack && _unit->TargetExternalSlotId;
     IsRobberyWarning.Set(isEnemyRobbery || isEnemyAttackOnOuterBuilding);
 
-    // Only a robbery takes resources. An attack on an outer building destroys the building instead.
+    // Only a robbery takes resources. An attack on an outpost destroys the outpost instead.
     const bool willRob = isEnemyRobbery && !_unit->StateMovingBack;
     const auto shield = user.Effect().GetActiveEffectForCurrentUser(EffectTypeId::UserFullProtection);
     const auto arrival = _unit->ArrivalTime();
@@ -193,20 +193,20 @@ void MovingUnitItemContext::ShowRaidTarget(const UserReadGuard& user, UnitOrderI
 
 namespace {
 
-/// A building that stands in a slot outside a player's base.
+/// An outpost of the player or of another player.
 struct OuterBuilding {
     ExternalBuildingTypeId TypeId;
     int32_t Level;
 };
 
-/// Returns the player's own building in this slot, or null if the slot is empty.
+/// Returns the player's own outpost in this slot, or null if the slot is empty.
 std::optional<OuterBuilding> FindOwnBuilding(const UserReadGuard& user, int32_t slotId) {
     const auto building = user.ExternalBuildings().GetBuildingBySlotId(slotId);
     if (!building) return {};
     return OuterBuilding{building->TypeId, building->ConstructionInfo->Level};
 }
 
-/// Returns another player's building in this slot, or null if no building is known there.
+/// Returns another player's outpost in this slot, or null if no outpost is known there.
 std::optional<OuterBuilding> FindBuildingOf(const UserNote& owner, int32_t slotId) {
     if (!owner.ExternalSlots) return {};
     const auto slot =
@@ -217,8 +217,8 @@ std::optional<OuterBuilding> FindBuildingOf(const UserNote& owner, int32_t slotI
 
 }
 
-/// Returns the name that the text about a march between players contains. This is the name of `building`, which is the
-/// target outside a base. If `building` is null, it is the name of a base.
+/// Returns the name that the text about a march between players contains. This is the name of the outpost `building`.
+/// If `building` is null, this is the name of a base.
 static String GetTargetName(const UserReadGuard& user, UnitOrderId order, const Texts::UserTarget& target,
                             const Ref<const ExternalBuildingType>& building, const UserNote& other) {
     if (building) {
@@ -238,8 +238,8 @@ static String GetTargetName(const UserReadGuard& user, UnitOrderId order, const 
     return self ? self->SectorName : other.SectorName;
 }
 
-/// Shows the target of a march between players, which is a base or a building outside a base. Shows nothing until the
-/// other player's data is loaded.
+/// Shows the target of a march between players, which is a base or an outpost. Shows nothing until the other player's
+/// data is loaded.
 void MovingUnitItemContext::ShowPlayerTarget(const UserReadGuard& user, UnitOrderId order) {
     const bool isOwner = _unit->OwnerUserId == user.Id();
     // `TargetUserId` is 0 if a march brings reinforcements to the player, so the player is its target.

@@ -38,8 +38,8 @@ public:
     BoolProperty IsCurrentUserATartget, CanUseAllianceHelp;
     /// True if a tap on the row opens a screen with the troops of the march, or says why the player can't see them.
     BoolProperty HasTroops;
-    /// True for enemies who rob the player or attack one of the player's buildings outside the base, even if they are
-    /// already on their way home.
+    /// True for enemies who rob the player or attack one of the player's outposts, even if the enemies are already on
+    /// their way home.
     BoolProperty IsRobberyWarning;
     /// True for enemies who will rob the player at their arrival.
     BoolProperty IsAboutToRob;

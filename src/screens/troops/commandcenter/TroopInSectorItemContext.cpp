@@ -139,7 +139,7 @@ void TroopInSectorItemContext::ShowTotal(const UserReadGuard& user,
     if (!total) return GeneralHeaderParameters->ResetParams();
     if (total->Units) return GeneralHeaderParameters->Set(user, total->Units, _filter);
     auto defenceBonuses = TroopsBonusType::ActiveGeneralsBonus;
-    // The VIP bonus strengthens the defence of the base, but not of buildings outside.
+    // The VIP bonus strengthens the defence of the base, but not the defence of outposts.
     if (_filter != TroopsFilterCategories::AllyUnitInExternalBuilding)
         defenceBonuses |= TroopsBonusType::VipSectorDefenceBonus;
     GeneralHeaderParameters->Set(user,
@@ -262,8 +262,8 @@ void TroopInSectorItemContext::OnReturnAllyTroops() {
         _externalSlotId ? TroopsFilterCategories::AllyUnitInExternalBuilding : TroopsFilterCategories::AllyUnit));
 }
 
-/// Opens the screen where the player calls their troops home from a building outside a base. Does nothing if the
-/// position of the building isn't known.
+/// Opens the screen where the player calls their troops home from an outpost. Does nothing if the position of the
+/// outpost isn't known.
 void TroopInSectorItemContext::ReturnTroopsFromExternalBuilding() {
     if (!_externalSlotId || !Features()->ExternalSlots->BuildingsEnabled()) return;
     Ref<MapPos> pos;

@@ -96,8 +96,8 @@ static List<Ref<Unit>> UnitsAt(const List<Ref<Unit>>& units, bool (LocationNote:
     });
 }
 
-/// Lists the player's troops outside the base by place: bases of allies, towers, alliance cities, buildings outside the
-/// bases, joint attacks, and mines.
+/// Lists the player's troops outside the base by place: bases of allies, towers, alliance cities, outposts, joint
+/// attacks, and mines.
 void UnitsAtFrontContext::Refresh(const UserReadGuard& user) {
     using enum TroopsFilterCategories;
     const auto stationed =

@@ -150,8 +150,8 @@ static void OpenRobot() {
     });
 }
 
-/// Opens the defence building outside the base that has the lowest level. If there is none, or if all of them are
-/// broken, opens the shop to build a new one.
+/// Opens the outpost for defence that has the lowest level. If there is no such outpost, or if all of them are broken,
+/// opens the shop to build a new one.
 static void OpenExternalBuilding() {
     const auto buildings = AppModel::ReadUserOrUseCurrent().DefenseCenter().GetBuiltDefenseExternalBuildings();
     const bool areAllBroken = buildings.All([](const auto& building) { return building->IsBroken; });

@@ -32,7 +32,7 @@ public:
     StringProperty QueueTimeCurrent;
     /// The limit for the time of all groups. "" if healing takes no time.
     StringProperty QueueTimeMax;
-    /// The used part of this limit, from 0 to 1.
+    /// `QueueTimeCurrent` as a part of the limit `QueueTimeMax`, from 0 to 1.
     FloatProperty QueueProgress;
     BoolProperty IsOverQueue, IsHealingEnable;
     /// The power of all troops in the hospital, and the largest power that it can hold.

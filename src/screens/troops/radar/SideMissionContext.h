@@ -35,8 +35,9 @@ public:
     BoolProperty ShowAttacking, ShowDefensive, ShowRewards;
     Child<ContextList<TrophyItemContext>> QuestReward;
     BoolProperty ShowNextButton, ShowRadarButton, ShowDescriptionButton, ShowCompleteButton, ShowCloseButton;
-    /// `IsUnavailable` is true if the player can't play this step yet. The other two say what is missing: an earlier
-    /// step of the story, or a level of raid locations.
+    /// `IsUnavailable` is true if the player can't play this step yet. `IsStoryRequired` is true if the player must
+    /// first win the story's previous step. `IsLevelUpRequired` is true if the player must first win the raid locations
+    /// of the level below.
     BoolProperty IsUnavailable, IsStoryRequired, IsLevelUpRequired;
     Child<SideMissionFormItemContext> StoryItem, LevelUpItem;
     Child<ContextList<TrophyItemContext>> AttackingReward, DefensiveReward;

@@ -41,7 +41,7 @@ public:
         int64_t StartId = 0;
         int64_t OwnerId = 0;
         std::optional<int32_t> TargetExternalSlotId = {};
-        /// The position of an external building. It differs from the position of its owner's base.
+        /// The position of an outpost. It differs from the position of its owner's base.
         Ref<MapPos> TargetPosition = {};
         /// True if the troops move into the bunker or out of it.
         bool IsBunker = false;

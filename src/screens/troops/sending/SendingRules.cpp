@@ -85,7 +85,7 @@ std::optional<int64_t> SendingRules::GetBattleTarget() const {
     return attack ? std::optional(attack->TargetSectorId) : std::nullopt;
 }
 
-/// Returns the bonuses that make the selected troops stronger. Troops in buildings outside a base have none.
+/// Returns the bonuses that make the selected troops stronger. Troops in outposts have no such bonuses.
 TroopsPower SendingRules::GetPower() const {
     const auto& settings = _state.FilterSettings;
     if (settings.ExternalSlotId) return {};

@@ -119,8 +119,8 @@ void TroopsSendingContext::Refresh(const UserReadGuard& user) {
     if (settings.CooperativeAttackId) RefreshOnNormalized(user);
 }
 
-/// Shows the target of the march. If an ally's troops are sent home, shows the ally. If the player's troops go to a
-/// building outside a base, shows this building instead of its owner's base.
+/// Shows the target of the march. If an ally's troops are sent home, shows the ally. If the player's troops go to an
+/// outpost, shows the outpost instead of its owner's base.
 void TroopsSendingContext::ShowHeader(const UserReadGuard& user) {
     const auto& settings = Settings();
     const auto shownTarget = Category() == AllyUnit ? settings.OwnerId : settings.TargetId;
@@ -301,8 +301,8 @@ void TroopsSendingContext::RefreshParameters(const UserReadGuard& user, const Re
     CurrentState->SelectedBunkerTroops = BunkerTroopsVisibility ? bunkerTroops : nullptr;
     const auto all = Helper::GetGeneralSelectedTroopspayload(payload, bunkerTroops);
     IsAnybodyChosen.Set(all->HasGenerals() || !all->Troops->IsEmpty());
-    // The strategic troops from the base support other troops first. Those from the bunker support the troops that are
-    // left without support.
+    // First, the strategic troops from the base support other troops. Then the strategic troops from the bunker support
+    // the troops that are still without support.
     const auto unsupported = SectorTroopsInfo->ShareSupport(payload->Troops->CountByType, all->Troops->CountByType);
     BunkerTroopsInfo->ShareSupport(bunkerTroops->CountByType, unsupported);
     const auto mine = Helper::GetDynamicMineParameters(user, *CurrentState->MineInfo);
@@ -350,7 +350,8 @@ double TroopsSendingContext::GetSelectedPart(const UserReadGuard& user,
 }
 
 /// Shows in the header of a raid location which losses the selected troops can expect. The server has compared the
-/// enemies only with the player's whole army, so this is an estimate.
+/// enemies only with the player's whole army, so this is an estimate. Reinforcements also fight, because they defend
+/// the location.
 void TroopsSendingContext::ShowForecast(const UserReadGuard& user, const Dictionary<int32_t, int64_t>& selected) {
     _isHopeless = false;
     const bool fights =
@@ -366,8 +367,8 @@ void TroopsSendingContext::ShowForecast(const UserReadGuard& user, const Diction
     if (selected.IsNullOrEmpty() || !areEnemiesKnown) return Header->SetGarrison(*raid);
     const double part = GetSelectedPart(user, selected);
     const double enemyPart = EnemyParts[raid->Strength] / std::max(part, 0.001);
-    // The strength of the enemies, divided by that of the selected troops. Above these limits, the losses are moderate,
-    // heavy or complete.
+    // `enemyPart` is the strength of the enemies, divided by the strength of the selected troops. Above these limits,
+    // the losses are moderate, heavy or complete.
     constexpr std::array Limits{0.3, 0.55, 0.99};
     const auto strength = 1 + static_cast<int32_t>(std::ranges::count_if(Limits, [=](double limit) {
         return enemyPart > limit;

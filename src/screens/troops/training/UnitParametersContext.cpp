@@ -76,9 +76,8 @@ bool IsRobot(const TroopsTypeInfo& info) {
     return info.GroupId == TroopsGroupId::Robots || info.GroupId == TroopsGroupId::FutureRobots;
 }
 
-/// Returns the text for a value, which is usually `text`. A strategic unit of the kind `kind` gets stronger with the
-/// number of troops that it supports, so its text contains the lowest and the highest value. For example, `kind` is
-/// `Attacking` for the attack value.
+/// Returns `text`, or the lowest and the highest value if the value grows with the number of supported troops. It grows
+/// only for strategic troops of this `kind`. For example, the attack value grows only for the kind `Attacking`.
 String WithSupport(const TroopsTypeInfo& info, TroopsKindId kind, double value, double maxBonus, const String& text) {
     const bool growsWithSupport = info.SupportParameters && info.KindId == kind;
     return growsWithSupport ? Localized("forms-unitInfo-strategistParameterValue", std::trunc(value),

@@ -99,8 +99,8 @@ std::optional<int32_t> GetNumber(const Form& form, std::initializer_list<const c
     return number ? std::optional(number->Value()) : std::nullopt;
 }
 
-/// Returns true if the player's level is too low for the building of this screen, or if the player has no hospital for
-/// the screen of the hospital.
+/// Returns true if the player's level is too low for this screen's building. The hospital's screen is also locked while
+/// the player has no hospital.
 bool IsLocked(FormType form) {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const auto isLocked = [&](int32_t typeId) {
