@@ -381,7 +381,7 @@ void AllianceCityInfoTabContext::OnUpgrade() {
                                    IsPlaceHighEnough(user, nextLevel->RequiredAllianceRank);
     if (!meetsRequirements) return TellRequirements();
     const bool hasPermission = AllianceCityHelper::GetIfCanUpgrade(user);
-    // Members without the permission can buy cash for the alliance too, but this doesn't start the upgrade.
+    // Members without the permission can also buy cash for the alliance, but their purchase doesn't start the upgrade.
     if (LacksCash(user)) return OfferCash(/*upgradesAfterwards=*/hasPermission);
     if (!hasPermission) return ShowMessage("forms-allianceCityInfo-noRight");
     Do(New<UpgradeCityCmd>(), {this, &AllianceCityInfoTabContext::MarkAsDirty});

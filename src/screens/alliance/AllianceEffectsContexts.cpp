@@ -126,9 +126,9 @@ static bool MayGiveEffects(const UserReadGuard& user) {
     return user.Alliance().Tactics().HasTacticsPermissions() && !user.Alliance().UserIsTrial();
 }
 
-/// Returns true if the player has the permission to give effects to this alliance, and something to give. If the
-/// alliance has earned effects in the tournament, it can be protected from debuffs, so `CanApplyEffects` also checks
-/// whether it can get more.
+/// Returns true if the player has the permission to give effects to this alliance, and something to give. An alliance
+/// that has earned effects in the tournament can be protected from debuffs. For such an alliance, `CanApplyEffects`
+/// also checks whether the alliance can get more effects.
 static bool CanGiveEffects(const UserReadGuard& user, const Ref<const AllianceNote>& note) {
     const auto& tactics = user.Alliance().Tactics();
     if (tactics.GetEffectsBonus(note->Id)) return tactics.CanApplyEffects(note);

@@ -383,8 +383,8 @@ void AllianceCityItemContext::Show(const UserReadGuard& user, int64_t allianceId
         Distance.Set("");
 }
 
-/// Opens the screen for sending troops to a city. If the player may not send troops there, for example because one of
-/// the two cities is new, shows the reason instead.
+/// Opens the screen for sending troops to a city. If the player may not send troops there, for example because the
+/// target or the city of the player's own alliance is new, shows the reason instead.
 static void SendTo(int64_t cityId, int64_t allianceId, TroopsOrderId order) {
     if (!TroopsSendingHelper::IfUserOnMap()) return;
     TroopsSendingHelper::ChecksInfo info{

@@ -258,8 +258,8 @@ void AllianceMembersContext::FillSorting(const UserReadGuard& user) {
     DropDown->SetLocalized(_sorting.Select([](SortingType type) { return String(GetSortingKey(type)); }));
 }
 
-/// Shows the members. The client knows only the members of the player's own alliance, so it requests those of another
-/// one.
+/// Shows the members. The client knows only the members of the player's own alliance, so it requests the members of
+/// other alliances.
 void AllianceMembersContext::Refresh(const UserReadGuard& user) {
     if (_allianceId < 0) return;  // `SetAllianceId` wasn't called yet
     const bool wasOwn = IsYourAlliance;

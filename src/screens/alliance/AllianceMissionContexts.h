@@ -44,7 +44,8 @@ public:
     StringProperty MissionText;
     StringProperty Picture;
     StringProperty TotalCollected;
-    /// The progress of the mission from 0 to 1. Each step has an equal share of it, even if it needs more points.
+    /// The progress of the mission from 0 to 1. Each step has an equal share of the progress, even if the step needs
+    /// more points than others.
     DoubleProperty ProgressValue;
     BoolProperty MissionCompleted, HasReward;
     /// True if the mission is about daily quests and the player's level is too low for them.

@@ -108,8 +108,8 @@ static List<Right> GetRights(Rank rank) {
     return rights;
 }
 
-/// Lists all ranks with their permissions. The leader can change them, and so can deputies who have the permission for
-/// that.
+/// Lists all ranks with their permissions. The leader can change the permissions. Deputies can change permissions only
+/// if they have the right `SetPermissions`.
 void RankPermissionsListContext::Refresh(const UserReadGuard& user) {
     if (AllianceInfoHelper::LeaveWithAlliance(user)) return;
     if (IsBusy || _hasChanged) return;  // don't overwrite changes that the player has just made
@@ -122,7 +122,7 @@ void RankPermissionsListContext::Refresh(const UserReadGuard& user) {
     const Action<> save{this, &RankPermissionsListContext::Save};
     auto rows = List<RankPermissionsItemContext::Params>::New();
     for (const auto rank : RankListItemContext::GetAll()) {
-        // The permissions of the leader can't be changed. Only the leader can change those of the deputies.
+        // The permissions of the leader can't be changed. Only the leader can change the permissions of the deputies.
         const bool isChangeable = canChangeRights && rank != Rank::Leader && (rank != Rank::Deputy || isLeader);
         rows.Add(
             {rank,

@@ -107,7 +107,7 @@ void AllianceBroadcastMessageContext::OnSend() {
     });
 }
 
-/// Returns the languages that the alliance can select. Variants of the same spoken language, such as those of
+/// Returns the languages that the alliance can select. Variants of the same spoken language, such as the variants of
 /// Chinese, appear only once: the alliance's current variant, or else the first one.
 static List<Language> GetLanguages(Language current) {
     auto languages = List<Language>::New();

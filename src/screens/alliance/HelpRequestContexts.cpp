@@ -383,8 +383,8 @@ AllianceHelpRequestTabContext::Items AttackTabContext::GetItems(const UserReadGu
     HasRequestsToDelete.Set(canDelete && items.Any([](const auto& item) { return !item.OwnState; }));
     if (!canDelete) IsEdit.Set(false);
     for (auto& item : items) item.IsEdit = IsEdit;
-    // After the player's own requests come those for attacks on cities, then on towers, then on bases. Their types have
-    // falling numbers, so `a` and `b` are swapped for `TypeId`.
+    // The player's own requests come first. Then come the requests for attacks on cities, on towers and on bases. The
+    // `TypeId` is highest for cities and lowest for bases, so `a` and `b` are swapped for it.
     items.Sort([](const auto& a, const auto& b) {
         return std::tuple(!a.OwnState, b.Request->TypeId, a.RankId) <
                std::tuple(!b.OwnState, a.Request->TypeId, b.RankId);

@@ -38,7 +38,7 @@ private:
     UserRef<AllianceCooperativeAttack> _attack;
 };
 
-/// The tab with the alliance's joint attacks. The next one is first.
+/// The tab with the alliance's joint attacks. The attack that leaves next comes first.
 class AllianceJointAttacksTabContext : public RefreshableContext {
     VANTREL_OBJECT(AllianceJointAttacksTabContext)
 public:

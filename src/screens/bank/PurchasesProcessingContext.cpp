@@ -54,8 +54,8 @@ void PurchasesProcessingContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(AppViewModel::Forms()->OnFormStateChanged());
 }
 
-/// Adds a popup for the next chest that the player has earned by payments. Waits while another one is open or while the
-/// game opens popups by itself.
+/// Adds a popup for the next chest that the player has earned by payments. Waits while another chest is open or while
+/// the game opens popups by itself.
 void PurchasesProcessingContext::Refresh(const UserReadGuard& user) {
     const auto scene = MainSceneManager::Scene();
     const auto form = AppViewModel::Forms()->CurrentForm();
@@ -67,7 +67,8 @@ void PurchasesProcessingContext::Refresh(const UserReadGuard& user) {
     for (const auto& event : user.Bluelight().States())
         if (event->ObtainedBonusIds) chests.AddRange(event->ObtainedBonusIds);
     // After the player has closed a chest, it is marked as seen and leaves the list. If the list is still the same, the
-    // server has refused this. Don't show the chests again then, or the popup would open again and again.
+    // server has refused to mark the chest. Then don't show the chests again, because the popup would never stop
+    // opening.
     const bool areSame = std::ranges::equal(_chests, chests);
     _chests = chests;
     if (areSame || chests.Count() == 0) return;

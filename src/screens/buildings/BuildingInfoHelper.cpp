@@ -189,7 +189,7 @@ static const char* GetTitleKey(const SceneObjectType& type) {
     }
     const bool isTower =
         building.DefensiveKind == DefensiveKind::Tower || building.DefensiveKind == DefensiveKind::Robot;
-    // The extractor rig stands among the defences, but its title is that of a normal building.
+    // The extractor rig stands among the defences, but it has the title of a normal building.
     return isTower && type.Id != BuildingTypeId::BuildingIdExtractorRig ? "forms-buildingInfo-defenceBuilding"
                                                                        : "forms-buildingInfo-headergeneralTitle";
 }

@@ -34,7 +34,7 @@ public:
     /// Contains a `MessageColor`.
     IntProperty Color;
     BoolProperty IsVip, IsFirstInDay, IsBanned;
-    /// True if a tap opens the author. This needs another player whose base still exists.
+    /// True if a tap shows the author. The author must be another player whose base still exists.
     BoolProperty CanTap;
 
     static int64_t KeyOf(const State& state);
@@ -111,7 +111,7 @@ protected:
 
 private:
     static ChatTab Tab();
-    /// Selects another room. 1 selects the next one and -1 the previous one.
+    /// Selects another room. `way` is 1 for the next room and -1 for the previous room.
     static void GoToRoom(int32_t way);
     /// Called when another room is selected.
     void OnTabChanged();

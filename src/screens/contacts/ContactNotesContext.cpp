@@ -201,7 +201,7 @@ void NotesItemContext::ShowInteraction() {
     show(Keys[static_cast<int32_t>(shownType)], result);
 }
 
-/// Shows how many battles the player has won and lost against this contact, and the losses of both.
+/// Shows how many battles the player has won and lost against this contact, and the losses of both sides.
 void NotesItemContext::ShowBattles() {
     const auto& contact = _state.Entry.Contact;
     const auto battleResults = contact && contact->UserWon ? contact->UserWon : List<std::optional<bool>>::New();

@@ -21,7 +21,8 @@ struct ContactEntry {
     std::optional<bool> UserWon = {};
     Ref<UserContactItem> Contact = {};
 
-    /// For contacts in the group `Robbery`, the entry describes what the player has found or robbed there.
+    /// Describes the last interaction with the contact. For contacts in the group `Robbery`, this is the last time when
+    /// the player has scouted or robbed their resources.
     static ContactEntry Of(const Ref<UserContactItem>& contact);
     static ContactEntry Of(const UserContactInteractionItem& item);
 };

@@ -9,8 +9,8 @@ class TroopsSendingState;
 enum class TroopsOrderId : int32_t;
 enum class UserContactGroupId : int32_t;
 
-/// Shows what the player can do with a contact, what the player could get there, and the reason if an attack isn't
-/// possible.
+/// Shows what the player can do with a contact and how much the player can rob. If an attack isn't possible, shows the
+/// reason.
 class NoteInfoPanelContext : public RefreshableContext {
     VANTREL_OBJECT(NoteInfoPanelContext)
 public:

@@ -187,7 +187,7 @@ class AllianceActivityContext : public SimpleContext {
 public:
     IntProperty ActivityPercent;
     /// 0: so inactive that the server will delete the alliance. 1: active enough, but without a bonus. 2 and more: the
-    /// rank of the bonus among those for alliances of this size.
+    /// rank of the bonus among the bonuses for alliances of this size.
     IntProperty ActivityTypeIndex;
 
     void Set(const AllianceActivityDayHistory& day);

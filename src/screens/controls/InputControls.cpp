@@ -55,7 +55,7 @@ void DropDownContext::SetLocalized(const List<String>& textKeys, int32_t index) 
     Set(textKeys.Select([](const String& key) { return String::IsNullOrEmpty(key) ? key : Localized(key); }), index);
 }
 
-/// Selects the item with this index and shows its text. Closes the list if this is another item than before.
+/// Selects the item with this index and shows its text. Closes the list if another item was selected before.
 void DropDownContext::SetIndex(int32_t index) {
     // If the same item is set again, the list stays open, because the player may be choosing another one.
     const bool hasChanged = _index != index;

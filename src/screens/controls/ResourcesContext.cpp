@@ -122,7 +122,7 @@ void ResourcesContext::Set(const Ref<const vantrel::Resources>& resources, const
     show(*Topazes, ResourceTypeId::Topazes);
     show(*FuturePlasma, ResourceTypeId::FuturePlasma);
     const bool isPrice = options.Missing != nullptr;  // only prices say what is missing
-    // Skill points are never part of a price, so hide them there.
+    // Skill points are never part of a price, so hide them in prices.
     SkillPoints->SetValue(isPrice ? 0 : options.SkillPoints, options.PostValue, /*isEnough=*/!isPrice,
                           /*needShowEmpty=*/false);
     // Hide the rows for construction blocks and items from packs. The other `Set` shows them.

@@ -170,8 +170,8 @@ bool UpgradeObjectContext::IsAskedByTutorial() const {
     return false;
 }
 
-/// Starts the repair, the replacement of a robot, the construction or the upgrade. `isInstant` finishes it immediately
-/// for gold. If something prevents this, shows the reason or offers to buy what is missing.
+/// Starts the repair, the replacement of a robot, the construction or the upgrade. If `isInstant` is true, also
+/// finishes the work immediately for gold. If the work can't start, shows the reason or offers to buy what is missing.
 void UpgradeObjectContext::Begin(bool isInstant) {
     bool isBroken;
     Ref<Resources> price;

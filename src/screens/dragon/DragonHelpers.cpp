@@ -29,7 +29,7 @@ namespace vantrel {
 static constinit Logger Log("DragonHelpers");
 
 /// Returns a negative number if `first` comes before `second`. VIP abilities come first, then abilities with a higher
-/// level, and then those with a higher id. Unknown types (null) are last.
+/// level, and then abilities with a higher id. Unknown types (null) are last.
 template <class Level>
 static int32_t CompareTypes(const Ref<const AbilityType>& first, const Ref<const AbilityType>& second,
                             const Level& getLevel) {

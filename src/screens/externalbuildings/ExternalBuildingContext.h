@@ -64,7 +64,7 @@ class ExternalBuildingGarrisonTabContext : public RefreshableContext {
 public:
     Child<TroopsSendingBonusContext> Bonus;
     Child<ContextList<TroopInSectorItemContext>> UnitList;
-    /// True if the player has troops there.
+    /// True if the player has troops in the outpost.
     BoolProperty CanBeReturned;
 
     void Set(ExternalBuildingTypeId type);

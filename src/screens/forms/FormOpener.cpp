@@ -115,7 +115,7 @@ void OpenRadarBuilding() {
 bool FormManagerExtensions::HasCustomForm(int32_t typeId) {
     switch (typeId) {
         // These buildings have their own screens, too, but `GetCustomForm` never returns the radar's screen, and
-        // returns those of the boosters only on some servers.
+        // returns the screens of the boosters only on some servers.
         case BuildingTypeId::BuildingIdIndustrialRadar:
         case BuildingTypeId::BuildingLightBarracksBooster:
         case BuildingTypeId::BuildingHeavyBarracksBooster:

@@ -30,7 +30,7 @@ enum class TroopsKindId : int32_t;
 VANTREL_ENUM(TroopsOwnerType, int32_t, Own = 0, Foreign = 1)
 
 /// How the player can get the troops that a screen shows. `Default` and `Quest`: by training. `BlackMarket`: by buying
-/// them there. `NonBuyingSource`: the screen offers neither.
+/// them on the black market. `NonBuyingSource`: the screen offers neither.
 VANTREL_ENUM(UnitSource, int32_t, Default = 0, BlackMarket = 1, Quest = 2, NonBuyingSource = 3)
 
 /// Parameters for opening `FormType::UnitInfoForm`.

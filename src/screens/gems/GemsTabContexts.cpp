@@ -123,7 +123,7 @@ void GemsTabContext::Refresh(const UserReadGuard& user) {
     const auto getOrder = [levelLimit](const auto& gem) {
         const auto group = std::ranges::find(Groups, GetTroopsGroup(*gem)) - Groups;
         const bool isLocked = gem->Level() > levelLimit;
-        // Attack gems come before those for defence, and higher levels before lower ones.
+        // Gems for attacks come before gems for the defence, and higher levels before lower levels.
         return std::tuple(isLocked, !IsAttackGem(*gem), -group, -gem->Level(), gem->TypeId);
     };
     const auto gems = user.Gem().Gems().Where([this](const auto& gem) { return IsShown(*gem); }).OrderBy(getOrder);
@@ -190,8 +190,8 @@ void GemSlotContext::SetSlot(const UserReadGuard& user, int32_t slotId) {
     if (_gem) Set(*_gem);
 }
 
-/// Returns true if the gem's level is so low that the player can take it out of its slot without losing it. Other gems
-/// need an item for this.
+/// Returns true if the gem's level is so low that the player can take it out of its slot without losing it. To take out
+/// other gems without losing them, the player needs an item.
 static bool IsNeverDestroyed(const SceneObject& gem) {
     const auto settings = Features()->Unit;
     return settings->LowLevelGemsExtractEnabled && gem.Level() <= settings->LowGemsExtractLevel;

@@ -129,7 +129,8 @@ GeneralsHelper::General GeneralsHelper::GetGeneralForSkillUp(const UserReadGuard
 }
 
 /// Other generals can be used up to raise a general's level, or to give a general another star. Returns the generals
-/// for whom one of the two is possible: those below their highest level, and those with enough others of the same rank.
+/// who can get a higher level or another star: generals below their highest level, and generals with enough others of
+/// the same rank.
 GeneralsHelper::Generals GeneralsHelper::GetValidPredators(const Generals& generals) {
     if (generals.Count() < 2) return Generals::New();
     return generals.Where([&](const General& general) {
@@ -142,7 +143,8 @@ GeneralsHelper::Generals GeneralsHelper::GetValidPredators(const Generals& gener
     });
 }
 
-/// Shows the player's troops in a joint attack. The player can call them back there, together with the general.
+/// Opens the screen with the player's troops in a joint attack. On this screen, the player can call the troops back
+/// together with the general.
 static void OpenTroopsInAttack(const Unit& unit) {
     constexpr int32_t NoSlot = -1;
     int32_t ownSlot = NoSlot;

@@ -111,7 +111,7 @@ void MonsterTabContext::RefreshOnNormalized(const UserReadGuard& user) {
     IsEnergyAboveMaximum.Set(CurrentEnergyPoints > data.MaxEnergyPoints);
     RefillItemsCount.Set(user.BlackMarket().GetItemsCount(
         [](const BlackMarketItem& item) { return item.GeneralsEnergyRefillData != nullptr; }));
-    // The button for the items stays visible after the last one was used. Otherwise the next tap would hit the button
+    // The button for the items stays visible after the last item was used. Otherwise the next tap would hit the button
     // for paying.
     KeepsRefillItems.Set(KeepsRefillItems || RefillItemsCount > 0);
     const bool isRefilling = !IsEnergyFull && data.EnergyPerHour > 0;

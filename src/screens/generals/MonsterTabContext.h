@@ -52,7 +52,7 @@ class MonsterTabContext : public RefreshableContext {
     BoolProperty IsEnergyAboveMaximum;
     /// The number of the player's items that refill energy.
     IntProperty RefillItemsCount;
-    /// If true, the button for these items stays visible after the last one was used. Otherwise the next tap could hit
+    /// If true, the button for these items stays visible after the last item was used. Otherwise the next tap could hit
     /// the button for paying.
     BoolProperty KeepsRefillItems;
     StringProperty NextEnergyPointTime;

@@ -126,8 +126,9 @@ std::optional<int64_t> SendGeneralSelectContext::FindLastUsed(const UserReadGuar
         if (GeneralExtensions::IsAttacking(general->TypeId)) return Attacking;
         return GeneralExtensions::IsDefensive(general->TypeId) ? Defensive : Other;
     });
-    // For each type of target, the game remembers the attacking general, the defensive one and the other one whom the
-    // player has sent last. Select the first of these three that exists.
+    // For each type of target, the game remembers three generals: the last attacking general, the last defensive
+    // general and the last general of another type that the player has sent. Select the first of these three that
+    // exists.
     for (const auto& general : attackingFirst) {
         const auto usage = GeneralsWrapperReadOnly::GetUsageType(target, general->TypeId, order);
         const auto lastUsedId = user.Generals().GetLastUsedGeneral(usage);
@@ -152,8 +153,8 @@ void SendGeneralSelectContext::Refresh(const UserReadGuard& user) {
         if (CooperativeAttacksHelper::CheckIfAttackDisappeared(user, settings.TargetId, settings.CooperativeAttackId))
             return Close();
     }
-    // A general gets the bonus if their element beats that of the opponent's generals. In raid locations there are no
-    // such opponents.
+    // A general gets the bonus if their element beats the element of the opponent's generals. In raid locations, the
+    // opponent has no generals.
     const bool meetsGenerals =
         sending && sending->FilterSettings.MapObjTypeId != MapObjectTypeId::RaidLocation && !IsRecalling();
     AttackBonus.Set(

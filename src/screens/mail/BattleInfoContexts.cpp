@@ -88,7 +88,7 @@ static String NameOf(GeneralTypeId type) {
     return info ? LocalizedText::TextOf(info->VisualData->Name) : String("");
 }
 
-/// Returns the bonus in percent that a side of a battle has because its element beats that of the other side.
+/// Returns the bonus in percent that a side of a battle has because its element beats the other side's element.
 /// `strongest` is the strongest general of this side, or null.
 static int32_t GetElementBonus(std::optional<GeneralElement> element, std::optional<GeneralElement> otherElement,
                                const Ref<UserVantrelDataGeneral>& strongest) {
@@ -102,8 +102,8 @@ static int32_t GetElementBonus(std::optional<GeneralElement> element, std::optio
     return hasBonus ? ToInt32(bonus * 100) : 0;
 }
 
-/// Shows the strongest general of one side, whether the general died, and the bonus that the side had because its
-/// element beat that of the other side. `isOwn` selects the player's side.
+/// Shows the strongest general of one side, whether the general died, and the bonus that this side had because its
+/// element beat the other side's element. `isOwn` selects the player's side.
 void GeneralsBattleResultInfo::Set(const UserReadGuard& user, const BattleResult& result, bool isOwn) {
     const bool isAttacker = MailHelper::IsAttacker(result, AppModel::UserId()) == isOwn;
     const auto element = isAttacker ? result.AttackerElement : result.DefenderElement;
@@ -185,7 +185,7 @@ struct SideTroops {
 /// leader of an alliance whose city was attacked. Otherwise returns only the player's own troops.
 static SideTroops GetOwnTroops(const UserReadGuard& user, const BattleResult& result, bool isAttacker,
                                bool showsWholeAttack) {
-    // A report contains the troops of the whole side, those of the player, or both. Use what it contains.
+    // A report contains the troops of the whole side, only the player's own troops, or both. Use the list that exists.
     const auto firstKnown = [](const Ref<Troops>& first, const Ref<Troops>& second) { return first ? first : second; };
     const auto city =
         result.DefenderUserId < 0 ? AppModel::LocationNotes().GetByTargetId(result.DefenderUserId) : nullptr;

@@ -259,8 +259,8 @@ void BattleResultContext::ShowShield(const UserReadGuard& user, const Message& m
     if (!effects) return;
     const bool isRecon = result->AttackerTroopsOrder == TroopsOrderId::Intelligence;
     constexpr bool CanUseUnderNoviceProtection = true;
-    // The server lists the shields that have stopped the attackers first, so stop at the first other effect. If there
-    // are two such shields, the last one is shown.
+    // The list starts with the shields that have stopped the attackers, so stop at the first other effect. If there are
+    // two such shields, the last one is shown.
     for (const auto& effect : effects) {
         const auto type = effect->TypeId;
         const bool hasStoppedAttackers = type == UserFullProtection || (isRecon && type == UserProtectionIntelligence);

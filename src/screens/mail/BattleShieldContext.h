@@ -4,8 +4,8 @@
 
 namespace vantrel {
 
-/// Shows a shield in a report. It says whom the shield has protected, how long the player's own shield lasts, and
-/// offers another one. The template `Boosts/Shield` shows this context.
+/// Shows a shield in a report. Says whom the shield has protected and how long the player's own shield lasts. Offers
+/// another shield. The template `Boosts/Shield` shows this context.
 class BattleShieldContext : public ShieldEffectContext {
     VANTREL_OBJECT(BattleShieldContext)
 public:

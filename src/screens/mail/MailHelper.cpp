@@ -201,8 +201,8 @@ MailHelper::Reports MailHelper::GetSocialReports(const UserReadGuard& user, Soci
     return NewestFirst(user.Messages().Repository().GetReports(advisers));
 }
 
-/// Returns the player's conversations without those with blocked players. Conversations with unread letters come first,
-/// then the newest ones.
+/// Returns the player's conversations, except conversations with blocked players. Conversations with unread letters
+/// come first, then the newest ones.
 List<Ref<MessageDialog>> MailHelper::GetDialogs(const UserReadGuard& user) {
     const auto& blockedUsers = user.Messages().BlackList();
     const auto isVisible = [&](const auto& dialog) {

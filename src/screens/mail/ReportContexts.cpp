@@ -198,8 +198,8 @@ void ScientificReportItemContext::ShowDetails() {
         hasRadar = FormsHelper::HasRadar(user);
     }
     if (!raid) return ShowMessage("controls-reportItem-raidLocationIsClosedAlert");
-    // The radar's screen lists locations from the future and those of a story. Without a radar, show the location on
-    // the map.
+    // The radar's screen lists raid locations from the future and raid locations of a story. Without a radar, show the
+    // location on the map.
     const auto type = raid->Type();
     if (hasRadar && type && type->IsFutureLocation())
         return AppViewModelOf<IFormOpener>::Impl()->OpenFutureInfestations();

@@ -60,8 +60,8 @@ static WarReportItemContext::ActionType ActionOf(TroopsOrderId order) {
     }
 }
 
-/// Returns true if the battle was part of a massacre, a tournament in which players get their losses back, and if this
-/// is still possible: until the tournament ends, and afterwards as long as the hospital has such losses.
+/// Returns true if the battle was part of a massacre, a tournament in which players get their losses back, and if the
+/// player can still get losses back: until the tournament ends, and afterwards as long as the hospital has such losses.
 static bool IsMassacreReport(const UserReadGuard& user, const BattleResult& result) {
     if (result.StatisticsByTournament.IsNullOrEmpty()) return false;
     constexpr bool OnlyRunning = false;

@@ -59,7 +59,7 @@ struct Kind {
     double (*Order)(const Item& item) = [](const Item& item) -> double { return item.Id; };
     /// Returns true if the player can use this feature. Otherwise the player's own items of this group are hidden, too.
     bool (*IsOpen)(const Guard& user) = nullptr;
-    /// Returns true if the player could use another one of this item.
+    /// Returns true if one more of this item would be useful for the player.
     bool (*IsUseful)(const Guard& user, const Item& item) = nullptr;
     /// True if each item has its own row, because each one expires at a different time.
     bool IsSingle = false;
@@ -474,7 +474,7 @@ static void AddOwn(const Ref<const Item>& item, int32_t count, List<MarketStock>
 }
 
 /// Returns the items of a category: all items, those for sale, or those that the player owns. If `currency` is set,
-/// items that are sold for something else are left out.
+/// items that are sold for another currency are left out.
 List<MarketStock> BlackMarketItemsProvider::GetItems(const Guard& user, Categories category, MarketView view,
                                                      std::optional<ResourceTypeId> currency) {
     auto result = List<MarketStock>::New();

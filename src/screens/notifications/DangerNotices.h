@@ -19,8 +19,8 @@ class NoviceProtectionEndedNotification : public BaseNotification {};
 /// protection.
 class DangerWatch {
 public:
-    /// Returns a notification for each danger that has appeared since the last call. The first call also returns those
-    /// for marches that were already on their way.
+    /// Returns a notification for each danger that has appeared since the last call. The first call also returns
+    /// notifications for marches that were already on their way.
     List<Ref<BaseNotification>> FindNew(const UserReadGuard& user);
 
 private:

@@ -189,7 +189,8 @@ private:
     const BannerRule _rule;
 };
 
-/// Creates the notification kinds of one source file. The macro `VANTREL_NOTIFICATION_KINDS` defines it.
+/// Creates the notification kinds of one source file. The macro `VANTREL_NOTIFICATION_KINDS` defines an object of this
+/// type.
 struct NotificationKindsMaker {
     void (*Make)();
 };

@@ -58,7 +58,8 @@ NotificationScreen NotificationsContext::GetScreen(const UserReadGuard& user) co
 }
 
 /// Takes new notifications into the queues for banners and popups, and shows the next one of each queue. If the player
-/// has just opened a screen or a popup, hides the banner instead, so that the player can look at it first.
+/// has just opened a screen or a popup, hides the banner instead, so that the player can look at the screen or popup
+/// first.
 void NotificationsContext::Refresh(const UserReadGuard& user) {
     while (const auto notification = user.Notifications().Dequeue()) {
         if (const auto kind = NotificationKind::Of(*notification))

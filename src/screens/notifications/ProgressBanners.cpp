@@ -111,7 +111,7 @@ static NotificationBanner SkillResearched(const UserReadGuard& user, const Skill
 }
 
 /// Tells the player how many troops of an order are ready. `key` is the text for troops that are trained. Traps and
-/// missiles have another one.
+/// missiles have another text.
 static NotificationBanner TroopsText(const char* key, const TroopsOrder& order, int64_t count) {
     const auto type = StaticData::GetObjectType(order.TypeId);
     const bool isTrained =

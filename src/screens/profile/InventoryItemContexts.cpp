@@ -146,8 +146,8 @@ void InventoryItemInfoContext::ShowWorn(const UserReadGuard& user, const SceneOb
     IsSelectedItemBetter.Set(haveSameType && isSelectedStronger);
 }
 
-/// Puts the item on the hero. An item that is already worn in its place goes to the store. If this isn't possible,
-/// tells the player why.
+/// Puts the item on the hero. If the hero already wears another item in the same place, that item goes to the store. If
+/// there is no place for one of the two items, tells the player why.
 void InventoryItemInfoContext::OnUse() {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const auto item = user.Inventory().GetInventoryItem(_itemId);

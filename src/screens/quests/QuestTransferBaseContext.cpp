@@ -146,7 +146,8 @@ void QuestTransferBaseContext::OpenRequiredBuilding(const QuestState& state) {
     std::optional<int32_t> slot;
     Ref<SceneObject> existing;  // used if there is no free slot
     {   // Unlock the player's state before the scene changes.
-        // Use the first slot that is known: the one from the tutorial, that of the building to upgrade, or a free one.
+        // Use the first slot that is known: the slot from the tutorial, the slot of the building to upgrade, or a free
+        // slot.
         const auto user = AppModel::ReadUserOrUseCurrent();
         slot = GetTargetSlot(user, state.PrototypeId, _requiredSot->Id);
         const auto building = RequiredSceneObjectHelper::GetConstructionQuestSceneObject(user, state);

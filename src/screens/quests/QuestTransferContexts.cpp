@@ -93,7 +93,7 @@ void QuestTransferContext::DoTechQuestAction(const QuestState& state) {
     static constexpr TechnologyTypeId firstTechnologies[] = {Barracks, CyberDog, TradeGate, EmbrasureSystems};
     const auto technology = Quests::GetCompletionByTechnology(state);
     // For some quests, only show the research centre, so that the player looks for the technology there. These are the
-    // quests about the first technologies, and those about a technology or the parts of its drawing.
+    // quests about the first technologies, and quests about a technology or the parts of its drawing.
     const bool mustPlayerFindIt =
         technology
             ? technology->Level == 1 && std::ranges::count(firstTechnologies, TechnologyTypeId{technology->SotId})

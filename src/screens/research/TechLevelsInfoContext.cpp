@@ -67,7 +67,8 @@ void TechLevelsInfoContext::Refresh(const UserReadGuard& user) {
     BonusName.SetLocalizedValue(first && first->DynamicResourceMiningSpeedPerHour
                                     ? "forms-TechLevelsInfo-bonus-miningBonus"
                                     : "forms-buildingInfo-bonus");
-    // Technologies for special abilities don't increase attack or defence at their first levels. Don't list "0%" there.
+    // Technologies for special abilities don't increase attack or defence at their first levels. Don't list "0%" for
+    // these levels.
     const bool hidesZero = HasSpecialAbility(info);
     auto levels = List<TechnologyLevel>::New();
     for (int32_t level = 1; level <= info.LevelsCount(); ++level)

@@ -52,8 +52,8 @@ static bool IsBearable(const UserReadGuard& user, const Resources& lost, const R
 }
 
 /// Opens the building that stores the resource with the greatest loss, so that the player can upgrade it. If there are
-/// several, opens the one with the lowest level. If none can be upgraded, offers to build a new one. Uranium and
-/// titanite have the same store.
+/// several such buildings, opens the building with the lowest level. If no such building can be upgraded, offers to
+/// build a new one. Uranium and titanite have the same store.
 static void OpenStores(const Resources& lost) {
     const double minerals = std::max(lost.Uranium, lost.Titanite);
     int32_t storeTypeId = BuildingTypeId::BuildingIdBank;

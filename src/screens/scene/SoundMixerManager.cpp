@@ -16,7 +16,7 @@ VANTREL_TYPE(VantrelSoundMixerManager, Component, "Assets.Mobile.Views.Base.Soun
     FIELD(TransitionTime), FIELD(MusicVolumeParam), FIELD(SoundVolumeParam), FIELD(EnvVolumeParam), FIELD(EnvMidVolume),
     FIELD(MusicPlaceGroups), FIELD(EnvironmentPlaceGroups), FIELD(ForceSoundDisableForms))
 
-// While the game is loading, the options of the player aren't known yet. This device remembers the last ones.
+// While the game is loading, the player's options aren't known yet. So the device remembers the last known options.
 
 bool VantrelSoundMixerManager::SoundEnabled() {
     const auto scene = MainSceneManager::Scene();

@@ -97,8 +97,8 @@ void CvcRewardsTabContext::ShowContribution(const UserReadGuard& user, const Tou
     const auto steps =
         scales.Count() > 0 ? TournamentRewardHelper::GetOptions(*scales[0])[0] : TournamentRewardHelper::Steps::New();
     for (const auto& [points, prize] : steps) thresholds.Add(points);
-    // The player can hide the rewards that are already reached. The button for this is only useful if there are some,
-    // and if others are left. Without the button, all rewards are shown.
+    // The player can hide the rewards that are already reached. The button for hiding them is only useful if the player
+    // has reached some rewards but not all. Without the button, all rewards are shown.
     IsTableTypeSelectorAvailable.Set(thresholds.Count() > 0 && thresholds.First() <= ContributionPoints &&
                                      ContributionPoints <= thresholds.Last());
     const bool hidesAchieved = ShowOnlyNearestReward && IsTableTypeSelectorAvailable;
@@ -214,7 +214,8 @@ Ref<const RoundVictoryPointsScale> CvcRewardsTabContext::GetLeaguePrizes(const T
     return prizes && !prizes->PointsToScale.IsNullOrEmpty() ? prizes : nullptr;
 }
 
-/// Lists the rewards for the places in a league. If there are many places, the last one stands for all below it.
+/// Lists the rewards for the places in a league. If there are many places, the last entry is also for all places below
+/// it, for example "4+".
 static List<CvcPrizeItemContext::Data> GetPrizesOfPlaces(const Ref<const BonusScale>& prizes) {
     auto items = List<CvcPrizeItemContext::Data>::New();
     if (!prizes || prizes->IsEmpty()) return items;

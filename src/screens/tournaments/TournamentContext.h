@@ -24,8 +24,8 @@ class TournamentProgressItemContext : public SimpleContext {
     void Set(const Params& params);
 };
 
-/// Shows by how much the player's or the alliance's points multiply the rewards. If the points don't do this, shows the
-/// reason, for example that the player has no alliance.
+/// Shows by how much the player's or the alliance's points multiply the rewards. If the points don't multiply the
+/// rewards, shows the reason, for example that the player has no alliance.
 class TournamentProgressContext : public SimpleContext {
     VANTREL_OBJECT(TournamentProgressContext)
     DoubleProperty ProgressValue, BonusScaleCoef;

@@ -47,7 +47,7 @@ void TroopItemContext::Set(const UserReadGuard& user, const Params& params) {
     const auto& type = *params.Type;
     const auto& info = *type.TroopsInfo;
     UnitId.Set(type.Id);
-    // The technology level in the name is that of the player, so it isn't shown for troops of others.
+    // The name can contain the player's own technology level, so this level isn't shown for troops of others.
     Name.Set(params.OwnerType == TroopsOwnerType::Own ? TroopsHelper::GetTroopNameString(user, type)
                                                       : LocalizedText::TextOf(type.Name));
     RankInfoContext->Set(params.Type, params.Rank, params.OwnerType);
@@ -109,8 +109,8 @@ static TroopsKindId GetRelevantPower(TroopsOrderId order, TroopsKindId kind) {
 void TroopItemContext::ShowPower(const UserReadGuard& user) {
     const auto& type = *_params.Type;
     const int64_t count = IsSelectable ? SelectedQuantity() : _params.Count.TotalCount.value_or(0);
-    // Show bonuses only for the player's own troops, because those of other players aren't known. Leave them out in the
-    // bunker, too, because its room is measured without bonuses.
+    // Show bonuses only for the player's own troops, because the bonuses of other players aren't known. In the bunker,
+    // show no bonuses, either, because its room is measured without bonuses.
     const bool hasBonuses = _params.OwnerType == TroopsOwnerType::Own && !_params.IsHiding;
     // If the row contains troops of several players, calculate the others' power without bonuses. Then add `Own`, which
     // is the exact power of the player's own part.

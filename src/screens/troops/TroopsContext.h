@@ -60,7 +60,8 @@ public:
     /// in the march, and `SupportBonus` is the bonus for them.
     StringProperty SupportCapacity, SupportBonus;
     // Only for troops that a tower can convert into mutants. `SingleTroopAntigen` is the antigen that one of them
-    // costs. `RequiredLevel` is the level that the tower must reach for this, or "" if it has reached it.
+    // costs. `RequiredLevel` is the level that the tower needs for the conversion, or "" if the tower already has this
+    // level.
     StringProperty SingleTroopAntigen, RequiredLevel;
 
     static int32_t KeyOf(const Params& params);

@@ -187,7 +187,8 @@ void TroopsInfoControlContext::Refresh(const UserReadGuard& user) {
     ShowAbilities(user, troops);
 }
 
-/// Returns the bonuses that make the shown troops stronger: those of their generals and those for their target.
+/// Returns the bonuses that make the shown troops stronger: the bonuses of their generals and the bonuses for their
+/// target.
 TroopsPower TroopsInfoControlContext::GetBonuses(const UserReadGuard& user,
                                                  const List<Ref<UserVantrelDataGeneral>>& generals) const {
     // Troops in an outpost get no bonuses. For a joint attack, `TargetId` is the player who has started the attack, so

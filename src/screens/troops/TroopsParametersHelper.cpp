@@ -35,8 +35,8 @@ TroopsParametersHelper::LocationBonusType TroopsParametersHelper::GetLocationBon
     return None;
 }
 
-/// Returns the bonuses of attacking troops: those of their generals, and those for attacks on towers or alliance
-/// cities. Without a target, the bonuses of all active generals count.
+/// Returns the bonuses of attacking troops: the bonuses of their generals, and the bonuses for attacks on towers or
+/// alliance cities. Without a target, the bonuses of all active generals count.
 TroopsPowerParams TroopsParametersHelper::GetAttackPowerParams(const UserReadGuard& user, TroopsOrderId order,
                                                                Target targetId, MapObjectTypeId targetType,
                                                                const Generals& generals) {
@@ -55,7 +55,7 @@ TroopsPowerParams TroopsParametersHelper::GetAttackPowerParams(const UserReadGua
 }
 
 /// Returns the bonuses of defending troops: from their generals, and from the location that they defend. In the
-/// player's own base, the bonuses of all active generals count. Buildings outside a base give no bonuses.
+/// player's own base, the bonuses of all active generals count. Outposts give no bonuses.
 TroopsPowerParams TroopsParametersHelper::GetDefencePowerParams(const UserReadGuard& user, TroopsOrderId order,
                                                                 Target targetId, MapObjectTypeId targetType,
                                                                 const Generals& generals) {

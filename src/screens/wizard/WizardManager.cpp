@@ -338,7 +338,7 @@ void WizardManager::HandleFinalWizardCompletion() {
 // Start of the game.
 
 /// Allows or prevents popups that open automatically. They must wait until the tutorial has ended. If the scene isn't
-/// loaded yet, does this when it is.
+/// loaded yet, waits until it is loaded.
 static void SetAutoOpening(bool allowed) {
     const auto scene = AppViewModelOf<MainSceneManager>::Impl()->TryGetContext([allowed] { SetAutoOpening(allowed); });
     if (!scene) return;

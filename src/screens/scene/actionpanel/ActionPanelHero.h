@@ -21,7 +21,7 @@ public:
     IntProperty InventoryType;
     /// The picture of the item that is being improved or disassembled. If there is none, the picture of the worker.
     StringProperty Picture;
-    /// True if the player has no worker for this, but can hire one.
+    /// True if the player has no worker for this row, but can hire one.
     BoolProperty CanHire;
     /// True if the row is visible. It needs an item, a worker or an offer to hire one.
     BoolProperty IsThere;

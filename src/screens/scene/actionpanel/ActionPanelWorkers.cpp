@@ -94,8 +94,8 @@ BaseActionPanelWorkerItemContext::States BaseActionPanelWorkerItemContext::State
     // Only permanent workers have a price. It is empty if the worker isn't for sale.
     const bool isPermanentForSale = worker->Price && !worker->Price->IsEmpty();
     if (!isHired(WorkerIndex - 1)) {
-        // The previous worker must be hired first. Show this row only if that worker can be hired now and this row
-        // announces the builder after that.
+        // The previous worker must be hired first. Show this row only if it is for a builder who is for sale, and if
+        // the previous builder can be hired now.
         const bool isShownAsNext =
             isPermanentForSale && WorkerType() == WorkerTypes::BuildWorker && isHired(WorkerIndex - 2);
         return isShownAsNext ? States::Next : States::Unavailable;

@@ -133,8 +133,8 @@ void GlobalMapSectorContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Effect().OnEffectsChanged);
 }
 
-/// Shows a player's base on the map: its name, level, look and state. The player's own state has the newest data about
-/// the player's own base, and the public data describe the others.
+/// Shows a player's base on the map: its name, level, look and state. For the player's own base, uses the player's own
+/// state, which is always up to date. For all other bases, uses the public data.
 void GlobalMapSectorContext::OnRefresh(const UserReadGuard& user) {
     const auto& note = Note();
     const bool isOwn = note->Id == AppModel::UserId();

@@ -15,8 +15,8 @@ class GlobalMapTowerLocationsAreaController : public Component {
 public:
     Link<UUIScrollMapController> Controller;
     Link<MeshFilter> Cells, Borders;
-    /// Towers outside the visible area also affect it. This is how far outside they are taken into account. 1 stands
-    /// for half the visible width.
+    /// Towers outside the visible area also affect the territory in it. This is the largest distance of such towers
+    /// from the visible area. 1 stands for half the visible width.
     float SignalRectExpandValue = 1;
     float CellWidthKm = 20;
     float LineWidth = 1;

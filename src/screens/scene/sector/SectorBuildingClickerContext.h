@@ -15,10 +15,11 @@ public:
     BoolProperty IsBroken;
     /// The collected amount, which is shown after a tap.
     StringProperty ClickerTextValue;
-    /// Starts the animation of the collected amount. To start it again, this changes to false and then to true.
+    /// Starts the animation of the collected amount. To start the animation again, the value changes to false and then
+    /// to true.
     BoolProperty ClickerAnimationTrigger;
-    /// Starts the animation for full stores, if a tap could collect nothing. To start it again, this changes to false
-    /// and then to true.
+    /// Starts the animation for full stores, if a tap could collect nothing. To start the animation again, the value
+    /// changes to false and then to true.
     BoolProperty StoresFullTrigger;
     BoolProperty ClickerVisibility;
     IntProperty ClickerIconIndex;

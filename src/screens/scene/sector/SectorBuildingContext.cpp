@@ -131,8 +131,8 @@ void SectorBuildingContext::Subscribe(const UserReadGuard& user) {
     }
 }
 
-/// Updates the context that matches the building on this slot. If the building has changed, the context may need
-/// another type. Then a new one replaces it.
+/// Updates the context that matches the building on this slot. If the building has changed, it may need a context of
+/// another type. Then a new context replaces the old one.
 void SectorBuildingContext::Refresh(const UserReadGuard& user) {
     if (!_slot) return;
     const auto building = user.Sector().GetBuildingOnSlot(_slot->Id);

@@ -17,7 +17,7 @@ public:
     StringProperty Count;
     // The content of the opened box, which is shown after a tap.
     StringProperty ClickerTextValue;
-    /// Starts the animation of the content. To start it again, this changes to false and then to true.
+    /// Starts the animation of the content. To start the animation again, the value changes to false and then to true.
     BoolProperty ClickerAnimationTrigger;
     /// Starts the animation for full stores, which have no room for the content of the box. To start the animation
     /// again, this changes to false and then to true.

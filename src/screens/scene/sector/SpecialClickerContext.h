@@ -40,7 +40,7 @@ public:
     StringProperty ClickerCount;
     /// The collected result, which is shown after a tap.
     StringProperty ClickerTextValue;
-    /// Starts the animation of the result. To start it again, this changes to false and then to true.
+    /// Starts the animation of the result. To start the animation again, the value changes to false and then to true.
     BoolProperty ClickerAnimationTrigger;
     // A number above the building, for example the number of wounded troops.
     BoolProperty CounterIndicatorVisibility;

@@ -9,8 +9,8 @@ namespace vantrel {
 
 enum class BlackMarketItemTypeId : int32_t;
 
-/// A list of the raid locations that the player's radar has found. Shows either the present ones or those of the
-/// future. It is used as a screen and as a tab.
+/// A list of the raid locations that the player's radar has found. Shows either the locations of the present or the
+/// locations of the future. The list is used as a screen and as a tab.
 class RadarRaidLocationsContext : public FormContext<Object> {
     VANTREL_OBJECT(RadarRaidLocationsContext)
 public:

@@ -35,8 +35,8 @@ VANTREL_TYPE(UnitRankContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.
 
 static bool HasRanks() { return Features()->TroopsLevels->Enabled; }
 
-/// Returns the total experience that troops need to reach the rank after `level`. There is no rank after the last one,
-/// so returns the experience for the last rank there.
+/// Returns the total experience that troops need to reach the rank after `level`. No rank follows the last rank. So if
+/// `level` is the last rank, returns the experience for this rank.
 static double GetRequiredExperience(const TroopsTier& tier, int32_t level) {
     const auto next = tier.GetLevelInfo(std::min(level + 1, tier.LevelsCount()));
     return next ? static_cast<double>(next->BattleExperienceRequired) : 0;

@@ -113,7 +113,7 @@ protected:
     void RunImplementation(const Action<>&) override;
 };
 
-/// Changes the drawing order of nodes to the order in the list. The first one is at the back.
+/// Changes the drawing order of nodes to the order in the list. The first node is at the back.
 class WizardTargetSibling : public WizardStepClient {
     VANTREL_OBJECT(WizardTargetSibling)
     List<Link<SceneNode>> Targets;
