@@ -38,8 +38,8 @@ void PurchaseAllianceCashPopupContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Alliance().City().OnChanged);
 }
 
-/// The alliance needs cash for the next level of its city. Shows how much gold the missing cash costs. Closes the popup
-/// if no cash is missing any more, for example because another member has bought it.
+/// Shows how much gold the missing cash for the next level of the alliance's city costs. Closes the popup if no cash is
+/// missing any more, for example because another member has bought it.
 void PurchaseAllianceCashPopupContext::Refresh(const UserReadGuard& user) {
     const auto& city = user.Alliance().City();
     const auto nextLevel =
@@ -73,8 +73,8 @@ void PurchaseAllianceTechnologyPointsContext::Subscribe(const UserReadGuard& use
     Subscriber.Enable(user.Alliance().City().Technology().OnChanged);
 }
 
-/// The alliance needs points for the next level of the technology. Shows how much gold the missing points cost. Closes
-/// the popup if no points are missing any more, for example because another member has bought them.
+/// Shows how much gold the missing points for the next level of the alliance's technology cost. Closes the popup if no
+/// points are missing any more, for example because another member has bought them.
 void PurchaseAllianceTechnologyPointsContext::Refresh(const UserReadGuard& user) {
     const auto& city = user.Alliance().City();
     const auto type = Rules().GetTechnologyType(CurrentState->TechId);

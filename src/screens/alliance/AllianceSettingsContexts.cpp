@@ -198,7 +198,7 @@ void AllianceSettingsContext::SaveSettings() {
        [] { AppViewModel::Forms()->OpenPrevious(); });
 }
 
-/// The number of places for members grows in fixed steps. Buys the next step.
+/// Buys more places for members. Their number grows in fixed steps.
 void AllianceSettingsContext::IncreaseMembersCapacity() {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const int32_t limit = user.Alliance().Membership().MembersLimit();

@@ -115,8 +115,8 @@ Ref<UserPromotionOffer> OfferPacksHelper::GetOfferWithLatestDay(const Offers& of
         [](const auto& offer) { return GetRetentionPackPrizeDay(*offer); });
 }
 
-/// A reward consists of `PrimaryPrize` and `SecondaryPrize`. If both contain the same item or the same troops, moves
-/// the whole amount to `PrimaryPrize`, so that the shop shows only one icon for it.
+/// If `PrimaryPrize` and `SecondaryPrize` contain the same item or the same troops, moves the whole amount to
+/// `PrimaryPrize`, so that the shop shows only one icon for it.
 static void MoveCommonItemsToPrimary(UnitedPrize& prize) {
     const auto& [primary, secondary] = std::tie(prize.PrimaryPrize, prize.SecondaryPrize);
     if (!primary || !secondary) return;

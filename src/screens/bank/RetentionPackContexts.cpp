@@ -171,7 +171,7 @@ void RetentionPackDayContext::SetSelected(const UserReadGuard& user, bool isSele
     RefreshOnNormalized(user);
 }
 
-/// Shows what the player gets on this day of a pack. Leaves out additional slots for outposts if the player already has
+/// Shows what the player gets on this day of a pack. Leaves out permanent slots for outposts if the player already has
 /// the maximum number of them.
 void RetentionPackDayContext::Refresh(const UserReadGuard& user) {
     Day.Set(_state.DayIndex + 1);

@@ -210,7 +210,7 @@ void ConstructionWorkerHelper::BuyAdditionalWorker(WorkerTypes type, Action<> on
                                     New<BankState>(offer, [] { AppViewModel::Forms()->OpenPrevious(); }));
 }
 
-/// Returns true if the player can hire an additional temporary worker. Extending the time of an existing one doesn't
+/// Returns true if the player can hire another temporary worker. Extending the time of an existing worker doesn't
 /// count.
 static bool CanHireTemporarily(const UserReadGuard& user, WorkerTypes type) {
     return ConstructionWorkerHelper::HasPlaceForTemporary(user, type) &&

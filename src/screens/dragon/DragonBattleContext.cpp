@@ -99,9 +99,9 @@ void DragonBattleContext::Refresh(const UserReadGuard& user) {
     RefreshOnNormalized(user);
 }
 
-/// The dragon has a limited number of hits, which come back after some hours, and a limited number of fights per day.
-/// Shows how long the player must wait for new hits or for the next day. Also requests them from the server when the
-/// time is over.
+/// Shows how long the player must wait for new hits or for new fights. When the time is over, requests the new hits and
+/// fights from the server. The dragon has a limited number of hits, which come back after some hours, and a limited
+/// number of fights per day.
 void DragonBattleContext::RefreshOnNormalized(const UserReadGuard& user) {
     const auto& dragon = user.Dragon();
     const bool isTired = dragon.Data().HitsCount <= 0;

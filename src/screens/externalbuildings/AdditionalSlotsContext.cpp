@@ -46,8 +46,8 @@ static bool CheckLevel(const UserReadGuard& user, const BlackMarketItem& item) {
     return false;
 }
 
-/// Activates an item that gives a slot for a limited time. If `prolongedEffectId` is set, extends the time of this
-/// effect instead.
+/// Activates an item that gives a temporary slot. If `prolongedEffectId` is set, extends the time of this effect
+/// instead.
 static void Activate(int32_t itemId, std::optional<int64_t> prolongedEffectId, Action<> onDone = nullptr) {
     New<ActivateEffectItemCmd>(itemId, AppModel::UserId(), prolongedEffectId)->BlockUi()->IfOk(onDone)->Execute();
 }

@@ -31,7 +31,7 @@ public:
     /// Returns true if an outpost can be placed on this cell.
     static bool IsFree(const UserReadGuard& user, MapPosStruct pos);
     /// Returns true if there are enough free cells around the player's base for one more outpost than the player has
-    /// slots. Otherwise an additional slot would be useless.
+    /// slots. Otherwise another slot would be useless.
     static bool HasCellForAnotherSlot(const UserReadGuard& user);
 };
 

@@ -170,8 +170,8 @@ LevelParams ExternalBuildingsHelper::GetLevelParams(const UserReadGuard& user, c
     return params;
 }
 
-/// Destroying an outpost brings a reward only if its owner has at least the returned level. `curUserLevel` is the level
-/// of the attacking player.
+/// Returns the lowest level of an outpost's owner at which destroying the outpost brings a reward. `curUserLevel` is
+/// the level of the attacking player.
 int32_t ExternalBuildingsHelper::GetMinAtackableUserLevel(int32_t curUserLevel) noexcept {
     constexpr int32_t LastLevelWithoutRule = 19, LargestDifference = 20;
     // Up to the level `LastLevel`, the player gets a reward for owners who are at most `Difference` levels lower.

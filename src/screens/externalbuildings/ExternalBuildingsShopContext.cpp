@@ -129,7 +129,7 @@ List<ExternalBuildingShopItemContext::Data> ExternalBuildingsShopContext::GetIte
     using enum ExternalBuildingTypeId;
     using Data = ExternalBuildingShopItemContext::Data;
     const auto ownBuildings = user.ExternalBuildings().GetAllBuildings();
-    // When the temporary slots end, the outposts with the lowest levels lose their places first.
+    // When the temporary slots end, the outposts with the lowest levels are the first to lose their slots.
     const auto placedBuildings =
         ownBuildings.Where([](const auto& each) { return each->SlotId.has_value(); }).OrderBy([](const auto& each) {
             return std::pair(each->ConstructionInfo->Level, each->SlotId);

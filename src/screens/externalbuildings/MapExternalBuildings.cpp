@@ -102,7 +102,7 @@ bool GlobalMapExternalBuildingContext::IsLosingSlot(const UserReadGuard& user, c
         user.ExternalBuildings().GetAllBuildings().Where([](const auto& each) { return each->SlotId.has_value(); });
     const int32_t permanentSlots = user.ExternalBuildings().GetCurrentSlotsLimit() - lentSlots.Count();
     if (permanentSlots >= placedBuildings.Count()) return false;
-    // The outpost with the lowest level loses its place first.
+    // The outpost with the lowest level is the first to lose its slot.
     const auto firstToLeave = placedBuildings.FindMin(
         [](const auto& each) { return std::tuple(each->ConstructionInfo->Level, *each->SlotId); });
     return firstToLeave->Id == building.Id &&

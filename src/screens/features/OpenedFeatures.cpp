@@ -132,7 +132,8 @@ static void AddObject(OpenedFeatures& features, const SceneObjectType& type) {
                                   .ObjectLevel = level});
 }
 
-/// Adds the slots for outposts. The first slot unlocks outposts, and later ones are additional slots.
+/// Adds the slots for outposts. The first slot unlocks the outposts themselves. Each later slot makes room for one more
+/// outpost.
 static void AddExternalBuildings(OpenedFeatures& features, const ExternalSlotsSettings& slots) {
     if (!slots.BuildingsEnabled() || !slots.SlotUnlockLevels) return;
     for (int32_t i = 0; i < slots.SlotUnlockLevels.Count(); ++i)

@@ -165,7 +165,7 @@ public:
     static Ref<FormNavigationState> ForRequests(AllianceHelpRequestTypeId type);
     /// True if the requests are about constructions or research.
     static bool IsDevelopmentRequest(AllianceHelpRequestTypeId type);
-    /// `EmbassyTab::Requests` has tabs of its own. Returns the index of the one that contains this type of request.
+    /// Returns the index of the inner tab of `EmbassyTab::Requests` that contains this type of request.
     static int32_t GetAllianceHelpRequestTab(AllianceHelpRequestTypeId type);
 };
 

@@ -128,9 +128,8 @@ GeneralsHelper::General GeneralsHelper::GetGeneralForSkillUp(const UserReadGuard
     });
 }
 
-/// Other generals can be used up to raise a general's level, or to give a general another star. Returns the generals
-/// who can get a higher level or another star: generals below their highest level, and generals with enough others of
-/// the same rank.
+/// Returns the generals who can get a higher level or another star by using up other generals: generals below their
+/// highest level, and generals with enough others of the same rank.
 GeneralsHelper::Generals GeneralsHelper::GetValidPredators(const Generals& generals) {
     if (generals.Count() < 2) return Generals::New();
     return generals.Where([&](const General& general) {

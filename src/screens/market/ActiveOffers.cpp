@@ -269,7 +269,7 @@ int32_t MarketOffers::CountActive(const UserReadGuard& user) {
 static void AddEffects(const UserReadGuard& user, const Kind& kind, const List<Ref<EffectItem>>& effects, bool hasEnded,
                        List<MarketOffer>& active, List<MarketOffer>& inactive) {
     for (const auto& effect : effects) active.Add(OfferOf(user, effect, kind.IsProlongable));
-    // Only places for outposts can be active several times.
+    // Only temporary slots for outposts can be active several times.
     const int32_t limit =
         kind.Effect == AdditionalExternalSlots ? ExternalBuildingsWrapperReadOnly::GetEffectAdditionalSlotsLimit() : 1;
     // Effects from other sources, such as the dragon, are active in addition to those of items. They don't count for

@@ -25,8 +25,8 @@ static constinit Logger Log("NotificationsContext");
 VANTREL_TYPE(NotificationsContext, RefreshableContext,
     "Assets.Mobile.ViewModel.Base.Controls.Notifications.NotificationsContext")
 
-/// No notification is shown while one of these managers has an open popup. The open popup would hide a banner, and a
-/// new popup would cover the open one.
+/// Returns the managers whose open popups hold back all notifications. The open popup would hide a banner, and a new
+/// popup would cover the open one.
 static std::array<Ref<IPopupManager>, 3> PopupsAbove() {
     return {AppViewModel::Popups(), AppViewModel::ModalPopups(), AppViewModel::Alerts()};
 }

@@ -93,7 +93,7 @@ void InventoryBreakerContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableOnNormalized(user);
 }
 
-/// Shows how long the additional worker who grinds items to dust stays. Without such a worker, offers to hire one.
+/// Shows how long the temporary worker who grinds items to dust stays. Without such a worker, offers to hire one.
 void InventoryBreakerContext::Refresh(const UserReadGuard& user) {
     constexpr auto Type = WorkerTypes::DestroyWorker;
     const auto additionalWorkers = user.InventoryDestroyers().GetAdditional();

@@ -27,7 +27,7 @@ class InventoryBonusContext : public SimpleContext {
     void Set(const State& state);
 };
 
-/// An additional worker who grinds items to dust for a limited time.
+/// The temporary worker who grinds items to dust.
 class InventoryBreakerContext : public RefreshableContext {
     VANTREL_OBJECT(InventoryBreakerContext)
     /// The remaining time of this worker. "" if there is none.

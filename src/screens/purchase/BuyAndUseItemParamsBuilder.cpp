@@ -83,8 +83,8 @@ static Func<bool(const BlackMarketItem&)> GivingPower(const UserReadGuard& user,
     };
 }
 
-/// `UserFakeArmy` changes how many troops enemy scouts see, in percent. Returns true if they see more troops than there
-/// are.
+/// Returns true if enemy scouts see more troops than there are. The effect `UserFakeArmy` changes how many troops they
+/// see, in percent.
 static bool MakesArmyLarger(const BlackMarketItem& item) { return item.EffectData->Power.value_or(100) >= 100; }
 
 namespace {

@@ -122,8 +122,8 @@ bool CheckConstruction(const UserRef<SceneObject>& ref, const Ref<Resources>& pr
     return !refusal;
 }
 
-/// Some levels of buildings and technologies also cost upgrade kits and construction blocks. The player gets them back
-/// if the construction is cancelled. Adds a text for each of them to `refund`.
+/// Adds a text to `refund` for the upgrade kits and construction blocks that the player gets back if the construction
+/// is cancelled. Only some levels cost such items.
 static void AddItems(List<String>& refund, const SceneObject& object) {
     static constexpr std::pair<BlackMarketPackType, const char*> Kits[] = {
         {BlackMarketPackType::UpgradeBuilding, "forms-buildingInfo-upgradeControl-buildingKits"},

@@ -197,8 +197,8 @@ static List<Ref<EffectItem>> FindRunning(const UserReadGuard& user, EffectTypeId
     });
 }
 
-/// Returns why the player can't or shouldn't use an item that adds a place for an outpost for a limited time. If there
-/// is no room for another place, the item can only extend the time of an existing one, so the player is asked first.
+/// Returns why the player can't or shouldn't use an item that adds a temporary slot for an outpost. If there is no room
+/// for another slot, the item can only extend the time of an existing slot, so the player is asked first.
 static Objection CheckExternalSlot(const UserReadGuard& user, const BlackMarketItem& item) {
     const auto temporarySlots = ExternalBuildingSlotHelper::GetLentSlots(user);
     const bool hasAllSlots = temporarySlots.Count() >= item.EffectData->ParallelUsage.value_or(0);
@@ -220,8 +220,8 @@ static Objection CheckJointAttackBonus(const UserReadGuard& user, const BlackMar
     return isLimitReached ? Refuse("popups-alertPopup-prolongProhibited", *limit) : Objection{};
 }
 
-/// Some effects speed up the training of troops that the player must first unlock. Returns the group of these troops,
-/// so that the caller can check this. Returns null for all other effects.
+/// Returns the group of troops that this effect trains faster, so that the caller can check whether the player can
+/// train such troops yet. Returns null for effects that need no such check.
 static std::optional<TroopsGroupId> FindTrained(EffectTypeId type) {
     switch (type) {
         case EffectTypeId::ArmoredTrainingBoost: return TroopsGroupId::Armoured;
@@ -337,7 +337,7 @@ static Objection CheckConsumption(const UserReadGuard& user, const ResourceConsu
     return isWithinTimeLimit ? Objection{} : Refuse("items-consumptionBoostItem-boostError", LongestBoost());
 }
 
-/// New players have no daily quests yet.
+/// Refuses the item if the player has no daily quests yet.
 static Objection CheckDailyQuests(const UserReadGuard& user) {
     return user.Quests().DailyQuestData() ? Objection{} : Refuse("forms-dailyQuestsForm-lowUserLevel");
 }
@@ -543,7 +543,7 @@ String ItemChecks::FindQuestion(const BlackMarketItem& item) {
 }
 
 /// Returns true if the player has room for what the item brings: a worker, construction blocks, energy for the generals
-/// or a place for an outpost. Returns true for all other items.
+/// or a slot for an outpost. Returns true for all other items.
 bool ItemChecks::HasRoom(const UserReadGuard& user, const BlackMarketItem& item) {
     using Workers = ConstructionWorkerHelper;
     if (item.ConstructionWorkersData) return Workers::HasPlaceOrCanExtend(user, WorkerTypes::BuildWorker);
@@ -577,8 +577,7 @@ bool ItemChecks::IsSoldOut(const UserReadGuard& user, const BlackMarketItem& ite
     return item.PurchaseLimit >= 1 && user.BlackMarket().GetPurchasedItemsCount(item.Id) >= item.PurchaseLimit;
 }
 
-/// Some groups of items have a common limit for how many the player can own. Returns this limit if the player has
-/// reached it, otherwise null.
+/// Returns how many items of this group the player can own, if the player already has so many. Otherwise returns null.
 static std::optional<int32_t> FindReachedLimit(const UserReadGuard& user, const BlackMarketItem& item) {
     const auto& limits = StaticData::Current()->PurchaseBlackMarketItemGroupLimits;
     if (!limits) return std::nullopt;

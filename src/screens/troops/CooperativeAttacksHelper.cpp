@@ -341,9 +341,9 @@ void CooperativeAttacksHelper::UseContinuousItem(const Item& item) {
     Ask(Localized("items-increaseJointAttackPowerItem-noPermissionUse"), [item] { ActivateContinuousItem(item); });
 }
 
-/// An item can strengthen a single joint attack or, as an effect, all attacks of the player. Returns the item with the
-/// highest bonus among those in use, or null if there is none. `activeItem` is the item of the active effect and can be
-/// null.
+/// Returns the item with the highest bonus among the items in use, or null if there is none. An item can strengthen a
+/// single joint attack or, as an effect, all attacks of the player. `activeItem` is the item of the active effect and
+/// can be null.
 static CooperativeAttacksHelper::Item FindStrongestBonus(const List<Ref<UserCooperativeAttack>>& attacks,
                                                          const CooperativeAttacksHelper::Item& activeItem) {
     const auto getPower = [](BlackMarketItemId id) {

@@ -216,8 +216,7 @@ void WizardManager::Check() {
     RaiseStepsChanged();
 }
 
-/// A changed step can immediately fulfil the condition for the next one. Repeats the checks until nothing changes any
-/// more.
+/// Repeats the checks until nothing changes any more, because a new step can already be completed when it starts.
 void WizardManager::CheckUntilStable(const UserReadGuard& user) {
     _currentEvent->MakeInitial();
     for (int32_t i = 0; TryCheck(user); ++i)

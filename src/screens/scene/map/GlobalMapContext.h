@@ -98,7 +98,7 @@ public:
     /// Moves the camera to a position. If it is outside the map, informs the player.
     void GoToPosition(MapPosStruct pos);
 
-    /// True while the player types coordinates, or chooses a place for a building, a base or a city.
+    /// True while the player types coordinates, or chooses a place for an outpost, a base or a city.
     bool IsToolOpen() const;
     /// Closes the tools that select a position on the map, because only one can be open at a time.
     void CloseTools();

@@ -71,7 +71,7 @@ static List<Params> GetEffects(const UserReadGuard& user) {
         return effect->ActiveState && IsShown(effect->TypeId) && !TemporarySectorSkinHelper::IsBroughtBySkin(*effect);
     });
     effects = effects.OrderBy([](const auto& effect) { return effect->ActiveState->Until; });
-    // The player can use several items that add places for outposts. Show only the one that ends first, to save room.
+    // The player can have several temporary slots for outposts. Show only the slot that ends first, to save room.
     const bool mergesSlots = Features()->BlackMarket->EffectAdditionalExternalSlotsEnabled;
     bool hasSlots = false;
     auto result = List<Params>::New();
