@@ -15,7 +15,7 @@ public:
     struct State {
         AlliancePermissionType PermissionType{};
         bool HasPermission = false;
-        /// True if the player may change it.
+        /// True if the player may change this permission.
         bool IsModifier = false;
         Action<> OnChange;
     };

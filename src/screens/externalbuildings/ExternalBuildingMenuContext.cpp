@@ -80,8 +80,8 @@ void GlobalMapExternalBuildingMenuContext::Send(TroopsOrderId order) const {
     TroopsSendingHelper::Open(state);
 }
 
-/// Opens the screen for sending troops with `order`, unless the owner is protected as a new player. This protection is
-/// checked for `checkedOrder`. It differs from `order` only for an attack, which is checked like a robbery.
+/// Opens the screen for sending troops with `order`, unless the owner is protected as a new player. The protection is
+/// checked for `checkedOrder`. This order differs from `order` only for an attack, which is checked like a robbery.
 void GlobalMapExternalBuildingMenuContext::CheckAndSend(TroopsOrderId checkedOrder, TroopsOrderId order) const {
     if (const auto owner = AppModel::UserNotes()[Note()->UserId])
         TroopsSendingHelper::CheckAndWarnNewbie(owner, checkedOrder, [self = Ref(this), order] { self->Send(order); });

@@ -454,7 +454,7 @@ bool WizardManager::TryLoadWizardLocalData(const UserReadGuard& user) {
     return true;
 }
 
-// Questions of other classes.
+// Functions that other classes call.
 
 int32_t WizardManager::LastActiveWizardStepId() const {
     return _activeWizard && _activeWizard->LastActiveStep() ? _activeWizard->LastActiveStep()->Id : -1;

@@ -26,7 +26,7 @@ VANTREL_TYPE(ActionPanelDragonAbilitiesContext, ActionPanelStudyContext,
     "Assets.Mobile.ViewModel.MainScene.ActionPanel.ActionPanelDragonAbilitiesContext",
     METHOD(OpenDragonAbilities))
 
-// Skills.
+// The hero's skills.
 
 void ActionPanelSkillContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Skills().OnChanged);

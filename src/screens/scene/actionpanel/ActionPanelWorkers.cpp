@@ -60,7 +60,7 @@ static String NameOf(const SceneObject& item) {
     return Localized("controls-actionPanel-developingItem-name", name, item.Level(), item.MaxLevel());
 }
 
-// Workers.
+// The rows of the workers.
 
 void BaseActionPanelWorkerItemContext::Set(int32_t workerIndex) {
     if (WorkerIndex == workerIndex) return;
@@ -199,7 +199,7 @@ void ActionPanelResearchItemContext::OnImageClick() {
                                     New<ScientificCenterState>(ScientificCenterTab::TechTree1));
 }
 
-// Tabs.
+// The tabs with the workers.
 
 /// Returns the number of busy workers and the number of all hired workers, for example "1/2". `others` are workers who
 /// aren't in `workers`, and `busyOthers` of them have a job.

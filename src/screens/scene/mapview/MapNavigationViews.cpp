@@ -24,7 +24,7 @@ static void FadeTo(AlfaTweener& tween, bool isShown) {
     tween.Play(isShown ? 0.0f : 1.0f, isShown ? 1.0f : 0.0f);
 }
 
-// The way home.
+// The button that points to the player's base.
 
 void UUIGlobalMapGoHomeButton::WhenCreated() { MainSceneView::Modules.SetGoHomeButton(this); }
 void UUIGlobalMapGoHomeButton::WhenStarted() {
@@ -64,7 +64,7 @@ Routine UUIGlobalMapGoHomeButton::HideLater() {
     Hide();
 }
 
-// The compass.
+// The button with the compass.
 
 void UUIResetRotationButton::WhenEnabled() {
     const auto& map = MainSceneView::Modules.Map();

@@ -8,7 +8,7 @@
 
 namespace vantrel {
 
-// Who holds it.
+// The owners of the hexagons.
 
 /// Divides the area into hexagons and finds the alliance that owns each one.
 TerritoryGrid::TerritoryGrid(const MapRectStruct& area, const std::vector<TerritoryTower>& towers, const Rules& rules) {
@@ -55,7 +55,7 @@ int64_t TerritoryGrid::OwnerOf(int32_t x, int32_t y, const std::vector<Territory
     return owner;
 }
 
-// Colours.
+// The colours of the alliances.
 
 namespace {
 
@@ -148,7 +148,7 @@ Color TerritoryColors::Of(int64_t allianceId) {
     return color;
 }
 
-// Triangles.
+// The meshes of the areas and their borders.
 
 /// Returns the position of a corner relative to the centre of its hexagon. `scale` is 1 for the full size.
 Vector3 TerritoryMesh::Corner(int32_t number, float scale) const {

@@ -616,7 +616,7 @@ void GlobalMapLocationMenuContext::CollectMineResources() {
     if (!LocationsHelper::CollectFromMine(mine, collect)) ClosePopup();  // the menu would cover the warning
 }
 
-// Raids.
+// Raid locations.
 
 // The values of `LocationTypeIndex`.
 static constexpr int32_t AttackedByPlayer = 0, DefendedByPlayer = 1;

@@ -209,7 +209,7 @@ void SectorBuildingInfoContext::OpenSlotInfo() {
     AppViewModel::Forms()->Open(FormType::BuildingShopForm, state);
 }
 
-// Levels.
+// The level of the building.
 
 /// Returns true if the player lacks construction items but no other resources. `missing` can be null.
 static bool MissesOnlyConstructionItems(const Ref<Resources>& missing) {
@@ -303,7 +303,7 @@ void SectorBuildingLeveledContext::OpenBuildingInfo() {
     ShowUnlock.Set(false);
 }
 
-// Work on it.
+// Construction and upgrades of the building.
 
 void SectorBuildingUpgradeableContext::SubscribeBuilding(const UserReadGuard& user, const Ref<SceneObject>& building) {
     SectorBuildingLeveledContext::SubscribeBuilding(user, building);

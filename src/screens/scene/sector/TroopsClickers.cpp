@@ -223,7 +223,7 @@ void HospitalClicker::OnClickClicker() {
         AppViewModel::Forms()->Open(FormType::HospitalForm);
 }
 
-// Ranks.
+// The ranks of troops.
 
 void TroopsTierClicker::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.TroopsLevels().OnChanged); }
 

@@ -36,7 +36,7 @@ class WizardPopup : public Popup {
     /// The part of the tooltip that shows `WizardPopupActiveElement::Hint` of the target.
     Link<Text> TargetHint;
     Link<RectTransform> TopTooltipPointer, BottomTooltipPointer;
-    // `SetState` gives them the actions of the current step.
+    // `SetState` gives these nodes the actions of the current step.
     Link<WizardPopupClickHandler> NextButton, CloseButton, Blocker;
     /// The animator of the assistant's figure.
     Link<vantrel::Animator> Animator;
