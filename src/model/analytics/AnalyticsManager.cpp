@@ -118,13 +118,14 @@ void AnalyticsManager::TrackNotifications(PushNotificationClientActionId actionI
     if (!isNewGame && Features()->NotificationTrackingDisabled) return;
     const auto tracker = AppModelOf<IPushNotificationTracker>::Impl();
     const auto saveAction = [=] { tracker->ChangeLastActionId(static_cast<int32_t>(actionId)); };
-    // Store how the player has opened the game together with the last notification, which may be the reason for it.
+    // If the last notification is recent enough to be the reason why the player has opened the game, store with it how
+    // the game was opened.
     if (!IsTooLate(actionId)) saveAction();
     const auto actions = ReadNotifications();
     if (actions.IsNullOrEmpty()) return;
 
-    // If the report fails, the records stay on the device for the next report. Then the action is stored in any case,
-    // even if IsTooLate() has returned true before.
+    // If the report fails, the records stay on the device for the next report. Store the action with the last
+    // notification then, even if IsTooLate() was true above.
     const auto cmd = New<LogNotificationClientActionsCmd>(actions);
     cmd->IfOk([=] { tracker->RemoveNotifications(); })->IfError(saveAction)->IfOver([this] { _isSending = false; });
     _isSending = true;
@@ -166,8 +167,8 @@ List<Ref<PushNotificationClientAction>> AnalyticsManager::ReadNotifications() {
     return actions;
 }
 
-/// Reports to the analytics service that the player has used a command. Commands without a category aren't reported.
-/// Some commands have a value, which is the id of a quest.
+/// Reports to the analytics service that the player has used a command. If the command has a value, also reports it, as
+/// the id of a quest. Commands without a category aren't reported.
 void EventAnalytics::LogEvent(const BaseGameCmd& cmd) {
     if (cmd.Category() == EventCategory::None) return;
     MainThread::DispatchOrEnqueue(

@@ -14,8 +14,8 @@ static double Interpolate(int32_t length, int32_t otherOffset, int32_t otherLeng
     return static_cast<double>(int64_t{otherOffset} * length) / otherLength;
 }
 
-/// Returns the cell where the path crosses the side `code` of the rectangle. The result for the top side is rounded in
-/// another way, so it can differ by one cell.
+/// Returns the cell where the path crosses the side `code` of the rectangle. At the top side, the code rounds the
+/// position and not the distance, so this cell can be one further left than at the other sides.
 static MapPosStruct GetCrossing(const MapRectStruct& rect, MapPosStruct from, MapPosStruct to, int32_t code) noexcept {
     using Clipping = CohenSutherlandClipping;
     const auto delta = to - from;

@@ -59,7 +59,8 @@ void CreateCyborgCmd::Validate(const UserReadGuard& user, const Ref<CreateCyborg
 /// Adds the cyborg to the player's troops before the server has answered. Stores from which friend the cyborg was
 /// created, and counts the cyborg for today and in the player's statistics.
 void CreateCyborgCmd::PreEdit(UserEditGuard& user, const Ref<CreateCyborgInput>& input) {
-    // The server hides the troops of some players automatically. Their id and registration time decide who they are.
+    // The cyborg goes to the bunker if the caller wants this. For some players, the server always puts new troops
+    // there. It chooses these players by their id and registration time.
     const bool hideInBunker =
         _autoHideInBunker || Features()->Shop->IsAutohideTroopsEnabled(user.Id(), user.Stats().RegistrationTime());
     constexpr int32_t Count = 1;

@@ -33,9 +33,9 @@ class GetNotesCmd : public GameCmd<GetNotesCmd, GetNotesInput, GetNotesOutput> {
 public:
     GetNotesCmd(const List<int64_t>& userIds, const List<int64_t>& allianceIds, const List<int64_t>& locationIds,
                 bool withOccupants = false, bool withAllianceOwners = true, bool withAllMatchingAlliances = true);
-    // Creates a request for the data that is neither cached nor already requested in this session. Returns null if
-    // nothing is missing. Ids whose request failed are requested again after a while. The command shows no error
-    // message, because screens can do without the names.
+    // Creates a request for the data that isn't cached. Leaves out ids for which the server has already answered in
+    // this session, or was asked a short time ago. Returns null if no ids remain. Errors aren't shown, because screens
+    // can do without the data.
     static Ref<GetNotesCmd> ForUnknown(const List<int64_t>& userIds, const List<int64_t>& allianceIds,
                                        const List<int64_t>& locationIds = nullptr);
     /// Creates a request for the missing data of all players, alliances and locations that the player's state mentions.

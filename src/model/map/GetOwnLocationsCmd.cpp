@@ -96,8 +96,8 @@ static List<int64_t> GetAntigenPartnerIds(const List<Ref<Location>>& locations) 
     return ids;
 }
 
-/// Stores the loaded locations and the generals who are there. Then updates what the player can buy for the alliance's
-/// city, because the city can be one of these locations.
+/// Stores the loaded locations and the generals who are there. The alliance's city can be one of these locations and
+/// may have changed, so this also updates what the player can buy for the city.
 static void Store(const List<Ref<LocationDto>>& fetched, const List<Ref<Location>>& locations) {
     auto user = WaitForUser();
     user.Locations().UpdateLocations(locations);

@@ -65,8 +65,8 @@ class LocationNoteCityData : public Object {
     std::optional<int32_t> GetLeagueByTournamentId(int32_t tournamentId) const;
     /// Returns the city's own flag in a tournament, or null if the city has none.
     Ref<AllianceCityFlag> GetAllianceCityFlag(int64_t locationNoteId, int32_t tournamentId) const;
-    /// Until the city has a league in the tournament, the server's list of flags leaves out the city's own flag.
-    /// Despite its name, this function returns true if the list is complete.
+    /// Returns true if the server's list of flags contains the city's own flag, or if the city has a league in the
+    /// tournament. The name says the opposite: the city only needs a dummy flag if the result is false.
     bool ShouldHaveDummyFlag(int64_t locationNoteId, int32_t tournamentId) const;
     /// Returns true if the server's list of flags leaves out the city's own flag, because the city has no league in the
     /// active tournament yet. Returns false if there is no active tournament.
@@ -99,8 +99,8 @@ class LocationNote : public Implements<Object, IMapObject> {
     bool IsCity() const noexcept { return static_cast<bool>(CityInfo); }
     bool IsDynamicMine() const { return MineInfo && MineInfo->IsDynamic(); }
     bool HasResourcesInDynamicMine() const { return MineInfo && MineInfo->Resources.value_or(0) > 0; }
-    /// Returns true if the dynamic mine is empty, or has disappeared because nobody occupied it for too long. Also
-    /// returns true for all locations that aren't dynamic mines.
+    /// Returns true if the dynamic mine is empty, or has disappeared because nobody occupied it for too long. Call this
+    /// only for dynamic mines, because the result is true for all other locations.
     bool IsExpiredDynamicMine() const;
     /// Copies the data of a location that the player or the alliance holds into this note. Fields that `location`
     /// doesn't contain stay unchanged.

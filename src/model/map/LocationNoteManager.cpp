@@ -221,9 +221,9 @@ bool LocationNoteManager::ValidateCityPos(int32_t x, int32_t y) const {
     return !Find(isInTheWay);
 }
 
-/// Returns true if no other city is too close to a new city at `pos`. This is for the second version of the map.
-/// ValidateCityPos() is for the first one. Other locations don't change the result, but if they stand on a cell of the
-/// new city, the cell is added to `occupiedCells`.
+/// For the second version of the map: returns true if no other city is too close to a new city at `pos`. Mines, towers
+/// and other locations don't count here. If they stand on a cell of the new city, the cell is only added to
+/// `occupiedCells`.
 bool LocationNoteManager::ValidateCityPosV2(MapPosStruct pos, List<MapPosStruct>& occupiedCells) const {
     if (!Features()->AllianceCitiesEnabled) return false;
     const auto ownAllianceId = AppModel::ReadUserOrUseCurrent().Alliance().UserAllianceId();

@@ -40,8 +40,8 @@ public:
     /// Returns the mines that the player's radar has found and that the player can occupy.
     List<Note> GetAvailableMines() const;
 
-    /// Returns when a mine stops producing, or when an unoccupied dynamic mine disappears. Throws if the location isn't
-    /// a mine.
+    /// For a mine with a fixed lifetime, returns when it stops producing. For a dynamic mine, returns when it
+    /// disappears if nobody occupies it, or `DateTime()` while it is occupied. Throws if the location isn't a mine.
     static DateTime GetMineStopTime(const LocationNote& note);
     /// Returns how much time is left until GetMineStopTime(). The result is negative after that time. Returns null for
     /// a dynamic mine that is occupied.
@@ -64,7 +64,7 @@ public:
     /// Call this after the server has reported that nobody occupies the dynamic mine any more.
     void RemoveDynamicMineOccupant(int64_t id, DateTime freeFrom);
 
-    /// Returns true if other locations leave enough room for a new city at this position.
+    /// For the first version of the map: returns true if the cell is free and no other city is too close to it.
     bool ValidateCityPos(int32_t x, int32_t y) const;
     /// Returns true if a new city at `pos` would be far enough from other cities. This is for the second version of the
     /// map. If another location stands on a cell of the new city, adds the cell to `occupiedCells`.

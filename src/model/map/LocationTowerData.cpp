@@ -187,7 +187,8 @@ void LocationTowerData::UpgradeUnitSlotsToCurrentLevel() {
         const auto info = slot.Bought ? Configuration().GetUnitSlotById(slot.SlotId) : nullptr;
         if (info && info->IsPaid()) paidPrices.Add(info->Price->GoldMoney);
     }
-    // For each slot that was paid for, unlock a new slot with an equal price.
+    // For each slot that was paid for, unlock a new slot with an equal price. If there is no such slot, the payment is
+    // lost.
     for (int32_t i = 0; i < slotInfos.Count(); ++i)
         if (slotInfos[i]->IsPaid() && paidPrices.Remove(slotInfos[i]->Price->GoldMoney)) UnitSlots[i]->Bought = true;
 }

@@ -68,7 +68,8 @@ public:
     bool IsForticationInProgress(const TowerFortification& fortification) const;
     bool IsForticationInProgress(const Location& tower, TowerFortificationTypeId typeId) const;
     bool IsAnyFortificationInProgress(const Location& tower) const;
-    /// Returns the progress of the upgrade from 0 to 1. Returns 0 if the upgrade should already be finished.
+    /// Returns the progress of the upgrade from 0 to 1. After the finish time, returns 0 and not 1, even if the server
+    /// hasn't finished the upgrade yet.
     double GetFortificationUpgradeProgress(const TowerFortification& fortification) const;
     /// Returns the remaining time of the upgrade. It is negative if the upgrade should already be finished.
     TimeSpan GetFortificationUpgradeLeftTime(const TowerFortification& fortification) const;
@@ -106,7 +107,8 @@ public:
     static TimeSpan GetLeftMineStopTime(const Location& mine);
     static TimeSpan GetMineLeftMaxCollectionTime(const Location& mine);
     static TimeSpan GetMineLeftNextCollectionTime(const Location& mine);
-    /// Returns true if the mine has produced for at least 12 hours since the last collection.
+    /// Returns true if the last collection was at least 12 hours ago. The list of locations then stops updating the
+    /// mine.
     static bool CheckLastMaxCollectionTime(const Location& mine) { return GetMineHoursAfterLastCollection(mine) >= 12; }
 
     // Functions for dynamic mines. The troops that occupy such a mine collect its resources and carry them home.

@@ -133,7 +133,7 @@ Ref<MapOutput> GetMapBlocksCmd::FromCaches() const {
 }
 
 void GetMapSizeCmd::OnOk(const Ref<MapSizeOutput>& output) {
-    // Only the map of bases has an area where nothing can be built.
+    // `MissingRect` is an area of the map where nothing can be built. Only the map of bases (`Map`) has one.
     const auto missing = output && _type == MapCacheTypeId::Map ? output->MissingRect : nullptr;
     AppModel::Map().SetMapInfo(output ? output->MapSize : nullptr, missing, _type);
 }

@@ -9,7 +9,7 @@
 
 namespace vantrel {
 
-/// Identifies a unit. `UnitId` alone isn't unique.
+/// Identifies a unit. Each player's units are counted separately, so `UnitId` is unique only together with the players.
 struct UnitNoteId {
     static constexpr bool IsPlainMemory = true;
 

@@ -74,7 +74,7 @@ bool MapManager::IsMapSizeUpdateRequired(MapCacheTypeId type) const {
 }
 
 /// Stores the size of the map. `missingRect` is a part of the map on which nothing can stand. Also stores the current
-/// time, because the size is requested again after some minutes.
+/// time, because IsMapSizeUpdateRequired() has the size requested again after some minutes.
 void MapManager::SetMapInfo(const Ref<const MapRect>& size, const Ref<const MapRect>& missingRect,
                             MapCacheTypeId type) {
     const auto now = AppModel::ServerTime().UtcNow();

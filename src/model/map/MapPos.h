@@ -28,7 +28,8 @@ class MapPos : public Object {
     String ToString() const override;
 };
 
-/// The position of a cell, for computations. It never equals a null `MapPos`, not even if the position is (0, 0).
+/// The position of a cell, for computations. The constructor turns a null `MapPos` into (0, 0), but a comparison with a
+/// null `MapPos` is always false.
 struct MapPosStruct {
     static constexpr bool IsPlainMemory = true;
 
@@ -80,7 +81,7 @@ struct MapPosStructFloat {
     friend constexpr MapPosStructFloat operator-(MapPosStructFloat a, MapPosStructFloat b) noexcept {
         return {a.X - b.X, a.Y - b.Y};
     }
-    /// Multiplying rounds the result to whole cells, toward zero. Dividing doesn't round.
+    /// Multiplying loses the fractions: the result is cut to whole cells, toward zero. Dividing keeps them.
     friend MapPosStructFloat operator*(MapPosStructFloat a, float by) noexcept;
     friend constexpr MapPosStructFloat operator/(MapPosStructFloat a, float by) noexcept {
         return {a.X / by, a.Y / by};

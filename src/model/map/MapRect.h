@@ -63,8 +63,8 @@ struct MapRectStruct {
     constexpr bool Contains(const MapRectStruct& rect) const noexcept {
         return Contains({rect.X1, rect.Y1}) && Contains({rect.X2, rect.Y2});
     }
-    /// Returns true if a corner of `rect` is inside this rectangle. Returns false if `rect` encloses this rectangle or
-    /// only crosses it.
+    /// Returns true if a corner of `rect` is inside this rectangle. This is a full test only for rectangles of equal
+    /// size: a larger `rect` around this rectangle, or one that forms a cross with it, gives false.
     constexpr bool Intersects(const MapRectStruct& rect) const noexcept {
         return Contains({rect.X1, rect.Y1}) || Contains({rect.X2, rect.Y2}) || Contains({rect.X1, rect.Y2}) ||
                Contains({rect.X2, rect.Y1});

@@ -56,7 +56,8 @@ double LocationWrapperReadOnly::GetMineResourceCollected(const Location& mine) {
 double LocationWrapperReadOnly::GetMineResourceBufferFilledPercent(const Location& mine) {
     if (const double limit = GetMineData(mine).CollectedResourceLimit)
         return GetMineResourceCollected(mine) * 100 / limit;
-    // A mine without a limit counts as full after one day.
+    // The storage of this mine has no limit. Use the time since the last collection instead: one day counts as 100
+    // percent.
     const auto lastCollectionTime = GetMineLastCollectionTime(mine);
     return lastCollectionTime.IsSet() ? (ServerNow() - lastCollectionTime).TotalDays() * 100 : 0;
 }

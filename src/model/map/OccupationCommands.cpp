@@ -33,8 +33,8 @@ static Ref<UserOccupationInfo> GetOccupationInfo(const UserReadGuard& user, int6
     return info;
 }
 
-/// Checks if the player can choose which resource to collect from an occupied base. If the base isn't in the player's
-/// list of occupied bases yet, the command adds the base. The length of this list is limited.
+/// Checks if the player can choose which resource to collect from an occupied base. Throws if it is neither uranium nor
+/// titanite, or is already chosen. Also throws if the base would be a new entry in a list that is already full.
 void OccupationSetCmd::Validate(const UserReadGuard& user, const Ref<OccupationSetInput>& input) {
     if (input->ResourceTypeId != ResourceTypeId::Uranium && input->ResourceTypeId != ResourceTypeId::Titanite)
         throw ClientLogicException(ErrorCode::Occupation_WrongResourceTypeIdToCollect,
@@ -42,7 +42,7 @@ void OccupationSetCmd::Validate(const UserReadGuard& user, const Ref<OccupationS
     const auto info = user.Occupation().GetUserOccupationInfoById(input->UserId);
     if (info && info->ResourceTypeId == input->ResourceTypeId)
         throw ClientLogicException(ErrorCode::Occupation_UserIsAlreadyOccupied, "User is already occupied");
-    // The limit doesn't apply to the first base.
+    // The player can always add the first base, even if the server has set the limit to 0.
     const bool isFirst = user.Occupation().UserOccupationInfos().IsNullOrEmpty();
     if (!info && !isFirst && user.Occupation().IsOccupiedUsersLimitReached())
         throw ClientLogicException(ErrorCode::Occupation_OccupiedUsersLimitReached, "Occupied users limit reached");

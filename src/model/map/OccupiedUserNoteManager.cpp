@@ -19,7 +19,8 @@ double OccupiedUserNoteManager::GetCollectingResourcesPerHour(int32_t level, dou
 
 double OccupiedUserNoteManager::GetCollectingFactor(DateTime lastVisitTime) {
     const double days = (AppModel::ServerTime().UtcNow() - lastVisitTime).TotalDays();
-    // The factor is 1 for 3 days. Then it is 0.75, and drops to 0.25 within two more days.
+    // The occupant collects the full amount if the other player was online in the last 3 days. After 3 days, the factor
+    // is 0.75. It then falls evenly to 0.25, which it reaches after 5 days.
     constexpr double FullFactorDays = 3, LossPerDay = 0.25, MaxLossDays = 3;
     if (days < FullFactorDays) return 1;
     return 1 - LossPerDay * std::min(MaxLossDays, days - (FullFactorDays - 1));

@@ -52,7 +52,7 @@ bool RaidWrapperReadOnly::IsLocationsLimitExceeded() const {
     const auto& data = GameData().RaidData;
     if (!data) return false;
     const int32_t limit = StaticData::Current()->MaxNewLocationsPerRefresh;  // used as the daily limit
-    // The daily limit doesn't apply to the first locations of a beginner.
+    // Beginners get their first locations without the daily limit: 5 times as many as other players get in a day.
     constexpr int32_t BeginnerLimitFactor = 5;
     const int32_t beginnerLimit = BeginnerLimitFactor * limit;
     if (Owner().Experience().IsUserUnderNoviceProtection() && data->StartAddedLocations < beginnerLimit) return false;
@@ -89,9 +89,9 @@ int32_t RaidWrapperReadOnly::GetCompletedStep(int32_t storyId) const {
     return story ? story->CompletedStep : 0;
 }
 
-/// Returns a story that the player can continue now, or null if there is none. A story is a series of raid locations.
-/// The next one appears after the player has won against raid locations of a certain level. `filter` selects the
-/// stories to search, and may be null.
+/// Returns a story whose next raid location can appear now, or null if there is none. A story is a series of raid
+/// locations. For each of them, the player must have won against raid locations of a certain level before. `filter`
+/// selects the stories to search, and may be null.
 Ref<const RaidLocationStoryType> RaidWrapperReadOnly::GetCurrentStory(const StoryFilter& filter) const {
     const auto configuration = StaticData::Current();
     if (!GameData().RaidData || !configuration->RaidLocationStoryTypes) return nullptr;

@@ -114,7 +114,7 @@ TimeSpan LocationWrapperReadOnly::GetFortificationUpgradeLeftTime(const TowerFor
 }
 
 /// Returns how many contributions to the next level of a fortification were made. The price of a level is divided into
-/// equal contributions. Returns the full number if the fortification already has the highest level.
+/// equal contributions. At the highest level, all contributions count as made.
 int32_t LocationWrapperReadOnly::GetFortificationResourcesSendings(const Location& tower,
                                                                    TowerFortificationTypeId typeId) {
     const auto fortification = GetFortification(tower, typeId);

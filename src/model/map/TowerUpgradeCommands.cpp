@@ -139,7 +139,7 @@ void ContributeResourcesCmd::Edit(UserEditGuard& user, const Input& input, const
 
 /// Adds resources to the tower, as many as the server has accepted. Starts the upgrade if the player has asked for this
 /// and the full price is paid. Gold finishes the upgrade at once. If the player has offered gold but the server has
-/// accepted none, does nothing.
+/// accepted none, the tower stays unchanged.
 static void UpdateTower(const UserReadGuard& user, const ContributeResourcesInput& input,
                         const Resources& acceptedResources) {
     const auto tower = user.Locations().FindTower(input.TowerId);
@@ -226,7 +226,8 @@ static void UpdateFortification(const UserReadGuard& user, const ContributeForti
     }
     // The next level can be paid only after the current upgrade.
     if (fortification.FinishUpgradeTime) return;
-    // Only one fortification of a tower can be upgraded at a time.
+    // Only one fortification of a tower can be upgraded at a time. So while another upgrade is in progress, a
+    // contribution that should start this one changes nothing.
     if (input.StartUpgrade && user.Locations().IsAnyFortificationInProgress(*location)) return;
     const auto added = fortification.AddResources(acceptedResources);
     if (input.StartUpgrade && fortification.IsFullResourcesStorage()) fortification.StartUpgrade(now);

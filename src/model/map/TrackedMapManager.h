@@ -57,8 +57,8 @@ public:
     /// Stores the server's answer in the caches. Returns true if the answer contains changes.
     bool Process(const MapRefreshInput& asked, const MapRefreshOutput& output);
 
-    /// Raises `MapUpdated` after a minute, even if nothing has changed. Then the map tries again to load the missing
-    /// names.
+    /// Call this if the names of players or alliances couldn't be loaded. Raises `MapUpdated` after a minute, so that
+    /// the map tries again.
     void UpdateLater();
 
     /// Returns the request that is sent with an automatic refresh, or null if no part of the map is tracked.

@@ -170,9 +170,8 @@ static bool HasNoBonuses(const SceneObjectType& type) {
     return AppModelOf<IIgnoreBonusTroopsService>::Impl()->IsIgnored(type);
 }
 
-/// Returns the sum of all bonuses that raise the attack of these troops, in percent. If `isRecon` is true, the troops
-/// are spies. They get these bonuses too, except the bonus of their tier. A tier is a group of troops that reach higher
-/// ranks together.
+/// Returns the sum of all bonuses that raise the attack of these troops, in percent. Several types of troops form a
+/// tier, and each level of the tier gives a bonus. Spies (`isRecon`) don't get this bonus.
 double TroopsWrapperReadOnly::GetAttackBonuses(const SceneObjectType& type, const Params& params, bool isRecon) const {
     if (HasNoBonuses(type)) return 0;
     const auto tier = isRecon ? nullptr : Owner().TroopsLevels().GetLevelInfoByTroopsId(type.Id);
@@ -261,8 +260,9 @@ double TroopsWrapperReadOnly::GetGeneralsDefenderPowerBonus(const SceneObjectTyp
            GetUnitGeneralsPower(type, params, &GeneralExtensions::IsDefensive);
 }
 
-/// Returns by how many percent generals make these spies stronger. One type of general helps spies when it travels with
-/// them. The player's active generals help too if `params` contains `ActiveGeneralsBonus`.
+/// Returns by how many percent generals make these spies stronger. Only generals of the type `SpyAttackDefenceGeneral1`
+/// help spies. Counts those that travel with the spies. With `ActiveGeneralsBonus`, also counts the player's best
+/// active one.
 double TroopsWrapperReadOnly::GetGeneralsReconPowerBonus(const SceneObjectType& type, const Params& params) const {
     if (HasNoBonuses(type)) return 0;
     const bool withActive = params.HasBonus(TroopsBonusType::ActiveGeneralsBonus);

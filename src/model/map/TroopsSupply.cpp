@@ -143,9 +143,9 @@ double TroopsWrapperReadOnly::GetPureTroopsConsumption(int32_t typeId, int64_t c
     return level && level->Resources ? -level->Resources->Money * static_cast<double>(count) : 0;
 }
 
-/// Returns by how many percent the player's upkeep for troops is reduced. The first two bonuses are added. Each further
-/// bonus reduces only the part that remains after the previous bonuses. For example, two further bonuses of 50 percent
-/// reduce the upkeep by 75 percent.
+/// Returns by how many percent the player's upkeep for troops is reduced. The bonus of the player's skills and
+/// `ConsumptionBonusPercent` are added. Each further bonus reduces only what is left: two of 50 percent save 75
+/// percent.
 double TroopsWrapperReadOnly::GetAggregateConsumptionBonus() const {
     const auto& data = *GameData().ConstructionData;
     double bonus = Owner().Experience().GetResourcesConsumptionBonus() + data.ConsumptionBonusPercent;
@@ -179,7 +179,7 @@ Dictionary<TroopsGroupId, double> TroopsWrapperReadOnly::GetConsumptionBonus() c
     return bonuses;
 }
 
-/// The player's income in money per hour must stay above this value.
+/// Troops are safe to hire only if the player's income in money per hour stays above this value.
 static constexpr double MinimalMoneyAcceleration = 10;
 
 static double MoneyConsumption(const TroopsWrapperReadOnly::Counts& countByType) {

@@ -79,8 +79,9 @@ static void AddTo(Ref<Troops>& storage, const Troops& troops) {
     storage->AddTroops(troops);
 }
 
-/// Adds `hidden` to the player's bunker. Returns the data with which RemoveTroops() can undo AddTroops(). This data
-/// also contains `home` and `missiles`, which the caller has already added to the base and to the storage of missiles.
+/// The last step of AddTroops(): adds `hidden` to the player's bunker. Returns a list of everything that AddTroops()
+/// has added, because RemoveTroops() needs it for the undo. So this list also contains `home` and `missiles`, which the
+/// caller has already added.
 static Ref<TroopsAddUndoState> AddToBunker(UnitWrapper& units, const Ref<Troops>& home, const Ref<Troops>& hidden,
                                            const Ref<Troops>& missiles) {
     auto added = New<TroopsAddUndoState>(home, hidden, missiles, /*toTraps=*/nullptr);

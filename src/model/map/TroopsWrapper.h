@@ -122,7 +122,8 @@ public:
     // Return true if the player can pay the upkeep of the given additional troops and still has enough income.
     bool IsOperationSafe(int32_t sotId, int64_t count) const;
     bool IsOperationSafe(const Counts& countByType) const;
-    /// Like IsOperationSafe(), but uses the minimum income from the configuration, and includes all troops in training.
+    /// Returns true if the player's income stays high enough when these troops and all troops in training are finished.
+    /// Unlike IsOperationSafe(), reads the minimum income from the configuration.
     bool IsOperationSafeForBoost(const Counts& countByType) const;
 
     /// Returns how much antigen is needed to mutate the given troops.

@@ -223,8 +223,7 @@ void Unit::RemindOfArrival() const {
 }
 
 /// Replaces the unit's data by a newer version from the server. Notifies the player if the unit has reached its target.
-/// If the unit is on its way home now, schedules a notification for the time when it will be home. RemindOfArrival()
-/// does nothing if the unit isn't moving.
+/// Also schedules the notification for the unit's return if it is on its way home now.
 void Unit::Update(UserEditGuard& user, const Ref<Unit>& other) {
     if (!other->StateMovingForward) {
         // If the unit moves back now, the player may have recalled it before it reached its target. So this doesn't

@@ -71,9 +71,9 @@ class Unit : public Implements<Object, IMapObject> {
     void ResetPayloads() noexcept;
     void SetPayload(Ref<vantrel::TradingPayload> payload);
     void SetPayload(Ref<vantrel::TroopsPayload> payload);
-    // Add troops to the unit. Its payload is replaced by a new one, which has the same `Order` and contains the old and
-    // the new troops. The new payload contains neither resources nor troops of other players.
-    /// The new payload also contains the owner's generals of both payloads.
+    // Add troops to the unit. Its payload is replaced by a new one with the same `Order`. Resources and troops of other
+    // players aren't copied, so call these functions only for units without them.
+    /// Also adds the generals in `other`.
     void MergeTroopsPayload(const vantrel::TroopsPayload& other);
     void MergeTroopsPayload(const Troops& troops);
     /// Removes the load after the caravan has delivered it.
@@ -103,7 +103,8 @@ class Unit : public Implements<Object, IMapObject> {
 
 private:
     const UnitStateMoving* Moving() const noexcept;
-    /// Returns which part of the way remains, from 0 to 1. Returns 0 in the last second.
+    /// Returns which part of the travel time remains, from 0 to 1. In the last second, the unit counts as arrived, so
+    /// the result is 0.
     std::optional<double> RemainingTimeShare() const;
 };
 

@@ -103,8 +103,8 @@ void UnitCancelCmd::PreEdit(UserEditGuard& user, const Ref<UnitCancelInput>& inp
     if (input->BlackMarketItemId) OnUndo(user.BlackMarket().UseItem(*input->BlackMarketItemId));
 }
 
-/// Puts the troops back into the base, and removes the unit from the map. If the player has a certain effect, all
-/// returning troops go to the bunker instead.
+/// Puts the troops back into the base, and removes the unit from the map. If the effect `UserAutoMoveTroopsBunker` is
+/// active, the troops go to the bunker instead.
 void UnitCancelCmd::ComeHome(UserEditGuard& user) {
     const auto& payload = _unit->TroopsPayload;
     if (payload && payload->Troops) {
@@ -126,8 +126,8 @@ void UnitCancelCmd::Edit(UserEditGuard& user, const Ref<UnitCancelInput>& input)
     EditOnFullUserRefresh(user, input);
 }
 
-/// Notifies the player that an item has called the unit back. The device reminds the player when the next robbery
-/// becomes available. Cancels this reminder if the unit was sent to rob a base that the player's troops already occupy.
+/// Notifies the player that an item has called the unit back. If the unit was sent to rob a base that the player's
+/// troops already occupy, also cancels the reminder for the next available robbery.
 void UnitCancelCmd::EditOnFullUserRefresh(UserEditGuard& user, const Ref<UnitCancelInput>& input) {
     if (input->BlackMarketItemId) user.Notifications().Enqueue(New<UnitCanceledNotification>());
     const auto isOccupant = UnitIs::Occupant && UnitIs::WithTarget(_unit->TargetUserId) && UnitIs::InTargetSector;

@@ -67,8 +67,8 @@ static void CancelArrivalReminder(const Unit& unit) {
 /// Returns the player's unit with this id. Throws if the player has no such unit or the unit isn't on its way home.
 static Ref<Unit> FindReturning(const UserReadGuard& user, const UnitReturnInput& input) {
     const auto unit = user.Units().Get().SingleOrDefault([&](const auto& each) {
-        // Some units have negative ids. Two of them can have equal ids if their targets differ, so compare the targets
-        // too.
+        // Positive ids are unique. Two units can have the same negative id if their targets differ, so compare the
+        // targets too.
         return each->UnitId == input.UnitId && UnitIs::ThisUser(each) && UnitIs::MovingBack(each) &&
                (input.UnitId > 0 || each->TargetUserId == input.TargetUserId);
     });

@@ -59,10 +59,10 @@ Limit UnitWrapperReadOnly::GetTroopsLimitConsumption(int64_t target, MapObjectTy
     return note && note->IsCity() ? limits.AllianceCityLimit : limits.SinglePvpLimit;
 }
 
-/// Returns the highest upkeep that the troops of one unit can have, which limits the size of the unit. If the target is
-/// a tower or a city, the limit depends on its level. There is no limit for reinforcements to a tower or city, and none
-/// if the player's alliance is at war with the alliance that owns the target. The sign of `target` is ignored, because
-/// some callers pass the id of a location as a negative number.
+/// Returns the highest upkeep that the troops of one unit can have, which limits the size of the unit. Towers and
+/// cities have a limit for each level. All other targets share one limit for joint attacks, and one for everything
+/// else. There is no limit for reinforcements to a tower or city, and none if its owner is at war with the player's
+/// alliance. The sign of `target` is ignored, because some callers pass the id of a location as a negative number.
 Limit UnitWrapperReadOnly::GetTroopsLimitConsumption(std::optional<int64_t> target, TroopsOrderId orderId,
                                                      bool isCooperativeAttack) const {
     const auto& settings = *Features()->Unit;
@@ -84,9 +84,9 @@ Limit UnitWrapperReadOnly::GetTroopsLimitConsumption(std::optional<int64_t> targ
                                            : settings.MaximumAttackConsumption);
 }
 
-/// Returns true if a unit has too many troops for this target. The upkeep of the troops is limited, not their number.
-/// In a joint attack on a tower or city, the troops of the other players count too. For joint attacks on other targets,
-/// this function always returns false.
+/// Returns true if the upkeep of the troops is too high for this target. In a joint attack on a tower or city, the
+/// troops of all players count together. Joint attacks on other targets aren't limited here, but UnitSendCmd limits
+/// what each player can add to them.
 bool UnitWrapperReadOnly::TroopsLimitIsReached(int64_t target, MapObjectTypeId mapObjTypeId,
                                                const TroopsPayload& payload, const Ref<Troops>& bunkerTroops) const {
     const auto note = FindTargetLocation(target);
@@ -274,8 +274,8 @@ void UnitWrapper::IncRobberyCounter(bool isUndo) {
     RefreshNextAvailableRobberyDate(limit);
     if (data.RobberyCounter > limit) {
         data.RobberyCounter = limit;
-        // All normal robberies are available, so the undone robbery came from an effect. Let the effect allow one more
-        // robbery again.
+        // All normal robberies are already available. So if a robbery is undone, it came from the effect. Let the
+        // effect allow one more robbery again.
         const auto effect =
             isUndo ? Owner().Effect().GetActiveEffectForCurrentUser(EffectTypeId::AdditionalRobberies) : nullptr;
         const bool wasEffectUsed = effect && effect->ActiveState->UsageLeft &&
@@ -313,8 +313,8 @@ void UnitWrapper::IncMissileStrikeCounter() {
     OnChanged.Enqueue();
 }
 
-/// Updates the time when the next robbery becomes available, after the player's VIP level has changed. A higher level
-/// can allow more robberies. The server can switch this update off with the setting `IsCheatGrabFixed`, in which "grab"
+/// Call this after the player's VIP level has changed, because a higher level can allow more robberies. Updates the
+/// time when the next robbery becomes available, but only if the server has set `IsCheatGrabFixed`, in which "grab"
 /// means a robbery. Saves the old values in `undoState`.
 void UnitWrapper::RefreshNextAvailableDateByVip(VipUndoState& undoState) {
     const auto& data = GameData().WorldData;

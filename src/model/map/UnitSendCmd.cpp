@@ -116,7 +116,8 @@ static bool HasWrongCounts(const Ref<Troops>& troops) {
 }
 
 /// Checks if the player can send these troops. If they join the attack of another player, the upkeep of all troops that
-/// the player sends there is limited. The player needs an effect to choose which resource is robbed first.
+/// the player sends there is limited. Only players with the effect `PriotirisedRobberyResource` can choose which
+/// resource is robbed first.
 static void ValidateTroops(const UserReadGuard& user, const UnitSendInput& input) {
     const auto& payload = *input.TroopsPayload;
     if (HasWrongCounts(payload.Troops) || HasWrongCounts(input.BunkerTroops))
@@ -224,8 +225,8 @@ static void RemoveFromBunker(UserEditGuard& user, const Ref<Troops>& troops) {
     if (bunker && troops) user.Units().RemoveTroops(bunker, *troops);
 }
 
-/// Notifies the player that troops have entered the bunker or left it. Troops that have left the base enter the bunker.
-/// Troops that move back leave it, and are removed from its list of troops.
+/// If `hasLeftBase` is true, the troops have gone from the base into the bunker: only notifies the player. Otherwise,
+/// if the troops move back, they have left the bunker: also removes them from its list of troops.
 static void HandleBunkerOrder(UserEditGuard& user, const Unit& unit, bool hasLeftBase) {
     if (hasLeftBase) {
         user.Notifications().Enqueue(New<UnitArrivedToBunkerNotification>());

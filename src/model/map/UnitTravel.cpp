@@ -49,9 +49,9 @@ static std::optional<TimeSpan> GetTimeToOwnSlot(int64_t player, const TroopsPayl
     return TimeSpan::FromSeconds(Features()->ExternalSlots->SecondsMovingToSlot);
 }
 
-/// Returns the travel time of a unit to a raid location or back home. The server's settings usually contain fixed
-/// times. The time is shorter for locations of level 1, and for other easy locations that the player hasn't won against
-/// yet. Returns null if the time depends on the distance.
+/// Returns the fixed travel time of a unit to a raid location or back home, or null if the time depends on the
+/// distance. Units are faster to locations of level 1. Up to level 5, they are also faster if the player hasn't won
+/// against this level yet.
 static std::optional<TimeSpan> GetTimeToRaidLocation(const RaidWrapperReadOnly& raids, const UnitRoute& route) {
     static constexpr int32_t FastRaidLocationMaxLevel = 5;
     static constexpr int32_t FastTravelSeconds = 10;
@@ -90,9 +90,9 @@ TimeSpan UnitWrapperReadOnly::GetTimeSpan(const TradingPayload& payload, const M
                        /*isDynamicMine=*/false);
 }
 
-/// Returns the travel time for this distance and speed. The time is at least one minute and at most one day. Units to
-/// friends, locations and dynamic mines are faster, and need at most one hour. Troops from the bunker need more time,
-/// except if one of these maximum times applies.
+/// Returns the travel time for this distance and speed, at least one minute and at most one day. Units to friends,
+/// locations and dynamic mines are faster, and need at most one hour. Troops from the bunker need extra time, unless
+/// the time was already cut to one of these maximum times.
 TimeSpan UnitWrapperReadOnly::GetTimeSpan(const MapPos& from, const MapPos& to, double speed, bool fastMoving,
                                           bool includingBunkerTroops, bool isDynamicMine) const {
     const auto features = Features();

@@ -74,8 +74,9 @@ public:
     TimeSpan GetGeneralsTimeSpan(const MapPos& from, const MapPos& to, bool fastMoving, bool toDynamicMine) const;
     /// Returns the speed of the slowest troops, including those of supporting players.
     double GetSpeed(const TroopsPayload& payload, bool includeBonuses, bool isDynamicMine, bool isExternalSlot) const;
-    /// Returns the speed of the slowest troops, but at most `speed`. GetFastestTroopSpeed() returns the speed of the
-    /// fastest troops, but at least `speed`.
+    /// Returns the lowest of `speed` and the speeds of the troops. `speed` is the result for other troops before, so
+    /// callers can compare several groups one after the other. GetFastestTroopSpeed() returns the highest one in the
+    /// same way.
     double GetSpeed(const Troops& troops, bool includeBonuses, bool isDynamicMine, double speed,
                     bool isExternalSlot) const;
     double GetFastestTroopSpeed(const Troops& troops, bool includeBonuses, bool isDynamicMine, double speed,
@@ -87,8 +88,8 @@ public:
     bool IsFastMovingToFriend(int64_t targetId) const;
     // Limits for the units that the player can send, in `UnitRules.cpp`.
 
-    // Return how much upkeep the troops of one unit can have, in money per hour. The first function uses the limit from
-    // the player's technologies, the second one uses the limit from the server's settings.
+    // Return how much upkeep the troops of one unit can have, in money per hour. The limit of the first function comes
+    // from the player's technologies, and that of the second one from the server's settings. A unit must respect both.
     Limit GetTroopsLimitConsumption(int64_t target, MapObjectTypeId mapObjectTypeId) const;
     Limit GetTroopsLimitConsumption(std::optional<int64_t> target, TroopsOrderId orderId,
                                     bool isCooperativeAttack) const;
@@ -110,7 +111,8 @@ public:
     int32_t GetCurrentUserRobberyLimit() const;
     /// Returns true if the player has robbed the maximum amount of resources for today.
     bool IsResourcesRobbedLimitReached() const;
-    /// Returns which resource the player's last robbery should take first.
+    /// Returns which resource the player wanted to take first in the last robbery. The screen for sending troops
+    /// suggests it again.
     std::optional<ResourceTypeId> PrioritizedResourceTypeId() const;
     int32_t MissileStrikesCounter() const;
     std::optional<DateTime> NextAvailableMissileStrikeDate() const;

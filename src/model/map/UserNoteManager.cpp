@@ -85,8 +85,7 @@ bool UserNoteManager::ValidatePosition(MapPosStruct pos) const {
 static double DaysSince(DateTime time) { return (AppModel::ServerTime().UtcNow() - time).TotalDays(); }
 
 /// Returns true if the player is protected as a beginner, which depends on the player's level and the days since the
-/// registration. Returns false while an effect protects the player instead. So a beginner with such an effect doesn't
-/// count as a beginner here.
+/// registration. If an effect protects the player too, the result is false, because then the effect counts.
 bool UserNoteManager::IsUserUnderNoviceProtection(const Note& note) {
     if (!note || !Features()->Unit->NoviceProtectionEnabled) return false;
     const auto configuration = StaticData::Current();
@@ -113,7 +112,7 @@ UserNoteStatus UserNoteManager::GetUserNoteStatus(const Note& note) {
 
 /// Returns the relation of another player to the signed-in player. `Ally` is a member of the same alliance, `Helper` is
 /// a player who exchanges troops or goods with the signed-in player, and `Friend` comes from a social network. If
-/// several relations apply, returns the one that is checked first.
+/// several relations apply, returns the first one in this order: `Ally`, `Enemy`, `NewUser`, `Helper`, `Friend`.
 UserNoteStatus UserNoteManager::GetUserNoteStatus(const UserReadGuard& user, const Note& note) {
     const int64_t id = note->Id;
     if (id == user.Id()) return UserNoteStatus::ThisUser;

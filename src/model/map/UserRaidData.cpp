@@ -35,8 +35,8 @@ VANTREL_TYPE(UserRaidData, Object, "Assets.Core.Model.Gameplay.Maps.UserRaidData
 /// Replaces the player's raid locations by a newer version from the server.
 void UserRaidData::Update(UserEditGuard& user, const Ref<UserRaidData>& other) {
     const auto onChanged = [](UserEditGuard& user, const auto&) { user.Raids().LocationsChanged.Enqueue(); };
-    // Merge the locations and the story data into the existing objects, because CopyMembers() would replace the
-    // objects.
+    // CopyMembers() would replace the locations and the story data by new objects. Keep the existing objects and only
+    // update their content, so that references to them stay valid.
     auto locations = Locations;
     auto storyData = StoryData;
     UpdatableUtils::UpdateAll(user, locations, other->Locations, onChanged, onChanged);

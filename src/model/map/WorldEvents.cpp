@@ -82,9 +82,8 @@ protected:
 
 /// Keeps the earlier one of two events. Creates an event for `dueTime` and stores it in `next`, unless this already
 /// contains an event that is due earlier or at the same time. `time` is the time of the event in `next`, or the end of
-/// the search if `next` is null. `count` distinguishes events of one type that are due at the same time, because a
-/// repeated event would be ignored. For example, it is the number of available robberies, which changes with each
-/// event.
+/// the search if `next` is null. An event with the same type, time and `count` as an earlier event is ignored. So
+/// `count` must change with each event, like the number of available robberies.
 template <class Event>
 static void TakeIfNext(Ref<INEvent>& next, DateTime& time, const std::optional<DateTime>& dueTime, int32_t count) {
     if (!dueTime || *dueTime > time || (next && *dueTime == time)) return;
@@ -116,8 +115,8 @@ Ref<INEvent> EventSources::Occupation(UserEditGuard& user, DateTime time) {
     const auto& data = user.RawGameData()->OccupationData;
     if (!data || !settings->Enabled) return nullptr;
     user.Occupation().RefreshCollected();
-    // Unlike FindNextDueAndTime(), this returns the first of several occupations with an equal time, and ignores those
-    // that are due exactly at `time`.
+    // Choose the occupation that starts first, but before `time`. If several start at the same time, take the first
+    // one. FindNextDueAndTime() would take the last one.
     Ref<UserOccupationInfo> next;
     const auto chooseIfEarlier = [&](const Ref<UserOccupationInfo>& info) {
         if (!info || info->State != OccupationState::CollectionDelay) return;

@@ -157,7 +157,8 @@ void BuyBlackMarketItemCmd::PreEdit(UserEditGuard& user, const Input& input) {
     // Some items speed up the training of troops. The undo must restore the old speed.
     OnUndo(ConstructionSteps::KeepTrainingTimes(user));
     const auto updateOffers = [](UserEditGuard& user) {
-        // Also compute the missing requirements again, but skip objects that can't be bought at all.
+        // The purchase changes what the player can buy. Find out again which buildings and technologies are missing for
+        // each object, but skip objects that can't be bought at all.
         constexpr bool UpdateMissingObjects = true, UpdateAll = false;
         user.Buying().Update(UpdateMissingObjects, UpdateAll);
     };

@@ -68,8 +68,8 @@ public:
     const Ref<const vantrel::BlackMarketItem> BlackMarketItem;
 };
 
-/// The player has bought something on the black market. `item` is null if the purchase isn't an item that the player
-/// can use later.
+/// The player has bought something on the black market. `item` is null if it wasn't an item, but more room for
+/// contacts, for example.
 class BlackMarketItemBoughtNotification : public BaseNotification {
 public:
     explicit BlackMarketItemBoughtNotification(const Ref<const vantrel::BlackMarketItem>& item = nullptr)

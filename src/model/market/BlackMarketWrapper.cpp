@@ -226,10 +226,9 @@ void BlackMarketWrapper::RemoveItem(const UserBmiData& item) {
     Take(item.TypeId, item.ExpiryDate, DateTime::MinValue());
 }
 
-/// Removes one item of this type. If `date` is set, removes an item with this expiry date, and otherwise the item that
-/// expires first. Ignores items that have expired at `expiringAfter`. Returns the expiry date of the item, or an empty
-/// value if it doesn't expire. If the player has no item with the date `date`, removes nothing but still returns
-/// `date`.
+/// Removes one item of this type that expires after `expiringAfter`. This is the item with the expiry date `date`, or
+/// without a `date` the one that expires first. Returns its expiry date, or an empty value if it doesn't expire. If the
+/// player has no item with this `date`, removes nothing but still returns `date`.
 std::optional<DateTime> BlackMarketWrapper::Take(int32_t typeId, std::optional<DateTime> date, DateTime expiringAfter) {
     const auto box = GetBmiBox(typeId);
     if (!box) return std::nullopt;

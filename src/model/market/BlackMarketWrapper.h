@@ -44,7 +44,8 @@ public:
     /// Returns true if there are expired items that haven't been removed yet.
     bool HasExpiredItems(const ItemFilter& filter = nullptr) const;
 
-    /// Returns the number of pack items of this `BlackMarketPackType`.
+    /// Returns how many kits of this `BlackMarketPackType` the player has. Some upgrades of buildings and technologies
+    /// cost such kits.
     int32_t GetPackItemsCount(int32_t packType) const;
     bool HasPackItems(int32_t packType, int32_t count) const { return GetPackItemsCount(packType) >= count; }
     /// Returns true if the player has at least these numbers of items. The keys of `packsItems` are pack types. Also
@@ -59,7 +60,8 @@ public:
     /// Returns how many times daily quests were renewed with items.
     int32_t ResetDailyQuestCount() const;
     int32_t BoughtResourceItemsCount() const;
-    /// Like BoughtResourceItemsCount(), but without packs that contain construction items.
+    /// Returns how many resource packs the player has bought today that count for the daily limit. Packs with
+    /// construction items don't count.
     int32_t BoughtLimitedResourceItemsCount() const;
     // The following functions return how many things of this type the player has bought since the registration.
     int32_t GetPurchasedItemsCount(int32_t id) const;
@@ -96,7 +98,7 @@ public:
     Items RemoveActiveItem(int32_t typeId, int32_t count);
     void UndoRemoveItem(const Items& items);
     // These functions remove one item of this type, with the given expiry date. If the date is empty, they remove the
-    // item that expires first. RemoveActiveItem() does nothing if the item has expired.
+    // item that expires first. RemoveItem() also removes expired items, and RemoveActiveItem() doesn't.
     void RemoveActiveItem(const UserBmiData& item);
     void RemoveItem(const UserBmiData& item);
 

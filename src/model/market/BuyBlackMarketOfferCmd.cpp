@@ -125,9 +125,9 @@ void BuyBlackMarketOfferCmd::ValidateTroops(const UserReadGuard& user, int32_t c
 }
 
 /// Checks if the player can buy this part of a drawing. Parts that are paid with crystals require no level and have no
-/// daily limit, but the player can buy each of them only once. Usually, the player must be able to research the
-/// drawing's technology next. There are two exceptions: without `SellNearestNeededDrawings`, a known technology is
-/// allowed too. With this setting, parts for crystals are sold for all technologies.
+/// daily limit, but the player can buy each of them only once. The drawing's technology must be one that the player can
+/// research next. Without `SellNearestNeededDrawings`, it can also be one that the player already knows. With this
+/// setting, parts for crystals are sold for all technologies.
 void BuyBlackMarketOfferCmd::ValidateDrawing(const UserReadGuard& user, int32_t part) const {
     const auto& market = Market();
     const bool isForCrystals = IsForCrystals();
@@ -160,8 +160,8 @@ void BuyBlackMarketOfferCmd::ValidateDrawing(const UserReadGuard& user, int32_t 
             ErrorCode::BlackMarket_DrawingPartAlreadyPurchased, "Drawing part is already purchased");
 }
 
-/// Returns the number of the best defence technology that the player has, or 0 if there is none. This number decides
-/// which buildings the black market sells to the player.
+/// The defence technologies are numbered from 1. Returns the number of the best one that the player has, or 0 if there
+/// is none. This number decides which buildings the black market sells to the player.
 static int32_t GetCurrentDefensiveTechLevel(const UserReadGuard& user) {
     using enum TechnologyTypeId;
     static constexpr auto technologies = {EmbrasureSystems, EmbrasureSystems2, EmbrasureSystems3, EmbrasureSystems4,

@@ -32,7 +32,8 @@ class ClanPurchaseWrapper : public ClanPurchaseWrapperReadonly {
 public:
     using ClanPurchaseWrapperReadonly::ClanPurchaseWrapperReadonly;
 
-    /// Asks the server to open expired chests.
+    /// If chests have expired, asks the server what they contained. The player doesn't get the content, but sees what
+    /// was missed.
     void Refresh() override;
     /// Does nothing if the player has no data.
     void SetExpiredGachaChestItems(const List<Ref<GachaChestItem>>& chests);

@@ -75,8 +75,8 @@ void Refuse(ErrorCode code, const char* message) { throw ClientLogicException(co
 // Construction blocks.
 
 /// Adds the construction blocks that the items contain, and returns the undo step. The player needs such blocks for the
-/// logistics center, so there is a limit for them. Does nothing if the player would exceed this limit. When bought
-/// items are used, the server's answer says how many were really used up.
+/// logistics center, so there is a limit for them. If the new blocks would exceed it, adds none. The server's answer
+/// then says how many of the items were really used up.
 Undo AddConstructionPoints(UserEditGuard& user, Item item, int32_t count) {
     const int32_t points = item.ConstructionPointsData->ConstructionPoints * count;
     if (user.Invitation().ConstructionBlocks() + points > InvitationWrapper::GetMaxConstructionBlocks())
@@ -99,8 +99,9 @@ void UpdateWorkers(UserEditGuard& user) {
 }
 
 /// Adds a temporary worker who leaves after `duration`, and returns the undo step. `times` contains the times when the
-/// workers of this kind leave. `canAdd` is false if the player can't have more workers. Then the last worker in the
-/// list stays longer instead, but only if `canProlong` is true. `update` is called after each change.
+/// workers of this kind leave. If there is no room for one more worker (`canAdd` is false), the last worker in the list
+/// stays longer instead. If this isn't allowed either (`canProlong` is false), nothing changes. `update` is called
+/// after each change.
 Undo AddWorker(UserEditGuard& user, LeavingTimes times, TimeSpan duration, bool canAdd, bool canProlong,
                void (*update)(UserEditGuard&)) {
     auto& leavingTimes = (*user.ConstructionData()).*times;
@@ -211,7 +212,8 @@ List<Ref<T>> Copy(const List<Ref<T>>& boosts) {
 }
 
 /// Raises the production of the player's mines for some time. Schedules a notification on the device for the end.
-/// Returns the undo step. The third parameter is the number of items, and isn't used here.
+/// Returns the undo step. Ignores the number of items, the third parameter: the boost always lasts as long as that of
+/// one item.
 Undo BoostMining(UserEditGuard& user, Item item, int32_t) {
     const auto oldBoosts = Copy(user.ConstructionData()->ResourceMiningBoosts);
     const auto boosts = MiningBoostsOf(item);
@@ -237,7 +239,8 @@ Boost UpkeepBoostOf(Item item) {
 }
 
 /// Lowers the upkeep for some time. Upkeep is the money that the player's troops cost. Schedules a notification on the
-/// device for the end. Returns the undo step. The third parameter is the number of items, and isn't used here.
+/// device for the end. Returns the undo step. Ignores the number of items, the third parameter: the effect is always
+/// that of one item.
 Undo LowerUpkeep(UserEditGuard& user, Item item, int32_t) {
     const auto oldBoosts = Copy(user.ConstructionData()->ResourceConsumptionBonusBoosts);
     if (const auto boost = UpkeepBoostOf(item); boost.Percentage > 0)
@@ -350,8 +353,8 @@ void ValidateExternalSlots(const UserReadGuard& user, Item item, int32_t count) 
         Refuse(ErrorCode::ExternalSlot_AdditionalSlotsLimitReached, "Additional external slots count limit reached");
 }
 
-/// Adds points with which the player can improve troops, and returns the undo step. The third parameter is the number
-/// of items, and isn't used here.
+/// Adds points with which the player can improve troops, and returns the undo step. Ignores the number of items, the
+/// third parameter: the player always gets the points of one item.
 Undo AddLevelUpPoints(UserEditGuard& user, Item item, int32_t) {
     const int32_t points = item.LevelUpPointsData->LevelUpPoints;
     user.TroopsLevels().AddLevelUpPoints(points);

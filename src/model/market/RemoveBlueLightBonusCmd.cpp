@@ -20,7 +20,8 @@ RemoveBlueLightBonusCmd::RemoveBlueLightBonusCmd(int64_t eventId, int32_t bonusI
                       input.BonusId = bonusId;
                   })) {}
 
-/// Checks that the event exists. The command then removes a bonus of this event that the player has seen.
+/// Checks that the event exists. The player keeps the bonus: the command only takes it off the list of bonuses that the
+/// player hasn't seen yet.
 void RemoveBlueLightBonusCmd::Validate(const UserReadGuard& user, const Ref<RemoveBlueLightBonusInput>& input) {
     if (!user.Bluelight().GetState(input->Id)) throw ClientLogicException("Invalid bluelight state id.");
 }
