@@ -273,7 +273,8 @@ void UnitWrapper::TroopsAreHome(const Ref<Unit>& unit, bool hide) {
         if (hide || (returnMove && returnMove->HideInBunker)) return true;
         // While the base is moving or inactive, all troops go to the bunker.
         if (GameData().MapStateId != MapStateId::Active) return true;
-        // An effect sends all returning troops to the bunker, except those that have just left the bunker.
+        // An effect sends all returning troops to the bunker. The order `Bunker` means that they have just left it, so
+        // they stay in the base.
         return unit->TroopsPayload->Order != TroopsOrderId::Bunker &&
                Owner().Effect().IsActiveEffectForCurrentUser(EffectTypeId::UserAutoMoveTroopsBunker);
     };

@@ -89,7 +89,7 @@ public:
     // Limits for the units that the player can send, in `UnitRules.cpp`.
 
     // Return how much upkeep the troops of one unit can have, in money per hour. The limit of the first function comes
-    // from the player's technologies, and that of the second one from the server's settings. A unit must respect both.
+    // from the player's technologies, and that of the second one from the server's settings.
     Limit GetTroopsLimitConsumption(int64_t target, MapObjectTypeId mapObjectTypeId) const;
     Limit GetTroopsLimitConsumption(std::optional<int64_t> target, TroopsOrderId orderId,
                                     bool isCooperativeAttack) const;

@@ -45,9 +45,9 @@ BuySectorSkinCmd::BuySectorSkinCmd(const Ref<const SectorSkinType>& type)
     EventCategory = EventCategory::Shop;
 }
 
-/// Checks if the player can buy this skin. Skins change how the player's base looks and can make the base stronger.
-/// Some skins are sold only for a limited time. If the player's level is too low, the error has the same code as for a
-/// skin that the player already owns. Most of these error texts only exist in Russian.
+/// Checks if the player can buy this skin, which changes how the player's base looks and can make the base stronger.
+/// The skin must be on sale now, the player must not own it yet, and the player's level must be high enough. The error
+/// for a low level has the same code as the one for an owned skin. Most of these error texts only exist in Russian.
 void BuySectorSkinCmd::Validate(const UserReadGuard& user, const int32_t& skinTypeId) {
     const auto type = FindSkin(skinTypeId);
     if (!type) throw ClientLogicException(ErrorCode::CitySkin_NotFound, "Скин сектора не найден.");

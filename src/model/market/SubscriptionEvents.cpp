@@ -114,8 +114,8 @@ private:
         user.Troops().AddSectorTroops(*troops);
     }
 
-    /// Adds as many of the lost troops to `bought` as the insurance can pay for, and counts what they cost. The
-    /// insurance gets a discount.
+    /// Adds as many of the lost troops to `bought` as the rest of the insurance can pay for, and counts their price as
+    /// used. The insurance pays less for the troops than the player would.
     void Buy(const UserReadGuard& user, const Loss& loss, Troops& bought) {
         const auto features = Features();
         const double paidPart = std::max(1 - features->Hospital->InsuranceStaticDiscountPercent / 100, 0.0);
@@ -146,8 +146,9 @@ Ref<INEvent> SubscriptionWrapper::GetNextEvent(UserEditGuard& user, DateTime tim
     const bool isPeriodOver = current->BonusesExpirationTime <= time;
     if (current->IsActive && current->ExpirationDate <= time)
         return New<NEventSubscriptionExpired>(current, current->ExpirationDate, Reason::WaitingForExtend);
-    // Each event must happen only once. The event for the end of the last bonus period sets `InsuranceLimit` to 0. So
-    // if the limit is above 0, this event hasn't happened yet.
+    // The end of a period must be processed only once. If another period follows, the event moves
+    // `BonusesExpirationTime` to its end. Otherwise the event sets `InsuranceLimit` to 0, so a limit above 0 shows that
+    // the event hasn't happened yet.
     if (isPeriodOver && (HasAnotherPeriod(*current) || current->InsuranceLimit > 0))
         return New<NEventSubscriptionBonusesExpired>(current, current->BonusesExpirationTime);
     // The store has returned the player's money. The event for this sets `SuspensionReason`. So if there is no reason

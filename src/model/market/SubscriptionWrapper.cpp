@@ -47,8 +47,8 @@ void SubscriptionWrapper::UseInsurance(double goldMoney) {
     OnChanged.Enqueue();
 }
 
-/// Returns how many items of each type the subscription's prize contains. The result is empty if the subscription isn't
-/// sold any more.
+/// Returns how many items of each type the subscription gives. If the store no longer offers the subscription, the
+/// client doesn't know these items, so the result is empty.
 static Dictionary<int32_t, int32_t> ItemsOf(const Subscription& subscription) {
     const auto offer = AppModel::Payments().GetSubscription(subscription.SubscriptionId);
     const auto prize = offer && offer->Prize ? offer->Prize->UserPrize : nullptr;

@@ -54,7 +54,8 @@ bool UserPromotionOfferExtensions::IsTabAvaliableInBank(const UserPromotionOffer
                GeneralsQuestId::BuildGeneralsBuildingPrototypeId);
 }
 
-/// Sorts offers by their position, then by their end, and then by their worth with the highest first.
+/// Sorts offers by the position that the server has set, then by their end, and then by GetOfferTotalWorth() with the
+/// highest first.
 UserPromotionOfferExtensions::Offers UserPromotionOfferExtensions::GetOrdered(const Offers& offers) {
     return offers.OrderBy([](const auto& offer) {
         const auto& settings = offer->InterfaceSettings();

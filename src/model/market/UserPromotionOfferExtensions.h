@@ -26,8 +26,8 @@ public:
     static bool IsTabAvaliableInBank(const UserPromotionOffer& offer);
 
     using Offers = List<Ref<UserPromotionOffer>>;
-    /// Sorts the offers for display: first by the position that the server has set, then by their end, then by price
-    /// with the most expensive first.
+    /// Sorts the offers for display: first by the position that the server has set, then by their end, and then by
+    /// GetOfferTotalWorth() with the highest first.
     static Offers GetOrdered(const Offers& offers);
     /// Returns the first offer that wasn't bought yet, or null if there is none.
     static Ref<UserPromotionOffer> GetTopPromotion(const Offers& offers);

@@ -81,7 +81,8 @@ public:
 
     // These functions don't raise `OnChanged`. The caller does that.
     void MarkOfferAsRead(int64_t offerId);
-    /// Changes the state of an offer that hasn't ended. Ignores all states except `IsRead` and `ClickedBuy`.
+    /// Stores that the player has seen the offer (`IsRead`) or has begun to buy it (`ClickedBuy`). Ignores all other
+    /// states, because only the server sets them. Does nothing if the offer has ended.
     void MarkOffer(int64_t offerId, PromotionOfferStateId state);
     void MarkOfferPurchaseAsRead(int64_t offerId);
 

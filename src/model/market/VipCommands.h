@@ -48,8 +48,8 @@ class VipSupportSetRatingInput : public Object {
     int32_t AgentId = 0;
 };
 
-/// Rates a conversation with the player's support agent. `agentId` and `qualityRating` are 0 if the player doesn't
-/// select them.
+/// Rates a conversation with the player's support agent. `qualityRating` is the number of stars. It is 0 if the player
+/// hasn't chosen any, and `agentId` is 0 if the agent isn't known.
 class VipSupportSetRatingCmd : public UserEditCmd<VipSupportSetRatingCmd, VipSupportSetRatingInput, Void> {
 public:
     VipSupportSetRatingCmd(int32_t agentId, int32_t qualityRating, const String& message,

@@ -19,7 +19,7 @@ public:
 
     const UserEvent<> OnChange{"VipSupport.OnChange"};
 
-    /// Returns null if the player can't join the VIP support.
+    /// Returns null if the VIP support isn't open to this player. The data already exists before the player joins.
     const Ref<UserVipSupportData>& VipSupportData() const;
     bool HasData() const { return VipSupportData() != nullptr; }
     bool ConfirmedCode() const;

@@ -81,7 +81,8 @@ public:
 
     void SetActiveState(const Ref<VipState>& state);
 
-    /// Adds VIP points. They raise the VIP level only if the player's own level is high enough for VIP.
+    /// Adds VIP points. While the player's own level is too low for VIP, the points are only collected, and
+    /// OnUserLevelUp() applies them later.
     Ref<VipUndoState> AddPoints(int32_t points);
     void UndoAddPoints(const VipUndoState& state, int32_t points);
     /// Call this when the player has reached a new level. Returns null if the level is too low for VIP.

@@ -164,9 +164,9 @@ void ChatManager::UpdateAllianceRoomIds() {
             hasNewRoom = true;
         }
         if (hasNewRoom) {
-            // A session id of 0 requests all messages of all rooms again. Otherwise, the server sends only new ones. A
-            // request that is already running doesn't contain the new room. `_isNewRoomWaiting` keeps its answer from
-            // replacing the 0.
+            // The player needs the old messages of the new room. The server sends them only if the client requests
+            // everything again, with the session id 0. If a request is running now, its answer must not replace this 0.
+            // `_isNewRoomWaiting` prevents that.
             _sessionId = 0;
             _isNewRoomWaiting = true;
         }
@@ -194,7 +194,7 @@ struct ChatManager::Incoming {
     List<Ref<ServerNotification>> UserNotices = List<Ref<ServerNotification>>::New();
     List<Ref<ServerNotification>> AllianceNotices = List<Ref<ServerNotification>>::New();
     // Messages about events in the player's alliance, created from the server's notifications. If several updates
-    // contain such notifications, only the messages of the last update are kept.
+    // contain such notifications, the last update replaces the messages of the others.
     List<Ref<ChatMessage>> AllianceLines;
     List<Ref<ChatMessage>> AdminMessages;
 };
@@ -250,8 +250,9 @@ List<Ref<ServerNotification>> ChatManager::AutorefreshSucceed(const Ref<ChatRefr
     {  // release `_lock` before the event is raised
         const std::lock_guard lock(_lock);
         if (!_inited) return notices;
-        // If the server has started a new session, it sends all messages again, so remove the old ones. Compare with
-        // the session id that was requested, because `_sessionId` may be 0 now if a room was added in the meantime.
+        // If the server has started a new session, it sends all messages again, so remove the old ones.
+        // `_requestedSessionId` is the id that the request contained. If a room was added meanwhile, `_sessionId` must
+        // stay 0, so that the next request loads the room's old messages.
         if (response->SessionId != _requestedSessionId) StartSession();
         _sessionId = _isNewRoomWaiting ? 0 : response->SessionId;
         _knownMessageId = response->KnownMessageId;
@@ -292,8 +293,9 @@ bool ChatManager::Apply(const Incoming& incoming, const Ref<UserChatSettings>& s
     return isUnread;
 }
 
-/// Adds the messages to their room. If these are its first messages, creates the room and also adds the messages about
-/// earlier events in the game. Returns true if there may be new unread messages.
+/// Adds the messages to their room. Ignores rooms of an alliance that the player has left. If the room doesn't exist
+/// yet, creates it, and also adds the messages about events in the game that the other rooms already contain. Returns
+/// true if there may be new unread messages.
 bool ChatManager::AddToRoom(const ChatRoomUpdate& update, const Ref<UserChatSettings>& settings) {
     // The player has left the alliance in the meantime, so ignore the messages of its rooms.
     if (IsAllianceRoom(update.RoomId) && !Contains(_ids.AllianceRooms, update.RoomId)) return false;

@@ -64,7 +64,8 @@ bool SocialChatRoomValidator::IsAdminMessageVisible(const ChatRoom& room, Admini
         const bool* setting = FindSetting(room, type, *settings);
         return setting && *setting;
     }
-    // Until the player has chosen anything, the defaults apply, except that the radio rooms also announce new towers.
+    // Until the player has chosen anything, the defaults apply, with one exception: the radio rooms also announce new
+    // towers.
     UserChatSettings defaults;
     defaults.RadioTowersAdded = true;
     const bool* setting = FindSetting(room, type, defaults);

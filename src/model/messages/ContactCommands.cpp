@@ -68,7 +68,7 @@ AddOrMoveContactCmd::AddOrMoveContactCmd(ContactId id, UserContactGroupId group)
     : UserEditCmd("UserContactManager.AddOrMoveContact", New<AddOrMoveContactInput>(id.Id, group)) {}
 
 /// Checks if the player can put this contact into this group. A contact is a player, a tower or a city. Locations have
-/// negative ids. The player can't choose the group `Interaction`.
+/// negative ids. The game itself fills the group `Interaction`, so the player can't choose it.
 void AddOrMoveContactCmd::Validate(const UserReadGuard&, const Ref<AddOrMoveContactInput>& input) {
     CheckEnabled();
     if (input->GroupId == UserContactGroupId::None || input->GroupId == UserContactGroupId::Interaction)
@@ -131,8 +131,8 @@ void BuyExtensionCellsCmd::Validate(const UserReadGuard& user, const Ref<BuyExte
                                    "Max extra favorite users reached.");
 }
 
-/// Takes the price and makes the list of contacts longer before the server has answered. Never exceeds the maximum
-/// length, even if the player has paid for more.
+/// Takes the price and makes the list of contacts longer before the server has answered. Near the maximum length, the
+/// player gets only the cells that still fit, for the full price.
 void BuyExtensionCellsCmd::PreEdit(UserEditGuard& user, const Ref<BuyExtensionCellsInput>& input) {
     const auto boost = FindBoost(input->BoostId);
     user.Resources().Substract(*boost->Price);

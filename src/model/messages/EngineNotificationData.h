@@ -15,8 +15,8 @@ class EngineNotificationData : public Object {
     VANTREL_OBJECT(EngineNotificationData)
     /// Settings for notifications outside the game, by notification type. A missing type is enabled.
     Dictionary<int32_t, NotificationState> NotificationSettings;
-    /// Settings for notifications in the game, by notification type. The key -1 with the value true disables all of
-    /// them.
+    /// Settings for notifications in the game, by notification type. The value true enables a type. The key -1 is
+    /// reversed: its value true disables all notifications.
     Dictionary<int32_t, bool> InternalNotificationSettings;
 };
 

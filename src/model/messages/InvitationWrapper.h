@@ -22,12 +22,12 @@ public:
     const List<Ref<SocialInvitation>>& ReachedLevelInvitations() const;
     const List<Ref<SocialInvitation>>& SentInvitations() const;
 
-    /// Returns the number of blocks that the player has.
+    /// Returns how many construction blocks the player has. They pay for the levels of the logistics centre.
     int32_t ConstructionBlocks() const;
     static int32_t GetMaxConstructionBlocks();
     /// Returns the number of blocks that the player has or has already spent on the logistics centre.
     int32_t GetAllConstructionBlocks() const;
-    /// Returns how many more blocks the player can use.
+    /// Returns how many more blocks the player needs to pay for all levels of the logistics centre.
     int32_t GetLeftConstructionBlocks() const;
     /// Despite its name, returns true if the player can still use more blocks, and false at the maximum.
     bool IsMaxConstructionBlocks() const;

@@ -51,8 +51,9 @@ void JournalManager::AutorefreshSucceed(const Ref<JournalRefreshOutput>& respons
     const auto records = response->Records.Where([&](const auto& record) { return record->ClientId > *last; })
                              .OrderBy([](const auto& record) { return record->ClientId; });
     for (const auto& record : records) {
-        // If the change is older than the player's state, the state already contains it. Its id isn't stored, so the
-        // server may send it again. A revision below 1 is unknown.
+        // If the change is older than the player's state, the state already contains it, so skip it. Its id isn't
+        // stored either. So the server can send the record again, which is then skipped again. A revision below 1 is
+        // unknown.
         const bool isAlreadyInState = record->Revision >= 1 && record->Revision < user.Revision();
         if (isAlreadyInState) continue;
         SetLastJournalId(record->ClientId);

@@ -12,8 +12,8 @@ class Message;
 class MessageBody;
 class MessageDialog;
 
-/// The player's letters, grouped by the other player. The service locator chooses the subclass. The subclasses differ
-/// in which letters they include.
+/// The player's letters, grouped by the other player. `MobileMessageDialogs` contains only letters between players.
+/// `SocialMessageDialogs` also contains messages from the server. The service locator chooses one of them.
 class MessageDialogs : public Object {
 public:
     const Ref<IMessageTraits> Traits;

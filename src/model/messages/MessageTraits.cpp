@@ -10,8 +10,8 @@
 
 namespace vantrel {
 
-/// The type of a message usually decides its group in the mail. Returns the group if another rule decides it, and
-/// otherwise an empty value.
+/// Returns the group of a message whose type doesn't decide it, for example because the message has a `RefUserId`.
+/// Returns an empty value for all other messages. The caller then looks at the type.
 static std::optional<AdviserTypeId> GetSpecialGroupId(const Message& message) {
     if (message.Header && message.Header->RefUserId) return AdviserTypeId::Diplomatic;
     if (!message.Body) return AdviserTypeId::None;
@@ -84,8 +84,8 @@ AdviserTypeId ThornvaleEngineMessageTraits::GetGroupId(const Message& message) c
 }
 
 /// Returns the group of the mail to which the message belongs. Each group of reports has its own tab. The group `None`
-/// contains the letters, and also some reports that have no tab. There are two sets of rules for the groups, called
-/// Velmora and Thornvale. Velmora differs only in the types that are listed here.
+/// contains the letters, and also some reports that have no tab. `SocialMessageDialogs` uses these rules, and
+/// `MobileMessageDialogs` those of Thornvale. Only the types that are listed here have another group than there.
 AdviserTypeId VelmoraEngineMessageTraits::GetGroupId(const Message& message) const {
     if (const auto group = GetSpecialGroupId(message)) return *group;
     using enum MessageTypeId;

@@ -314,8 +314,8 @@ MessagePair MessageWrapperReadonly::GetNotReadMessage() const {
     return first;
 }
 
-/// Returns the oldest message that the player hasn't read. Returns an empty pair for new players, and after the first
-/// sign-in of the day. If the player has read all messages, ByMessage() chooses one.
+/// Returns the oldest message that the player hasn't read, but only at the first sign-in of the day. At later ones, and
+/// if the player is new, returns an empty pair. If there is no unread message, returns the result of ByMessage().
 MessagePair MessageWrapperReadonly::OnceADay(int32_t minLevel, int32_t daysAfterRegistration) const {
     const auto message = GetNotReadMessage();
     if (!message) return ByMessage();

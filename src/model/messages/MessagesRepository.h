@@ -35,11 +35,12 @@ public:
     virtual int32_t GetReportsCount(AdviserTypeId adviserType) const = 0;
     virtual int32_t GetUnreadReportsCount(AdviserTypeId adviserType) const = 0;
     int32_t GetUnreadReportsCount(const List<AdviserTypeId>& adviserTypes) const;
-    /// Returns the number on the badge of the conversations. Depending on the subclass, this is the number of unread
-    /// messages or of conversations with unread letters.
+    /// Returns the number on the badge of the conversations. `UserMessagesRepository` counts conversations with unread
+    /// letters. `ExternalMessagesRepository` only knows the number of unread messages.
     virtual int32_t GetUnreadDialogsCount() const = 0;
 
-    // Return true if this part of the mail was requested from the server since the sign-in.
+    // Return false if a screen must first request this part of the mail. By default, the player's state contains the
+    // whole mail, so nothing must be requested.
     virtual bool IsConversationsRequested() const { return true; }
     virtual bool IsConversationRequested(int64_t userId) const { return true; }
     virtual bool IsReportsRequested(AdviserTypeId adviserType) const { return true; }

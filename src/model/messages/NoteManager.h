@@ -26,7 +26,8 @@ class NoteManager : public Object {
 public:
     using Note = Ref<const TNote>;
 
-    /// Raised after notes were added or replaced, or one was removed.
+    /// Raised after notes were added or replaced, or one was removed. If only one known note has changed, only
+    /// `NoteChanged` is raised.
     const EventNoExcept<> NotesChanged{"Notes.NotesChanged"};
     /// Raised after one note was changed or removed.
     const EventNoExcept<TKey> NoteChanged{"Notes.NoteChanged"};

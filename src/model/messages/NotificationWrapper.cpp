@@ -142,8 +142,8 @@ Ref<BaseNotification> NotificationWrapperReadOnly::GetBattleMessageNotification(
         case GeneralMonsterAttack: return New<GeneralMonsterAttackNotification>(ref);
         default: break;
     }
-    // For all other orders, the player only needs to know if the battle has deactivated a general in the defender's
-    // base. The game checks this before it shows the notification.
+    // Other battles are announced only if they have deactivated a general in the defender's base. The game checks this
+    // before it shows `GeneralDeactivatedNotification`. Without generals, every report is announced.
     if (Features()->Generals->Enabled) return New<GeneralDeactivatedNotification>(ref);
     return New<MessageReceivedNotification>(ref);
 }

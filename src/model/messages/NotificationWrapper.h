@@ -33,12 +33,12 @@ public:
 
     /// Removes and returns the oldest pending notification, or null if the queue is empty.
     Ref<BaseNotification> Dequeue();
-    /// Returns the time up to which all events were already announced to the player.
+    /// Events up to this time were already announced to the player, so they aren't announced again.
     DateTime NormalizationTime() const noexcept { return _normalizationTime; }
 
     bool IsEnabled() const;
     NotificationState GetNotificationState(int32_t typeId) const;
-    /// Returns the most restrictive setting of all types in the group.
+    /// Returns the strictest state of all types in the group. `Disabled` is stricter than `EnabledWithoutSound`.
     NotificationState GetStateForGroup(int32_t group) const;
 
     // These functions create notifications but don't queue them. They return null if there is nothing to announce.
@@ -70,7 +70,8 @@ public:
     /// Sets the time up to which all events were announced. Ignores times before the current one.
     void SetNormalizationTime(DateTime time) noexcept;
 
-    /// Holds a notification back until FlushSideNotifications() is called, after the whole response was applied.
+    /// Holds a notification back until FlushSideNotifications() is called. This happens after the whole response was
+    /// applied, so that the receivers see the complete new state.
     void EnqueueSide(const Ref<BaseNotification>& notification) { _sideNotifications.Add(notification); }
     void FlushSideNotifications();
 

@@ -13,8 +13,9 @@ class SetNotificationSettingsInput : public Object {
     Dictionary<int32_t, bool> InternalSettings;
 };
 
-/// Changes the settings for notifications outside the game, by `NotificationTypeId`, or for those in the game. Types
-/// that aren't in the dictionary keep their setting.
+/// Changes the player's settings for notifications. The first constructor is for notifications outside the game, by
+/// `NotificationTypeId`, and the second one is for those in the game. Types that aren't in the dictionary keep their
+/// setting.
 class SetNotificationSettingsCmd : public GameCmd<SetNotificationSettingsCmd, SetNotificationSettingsInput, Void> {
 public:
     explicit SetNotificationSettingsCmd(const Dictionary<int32_t, NotificationState>& settings);

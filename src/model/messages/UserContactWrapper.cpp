@@ -192,8 +192,8 @@ void UserContactWrapper::AddOrMoveContact(int64_t id, UserContactGroupId group) 
         newContact->UserLosses = List<int32_t>::OfSize(historySize);
         newContact->OpponentUserLosses = List<int32_t>::OfSize(historySize);
         if (historySize > 0) newContact->UserWon[0] = interaction.UserWon;
-        // Index 0 of the history is for the last interaction, even if it wasn't a battle. So the next battle is stored
-        // at index 1.
+        // The first entry of the history is the last interaction. It has no result if this wasn't a battle. So the next
+        // battle is stored at index 1.
         newContact->NextEditingHistoryIndex = 1;
         Data().Contacts.Add(newContact);
     }

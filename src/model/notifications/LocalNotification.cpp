@@ -76,8 +76,8 @@ Ref<LocalNotification> LocalNotification::UnitArrived(const Unit& unit, DateTime
                                   pauseMinutes);
 }
 
-/// Returns the notification that a temporary effect has ended. For some effects, the player is notified one or two
-/// hours earlier, and can extend the effect. Returns null if there is no notification for this effect.
+/// Returns the notification about the end of a temporary effect. For some effects, it comes one or two hours before the
+/// end, so that the player can extend the effect. Returns null if there is no notification for this effect.
 Ref<LocalNotification> LocalNotification::EffectExpired(EffectTypeId typeId, DateTime activeUntil) {
     static constexpr struct {
         EffectTypeId TypeId;

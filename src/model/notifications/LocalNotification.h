@@ -32,7 +32,7 @@ struct LocalNotificationFlags {
     static constexpr int32_t AbilityFlag = 0x80000;
     static constexpr int32_t ExternalBuildingFlag = 0x40000;
 
-    // Notifications that exist only once.
+    // Notifications that don't belong to an object. At most one of each kind is planned at a time.
     static constexpr int32_t SecondDayNotification = CustomFlag | 1;
     static constexpr int32_t ThirdDayNotification = CustomFlag | 2;
     static constexpr int32_t SeventDayNotification = CustomFlag | 3;

@@ -112,8 +112,8 @@ void LocalNotificationManager::Schedule(const Ref<LocalNotification>& notificati
     });
 }
 
-/// Plans several notifications with a single call to the device. Unlike Schedule(), doesn't check which types the
-/// server has disabled.
+/// Plans several notifications with a single call to the device. Only Schedule() leaves out types that the server has
+/// disabled.
 void LocalNotificationManager::ScheduleMultiple(const List<Ref<LocalNotification>>& notifications) {
     if (!notifications || !_isInitialized) return;
     MainThread::DispatchOrEnqueue("LocalNotificationsManager.Schedule", [self = Ref(this), notifications] {

@@ -24,8 +24,8 @@ DeviceOSId BillingHelper::DeviceType() {
     return device ? device->DeviceType : DeviceOSId::None;
 }
 
-/// Returns the addresses of the billing service for the store of this device, or null if the device has no store.
-/// `DeviceOSId::None` means a developer's machine, where purchases cost nothing.
+/// Returns the addresses of the billing service for the store of this device, or null if the device has no store. A
+/// developer's machine (`DeviceOSId::None`) has a simulated store, where purchases cost nothing.
 Ref<const BillingPaymentSettings> BillingHelper::StoreSettings(DeviceOSId device) {
     const auto billing = AppModel::Settings().Billing();
     if (!billing) return nullptr;

@@ -22,7 +22,7 @@ public:
     static Ref<const BillingPaymentSettings> StoreSettings(DeviceOSId device);
     /// Returns true if the player can buy things for real money on this device.
     static bool HasStore();
-    /// Returns true if the billing service accepts purchases without payment.
+    /// Returns true on a developer's machine, where the store is simulated and purchases cost nothing.
     static bool NobodyPays();
 
     static String UserSocialId();

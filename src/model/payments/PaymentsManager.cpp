@@ -190,8 +190,8 @@ void PaymentsManager::UpdateSubscription(const SubscriptionDto& newSubscription,
 }
 
 void PaymentsManager::ProcessLost() {
-    // If the store is still loading the purchases, do nothing now. This function is called again when the store has
-    // finished.
+    // Lost purchases are paid, but the player hasn't received them yet. If the store is still loading them, only
+    // remember in `_isLostAwaited` that this function must run again afterwards.
     _isLostAwaited = _work == Work::Loads;
     if (_isLostAwaited || !HasPayments()) return;
     Log.InfoFormat("Process unconsumed purchase's [Count={0}]", _pending.Count());
@@ -347,8 +347,8 @@ void PaymentsManager::OnInitFailed(const PaymentError& error) {
 }
 
 void PaymentsManager::OnLoaded() {
-    // The store reports products and purchases separately. Between the two reports, the player may have started a
-    // purchase, so reset only the state `Loads`.
+    // Loading is finished, so reset the state `Loads`. The store reports products and purchases separately, and the
+    // player may have started a purchase between the two reports. `_work` then has another state, which must stay.
     auto loads = Work::Loads;
     _work.compare_exchange_strong(loads, Work::None);
 }
@@ -380,8 +380,8 @@ void PaymentsManager::OnPurchasesSuccess(const Purchases& purchases) {
     _work = Work::None;
     if (purchases.IsNullOrEmpty()) {
         Log.ErrorFormat("OnPurchasesSuccessEvent: purchases is {0}", purchases ? "empty" : "null");
-        // The player has paid, so the store must have the purchase. Load the store's purchases again. `_isLostAwaited`
-        // makes sure that they are processed then.
+        // The player has paid, but the store's report doesn't contain the purchase. Load the store's own list of
+        // purchases again, which must contain it. `_isLostAwaited` makes sure that the loaded purchases are processed.
         _isLostAwaited = true;
         return AskForStoreAgain();
     }

@@ -88,7 +88,8 @@ protected:
     }
 
     void OnAccepted(const Ref<Purchase>& purchase) override { _accepted.Add(purchase); }
-    /// Returns false if the duplicate counts as an error.
+    /// The billing service has already checked this purchase before. Returns true if the player still waits for the
+    /// items. Otherwise returns false, so that the duplicate counts as an error.
     bool OnDuplicate(const Ref<Purchase>& purchase) override {
         // If the game server hasn't given the player the items yet, the store must keep the purchase until then.
         if (AppModel::Payments().IsWaiting(*purchase)) return true;

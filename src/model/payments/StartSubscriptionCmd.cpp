@@ -61,8 +61,8 @@ public:
     bool CanStart() const { return !Response()->Output() || Response()->Output()->CanStart; }
 
 protected:
-    /// Returns true if no request is needed. Only iOS needs the check, and only if the player has no subscription yet.
-    /// The device may still have the subscription of another player.
+    /// Returns true if no request is needed. On iOS, the device may still have the subscription of another player, so
+    /// the request checks this. Other devices don't need it, and neither do players who already have a subscription.
     bool OnStarting() override {
         return BillingHelper::DeviceType() != DeviceOSId::iOs || ActiveSubscription(AppModel::ReadUserOrUseCurrent());
     }
@@ -255,7 +255,8 @@ public:
 protected:
     /// Reports the purchase to the billing service at once, because a developer's machine has no store.
     void Buy(const String& transactionId, const Ref<StartSubscriptionOutput>& output) override {
-        // `PeriodInDays` is the length of one bonus period, which counts as a month.
+        // The simulated subscription is valid for this time. Each of its months has `PeriodInDays` days, like a bonus
+        // period.
         const double days = Features()->Subscriptions->PeriodInDays * _newSubscription->PeriodInMonths;
         const auto input = New<ProcessSubscriptionEditorInput>();
         input->TransactionId = transactionId;

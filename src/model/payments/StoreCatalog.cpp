@@ -66,8 +66,8 @@ void StoreCatalog::SetPrices(const List<Ref<Product>>& storeProducts) {
     }
 }
 
-/// Returns the products that this player can see. Players who have recently bought several small packs don't see small
-/// packs any more. This rule applies only on some devices.
+/// Returns the products that this player can see. Players who have recently bought several small packs see only larger
+/// packs. This rule applies only to the device types in the settings.
 List<Ref<IapProduct>> StoreCatalog::GetVisibleProducts(const UserReadGuard& user) const {
     if (!_products) return nullptr;
     const auto settings = Features()->ProductsVisible;

@@ -14,7 +14,8 @@ protected:
     /// Passes on all events of the inner command, except for the event about its start.
     template <class TCmd>
     void ReportAll(const Ref<TCmd>& inner) {
-        // The inner command reports synchronously. The notifier of the outer command then switches to the right thread.
+        // The notifier of the outer command passes the events to the right thread. So the inner command doesn't have to
+        // do this too, and reports synchronously.
         inner->SwitchNotifierToSyncMode()
             ->IfOk([self = this->This()] { self->Notifier.OnOk(); })
             ->IfError([self = this->This()](const Ref<TCmd>& inner) {

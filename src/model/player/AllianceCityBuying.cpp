@@ -64,8 +64,9 @@ static Dictionary<int32_t, int32_t> GetMissingDowngrades(const AllianceCityLevel
     for (const auto& [enemyLevel, count] : city.EnemyDowngrades()) {
         const auto fulfilled = missingByLevel.Where([&](const auto& missing) { return missing.Key <= enemyLevel; });
         if (fulfilled.IsNullOrEmpty()) continue;
-        // Downgrades of enemy cities with the same level all count for the highest requirement that they fulfil. If
-        // there are more than required, the rest doesn't count for lower requirements.
+        // Each downgrade of an enemy city counts only for the highest requirement that it fulfils. For example, 3
+        // downgrades of level 8 are required, and the alliance has 5 of level 10. The other 2 don't count for lower
+        // levels.
         const int32_t highestLevel = fulfilled.Last().Key;
         missingByLevel[highestLevel] -= count;
         if (missingByLevel[highestLevel] < 1) missingByLevel.Remove(highestLevel);
@@ -78,8 +79,8 @@ static Dictionary<int32_t, int32_t> GetMissingDowngrades(const AllianceCityLevel
 static BuyableStatus GetCityBuyStatus(const AllianceWrapperReadOnly& alliance, const AllianceObjBuyable& buyable,
                                       const Ref<const AllianceCityLevelInfo>& nextLevelInfo) {
     const auto& city = alliance.City();
-    // Players who can't manage the city don't see what is missing, so don't return a reason. They can't start the
-    // upgrade, because the command also checks their permission.
+    // Players who can't manage the city don't see what is missing. So return `CanBeBought` instead of a reason,
+    // although they can't start the upgrade: the command also checks their permission.
     if (alliance.UserIsTrial() || !city.HasCityPermissions()) return BuyableStatus::CanBeBought;
     if (!StaticData::Current()->AllianceCityData) return BuyableStatus::CannotBeBought;
     if (!nextLevelInfo) return BuyableStatus::MaximumLevelReached;
@@ -136,8 +137,8 @@ static BuyableStatus GetCityTechnologyBuyStatus(const AllianceWrapperReadOnly& a
     if (alliance.UserIsTrial() || !city.HasCityPermissions() || !StaticData::Current()->AllianceCityData)
         return BuyableStatus::CannotBeBought;
     if (!hasNextLevel) return BuyableStatus::MaximumLevelReached;
-    // A technology with level 0 is an offer that the city doesn't own yet. The city can't buy it if it already owns a
-    // technology of this type.
+    // The city can own only one technology of each type. This one has level 0, so the city doesn't own it yet. If the
+    // city owns another one of this type, it can't buy this one.
     if (technology.Level() == 0 && city.Technology().HasActiveTechnology(technology.TypeId, /*level=*/1))
         return BuyableStatus::ObjectsLimitReached;
     const auto& buyable = technology.Buyable();

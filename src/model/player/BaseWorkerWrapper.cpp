@@ -29,7 +29,8 @@ bool WorkerInfo::IsWorkerInProgress() const {
 }
 
 /// Sets all members. `so` is the object on which the worker works, and `until` is the time when a temporary worker
-/// leaves. `expired` is true if a temporary worker has started this work and then left before it was finished.
+/// leaves. `expired` is true if a temporary worker has started this work and left before its end. Then this entry only
+/// shows the work.
 void WorkerInfo::SetState(WorkerState state, Ref<vantrel::SceneObject> so, Ref<const Resources> price, bool isUpgraded,
                           std::optional<DateTime> until, bool expired) {
     State = state;
@@ -130,8 +131,8 @@ Ref<SceneObject> BaseWorkerWrapper::Assign(bool stopIfNobodyIsFree) {
         if (const auto worker = FindFor(*object, mustStayUntilFinish)) {
             const Ref<const Resources> noPrice;
             const std::optional<DateTime> noLeavingTime;  // only shown for free workers
-            // If only a worker was left whom the player hasn't hired, the work was started by a temporary worker who
-            // has left since.
+            // FindFor() returns a worker whom the player hasn't hired if nobody else is free. This means that a
+            // temporary worker has started the work and left since.
             const bool expired = worker->State == WorkerState::Disabled;
             worker->SetState(WorkerState::Busy, object, noPrice, worker->IsUpgraded, noLeavingTime, expired);
             continue;
@@ -143,9 +144,9 @@ Ref<SceneObject> BaseWorkerWrapper::Assign(bool stopIfNobodyIsFree) {
     return firstWithoutWorker;
 }
 
-/// Returns the worker who works on this object, or null if nobody is free. Regular workers come first, then upgraded
-/// ones, then temporary ones. If `mustStayUntilFinish` is true, a temporary worker can't take work that ends after the
-/// worker has left.
+/// Chooses a free worker for this object. Regular workers come first, then upgraded ones, then temporary ones. If
+/// `mustStayUntilFinish` is true, a temporary worker must stay until the work is finished, and the result is null if
+/// there is no such worker. If it is false and nobody is free, returns a worker whom the player hasn't hired, or null.
 Ref<WorkerInfo> BaseWorkerWrapper::FindFor(const SceneObject& object, bool mustStayUntilFinish) const {
     const auto freeWorkers = _workers.Where([](const auto& worker) { return worker->State == WorkerState::Ready; });
     const auto upgradedWorker = freeWorkers.FirstOrDefault(&WorkerInfo::IsUpgraded);

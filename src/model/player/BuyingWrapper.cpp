@@ -44,8 +44,8 @@ static bool IsPermanent(BuyableStatus status) {
 /// more than enough are negative in the result.
 static Ref<Resources> GetMissingResources(const Resources& account, const Ref<Resources>& price) {
     if (!price) return nullptr;
-    // Compare gold and topazes only if the price contains them, because the player's amounts can be below zero.
-    // Resources with 0 in the mask aren't compared.
+    // The player can have a debt of gold or topazes, which must not prevent purchases that cost other resources. So
+    // compare these two only if the price contains them. A 0 in the mask leaves a resource out.
     Resources mask(1, 1, 1, 1, 1, 1, 1, 1, 1);
     mask.GoldMoney = price->GoldMoney;
     mask.Topazes = price->Topazes;
@@ -272,8 +272,9 @@ bool BuyingWrapper::ResearchersAreBusy(const SceneObject& technology) const {
                                                                     BuildingsCount, IgnoreFastTime);
     auto finishTimes = _technologyFinishTimes.ToList();
     finishTimes.Add(GameData().NormalizationTime + TimeSpan(researchTicks));
-    // Regular researchers take the longest research. The temporary ones take the rest. Each of them must stay until the
-    // research is finished. The one who stays longest takes the longest of these.
+    // Regular researchers take the research that ends last, so skip as many entries. Temporary researchers take the
+    // rest: the one who stays longest takes the longest research, and so on. Each research must end before its
+    // researcher leaves.
     const auto latestFirst = [](const List<DateTime>& times) {
         return times.OrderByDescending([](DateTime time) { return time; });
     };

@@ -204,7 +204,8 @@ void ConstructionData::UpdateAcceleration(UserEditGuard& user, DateTime fromTime
     const auto troopsAcc = GetTroopsAcc(user, technologies);
     const auto powderAcc = GetInventoryPowderAcc(user, technologies);
 
-    // Adjust the work in progress. The members still contain the old bonuses.
+    // Adjust the finish times of the work in progress, except for walls and other defensive decorations. The members
+    // still contain the old bonuses.
     constexpr bool IgnoreDefensiveDecor = true;
     if (buildingAcc != BuildingAcceleration)
         for (const auto& building : user.Sector().Buildings())

@@ -158,7 +158,8 @@ bool ConstructionData::ValidateBoostActivation(DateTime time, BoostTypeId boostT
         const bool isExtended = oldBoost && oldBoost->BoostPercentage == percentage;
         return ValidateBoostTime(time, isExtended ? std::optional(oldBoost->Until) : std::nullopt, period);
     }
-    // Of the other boosts, items can only activate the one that lowers the upkeep of troops.
+    // Boosts for the production were handled above. The only other boost that items can activate is the one that lowers
+    // the upkeep of troops.
     if (boostTypeId != BoostTypeId::ResourcesConsumptionMoney) return false;
     const bool isAlwaysNew = behaviorType == BoostBehaviorType::Add;
     const auto oldBoost = isAlwaysNew ? nullptr : GetConsumptionBonusBoost(boostTypeId, source);

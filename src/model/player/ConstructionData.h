@@ -89,7 +89,8 @@ class ConstructionData : public Implements<Object, INormalizable> {
     Ref<Resources> GetPureResourceMiningBoostBonus() const;
     Ref<const Resources> GetTechResourceMiningBoostBonus() const;
 
-    /// Adds a boost that the player has bought in the shop. Throws if there is already a boost for this resource.
+    /// Adds a boost that the player has bought in the shop. Throws if there is already a boost for this resource,
+    /// because only boosts from items are extended.
     Ref<ResourceMiningBoost> AddMiningBoost(DateTime time, const ResourceMiningBoostType& type, bool autoRenewal);
     /// Adds or extends a boost that an item activates. Returns the new end of the boost.
     DateTime AddOrProlongBoost(DateTime time, BoostTypeId boostTypeId, int32_t percentage, TimeSpan period,
@@ -138,7 +139,8 @@ class ConstructionData : public Implements<Object, INormalizable> {
     std::optional<DateTime> GetConstructionFinishedTime(INConstructible& c, int32_t buildingsCount) const;
     std::optional<DateTime> GetConstructionFinishTime(INConstructible& c, DateTime startTime,
                                                       int32_t buildingsCount) const;
-    /// `fixedSeconds` is the duration for objects that have no next level.
+    /// Normally, the data of the object's next level contains the duration. Pass `fixedSeconds` for objects without a
+    /// next level.
     void SetDestructionPeriod(INConstructible& c, DateTime startTime, std::optional<int64_t> fixedSeconds) const;
     std::optional<DateTime> GetDestructionFinishedTime(INConstructible& c, std::optional<int64_t> fixedSeconds) const;
     int64_t GetDestructionTicks(INConstructible& c, std::optional<int64_t> fixedSeconds) const;

@@ -39,7 +39,7 @@ static bool IsEither(const SceneObjectType& type, TroopsTypeId normalId, TroopsT
 int64_t ConstructionData::GetFastTime(const SceneObjectType& type) const {
     constexpr int64_t FastSeconds = 6;
     if (IsEither(type, TroopsTypeId::AirUnit1, TroopsTypeId::AirUnit1Gold) && BuildReconFaster) return FastSeconds;
-    // Troopers take only one second if the player must claim trained troops.
+    // If trained troops wait until the player claims them, troopers take only one second.
     if (IsEither(type, TroopsTypeId::InfantryUnit1, TroopsTypeId::InfantryUnit1Gold) && BuildTrooperFaster)
         return Features()->Shop->ClaimedTroopsOrders2Enabled ? 1 : FastSeconds;
     if (IsEither(type, TroopsTypeId::InfantryUnit2, TroopsTypeId::InfantryUnit2Gold) && BuildDogFaster)

@@ -43,7 +43,8 @@ std::optional<int32_t> ConstructionObjInfo::Progress() const {
         const double totalSeconds = (finish - *ConstructionStartTime).TotalSeconds();
         return totalSeconds ? ToInt32(100 * (1 - (finish - now).TotalSeconds() / totalSeconds)) : 100;
     }
-    // In the mode `Full`, work is finished exactly at its time, so it can't be in progress later.
+    // The work should be finished already. The mode `Light` doesn't finish work in time, but the mode `Full` does, so
+    // this is an error there.
     if (Normalizer::Mode() == NormalizationMode::Full) Log.Error("Construction finish time < NormalizationTime");
     return 100;
 }

@@ -56,9 +56,9 @@ int64_t ExperienceWrapperReadOnly::GetNeededExperience() const {
     return Level() < points.Count() ? points[Level()] - Experience() : 0;
 }
 
-/// Returns true for walls, gates, towers and similar buildings. The caller has already excluded functional buildings
-/// such as banks, so a building without `DefensiveKind` counts as a wall. Of the robots, only those that stand in a
-/// wall count.
+/// Returns true for walls, gates, towers and similar buildings, and for robots that stand in a wall. A building without
+/// a `DefensiveKind` counts as a wall. Functional buildings such as banks have none either, so don't call this for
+/// them.
 static bool IsDefensive(const BuildingTypeInfo& info) {
     switch (info.DefensiveKind.value_or(DefensiveKind::Wall)) {
         case DefensiveKind::Wall:
@@ -71,9 +71,9 @@ static bool IsDefensive(const BuildingTypeInfo& info) {
     }
 }
 
-/// Returns the experience that the player gets when this building or research is finished. Buildings for defence and
-/// decoration give more if they cost more gold or are larger. If `forNextLevel` is true, returns the experience for the
-/// next level, or 0 if there is none.
+/// Returns the experience that the player gets when this building or research is finished. Technologies and functional
+/// buildings give a fixed number of points. Defensive buildings give more if they cost more gold, and decorations if
+/// they are larger. If `forNextLevel` is true, returns the experience for the next level, or 0 if there is none.
 int32_t ExperienceWrapperReadOnly::GetPoints(const Ref<SceneObject>& sceneObject, bool forNextLevel) const {
     if (!sceneObject) throw ArgumentNullException("sceneObject");
     const auto type = sceneObject->Type();

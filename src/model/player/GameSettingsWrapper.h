@@ -46,8 +46,8 @@ public:
     /// Call this if the request with the changed settings has failed. The next request will send them again.
     void UndoGetIfDirty() noexcept { _settingsDirty = true; }
 
-    // The functions for sounds, music and animation also save the setting on the device, even those that only return
-    // it.
+    // The functions for sounds, music and animation also copy the setting from the player's state to the device, even
+    // those that only return it.
     bool SoundsEnabled() const;
     bool MusicEnabled() const;
     bool AnimationEnabled() const;
@@ -61,7 +61,7 @@ public:
     /// Copies the device's settings into the player's state, because they have priority over the server's settings.
     /// Runs on the main thread, at once or later.
     static void ApplySettings();
-    /// Copies the server's settings to the device. Call this after the sign-in.
+    /// Copies the settings in the player's state to the device. Call this after the sign-in.
     void SaveOptionToLocal() const;
 
 private:

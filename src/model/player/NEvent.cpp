@@ -84,7 +84,8 @@ public:
             double hoursWithMoney = _features->AllowTroopsStarvation ? hours : CalculateZeroHour();
             if (hoursWithMoney <= 0) {
                 const bool areTroopsDismissed = DismissTroops();
-                // If nobody is left, the player doesn't lose more than the money.
+                // There are no troops left to dismiss, so nothing more happens when the money is used up. Compute the
+                // remaining hours in one step.
                 if (!areTroopsDismissed) hoursWithMoney = Endless;
             }
             const double step = std::min(hoursWithMoney, hours);
@@ -202,7 +203,7 @@ private:
         return level && level->Resources ? level->Resources->Money : 0;
     }
 
-    /// Subtracts the resources that didn't fit into the storage from the produced amount. `before` and `after` are the
+    /// What didn't fit into the storage is lost, so subtracts it from the produced amount. `before` and `after` are the
     /// contents of the storage before and after its limit was applied.
     void SubstractLost(const Resources& before, const Resources& after) {
         if (before.Capacity() <= after.Capacity()) return;  // Capacity() is the sum, so nothing was lost

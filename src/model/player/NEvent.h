@@ -28,8 +28,8 @@ public:
     // The following functions compute the player's production and consumption per hour. The rates are constant between
     // two events.
 
-    /// Returns the production of the player's base at this time. Set `excludeLocalStorage` to list the production of
-    /// buildings with their own storage separately.
+    /// Returns the production of the player's base at this time. With `excludeLocalStorage`, the result also contains a
+    /// list of the buildings with their own storage, and what they produce.
     static Ref<SectorResources> CalculateSectorResources(const UserReadGuard& user, DateTime time,
                                                          bool excludeLocalStorage);
     /// Returns the upkeep of all of the player's troops, wherever they are. The amounts are negative.
@@ -74,7 +74,8 @@ protected:
 /// An event that runs a callback, for changes that don't need a class of their own.
 class WrappedUserEvent : public NEvent {
 public:
-    /// If several events are due at the same time, `subject` distinguishes them.
+    /// `subject` is the object that the event is about. Two events with an equal time and subject count as the same
+    /// event.
     WrappedUserEvent(DateTime time, Ref<const Object> subject, Action<UserEditGuard&> action) noexcept
         : NEvent(time, std::move(subject)), _action(std::move(action)) {}
 

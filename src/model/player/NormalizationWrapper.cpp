@@ -69,8 +69,9 @@ void NormalizationWrapper::RememberEstimate() {
     for (auto& each : _saved.Span()) each.Estimate = Copy(each.Current(*this));
 }
 
-/// If the resources differ from the last estimate, the player has received or paid something since then. Adds this
-/// difference to the saved resources, so that Restore() doesn't lose it.
+/// Between two exact calculations, the client only estimates the resources. If they differ from the last estimate, the
+/// player has received or paid something since then. Adds this difference to the saved exact resources, so that
+/// Restore() doesn't lose it.
 void NormalizationWrapper::KeepOtherChanges() {
     for (auto& each : _saved.Span()) {
         const auto current = each.Current(*this);

@@ -15,7 +15,7 @@ class Resources;
 class SceneObject;
 
 /// Identifies an event. If two events have equal keys, the second one is a repetition of the first. A key without a
-/// kind stands for all events of its subject.
+/// `Kind` stands for all events of its subject. Drop() uses such keys to ignore all of them.
 struct NEventKey {
     static constexpr bool IsPlainMemory = true;
     const std::type_info* Kind = nullptr;

@@ -31,7 +31,7 @@ class Normalizer {
 public:
     static NormalizationMode Mode() noexcept { return _mode; }
     /// Changes the mode. A change to `Light` saves the time and the resources. A change to `Full` sets them back if
-    /// `restore` is true.
+    /// `restore` is true. Pass false if the server has replaced the player's state meanwhile.
     static void SetMode(UserEditGuard& user, NormalizationMode mode, bool restore);
 
     /// Advances the state to the server's time, and returns the time that was reached. Actions of the player that are

@@ -17,7 +17,8 @@ class ResourceWrapperReadOnly : public FeatureWrapper {
 public:
     explicit ResourceWrapperReadOnly(UserWrapper& owner);
 
-    // Amounts per hour. They are 0 until the state is normalized for the first time.
+    // Computed by each normalization, and 0 before the first one. `ResourcesLimit` is how much the player can store,
+    // and the others are amounts per hour.
     Ref<const Resources> ResourcesPerHour;
     Ref<const Resources> ResourcesLimit;
     Ref<const Resources> ResourcesConsumedByTroops;  // negative
@@ -38,7 +39,8 @@ public:
     Ref<Resources> Threshold();
     Ref<Resources> Threshold(const Resources& max);
 
-    /// Returns the resource whose icon represents this production.
+    /// Returns the resource whose icon screens show for this production. This is the first one that is produced, in the
+    /// order money, uranium, future plasma, titanite.
     static ResourceTypeId GetResourceTypeId(const Ref<const Resources>& resources);
 };
 

@@ -36,7 +36,8 @@ class Resources : public Object {
 
     /// Returns a shared object with all amounts 0.
     static const Ref<const Resources>& Empty();
-    /// Returns a shared object that stands for "no limit". Gold is unlimited, and the other amounts are `Huge`.
+    /// Returns a shared object that stands for "no limit". No player reaches these amounts. Gold has the highest
+    /// possible number, and the others are `Huge`.
     static const Ref<const Resources>& HugeExceptGoldMoney();
     static Ref<Resources> GetMaxValue();
 
@@ -119,7 +120,7 @@ class Resources : public Object {
     Ref<Resources> ScaleToPercent(double percent) noexcept;
     /// Multiplies only the resources whose amount in `mask` is above 0.
     Ref<Resources> ScaleByMask(double coef, const Resources& mask) noexcept;
-    /// Returns the negative amounts of gold, money, uranium and titanite. The other amounts are 0.
+    /// Returns gold, money, uranium and titanite with the opposite sign. The other amounts are 0 in the result.
     Ref<Resources> Invert() const;
     /// Rounds to integers. Halves are rounded away from zero.
     Ref<Resources> Round() noexcept;
@@ -136,8 +137,8 @@ class Resources : public Object {
     bool IsEmpty() const noexcept { return Capacity() <= 0; }
     bool IsNaN() const noexcept;
     bool IsHuge() const noexcept { return GreaterAny(HugeImpl); }
-    /// Returns true if an amount other than gold and money is negative. Money can be negative, because rates include
-    /// the upkeep.
+    /// Returns true if an amount other than gold and money is negative. The player can have a debt of gold. Money can
+    /// be negative because this class also contains amounts per hour, which include the upkeep.
     bool IsNegative() const noexcept;
     bool IsInvalid() const noexcept { return IsNaN() || IsHuge() || IsNegative(); }
     /// Returns true if an amount is above 0. Ignores future plasma.

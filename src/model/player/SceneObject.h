@@ -67,7 +67,8 @@ class SceneObject : public Implements<Object, INConstructible> {
     bool HasLeftTime() const;
     bool IsUpgradeable() const;
     bool IsObjectConstructionInstant() const;
-    // The following functions return false if the work takes no time, except for defensive buildings.
+    // These functions return true while the work is in progress. Work that takes no time doesn't count, except for
+    // defensive buildings.
     bool IsUpgrading() const { return IsTechnology() ? IsUpgradingTechnology() : IsUpgradingBuilding(); }
     bool IsUpgradingBuilding() const;
     bool IsUpgradingTechnology() const { return InProgress() && !IsObjectConstructionInstant(); }

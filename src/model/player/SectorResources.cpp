@@ -94,8 +94,8 @@ double GetMiningDegradationKoeff(const UserReadGuard& user, DateTime time) {
     return daysAway == 4 ? 0.5 : LowestActivityFactor;
 }
 
-/// Returns which part of the production remains while another player occupies the base, and the resource to which this
-/// applies. The part is 1 if nobody collects resources there.
+/// If another player occupies the base and collects a resource there, the owner gets only a part of its production.
+/// Returns this part and the resource. The part is 1 if nobody collects resources there.
 std::pair<double, ResourceTypeId> GetMiningCoefficient(const UserReadGuard& user, const FeatureSettings& features) {
     const auto& data = user.RawGameData()->OccupationData;
     const auto occupation = features.Occupation->Enabled && data ? data->OwnOccupationInfo : nullptr;
@@ -203,9 +203,10 @@ void AddBuilding(SectorResources& sums, const Ref<SceneObject>& building, const 
     sums.RealPerHour->Add(*production);
 }
 
-/// Limits how much the production of a resource drops while the player is away. The production doesn't drop below a
-/// minimum, and from the fifth day on it doesn't exceed a maximum. `mining` is the production, and `real` is the change
-/// of the player's account, which includes what buildings use up. Both change by the same amount.
+/// The production of a resource drops while the player is away. If it has dropped below a minimum, raises it to this
+/// minimum again. When the factor has reached its lowest value, also cuts a large production to a maximum. `mining` is
+/// the production, and `real` is the change of the player's account, which includes what buildings use up. Both change
+/// by the same amount.
 void LimitDegraded(double& mining, double& real, double activityFactor) {
     const auto configuration = StaticData::Current();
     const auto minMining = static_cast<double>(configuration->MinDegradationMiningValue);

@@ -16,7 +16,7 @@ public:
     Ref<const Resources> Limit;
 };
 
-/// Production and storage limits of the player's base, per hour.
+/// How much the player's base produces per hour, and how much it can store.
 class SectorResources : public Object {
 public:
     Ref<Resources> Limit;

@@ -178,7 +178,8 @@ void StatsWrapper::MinedResources(Resources& res) {
 void StatsWrapper::ObjectFinished(const SceneObject& sceneObject) {
     const int32_t level = sceneObject.Level();
     const auto type = sceneObject.Type();
-    // Walls, towers and similar buildings count even if their next upgrade has already started. Other objects don't.
+    // An object in progress isn't finished, so this function mustn't count it. Only walls, towers and similar buildings
+    // may already be in their next upgrade.
     const bool isDefensiveDecor = type && type->IsBuilding() && type->BuildingInfo->IsDefensiveDecor();
     if (level == 0 || (sceneObject.InProgress() && !isDefensiveDecor))
         throw InvalidOperationException("Object has zero level or is constructing");

@@ -76,7 +76,8 @@ public:
     void SetFreeGifts(const Ref<FreeGiftsInfo>& freeGifts);
     void SetPowderedInventoryItems(int32_t count);
 
-    /// Adds the positive amounts to the statistics. Sets the negative amounts in `res` to 0.
+    /// Adds the positive amounts to the statistics. Careful: this also changes `res`, in which negative amounts become
+    /// 0.
     void MinedResources(Resources& res);
     /// Counts a building or technology that has reached its next level. Throws for other objects, and for objects that
     /// aren't finished.

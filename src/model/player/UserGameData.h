@@ -107,8 +107,8 @@ class UserGameData : public UserRecords {
     /// Merges a complete state from the server. If this fails, `Revision` keeps its old value, so that the server sends
     /// the changes again.
     void Update(UserEditGuard& user, const Ref<UserGameData>& other);
-    /// Call this when the server has confirmed that its state matches the client's. Returns false if the server sent no
-    /// time. The data that depends on the state must be loaded again then.
+    /// Call this when the server has sent no state, because it matches the client's. Returns false if the server has
+    /// sent no time either. The caller must then load the data that depends on the state again.
     bool UpdateOnPartialUserRefresh(int64_t revision, std::optional<DateTime> normalizationTime) noexcept;
 
     /// Returns the parts of the state that change with time, such as the constructions. The normalizer asks them in

@@ -189,8 +189,8 @@ Ref<UserPrize> UserPrize::Merge(const Ref<const UserPrize>& prize, const Ref<con
 }
 
 /// Returns what remains of this reward without the other one. Counts are reduced, at most to 0. Drawing parts, items
-/// and skins are removed if the other reward contains them too. Resources stay unchanged if one of the rewards contains
-/// a negative amount of them.
+/// and skins are removed if the other reward contains them too. If one of the rewards contains a negative amount of any
+/// resource, all resources stay unchanged.
 Ref<UserPrize> UserPrize::Subtract(const Ref<const UserPrize>& prize) const {
     if (!prize) return nullptr;
     auto remaining = Clone();
@@ -231,8 +231,8 @@ Ref<UserPrize> UserPrize::Subtract(const Ref<const UserPrize>& prize) const {
 }
 
 /// Returns the reward with all amounts multiplied by this factor and rounded. Resources with a negative amount stay
-/// unchanged. Of items, drawing parts and skins, the result contains only the first ones of each list if the factor is
-/// below 1.
+/// unchanged. Lists of items, drawing parts and skins are made shorter: a factor of 0.5 keeps the first half. A factor
+/// above 1 doesn't change them.
 Ref<UserPrize> UserPrize::Scale(double factor) const {
     auto scaled = Clone();
     scaled->Experience = ToInt64(static_cast<double>(Experience) * factor);

@@ -67,7 +67,7 @@ class UserPrize : public Object {
     Ref<UserPrize> Merge(const Ref<const UserPrize>& prize) const;
     /// Returns the sum of both rewards, or null if both are null.
     static Ref<UserPrize> Merge(const Ref<const UserPrize>& prize, const Ref<const UserPrize>& otherPrize);
-    /// Returns this reward minus `prize`. Returns null if `prize` is null.
+    /// Returns this reward minus `prize`. Careful: if `prize` is null, returns null and not a copy of this reward.
     Ref<UserPrize> Subtract(const Ref<const UserPrize>& prize) const;
     Ref<UserPrize> Scale(double coef) const;
     /// Returns a copy without the given black market items.

@@ -80,8 +80,8 @@ VANTREL_TYPE(UserStatsData, Object, "Assets.Core.Model.Gameplay.Users.UserStatsD
     FIELD(ForceSendPayments, "fs"),
     FIELD(PowderedInventoryItems, "pi"))
 
-/// Replaces the player's statistics by a newer version from the server. The server can also ask the client to send
-/// payments again that it hasn't confirmed yet.
+/// Replaces the player's statistics by a newer version from the server. If it contains `ForceSendPayments`, the client
+/// also sends paid purchases again that aren't processed yet.
 void UserStatsData::Update(UserEditGuard& user, const Ref<UserStatsData>& other) {
     UpdatableUtils::UpdateAll(user, SpecialOffersBought, other->SpecialOffersBought, &SpecialOffer::TypeId);
     UpdatableUtils::UpdateAll(

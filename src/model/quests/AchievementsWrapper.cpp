@@ -37,7 +37,8 @@ double AchievementsWrapperReadOnly::GetPoints(AchievementTypeId typeId) const {
         case AchievementTypeId::FriendsRegistered: return static_cast<double>(data.RegisteredFriends);
         case AchievementTypeId::FriendsReached15: return static_cast<double>(data.FriendsReached15);
         default:
-            // For all other types, the value is also the value of their `StatsTypeId`.
+            // All other achievements count the statistic whose `StatsTypeId` has the same number as the
+            // `AchievementTypeId`.
             return EnumTableOf<AchievementTypeId>().IsDefined(static_cast<int64_t>(typeId))
                        ? Owner().Stats().GetValue(static_cast<StatsTypeId>(typeId))
                        : 0;

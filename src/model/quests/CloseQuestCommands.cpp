@@ -67,7 +67,7 @@ bool CloseQuestCmd::HasAward(const Quest& quest, const List<int32_t>& selectedId
     if (_award) return !_award->IsEmpty();
     if (quest.CategoryId != QuestCategoryId::Tournament)
         return !_hasFailed && (quest.Bonuses || quest.SelectableBonuses || _state->Bonuses);
-    // A tournament gives prizes for the player's place. Only some places have one.
+    // In a tournament, the player gets the selected rewards or the prize for the place. Only some places have a prize.
     const auto tournament = QuestWrapper::GetCompletionByTournament(*_state);
     return !selectedIds.IsNullOrEmpty() ||
            !RatingManager::GetTournamentRatingBonuses(Ref(&quest), tournament).IsNullOrEmpty();
@@ -151,7 +151,7 @@ void CloseQuestsCmd::Apply(UserEditGuard& user, const Claim& claim) {
     });
 }
 
-/// Sends the collected claims early if something else must not wait for them.
+/// Subscribes to the events after which the collected claims must be sent at once.
 CloseQuestContext::CloseQuestContext() {
     // The screens are blocked while another command waits for this one, so send the collected claims at once.
     _subscriber.Subscribe<GlobalEventUserEditStateChanged>(

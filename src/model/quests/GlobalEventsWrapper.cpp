@@ -112,7 +112,7 @@ Ref<const PointsScale> GlobalEventsWrapperReadOnly::GetAllianceTournamentPointsT
     const int64_t memberCount = tournament->AllianceMembersCount;
     const Ref<const PointsScale> scale =
         quest->TournamentAlliancePointsToBonusCoeff.FirstOrDefault([&](const auto& each) {
-            // With 0 members, the first table is used.
+            // If the number of members is missing, it is 0. Use the first table then.
             return (memberCount == 0 || memberCount >= each->AllianceMembersCountMin) &&
                    memberCount <= each->AllianceMembersCountMax;
         });

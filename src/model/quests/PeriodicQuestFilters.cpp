@@ -15,7 +15,8 @@ namespace vantrel {
 
 using Points = std::optional<int64_t>;
 
-/// Returns true if the filter list contains the item. A null list accepts everything, an empty list nothing.
+/// Returns true if the filter list contains the item. A null list accepts everything. Unlike in IsAdmitted(), an empty
+/// list accepts nothing.
 template <class T>
 static bool Admits(const List<T>& list, T item) {
     return !list || list.Contains(item);

@@ -127,9 +127,8 @@ std::optional<PeriodicQuestGroupId> PeriodicQuestWrapperReadOnly::GetFirstUnclos
     return group ? std::optional(group->GroupId) : std::nullopt;
 }
 
-/// Returns the additional quest of a group, which the player completes by closing all other quests of the group. Its
-/// prototype is `PerformPack`. IsGroupQuest() tests this for closed quests. Returns null if the group has no additional
-/// quest.
+/// Returns the additional quest of a group, which the player completes by closing all other quests of the group. This
+/// quest can be open or closed. Returns null if the group has none.
 Ref<QuestState> PeriodicQuestWrapperReadOnly::GetPerformPackQuestState(PeriodicQuestGroupId groupId) const {
     if (!PeriodicData()) return nullptr;
     const auto openQuest = Owner().Quests().OpenedStates().FirstOrDefault([&](const auto& state) {

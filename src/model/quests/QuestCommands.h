@@ -74,7 +74,8 @@ private:
     List<int32_t> _addedWizards = List<int32_t>::New();
 };
 
-/// Claims the reward of an achievement for inviting friends. The reward comes with the next refresh.
+/// Reports that the player has seen this level of an achievement for inviting friends. The server then gives the
+/// reward, which comes with the next refresh.
 class ReadAchievementCmd : public UserEditCmd<ReadAchievementCmd, ReadAchievementDto, Void> {
 public:
     ReadAchievementCmd(AchievementTypeId typeId, int32_t level);

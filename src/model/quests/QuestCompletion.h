@@ -215,8 +215,8 @@ class QuestCompletionGenerals : public Object {
     int32_t Value = 0;
 };
 
-/// Guarantees the player a reward if the player activates an item often enough. `ActivationsToGetGuaranteedDrop` is the
-/// highest number of activations that this can take.
+/// Guarantees the player a reward for activating an item. It comes after `ActivationsToGetGuaranteedDrop` activations
+/// at the latest.
 class QuestCompletionGuaranteedReward : public Object {
     VANTREL_OBJECT(QuestCompletionGuaranteedReward)
     BlackMarketItemId ItemToActivate{};

@@ -44,7 +44,7 @@ struct FluentQuestId {
     static constexpr int32_t ImproveDragonAbility2 = 6003;
     static constexpr int32_t ActivateDragon = 6004;
     static constexpr int32_t SetDragonName = 6005;
-    /// This id is in the list of completed quests if the player can have daily quests.
+    /// Not a real quest. The player can have daily quests only if this id is in the list of completed quests.
     static constexpr int32_t DailyQuestsOpener = -200001;
 };
 

@@ -180,7 +180,8 @@ States Wrapper::GetSortedVantrelQuests() const {
         quests.Where([&](const auto& state) { return static_cast<bool>(getTroopsCondition(state)); });
     const auto firstTroopsQuest = troopsQuests.FirstOrDefault();
     Add(sorted, firstTroopsQuest);
-    // Add further quests only for other types of troops, and only less important ones with a higher weight.
+    // The first quest about troops is already in the list. Add further ones only for other types of troops, and only if
+    // they are less important, which means that they have a higher weight.
     constexpr int32_t MinWeight = 3, MaxFurtherQuests = 2;
     sorted.AddRange(troopsQuests
                         .Where([&](const auto& state) {

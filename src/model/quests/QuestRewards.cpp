@@ -27,9 +27,9 @@ Ref<UserPrize> QuestWrapperReadOnly::GetSelectedBonuses(const QuestState& state,
     return prize;
 }
 
-/// Returns the reward of a quest, or null if it has none. In some quests, the player chooses between rewards, sometimes
-/// several times. If the player has made all choices, returns only the chosen rewards. Otherwise returns the usual
-/// reward. The server can set another usual reward for this player, which is in `state`.
+/// Returns the reward of a quest, or null if it has none. If the quest offers choices, and `selectedIds` contains a
+/// reward for each of them, returns the chosen rewards. In all other cases, returns the fixed reward. It is in `state`
+/// if the server has set one for this player, and otherwise in `quest`.
 Ref<const UserPrize> QuestWrapperReadOnly::GetBonuses(const Quest& quest, const QuestState& state,
                                                       const List<int32_t>& selectedIds) {
     const auto& choices = quest.SelectableBonuses;

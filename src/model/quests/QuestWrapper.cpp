@@ -180,7 +180,8 @@ void QuestWrapper::SetUp() {
 }
 
 /// Call this after the server has sent new quests. Removes those that aren't for this client, for example quests that
-/// need Facebook. Remembers their ids, because the client must still report them to the server as known.
+/// need Facebook. Remembers their ids, because the client tells the server which quests it knows, and these must be
+/// included.
 void QuestWrapper::OnStatesReplaced() {
     _removedStates.Clear();
     for (const auto& state : OpenedStates()) {

@@ -82,7 +82,8 @@ public:
     bool IsCompleted(const QuestState& state) const;
     bool IsFailed(const QuestState& state) const;
     bool IsCompletionsCompleted(const QuestState& state) const;
-    /// Returns true if the quest was completed or its deadline has passed. Also returns true if it has no deadline.
+    /// Returns false only while the quest is open and its deadline hasn't passed yet. Careful: an open quest without a
+    /// deadline also gives true.
     bool IsCompletedByDeadline(const Ref<QuestState>& state) const;
     /// Returns a negative time after the deadline, and an empty value if there is no deadline.
     static std::optional<TimeSpan> LeftTimeToDeadLine(const QuestState& state);
@@ -94,7 +95,8 @@ public:
     // These functions return the first condition of this kind, or null.
     static Ref<QuestCompletion> GetCompletion(const QuestState& state,
                                               const Func<bool(const QuestCompletion&)>& filter);
-    /// Prefers a condition for which nothing was built yet.
+    /// If the quest requires several buildings, returns the first condition for which nothing was built yet. If there
+    /// is none, returns the first condition.
     static Ref<QuestCompletionByBuilding> GetCompletionByBuilding(const QuestState& state);
     static Ref<QuestCompletionByStats> GetCompletionByStats(const QuestState& state);
     static Ref<QuestCompletionDaily> GetCompletionByDaily(const QuestState& state);
@@ -199,7 +201,8 @@ protected:
     States FindStates(const Func<bool(const QuestState&, const Quest&)>& test) const;
 
     Dictionary<int32_t, Ref<const Quest>> _quests = Dictionary<int32_t, Ref<const Quest>>::New();
-    /// Quests that are open on the server but that the client ignores.
+    /// Quests that OnStatesReplaced() has removed, because they aren't for this client. They are still open on the
+    /// server.
     List<int32_t> _removedStates = List<int32_t>::New();
     List<int64_t> _readQuestsIds = List<int64_t>::New();  // read marks that the server doesn't know yet
 };

@@ -187,7 +187,8 @@ protected:
     bool OnStarting() override;
     void OnOk(const Ref<RatingPrizes>& output) override;
 };
-/// Loads the prizes of several ratings. If all of them are cached, sends no request and has no output.
+/// Loads the prizes of several ratings into the `RatingManager`. Read them there, because the command has no output if
+/// all of them were already cached.
 class GetRatingsPrizesCmd : public GameCmd<GetRatingsPrizesCmd, List<RatingType>, List<Ref<RatingPrizes>>> {
 public:
     explicit GetRatingsPrizesCmd(const List<RatingType>& types) : GameCmd("Rating.GetPrizes2", types) {}

@@ -43,8 +43,8 @@ static List<Ref<const RatingItem>> SetPositions(const RatingTop& top) {
     return numbered;
 }
 
-/// Adds new rows to the end of the list. A row about a player or an alliance that is already in the list replaces the
-/// old row at its place. Only the time of the old row is kept.
+/// Adds new rows to the end of the list. If the list already contains a row about the same player or alliance, the new
+/// row takes its place, but keeps the `Time` of the old one.
 static void MergeItems(List<Ref<const RatingItem>>& items, const List<Ref<const RatingItem>>& added) {
     for (const auto& item : added) {
         const int32_t index = items.FindIndex([&](const auto& each) { return each->EntityId == item->EntityId; });
@@ -215,10 +215,9 @@ RatingType RatingManager::AllianceRatingType() {
     return features->Alliance->InfluenceEnabled ? RatingType::AllianceInfluence : RatingType::AllianceTerritory;
 }
 
-/// Limits how often the screen loads the points of an alliance's members in a tournament. Returns the object that sends
-/// the request, or null if the points were loaded recently. `changed` is the time of the last event that makes the
-/// loaded points obsolete, for example the end of the tournament. After such an event, the points can be loaded at
-/// once.
+/// The points of an alliance's members in a tournament can be loaded only once in some minutes. Returns the object that
+/// sends the request, or null if it is too early. `changed` is the time of the last event that makes the loaded points
+/// obsolete, for example the end of the tournament. After such an event, the points can be loaded at once.
 Ref<QuietRequest> RatingManager::CheckIfRatingUpdatePossible(int64_t allianceId, int32_t prototypeId,
                                                              DateTime changed) {
     const MonitorLock lock(_lock);

@@ -83,8 +83,8 @@ public:
     Ref<const TournamentPrize> GetTournamentPrizes(int32_t prototypeId) const;
     Ref<const BonusScale> GetTournamentUserPrize(int32_t prototypeId, int32_t leagueId) const;
     Ref<const BonusScale> GetTournamentGroupPrize(int32_t prototypeId, int32_t groupId) const;
-    /// The lists of prizes can be shorter than the number of leagues. If `lastIsDefault` is true, the remaining leagues
-    /// get the prizes of the last league in the list.
+    /// The list of prizes can be shorter than the number of leagues. If `lastIsDefault` is true, the remaining leagues
+    /// get the prizes of the last league in the list. Otherwise the result for them is null.
     Ref<const BonusScale> GetTournamentAlliancePrize(int32_t prototypeId, int32_t leagueId, bool lastIsDefault) const;
     Ref<const BonusScale> GetTournamentSuperLeaguePrize(int32_t prototypeId) const;
     /// Returns the prizes for the player's place in a tournament.

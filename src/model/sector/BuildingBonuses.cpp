@@ -81,8 +81,8 @@ Ref<const BuildingLevelInfo> SectorWrapperReadOnly::BunkerLevel() const {
     return level && level->IsAllowHideTroops ? level : nullptr;
 }
 
-/// Returns the total power of the troops that can hide in the bunker. Effects and wisdom can raise this limit. The
-/// limit is 0 if the player has no bunker, and empty if the bunker has room for all troops.
+/// Returns for how much troop power the bunker has room. The building's level sets this limit. Effects and wisdom
+/// skills can raise it. The limit is 0 if the player has no bunker, and empty if the bunker has room for all troops.
 Limit SectorWrapperReadOnly::GetBunkerMaxHidePower() const {
     const auto level = BunkerLevel();
     if (!level) return Limit(0);

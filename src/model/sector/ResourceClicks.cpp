@@ -29,7 +29,8 @@ static bool WasJustCollected(const SceneObject& building, DateTime now) {
 }
 
 /// Returns true if the player can collect the resources of this building now. The building must contain enough of them.
-/// The player must wait for some minutes after each click, and again after the click was sent to the server.
+/// After each click, the player must wait for some minutes. This time starts again when the click is sent, because the
+/// server refuses clicks that follow too soon.
 bool SectorWrapperReadOnly::CanClickResourceBuilding(const SceneObject& building) const {
     const auto storage = building.BuildingInfo ? building.BuildingInfo->LocalStorage : nullptr;
     const bool hasEnough = storage && storage->GetAny() >= ClickerMinResourcesAmount;
@@ -68,8 +69,8 @@ Ref<Resources> SectorWrapper::EmptyLocalStorage(const SceneObject& building) {
     return collected;
 }
 
-/// Remembers the click for the next request to the server. Several clicks on one building that weren't sent yet become
-/// one click with all resources and the lowest id.
+/// Remembers the click for the next request to the server. If an earlier click on this building wasn't sent yet, adds
+/// the resources to that click. It then has the lower one of both ids.
 void SectorWrapper::RememberClick(const Ref<SceneObject>& building, int64_t clickId, const Resources& resources) {
     auto click =
         _clickedBuildings.FirstOrDefault([&](const auto& each) { return each->BuildingId == building->Id; });
@@ -123,8 +124,8 @@ void SectorWrapper::RepeatClickedBuildings(const List<Ref<ClickedBuildingInfo>>&
     }
 }
 
-/// Puts a click back into the list for the next request, because its request has failed. If nothing was collected, the
-/// player can click the building again at once.
+/// The request with this click has failed. If its resources could be collected again, puts the click back into the list
+/// for the next request. Otherwise forgets the click, so that the player can click the building again at once.
 void SectorWrapper::SendAgain(const ClickedBuildingInfo& click, const Ref<SceneObject>& building,
                               const Ref<Resources>& collected) {
     if (building && collected)

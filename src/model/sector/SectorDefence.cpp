@@ -83,8 +83,8 @@ double SectorWrapperReadOnly::GetTotalTrapsDefence() const {
 int32_t SectorWrapperReadOnly::GetCitySkinDefencePower() const {
     const auto type = StaticData::GetSectorSkinType(GetSkinTypeId());
     if (!type) return 0;
-    // The effects of the dragon and of temporary skins are added elsewhere. So `unlessThisSource` is true, which means
-    // that effects from `IgnoredSources` don't count here.
+    // Count all effects except those of the dragon and of temporary skins, which are added elsewhere.
+    // `unlessThisSource` excludes them.
     constexpr auto IgnoredSources = EffectSource::Dragon | EffectSource::TemporarySector;
     const double bonus = Owner().Effect().GetPowerEffect(EffectTypeId::SectorDefensePowerBonus, IgnoredSources,
                                                         /*sourceItemId=*/std::nullopt, /*unlessThisSource=*/true);

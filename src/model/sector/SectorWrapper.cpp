@@ -141,8 +141,8 @@ List<Ref<SceneObject>> SectorWrapperReadOnly::GetBuildingsInProgress(bool except
     });
 }
 
-/// Returns the building in construction whose builder will be free first for a building of this type. Doesn't check if
-/// another builder is free now. Returns null if none is in construction.
+/// Call this if no builder is free for a building of this type. Returns the building in construction whose builder will
+/// be free first. Returns null if none is in construction.
 Ref<SceneObject> SectorWrapperReadOnly::GetBuildingOfSameGroupInProgress(const SceneObjectType& type) const {
     const auto needsSameBuilders = [&](const Ref<const SceneObjectType>& other) {
         // Decorations need no builder.

@@ -86,8 +86,8 @@ public:
     List<Ref<SceneObject>> GetBuildingInConstructionProgress(bool exceptReparing) const;
     /// Returns the buildings in construction that need a builder.
     List<Ref<SceneObject>> GetBuildingsInProgress(bool exceptReparing) const;
-    /// Returns the building that must be finished before the construction of a building of this type can start. Returns
-    /// null if there is none.
+    /// Call this if no builder is free for a building of this type. Returns the building in construction whose builder
+    /// will be free first. Returns null if none is in construction.
     Ref<SceneObject> GetBuildingOfSameGroupInProgress(const SceneObjectType& type) const;
 
     /// Returns null if the slot is empty.
@@ -119,8 +119,8 @@ public:
 
     // Defence. The code is in `SectorDefence.cpp`.
 
-    /// Returns the defence power of the buildings with this kind of slot. Without a `slotKind`, counts all buildings
-    /// and the towers outside the base.
+    /// Returns the defence power of the buildings with this kind of slot. Without a `slotKind`, counts all buildings,
+    /// and also the robots in the player's outposts, because they defend the base too.
     int32_t GetSectorDefence(std::optional<SlotKindId> slotKind, SceneLayer layer) const;
     /// Returns the total bonus for all defenders, in percent. Set `isExternalBuilding` for the defence of an outpost,
     /// for which some VIP bonuses don't count.
@@ -137,8 +137,8 @@ public:
     Limit GetBunkerMaxHidePower() const;
     /// Returns true if the bunker can be upgraded.
     bool ValidateBunkerUpgrade() const;
-    /// Returns the first level, starting at 0, at which troops can hide in the building. Returns an empty value if
-    /// there is none.
+    /// Returns the index of the first level at which troops can hide in the building. Index 0 is level 1. Returns an
+    /// empty value if there is no such level.
     static std::optional<int32_t> GetRequiredBunkerLevel(const SceneObject& building);
 
     // Skins of the base. The code is in `CitySkins.cpp`. SkinData() returns null if the player has no skins.

@@ -10,7 +10,8 @@ namespace vantrel {
 
 class TroopsOrder;
 
-/// The training of all troops in an order is finished.
+/// All troops in an order are trained. Depending on the server's settings, they are in the army now or wait until the
+/// player claims them.
 class TrainingCompletedNotification : public BaseNotification {
 public:
     explicit TrainingCompletedNotification(const UserRef<vantrel::TroopsOrder>& order) : TroopsOrder(order) {}

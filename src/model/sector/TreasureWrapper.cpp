@@ -72,8 +72,8 @@ List<Ref<Resources>> TreasureWrapperReadOnly::GetBoxes(int64_t userId) const {
 static constexpr int32_t OpenBox = 1, CloseBoxAgain = -1;
 
 /// Opens a box: removes the box from the base, adds its content to the player's resources and updates the statistics.
-/// `opened.Box` isn't the content. It contains the amount 1 of the box's resource, which stands for one box. GetBox()
-/// returns the content. If `sign` is -1, undoes all this.
+/// `opened.Box` isn't the content: 1 uranium, for example, stands for one box of uranium. GetBox() returns what is in
+/// such a box. If `sign` is -1, undoes all this.
 void TreasureWrapper::Open(const OpenedBoxInfo& opened, int32_t sign) {
     QuantityAt(opened.UserId)->Change(*opened.Box, -sign);
     if (opened.UserId != User().Id) {

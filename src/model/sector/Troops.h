@@ -81,7 +81,7 @@ class Troops : public Object {
     /// Rounds each count down. Types whose count becomes 0 are removed.
     void ScaleTroops(double coef);
     static Ref<Troops> ScaleTroops(const Troops& troops, double coef);
-    /// Like ScaleTroops(), but rounds toward zero.
+    /// Like ScaleTroops(), but also rounds negative counts toward zero.
     void ScaleTroopsNoRound(double coef);
     static Ref<Troops> ScaleTroopsNoRound(const Troops& troops, double coef);
 

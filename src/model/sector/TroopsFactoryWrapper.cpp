@@ -136,8 +136,8 @@ bool TroopsFactoryWrapperReadOnly::CompletedOrderExist(int32_t groupId) const {
         InGroup(groupId, [](const TroopsOrder& order) { return IsComplete(order) && !IsStarted(order); }));
 }
 
-/// Returns true if an order for troops of this group is completely trained, and the player hasn't claimed the troops
-/// yet.
+/// Returns true if an order for troops of this group is completely trained, and waits until the player claims the
+/// troops. AreTroopsClaimed() is only a setting of the server, and doesn't say anything about this order.
 bool TroopsFactoryWrapperReadOnly::IsOrderCompleted(int32_t groupId) const {
     if (AreTroopsClaimed()) return GetCompleteOrder(groupId) != nullptr;
     const auto completed = CompletedOrders();
@@ -190,8 +190,8 @@ std::optional<TimeSpan> TroopsFactoryWrapperReadOnly::GetOrderTotalTimeLeft(cons
     if (!order) return std::nullopt;
     const auto remainingTime = order->ConstructionInfo->LeftTime();
     // If players claim trained troops, the construction info contains the times of the whole order. Otherwise it
-    // contains those of the unit that is being trained. `ClaimedTroopsOrdersEnabled` is an older setting than the one
-    // that AreTroopsClaimed() reads.
+    // contains those of the unit that is being trained. This depends on `ClaimedTroopsOrdersEnabled`, and not on the
+    // newer setting that AreTroopsClaimed() reads.
     if (Features()->Shop->ClaimedTroopsOrdersEnabled && (remainingTime || !includeWaiting)) return remainingTime;
     if (!order->ConstructibleType()) return std::nullopt;
     // The units are trained one after another.

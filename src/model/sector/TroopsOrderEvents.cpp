@@ -35,7 +35,8 @@ static constinit Logger Log("TroopsFactory");
 
 namespace {
 
-/// Finishes a step of a training order. A step trains one unit or all pending units.
+/// Finishes a step of a training order. Normally, a step trains one unit. If the player has paid to finish the order at
+/// once, it trains all pending units. Boosts can also finish several units in one step.
 class NEventTroopsStep : public NEvent {
 public:
     NEventTroopsStep(const Ref<TroopsOrder>& order, DateTime time) noexcept;
@@ -227,7 +228,8 @@ void NEventTroopsPack2Finished::PostProcess(UserEditGuard& user, DateTime fromTi
         if (construction.ConstructionFinishTime && *construction.ConstructionFinishTime <= Time())
             user.ConstructionData()->SetConstructionPeriod(*_order, Time(), /*instantly=*/false, /*buildingsCount=*/0);
     } else {
-        // The player doesn't have to claim traps, or troops whose training was shortened or finished at once.
+        // Traps join the army at once, and so do troops whose training was shortened or finished at once. All other
+        // troops wait until the player claims them.
         const bool joinsArmy = isBoosted || _order->FinishAll || type->TroopsInfo->IsTrap();
         FinishOrder(user, joinsArmy, notify);
     }

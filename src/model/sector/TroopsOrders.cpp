@@ -95,9 +95,9 @@ static OrderPlace FindPlaceInQueue(const TroopsFactoryWrapperReadOnly& factory, 
     return {limit, last && last->TypeId == type.Id && last->TotalCount < limit ? last : nullptr, !last};
 }
 
-/// Finds the order to which new troops are added if the player must claim trained troops. Traps are added to any order
-/// of the same type that has room. Other troops are added only to the first order of the queue that isn't finished, if
-/// it fits. GetLastNotCompletedOrder() returns this order, in spite of its name.
+/// Finds the order to which new troops are added if the player must claim trained troops. The order must have the same
+/// type and enough room. For traps, this can be any order. For other troops, it can only be the first order of the
+/// queue that isn't finished. GetLastNotCompletedOrder() returns this first order, in spite of its name.
 static OrderPlace FindPlaceInPacks(const TroopsFactoryWrapperReadOnly& factory, const SceneObjectType& type,
                                    int32_t groupId, int64_t limit) {
     const auto hasRoom = [&](const Ref<TroopsOrder>& order) {

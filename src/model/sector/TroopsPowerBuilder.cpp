@@ -68,7 +68,8 @@ Ref<AllianceUserTroopsStats> TroopsPowerBuilder::CalcTroopsPowerByGroup(const Tr
         const auto kind = type->TroopsInfo->KindId;
         const auto unitCount = static_cast<double>(count);
         if (kind == TroopsKindId::Recon) {
-            // One type of spies is for attacks. Its power is counted in a table of its own, which Add() creates.
+            // Spies of the type `IncubatorUnit3` are for attacks. So their power is counted in another table than that
+            // of the other spies.
             const bool isAttackingSpy =
                 TroopsTypeIdExtensions::ToRegular(typeId) == static_cast<int32_t>(TroopsTypeId::IncubatorUnit3);
             Add(isAttackingSpy ? stats->AttackingIntelligencePowerByGroup : stats->IntelligencePowerByGroup,

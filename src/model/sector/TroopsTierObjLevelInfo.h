@@ -25,7 +25,8 @@ class TroopsTierObjLevelInfo : public Object {
     std::optional<DateTime> LastUpgradeTime;
 
     int32_t Level() const;
-    /// Merges a newer version from the server. Doesn't change `LastUpgradeTime`.
+    /// Merges a newer version from the server. Keeps `LastUpgradeTime`, because the client sets it when an upgrade
+    /// ends.
     void Update(UserEditGuard& user, const Ref<TroopsTierObjLevelInfo>& other);
 };
 

@@ -62,7 +62,8 @@ VANTREL_TYPE(CvCTournamentSettings, Object, nullptr,
     FIELD(RatingPosPredictionEnabled, "w"))
 
 AllianceHelpSettings::AllianceHelpSettings(const SignInParameters& parameters) : SignInRecord(parameters) {
-    // If the server sends no limit, construction items can't be sent at all.
+    // Without a limit from the server, members can send each other any amount of most resources, but no construction
+    // items.
     const auto limit = GetNullableValue<double>("alliance_help_resources_help_limit:");
     const double most = limit.value_or(std::numeric_limits<double>::max());
     ResourcesHelpLimit = New<Resources>(most, most, most, most, most, most, limit.value_or(0), 0, 0);

@@ -7,7 +7,8 @@ namespace vantrel {
 // Settings for the player's base.
 
 /// The storage of mines, from which the player collects resources. The server sends the settings as
-/// "local_storage:0.5;10".
+/// "local_storage:0.5;10". Here, half of the production goes to the storage, and the player can collect every 10
+/// minutes.
 class LocalStorageSettings : public Object {
 public:
     LocalStorageSettings() = default;

@@ -48,7 +48,7 @@ private:
     T Number(std::string_view keyStart) const;
 };
 
-/// Troops of players who have registered in this period hide automatically when the base is attacked.
+/// Players who have registered in this period don't have to hide their troops: all new troops go to the bunker.
 class AutoHideTroopsSettingInterval : public Object {
     VANTREL_OBJECT(AutoHideTroopsSettingInterval)
     bool Enabled = false;
@@ -155,7 +155,7 @@ class ClanPurchaseSettings : public Object {
 
 class ProductsVisibleSettings : public Object {
     VANTREL_OBJECT(ProductsVisibleSettings)
-    /// Null is treated like an empty list.
+    /// The devices on which small packs can be hidden. If the list is null or empty, they are never hidden.
     List<DeviceOSId> DeviceTypes;
     TimeSpan Period;
     double Value = 0;
