@@ -171,7 +171,8 @@ void BuyBlackMarketItemCmd::PreEdit(UserEditGuard& user, const Input& input) {
         user.BlackMarket().DecrementResourcePacksIfNeed(*item);
         user.BlackMarket().CountItemPurchases(item->Id, -count);
     });
-    // A complex item is a chest with items for the hero. The player gets its content instead of the chest.
+    // The player never owns a complex item, but gets its content. Chests for the hero are such items, and only for them
+    // `_inventoryKey` is set.
     if (_item->IsComplex) {
         if (_inventoryKey) GiveInventoryChests(user, input->Count);
     } else if (input->Activate) {

@@ -146,9 +146,9 @@ Ref<INEvent> SubscriptionWrapper::GetNextEvent(UserEditGuard& user, DateTime tim
     const bool isPeriodOver = current->BonusesExpirationTime <= time;
     if (current->IsActive && current->ExpirationDate <= time)
         return New<NEventSubscriptionExpired>(current, current->ExpirationDate, Reason::WaitingForExtend);
-    // The end of a period must be processed only once. If another period follows, the event moves
-    // `BonusesExpirationTime` to its end. Otherwise the event sets `InsuranceLimit` to 0, so a limit above 0 shows that
-    // the event hasn't happened yet.
+    // The end of a period must be processed only once. If another period follows, the event sets
+    // `BonusesExpirationTime` to the end of that period. Otherwise the event sets `InsuranceLimit` to 0, so a limit
+    // above 0 shows that the event hasn't happened yet.
     if (isPeriodOver && (HasAnotherPeriod(*current) || current->InsuranceLimit > 0))
         return New<NEventSubscriptionBonusesExpired>(current, current->BonusesExpirationTime);
     // The store has returned the player's money. The event for this sets `SuspensionReason`. So if there is no reason

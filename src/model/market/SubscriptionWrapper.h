@@ -20,7 +20,7 @@ public:
     /// Returns null if the player has never had a subscription.
     Ref<Subscription> Current() const;
     bool IsActive() const;
-    /// Returns true if the store offers no subscription of a higher type than the player has.
+    /// Returns true if the player has a subscription, and the store offers none of a higher type.
     bool IsMaxSubscription() const;
     /// Returns true if the subscription was cancelled but is still valid until the end of its period.
     bool IsSubscriptionCancelled() const;

@@ -97,8 +97,8 @@ Ref<UserPrize> UserPromotionWrapperReadOnly::GetRetentionPackCurrentDayPrize(con
 }
 
 /// Returns how long the player must wait for a prize of a retention pack, which gives one prize a day. `dayNumber` is
-/// the number of the prize, starting at 0. Returns an empty value if the player already has the prize or hasn't taken
-/// any prize yet.
+/// the number of the prize, starting at 0. Returns an empty value if the player already has the prize, or if the list
+/// of taken prizes is missing.
 std::optional<TimeSpan> UserPromotionWrapperReadOnly::GetPrizeAvailabilityTime(
     const Ref<UserPromotionOfferRetentionData>& retentionData, int32_t dayNumber) const {
     const auto dates = retentionData ? retentionData->PrizeReceivedDates : nullptr;

@@ -85,7 +85,7 @@ AdviserTypeId ThornvaleEngineMessageTraits::GetGroupId(const Message& message) c
 
 /// Returns the group of the mail to which the message belongs. Each group of reports has its own tab. The group `None`
 /// contains the letters, and also some reports that have no tab. `SocialMessageDialogs` uses these rules, and
-/// `MobileMessageDialogs` those of Thornvale. Only the types that are listed here have another group than there.
+/// `MobileMessageDialogs` those of Thornvale. The two differ only in the types that are listed here.
 AdviserTypeId VelmoraEngineMessageTraits::GetGroupId(const Message& message) const {
     if (const auto group = GetSpecialGroupId(message)) return *group;
     using enum MessageTypeId;

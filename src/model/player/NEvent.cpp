@@ -203,10 +203,10 @@ private:
         return level && level->Resources ? level->Resources->Money : 0;
     }
 
-    /// What didn't fit into the storage is lost, so subtracts it from the produced amount. `before` and `after` are the
+    /// What didn't fit into the storage is lost. Subtracts it from the produced amount. `before` and `after` are the
     /// contents of the storage before and after its limit was applied.
     void SubstractLost(const Resources& before, const Resources& after) {
-        if (before.Capacity() <= after.Capacity()) return;  // Capacity() is the sum, so nothing was lost
+        if (before.Capacity() <= after.Capacity()) return;  // the total amount is the same, so nothing was lost
         for (auto resource : {&Resources::Money, &Resources::Uranium, &Resources::Titanite, &Resources::FuturePlasma})
             (*_mined).*resource -= std::max(before.*resource - after.*resource, 0.0);
     }

@@ -69,8 +69,8 @@ int32_t GlobalEventsWrapperReadOnly::GetTournamentStatsTypeId(const Ref<const Qu
 }
 
 /// Returns the tournament that a screen shows for an activity, or null if no tournament counts this activity. If
-/// `orderByDeadline` is true, returns the running tournament that ends last. Otherwise returns the tournament that ends
-/// first, even if it is over already.
+/// `orderByDeadline` is true, only running tournaments count, and the one that ends last is returned. Otherwise returns
+/// the one that ends first, even if it is over already.
 Ref<QuestState> GlobalEventsWrapperReadOnly::GetFirstTournament(TournamentStatsType statsType,
                                                                 bool orderByDeadline) const {
     const auto countsActivity = [&](const Ref<QuestState>& state) {

@@ -118,7 +118,7 @@ SetAvatarCmd::SetAvatarCmd(const String& avatar, bool buyItem)
 }
 
 /// Checks if the player can choose this avatar. This uses up an item. If the player has no such item, the command can
-/// also buy it. The server has no own error code for a missing item, so this uses the one for renaming the base.
+/// also buy it. There is no separate error code for a missing item, so this uses the one for renaming the base.
 void SetAvatarCmd::Validate(const UserReadGuard& user, const Ref<SetAvatarInput>& input) {
     const ClientLogicException invalid(ErrorCode::Sector_InvalidAvatarId, "Invalid avatar");
     int32_t index = 0;

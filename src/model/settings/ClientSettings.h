@@ -100,7 +100,7 @@ class RequiredPoints : public Object {
     int32_t Points = 0;
 };
 
-/// Settings for tournaments. They aren't a part of `FeatureSettings`.
+/// Settings for tournaments. Nothing in the game uses them.
 class TournamentSettings : public Object {
     VANTREL_OBJECT(TournamentSettings)
     List<Ref<vantrel::RequiredPoints>> RequiredPoints;
