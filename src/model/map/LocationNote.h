@@ -65,8 +65,8 @@ class LocationNoteCityData : public Object {
     std::optional<int32_t> GetLeagueByTournamentId(int32_t tournamentId) const;
     /// Returns the city's own flag in a tournament, or null if the city has none.
     Ref<AllianceCityFlag> GetAllianceCityFlag(int64_t locationNoteId, int32_t tournamentId) const;
-    /// Returns true if the server's list of flags contains the city's own flag, or if the city has a league in the
-    /// tournament. The name says the opposite: the city only needs a dummy flag if the result is false.
+    /// Returns true if the server's list of flags is complete. This is so if the list contains the city's own flag, or
+    /// if the city has a league in the tournament. The name says the opposite.
     bool ShouldHaveDummyFlag(int64_t locationNoteId, int32_t tournamentId) const;
     /// Returns true if the server's list of flags leaves out the city's own flag, because the city has no league in the
     /// active tournament yet. Returns false if there is no active tournament.
