@@ -53,7 +53,8 @@ def time_after_pause(state: GameState, clock: Clock) -> int:
     the machine's clock was wrong when the game was saved, or is wrong now. Then the game continues as if the player had
     been away for some weeks."""
     now = machine_time(state.MachineTime)
-    # Pairs: (machine's time, game's time). The game continues from the latest pair that isn't in the future.
+    # Pairs: (machine's time, game's time). The game continues from the latest pair whose machine's time isn't in the
+    # future. It is in the future if the machine's clock was set back after the pair was saved.
     pairs = [[state.MachineTime or now, state.Time], *state.LaterTimes]
     last_machine_time, last_game_time = max((pair for pair in pairs if EARLIEST <= pair[0] <= now),
                                             default=(now, state.Time))

@@ -207,8 +207,9 @@ class Game:
             try:
                 self.file.write(text)
             except OSError as error:
-                if not self._is_unsaved:  # The program that has started the server tells the player only once.
+                if not self._is_unsaved:  # Only the first of several failures in a row is reported.
                     print(f"The game can't be saved: {error}", file=sys.stderr)
+                    # The program that has started the server reads this word and tells the player.
                     print_word("full" if error.errno in (ENOSPC, EDQUOT) else "unsaved")
                 self._is_unsaved = True
                 self._pause = RETRY_DELAY_S

@@ -81,7 +81,7 @@ BUILT_BY_GROUP = {TroopsGroupId.Infantry: "InfantryTroopsBuilt",
 
 def normalize(game: Game, is_away: bool = False) -> None:
     """Brings the game up to the present, event by event. `is_away` is true if nobody has played since the last time.
-    Troops are then trained in larger steps, which is faster."""
+    Troops are then trained in larger steps, which is faster. Does nothing if the clock was set back."""
     game.is_away = is_away
     target = game.target = whole_second(game.clock.now())
     if game.now > target:  # The clock was set back.
@@ -244,7 +244,7 @@ def training(game: Game) -> Iterator[TimedEvent]:
 def troops_finished_together(game: Game, order: TroopsOrder, remaining_time: int) -> tuple[int, int]:
     """Returns how many more troops of an order are finished together with the next one, and how long the training of
     each takes. While the player is away, up to half an hour of training is one event, because thousands of single
-    events would take too long to compute. Otherwise each soldier is an event, so both numbers are 0."""
+    events would take too long to compute. In all other cases, each soldier is an event, so both numbers are 0."""
     if not game.is_away or order.FinishAll or fast_seconds(game, game.configuration.types[order.TypeId]):
         return 0, 0
     each_ms = max(whole_second_after(0, construction_ticks(game, order)), SECOND_MS)

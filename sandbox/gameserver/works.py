@@ -171,7 +171,7 @@ def store_excess_buildings(game: Game) -> None:
     for building in lowest_first[:max(excess, 0)]:
         had_troops = send_troops_home_from_slot(game, building.SlotId)
         if had_troops or factory_of(building):
-            game.refresh_client()  # Otherwise the client would leave the troops on the map and lose the products.
+            game.refresh_client()  # The client itself would leave the troops on the map and lose the products.
         store_building(game, building, keeps_products=True)
     if excess > 0:
         resume_paused_construction(game)

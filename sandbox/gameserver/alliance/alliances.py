@@ -137,8 +137,8 @@ def count_towers(game: Game, alliance: Alliance) -> None:
 
 
 def alliance_of(game: Game, alliance_id: int) -> Alliance:
-    """Returns the record of an alliance. The server has saved it if the player is or was a member. Otherwise the record
-    is created from what everybody knows of the alliance and its members."""
+    """Returns the record of an alliance. If the player is or was a member, the server has saved this record. The
+    records of all other alliances are created from what everybody knows of the alliance and its members."""
     if game.alliance.AllianceId == alliance_id:
         return game.alliance
     saved = game.state.OtherAlliances.get(str(alliance_id))
@@ -251,8 +251,8 @@ def record_activities(game: Game, now: int) -> None:
         today = alliance.ActivityData.Histories[-1]
         active_count = sum((member.LastVisitDate or 0) >= today.Date for member in members)
         percent = 100 * active_count // len(members)
-        # Only the day's highest percentage of active members counts. The percentage would otherwise fall when a member
-        # joins who hasn't played today.
+        # Only the day's highest percentage of active members counts, so that it doesn't fall when a member joins who
+        # hasn't played today.
         if percent > today.ActivityPercent:
             today.ActivityPercent = percent
             alliance.Revision += 1
@@ -319,7 +319,7 @@ def public_tactics(note: AllianceNote) -> AllianceTacticsData | None:
 
 def make_city(game: Game, alliance: Alliance) -> LocationCityData:
     """Creates the record of an alliance's city from what everybody sees of the city. Its technologies start without a
-    level."""
+    level. If the alliance has no city yet, the record has no level and no flags."""
     technologies = [AllianceCityTechnology(TypeId=each.Id, ConstructionObjInfo=ConstructionObjInfo())
                     for each in game.configuration.data.AllianceCityData.TechnologyTypes]
     city = LocationCityData(

@@ -81,9 +81,9 @@ def record_city_level(game: Game, place: LocationNote) -> None:
 
 @background_event_source
 def city_rebuildings(game: Game) -> Iterator[TimedEvent]:
-    """Yields the times at which the cities of other alliances regain the levels that they have lost in battles.
-    Otherwise the player would soon find no city whose level can still be lowered. These are background events: they
-    happen after the server has computed all other events up to the present."""
+    """Yields the times at which the cities of other alliances regain the levels that they have lost in battles. Without
+    this, the player would soon find no city whose level can still be lowered. These are background events: they happen
+    after the server has computed all other events up to the present."""
     levels = game.configuration.data.AllianceCityData.CityLevelInfos
     former_levels = game.state.FallenCities
     own_city_id = game.alliance.AllianceData.AllianceCityData.AllianceCityId

@@ -84,7 +84,8 @@ def capture_flags(game: Game, city: LocationNote, time: int) -> AllianceCityBatt
 
 def lose_own_flag(game: Game, random: Random) -> str | None:
     """Lets another alliance take the flag of the player's alliance. Returns the name of the other alliance. Returns
-    None if the player's troops guard the city of the player's alliance, or if the flag isn't in this city."""
+    None if the player's troops guard the city of the player's alliance, if the flag isn't in this city, or if no other
+    alliance has a city."""
     own_city_location = own_city_note(game)
     other_cities = [city for alliance_id, city in cities_by_alliance(game).items()
                     if alliance_id != game.alliance.AllianceId]
@@ -141,7 +142,7 @@ def alliances_by_points(points: dict[int, int]) -> list[int]:
 def update_place_by_flags(game: Game, standing: QuestCompletionTournament) -> bool:
     """Updates the place and the points of the player's alliance in a tournament for flags. Returns true if they have
     changed. Only alliances with a city have a result. If the player's present alliance has a city, its result counts.
-    Otherwise the result of the alliance recorded in `standing` still counts."""
+    If it has none, the result of the alliance recorded in `standing` still counts."""
     points, own_alliance_id = flag_points(game), game.data.AllianceData.AllianceId
     alliance_id = own_alliance_id if own_alliance_id in points else standing.AllianceId
     if alliance_id not in points:

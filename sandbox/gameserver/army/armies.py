@@ -208,8 +208,8 @@ def record_massacre_losses(game: Game, lost: Counts) -> Counts:
 
 
 def share_of_losses(lost: Counts, percents: float) -> Counts:
-    """Returns a percentage of the losses. The sum over all types is rounded and not each type, because otherwise
-    nothing would be left of small numbers. The types that lose most by rounding down get one more."""
+    """Returns a percentage of the losses. If each type was rounded down on its own, nothing would be left of small
+    numbers. So the types that lose most by rounding get one more, until the rounded sum over all types is reached."""
     parts = {kind: number * percents / 100 for kind, number in lost.items()}
     saved = {kind: int(part) for kind, part in parts.items()}
     missing = floor(sum(parts.values()) + 0.5) - sum(saved.values())

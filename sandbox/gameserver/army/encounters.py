@@ -166,7 +166,8 @@ def joint_bonus(game: Game, unit: Unit) -> float:
 
 def arrive_at_raid_location(game: Game, unit: Unit, time: int) -> None:
     """Lets the player's unit fight at a raid location. The player attacks some locations, and defends others against an
-    attack. A victory closes the location, and brings loot, experience and sometimes items."""
+    attack. A victory closes the location, and brings loot, experience and sometimes items. If the location is gone or
+    already closed, the unit returns without a battle."""
     location = raid_location(game, unit.TargetUserId)
     if location is None or location.Closed:
         return go_home(unit, time)
@@ -247,9 +248,9 @@ def arrive_at_location(game: Game, unit: Unit, time: int) -> None:
 
 
 def attack_place(game: Game, unit: Unit, note: LocationNote, time: int) -> None:
-    """Lets the player's unit attack a mine, a tower or a city. If it wins, the player holds the mine, or frees it if
-    the order isn't to occupy it. A tower then belongs to the player's alliance. A city loses a level and its flags. All
-    other survivors return home."""
+    """Lets the player's unit attack a mine, a tower or a city. After a victory, a tower belongs to the player's
+    alliance, and a city can lose a level and its flags. A mine belongs to the player if the order was to occupy it, or
+    else becomes free. Only troops that occupy a mine stay there. All others return home."""
     is_mine = note.MineInfo is not None
     place = TargetObjectTypeId.Mine if is_mine else TargetObjectTypeId.Tower
     report = fight(game, unit, others.defenders(game, note), place, enemy_walls=others.defence_bonus_of(note))
@@ -308,7 +309,8 @@ def lower_city_level(game: Game, place: LocationNote, time: int, is_won: bool) -
 
 def arrive_at_player(game: Game, unit: Unit, time: int) -> None:
     """Handles the arrival of the player's unit at another player's base. Reinforcements stay there, scouts report what
-    they see, and other troops attack. Troops turn back if the other player is a beginner or has a shield."""
+    they see, and other troops attack. Scouts and attackers turn back if the other player is a beginner or has a
+    shield."""
     note, order = user_note(game, unit.TargetUserId), unit.TroopsPayload.Order
     # An effect can raise the loot of a march. Its factor was stored at the departure, and is needed only now.
     loot_factor_of_effect = game.state.MoreLoot.pop(str(unit.UnitId), 1.0)
@@ -336,7 +338,7 @@ def arrive_at_player(game: Game, unit: Unit, time: int) -> None:
 
 def attack_base(game: Game, unit: Unit, note: UserNote, time: int, loot_factor_of_effect: float) -> None:
     """Lets the player's unit attack another player's base. If it wins, it robs or occupies the base, as its order says.
-    An occupying unit stays there, and any other unit returns home."""
+    After a victory, an occupying unit stays there. All other units return home."""
     order = unit.TroopsPayload.Order
     report = fight(game, unit, others.defenders(game, note), TargetObjectTypeId.Sector,
                    enemy_walls=others.defence_bonus_of(note), enemy_general=others.general(note))

@@ -70,8 +70,9 @@ def check_caravan(game: Game, receiver: int, load: TradingPayload) -> None:
 
 
 def count_caravan(game: Game, receiver: int, load: TradingPayload, by: int = 1) -> None:
-    """Counts a caravan from the player to `receiver` towards the daily limits. `by` is 1 when the caravan leaves, and
-    -1 when the player calls it back."""
+    """Counts a caravan from the player to `receiver` towards the daily limits. Also records its resources in the
+    balance with the receiver, as a negative amount because the player gives them. `by` is 1 when the caravan leaves,
+    and -1 when the player calls it back."""
     world = game.data.WorldData
     if load.DrawingPart is not None:
         world.DrawingCaravansSentToday = max(world.DrawingCaravansSentToday + by, 0)

@@ -32,7 +32,8 @@ def take_in_trained(game: Game, kind: int, number: int) -> None:
     percent = game.data.ConstructionData.TroopsMoveToBunkerPercentage.get(
         game.configuration.types[kind].TroopsInfo.GroupId, 0.0)
     if running_effects(game, Effect.HideTroops) or not bunker_power(game) or not percent:
-        # take_in() sends all new troops to the bunker if the effect is active. Otherwise they all join the army.
+        # If the effect is active, take_in() sends all new troops to the bunker. Without the effect, they all join the
+        # army.
         return take_in(game, {kind: number})
     hiding = round(percent / 100 * number)
     hide_in_bunker(game, {kind: hiding} if hiding else {})

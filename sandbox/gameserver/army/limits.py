@@ -36,7 +36,7 @@ def limit_or_none(most: float) -> float | None:
 def kind_of_march(game: Game, unit: Unit | UnitSendInput) -> str | None:
     """Returns the name of the limit for this march. There are separate limits for caravans, for scouts, and for attacks
     on monsters, on raid locations and on all other targets. Returns None if the march has no limit, as for missiles,
-    joint attacks and marches between the player's own places."""
+    joint attacks, marches between the player's own places and marches of other players."""
     if unit.OwnerUserId != game.user.Id:
         return None
     if unit.TroopsPayload is None:

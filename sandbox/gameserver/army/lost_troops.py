@@ -39,7 +39,7 @@ def resurrection_cost(game: Game, troops: Counts, losses: int) -> float:
 
 def healing_cost(game: Game, troops: Counts, at_once: bool) -> list[float]:
     """Returns the price to heal these troops. With `at_once`, the player pays gold: a part of what it costs to buy the
-    troops back, but at least 1 for each type. Otherwise the price is a part of the resources for training new
+    troops back, but at least 1 for each type. Without `at_once`, the price is a part of the resources for training new
     troops."""
     if at_once:
         part = float(game.setting("hospital_HealingInstantPricePercents:") or 0) / 100
@@ -55,14 +55,15 @@ def healing_cost(game: Game, troops: Counts, at_once: bool) -> list[float]:
 
 
 def loss_records(game: Game, losses: int) -> list[ResurrectionKit]:
-    """Returns the records of lost troops that belong to this type of losses. Those that expire first come first. No
-    record has the type INSURED_LOSSES. It stands for all troops that the insurance of a subscription covers: those that
-    other players have killed, except troops that can be healed or that fell in a massacre."""
+    """Returns the records of lost troops that belong to this type of losses. Those that expire first come first.
+    INSURED_LOSSES isn't the type of any record, but selects all troops that the insurance of a subscription covers:
+    those that other players have killed, except troops that can be healed or that fell in a massacre."""
     data = game.data.ResurrectionData
     kits = data.ResurrectionKits if data else ()
     if losses == INSURED_LOSSES:
+        # The insurance can bring troops back before expired_losses() has removed the expired records.
         chosen = [kit for kit in kits if kit.IsPvP and kit.LossesType not in (HEALABLE_LOSSES, MASSACRE_LOSSES)
-                  and kit.ExpirationDate > game.now]  # Expired records are removed later.
+                  and kit.ExpirationDate > game.now]
     else:
         chosen = [kit for kit in kits if kit.LossesType == losses]
     return sorted(chosen, key=lambda kit: kit.ExpirationDate)

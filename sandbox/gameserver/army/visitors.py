@@ -94,9 +94,9 @@ def effects_shown(game: Game, effects: list[EffectItem]) -> dict[int, list[Light
 
 
 def receive_scouts(game: Game, unit: Unit, time: int) -> None:
-    """Lets another player's scouts look at the player's base. If the player has more scouts at home, the other scouts
-    all fall and see nothing. Otherwise the scouts see the troops and resources. An ability hides some of the troops,
-    and effects make the scouts report wrong numbers."""
+    """Lets another player's scouts look at the player's base. If the player's own scouts at home are stronger, the
+    other scouts all fall and see nothing. If they aren't, the other scouts see the troops and resources. An ability
+    hides some of the troops, and effects make the scouts report wrong numbers."""
     own_troops = counts_of(game.data.TroopsData.Troops)
     enemy_scouts = unit.TroopsPayload.Troops
     own_scouts = {kind: number for kind, number in own_troops.items()

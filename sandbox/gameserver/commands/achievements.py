@@ -22,7 +22,7 @@ FIRST_LEVEL = 4  # the level of the player at which the achievements begin
 
 @refreshing_action("ReadAchievement", AchievementInput)
 def read_achievement(game: Game, sent: AchievementInput) -> None:
-    """Marks an achievement as read and gives the player its prize."""
+    """Marks an achievement as read. If its prize is still waiting, the player gets it."""
     achievement = game.data.StatsData.Achievements.find(TypeId=sent.TypeId, Level=sent.Level)
     if achievement is None:
         raise Refusal(OBJECT_NOT_FOUND, "There is no such achievement")

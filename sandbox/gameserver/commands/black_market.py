@@ -40,7 +40,7 @@ GIFT_OF_THE_MONTH = UserPrize.parse({"Resources": {"GoldMoney": 50}, "BlackMarke
 @action("BlackMarket.BuyItem", BuyItemInput)
 def buy_item(game: Game, sent: BuyItemInput) -> BuyItemOutput:
     """Sells copies of an item of the black market. They are used at once if the player wants this, or if items of this
-    type can't be kept. Otherwise the player keeps them."""
+    type can't be kept. In all other cases, the player keeps them."""
     item = item_type(game, sent.TypeId)
     if item.Price is None or item.SaleProhibited:
         raise Refusal(ITEM_TYPE_NOT_FOUND, "This item is not for sale")

@@ -127,7 +127,7 @@ def boost_work(game: Game, sent: BuyBoostInput) -> BuyBoostOutput:
         if sent.TypeId == BoostTypeId.InstantBuilding:
             game.finished_with_gold.add(thing.Id)
         if sent.TypeId == BoostTypeId.InstantHospital:
-            return_healed_troops(game, thing)  # Otherwise the player would have to collect the troops.
+            return_healed_troops(game, thing)  # The player doesn't have to collect these troops.
     update_help_requests(game, sent.ObjectId)
     return BuyBoostOutput(Price=resources_of(cost))
 
@@ -201,7 +201,7 @@ def boost_daily(game: Game, sent: BuyBoostInput) -> BuyBoostOutput:
 def boost_training(game: Game, sent: BuyBoostInput) -> BuyBoostOutput:
     """Shortens the training of an order of troops, or of all orders in a queue. Items first shorten the first order. If
     time is left when this order is finished, they shorten the next one. Gold finishes all orders at once."""
-    is_for_one_order = sent.TypeId == BoostTypeId.InstantTroopsOrder  # Otherwise `ObjectId` is the id of a queue.
+    is_for_one_order = sent.TypeId == BoostTypeId.InstantTroopsOrder  # If false, `ObjectId` is the id of a queue.
     orders = [order for order in game.data.TroopsData.TroopsFactory.Orders if order.PendingCount > 0
               and sent.ObjectId == (order.Id if is_for_one_order else queue_of(game, order))]
     if not orders:
@@ -221,8 +221,8 @@ def boost_training(game: Game, sent: BuyBoostInput) -> BuyBoostOutput:
     for order in orders:
         order.ConstructionInfo.ConstructionFinishTime = game.now
         order.FinishAll = True
-        # Finishes this order before the loop sets the finish time of the next one. Otherwise, the start of the next
-        # order would overwrite that time.
+        # normalize() finishes this order and starts the next one, which gets its usual finish time. Only then can the
+        # loop change the finish time of the next order.
         normalize(game)
     return BuyBoostOutput(Price=resources_of(cost))
 
@@ -255,9 +255,9 @@ def train_sooner(game: Game, order: TroopsOrder, ticks: int) -> int | None:
         add_troops(game, order.TypeId, order.TotalCount if must_claim else trained)
         start_next_order(game, order, now)
         return remaining_ticks
-    if not must_claim:  # Otherwise the trained troops wait in the order until the player claims them.
+    if not must_claim:  # Troops that the player must claim wait in the order.
         add_troops(game, order.TypeId, trained)
-    # The rest of the time shortens the training of the next soldier.
+    # `remaining_ticks` shorten the training of the next soldier.
     work.ConstructionFinishTime = whole_second_after(now, ticks_per_soldier - remaining_ticks)
     work.ConstructionStartTime = whole_second_after(work.ConstructionFinishTime, -ticks_per_soldier)
     return None

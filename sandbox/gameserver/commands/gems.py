@@ -113,7 +113,8 @@ def combine_gems(game: Game, first: SceneObject, second: SceneObject) -> None:
 
 @action("UpgradeGem", UpgradeGemInput)
 def upgrade_gem(game: Game, sent: UpgradeGemInput) -> UpgradeGemOutput:
-    """Combines two gems of the same type and level into one of the next level."""
+    """Combines two gems of the same type and level into one of the next level. The level of the gem lab limits the
+    level of the new gem."""
     gems, ids = game.data.GemData.Gems, sent.GemIds.raw
     if len(ids) != 2 or ids[0] == ids[1]:
         raise Refusal(WRONG_GEMS_COUNT, "Gems count to upgrade is incorrect")
@@ -130,8 +131,8 @@ def upgrade_gem(game: Game, sent: UpgradeGemInput) -> UpgradeGemOutput:
 
 @action("UpgradeAllGems")
 def upgrade_all_gems(game: Game) -> UpgradeGemOutput:
-    """Combines all pairs of gems of the same type and level, starting with the lowest level. The results can be
-    combined again."""
+    """Combines all pairs of gems of the same type and level, starting with the lowest level. The new gems can be
+    combined again, up to the level that the gem lab allows."""
     gems = game.data.GemData.Gems
     for level in range(1, min(lab_limit(game), MOST_LEVELS)):
         by_type: dict[int, list[SceneObject]] = defaultdict(list)

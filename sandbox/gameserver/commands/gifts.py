@@ -60,8 +60,8 @@ def accept_gifts(game: Game, sent: AcceptGiftsInput) -> AcceptFreeGiftsOutput:
             gift_data.Gifts.remove(found)
             gift_data.AcceptedToday += 1
             add_resources(game, amounts(found.Resources))
-    # `RemoveOnClient` is false, so the client ignores `RemovedRequestIds`. Otherwise it would also close these requests
-    # in the social network.
+    # `RemoveOnClient` is false, so the client ignores `RemovedRequestIds`. If it used them, it would also close these
+    # requests in the social network.
     return AcceptFreeGiftsOutput(RemovedRequestIds=sent.RequestIds, Account=game.data.Account, RemoveOnClient=False)
 
 

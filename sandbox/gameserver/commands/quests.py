@@ -330,9 +330,9 @@ def renew_while_away(game: Game, now: int) -> None:
 
 
 def renew_packs(game: Game, now: int) -> None:
-    """Replaces the packs of special quests whose time is over by new ones. There is a pack for the day, the week and
-    the month. The player gets the rewards that they haven't taken in time. Their resources come as items that the
-    player can open later, so that nothing is lost if the stores are full."""
+    """When the time of a pack of special quests is over, a new pack replaces it. There is a pack for the day, the week
+    and the month. Completed quests of the old pack are closed, which gives the player their rewards. The resources come
+    as items that the player can open later, so that nothing is lost if the stores are full."""
     quests = game.data.QuestData
     # Leave out packs of the saved game that no longer exist.
     group_ids = {pack["GroupId"] for pack in game.world["SpecialQuests"]}

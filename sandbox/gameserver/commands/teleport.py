@@ -74,7 +74,7 @@ def random_position(game: Game) -> tuple[int, int]:
 def free_position_at(game: Game, wanted: tuple[int, int], is_exact: bool) -> tuple[int, int]:
     """Returns the wanted position if it is free. Otherwise returns the nearest free one, or refuses the request if
     `is_exact` is true."""
-    # An exact move may use any free position. Otherwise, bases stand only at positions that are meant for players.
+    # An exact move may use any free position, and other moves only those that are meant for players.
     if wanted not in taken_positions(game) and (is_exact or is_for_players(*wanted)):
         return wanted
     if is_exact:

@@ -280,7 +280,8 @@ def contribute_fortification(game: Game, sent: ContributeFortificationInput) -> 
 @action("TowerManager.BoostUpgrade", BoostTowerInput)
 def boost_upgrade(game: Game, sent: BoostTowerInput) -> None:
     """Shortens the upgrade of a tower, or of the fortification that the request names. This uses up an item. Some items
-    save a part of the remaining time, and others a number of seconds."""
+    save a part of the remaining time, and others a number of seconds. The start moves together with the end, so that
+    the length of the upgrade stays the same."""
     _, tower = require_tower(game, sent.TowerId)
     boost = item_type(game, sent.BoostId).BoostTowerUpgradeData
     # `start` and `end` are the names of the fields with the start and the end of the upgrade. These names differ
@@ -354,7 +355,7 @@ def mutate_troops(game: Game, sent: MutationInput) -> MutateTroopsOutput:
 @query("SendAntigen", AntigenInput)
 def send_antigen(game: Game, sent: AntigenInput) -> SendAntigenOutput:
     """Moves antigen from one tower of the alliance to another. A part of it is lost. This part grows with the distance,
-    and if the other tower has a higher level."""
+    and if the other tower has a higher level. Over very long distances, nothing arrives."""
     source_note, source = require_tower(game, sent.SourceTowerId)
     target_note, target = require_tower(game, sent.DestinationTowerId)
     if not 0 < sent.Antigen <= source.Antigen or source_note.Id == target_note.Id:

@@ -77,9 +77,9 @@ def earn_alliance_points(game: Game, kind: SceneObjectType, number: int) -> None
 
 
 def add_orders(game: Game, kind: SceneObjectType, number: int, queue_index: int | None) -> int | None:
-    """Adds troops to a training queue. They fill up the last order if it has room, and the others get new orders. If
-    the queue was empty, the first order starts at once, and the function returns the time when its first unit is ready.
-    Otherwise it returns None."""
+    """Adds troops to a training queue. They fill up the last order if it has room. Troops that don't fit into it get
+    new orders. If the queue was empty, the first order starts at once, and the function returns the time when its first
+    unit is ready. If the queue wasn't empty, it returns None."""
     add_quest_points(game, Periodic.TroopsOrdered, number)
     factory = game.data.TroopsData.TroopsFactory
     largest = largest_order(game, kind)
@@ -118,8 +118,8 @@ def order_with_room(game: Game, kind: SceneObjectType, group: list[TroopsOrder],
 
 def largest_order(game: Game, kind: SceneObjectType) -> float:
     """Returns how many troops of this type fit into one order. If the player has to claim trained troops, the levels of
-    the buildings that train them decide this, and a setting for traps. Otherwise each group of troops has a fixed
-    limit, and scouts have one of their own."""
+    the buildings that train them decide this. For traps, a setting decides it. If the player doesn't have to claim
+    them, each group of troops has a fixed limit, and scouts have one of their own."""
     info = kind.TroopsInfo
     if player_claims_troops(game):
         if info.GroupId == TroopsGroupId.Traps:
@@ -157,8 +157,8 @@ def upgrade_tier(game: Game, sent: TierInput) -> TierOutput:
 
 @action("ClaimTroopsPack", OrderInput)
 def claim_troops(game: Game, sent: OrderInput) -> ClaimTroopsOutput:
-    """Moves the trained troops of an order to the army. The order stays while it still has troops in training.
-    Otherwise the next order of the queue starts."""
+    """Moves the trained troops of an order to the army. The order stays while it still has troops in training. If it
+    has none left, the next order of the queue starts."""
     factory = game.data.TroopsData.TroopsFactory
     order = factory.Orders.find(Id=sent.OrderId)
     if order is None or order.TotalCount == order.PendingCount:

@@ -40,7 +40,7 @@ from .registry import action
 @action("SendUnit", UnitSendInput)
 def send_unit(game: Game, sent: UnitSendInput) -> Unit:
     """Sends troops, missiles or a caravan to a target. The same request also moves troops between the player's own
-    places and calls them back."""
+    places, calls them back, and sends other players' reinforcements home."""
     payload, me = sent.TroopsPayload, game.user.Id
     if (payload is None) == (sent.TradingPayload is None):
         raise Refusal(UNKNOWN, "Either troops or goods are sent")
@@ -119,8 +119,9 @@ def send_missiles(game: Game, sent: UnitSendInput) -> Unit:
 
 
 def send_army(game: Game, sent: UnitSendInput) -> Unit:
-    """Sends troops from the base and the bunker to a target, or missiles. Decides at random which special abilities the
-    troops have on this march. If they attack, the player's own shield ends."""
+    """Sends troops from the base and the bunker to a target. If the order is a missile strike, sends missiles instead.
+    Decides at random which special abilities the troops have on this march. If they attack, the player's own shield
+    ends."""
     payload = sent.TroopsPayload
     order = payload.Order
     target = sent.TargetUserId
@@ -271,7 +272,8 @@ def move_to_own_building(game: Game, sent: UnitSendInput) -> Unit:
 
 
 def recall_stationed_troops(game: Game, sent: UnitSendInput) -> Unit:
-    """Calls back some or all troops that stay with another player or at a location. They leave a second later."""
+    """Calls back some or all troops that stay with another player or at a location. They leave a second later. If they
+    leave a deposit, they take their share of what has been mined."""
     stationed = unit_staying_at(game, sent.TargetUserId, slot=sent.TargetExternalSlotId)
     if stationed is None:
         raise Refusal(UNIT_NOT_FOUND, "Unit not found")

@@ -46,8 +46,8 @@ def max_level(game: Game, general: UserGeneralInfo) -> int:
 
 
 def train_general(game: Game, general: UserGeneralInfo, experience: float) -> None:
-    """Gives a general experience, which can raise the general's level. If the general reaches the highest level during
-    the event for generals, the player gets resources."""
+    """Gives a general experience, which can raise the general's level. A general of the highest level gets none. If the
+    general reaches the highest level during the event for generals, the player gets resources."""
     highest_level, levels = max_level(game, general), levels_of(game, general)
     if general.Level >= highest_level:
         return
@@ -104,7 +104,7 @@ def regain_energy(game: Game, start: int, end: int) -> None:
 def fight_monster(game: Game, unit: Unit, time: int) -> None:
     """Lets a general hit a monster once, and sends the general home. The general gets experience for the damage. If the
     monster survives, the general needs some time to recover. If it dies, a stronger monster replaces it. The player
-    gets a report."""
+    gets a report. If the monster is already dead when the general arrives, the general only returns home."""
     monster = game.data.MonstersData.Monsters.find(Id=unit.TargetUserId)
     general = game.data.GeneralsData.GeneralCollection.find(Id=unit.TroopsPayload.GeneralsSquad.GeneralIds[0])
     go_home(unit, time)

@@ -179,8 +179,8 @@ def start_effect(game: Game, info: EffectInfo, seconds: float, source: int, item
 
 def record_for_effect(game: Game, info: EffectInfo, source: int) -> EffectItem:
     """Returns the record for a new effect. The number of effects of this type that can run at once is limited. If the
-    limit is reached, the new effect replaces the last of them. Otherwise it gets the record of an ended effect, or a
-    new record."""
+    limit is reached, the new effect replaces the last of them. Below the limit, it gets the record of an ended effect,
+    or a new record."""
     if game.data.EffectData is None:
         game.data.EffectData = EffectData(NextObjectId=1)
     effects = game.data.EffectData.EffectItems

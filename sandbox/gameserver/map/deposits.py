@@ -46,8 +46,8 @@ def possible_load(game: Game, note: LocationNote, unit: Unit) -> float:
 
 
 def full_at(game: Game, note: LocationNote, unit: Unit) -> int:
-    """Returns when the troops at a deposit can carry no more. The time is rounded up, because they would otherwise
-    leave with one unit less."""
+    """Returns when the troops at a deposit can carry no more. The time is rounded up. If it was rounded down, they
+    would leave with one unit less."""
     hours = possible_load(game, note, unit) / mining_speed(game, note) + deposit_rules(game).MiningDelayHours
     return note.OccupationStartTime + int(hours * HOUR_MS) + 1
 
@@ -66,9 +66,9 @@ def load_from_deposit(game: Game, note: LocationNote, unit: Unit, time: int) -> 
         capacity_of_all += own_capacity(game, counts_of(staying.TroopsPayload.Troops))
     share = capacity / capacity_of_all if capacity_of_all else 0
     amount = float(int(min(possible_load(game, note, unit), max(hours, 0.0) * speed * share)))
-    # If the troops can't carry everything, the rest waits for the next troops. So `OccupationStartTime` moves on only
-    # by the time in which the load was mined. For example, if they take half of what was mined in 4 hours, it moves by
-    # 2 hours.
+    # If the troops can't carry everything, the resources that they leave wait for the next troops. So
+    # `OccupationStartTime` moves on only by the time in which the load was mined. For example, if they take half of
+    # what was mined in 4 hours, it moves by 2 hours.
     note.OccupationStartTime += int(amount / speed * HOUR_MS)
     load = no_resources()
     load[MINED[note.MineInfo.ResourceTypeId]] = amount

@@ -117,8 +117,9 @@ def product_count(building: ExternalBuilding) -> int:
 
 def update_factory(game: Game, building: ExternalBuilding) -> None:
     """Adapts the production of a factory on the map after its building has changed. In storage, the factory loses its
-    products and starts from the beginning later. While the building is broken, the production pauses. Otherwise the
-    interrupted or the next product is started, unless the factory is full of products that wait for the player."""
+    products and starts from the beginning later. While the building is broken, the production pauses. If the building
+    works, the interrupted or the next product is started, unless the factory is full of products that wait for the
+    player."""
     factory, now = factory_of(building), game.now
     if factory is None or not building.ConstructionInfo.Level:
         return

@@ -48,7 +48,7 @@ def free_position_in_block(game: Game, block: tuple[int, int], size: int,
     """Returns a free position in a block of the map, to which the player can move their base, or None. The position has
     the form of a note, because the client shows it as the base of a player who has left. The search starts at another
     position in each block."""
-    start = 7 * block[0] + 13 * block[1]  # Otherwise all blocks would have their free position in the same corner.
+    start = 7 * block[0] + 13 * block[1]  # so that the free position isn't in the same corner of all blocks
     for index in range(start, start + size * size):
         x = block[0] * size + index % size
         y = block[1] * size + index // size % size

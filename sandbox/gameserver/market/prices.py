@@ -110,7 +110,8 @@ def hours_without_effects(game: Game, hours: float, kind: Effect, type_id: int =
         Effect.Training: construction.TroopsAcceleration.get(type_id), Effect.DragonAbilities: percent_of_effects,
     }[kind] or 0.0
     # Bonuses of p percent divide the time by (100 + p) / 100. The first line removes all bonuses, and the second line
-    # applies those again that don't come from effects. Both lines leave out the 100, because it cancels out.
+    # applies those again that don't come from effects. Both lines leave out the division by 100, because it cancels
+    # out.
     hours_without_bonuses = hours * (percent_of_all_bonuses + 100)
     return hours_without_bonuses / (percent_of_all_bonuses - percent_of_effects + 100)
 

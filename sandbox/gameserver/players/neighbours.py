@@ -183,8 +183,8 @@ def part_of_troops(note: UserNote, share: float) -> Counts:
 
 def attack_player(game: Game, random: Random, time: int) -> bool:
     """Lets an enemy rob the player, send scouts or fire missiles. Some robberies become attacks on the player's
-    buildings, mines and towers on the map. Returns false if the player has a shield, is a beginner or was attacked a
-    short time ago."""
+    buildings, mines and towers on the map. Returns false if the player has no enemies, has a shield, is a beginner or
+    was attacked a short time ago."""
     possible_enemies, state = enemies(game), game.state.Neighbours
     # If `time` is hours ago, the server is computing what happened while the player was away. Then there are fewer
     # attacks.
@@ -362,8 +362,8 @@ def warn_player(game: Game, random: Random, time: int) -> bool:
 
 def take_mine(game: Game, random: Random, time: int) -> bool:
     """Changes the holder of a random mine that the player doesn't hold. If the mine is free, another player takes it.
-    Otherwise its holder leaves. If the player's troops help to guard the mine, they return home. Returns false if there
-    is no such mine."""
+    If it isn't free, its holder leaves. If the player's troops help to guard the mine, they return home. Returns false
+    if there is no such mine."""
     # The player's own mines are left out, because the player loses them only in battles.
     mines = [note for note in game.locations if note.MineInfo and note.OccupantUserId != game.user.Id]
     if not mines:

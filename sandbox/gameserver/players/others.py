@@ -135,14 +135,14 @@ def resources_of_player(game: Game, note: UserNote) -> list[float]:
 
 
 def within_reach(goods: list[float]) -> list[float]:
-    """Returns the resources that robbers can take. The rest is in the bunker."""
+    """Returns the resources that robbers can take. The other half is in the bunker."""
     return [float(int(amount / 2)) for amount in goods]
 
 
 def rob_player(game: Game, note: UserNote, room: float, wanted: int | None = None) -> list[float]:
     """Takes resources from another player, and returns them. `room` is what the robbers can carry. They first take as
-    much of the wanted resource as possible, and then equal parts of the others. They can't take what is in the
-    bunker."""
+    much of the wanted resource as possible, and then equal amounts of the other resources. They can't take what is in
+    the bunker."""
     wanted_kind = MINED.get(wanted)
     stock = resources_of_player(game, note)
     # The robbed player has the same amount of each of the three resources, because `Robbed` saves only the average

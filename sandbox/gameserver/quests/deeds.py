@@ -111,7 +111,7 @@ def has_achieved(game: Game, prototype: int) -> bool:
 
 def complete_fulfilled_quests(game: Game) -> bool:
     """Completes each condition that the player's state meets. Returns true if there were any."""
-    if watch_deposits(game):  # Otherwise a deposit that the player has left would still count as held.
+    if watch_deposits(game):  # A deposit that the player has left mustn't count as held any more.
         game.refresh_client()
     return complete_conditions(game, lambda condition: is_met(game, condition))
 

@@ -291,8 +291,8 @@ def next_tournaments(game: Game) -> list[tuple[int, int | None]]:
     for quest_id in wanted:
         if quest_id in open_ids or game.world.next_quest(quest_id, now) is None:
             continue
-        # Tournaments of alliances are announced and begin later. The others begin now. The rounds of a war follow each
-        # other without a pause, so only the first round of a new war is announced.
+        # Tournaments in OF_ALLIANCES and IN_TURN are announced and begin later, and so does the first round of a war.
+        # The next rounds of a war and the tournaments of players begin now.
         needs_announcement = quest_id in OF_ALLIANCES + IN_TURN or quest_id in ROUNDS_OF_WAR and wars.is_war_over(game)
         found.append((quest_id, game.state.Announced.get(str(quest_id)) if needs_announcement else now))
     return found

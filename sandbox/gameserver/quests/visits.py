@@ -40,7 +40,7 @@ def record_visit(game: Game) -> bool:
 
 
 def note_day_for_mines(game: Game, now: int) -> None:
-    """Counts a new day as a sign-in if the player plays on past midnight. Otherwise the mines would produce less,
+    """Counts a new day as a sign-in if the player plays on past midnight. Without this, the mines would produce less,
     because their production falls after some days without a sign-in."""
     common = game.data.CommonData
     if common.LastSignInTime // DAY_MS != now // DAY_MS:

@@ -69,7 +69,7 @@ class Accounts:
             # continues it.
             is_untouched = not games.is_played
             # The new guest also continues the current game if it belongs to a guest whose device has lost the key to
-            # it. Otherwise nobody could open this game any more.
+            # it. Without this exception, nobody could open this game any more.
             is_of_lost_guest = not user and not games.is_bound and not games.is_left
             return SignInResult(games, games.key if is_untouched or is_of_lost_guest else None)
         return self._game_of_device(games, user)
@@ -110,7 +110,7 @@ class Accounts:
         if not same_address:
             if self._second_world is not None and self._second_world.is_begun:
                 # The account may be in the second world. If the game of that world can't be read now, this raises
-                # Unreadable. Otherwise the player would be told that the address or the password is wrong.
+                # Unreadable. Without this check, the player would be told that the address or the password is wrong.
                 self._second_world.require_readable()
             self._refuse_if_unreadable(cluster_id)
         raise Refusal(GLOBAL_USER_VALIDATION_FAILED, "Wrong e-mail address or password")
@@ -129,13 +129,13 @@ class Accounts:
 
     def bind(self, games: Games, mail: GlobalAuthCredentials, is_new: bool) -> None:
         """Links the current game with an e-mail address, so that the player can return to the game with it. With
-        `is_new`, the address mustn't have an account yet. Otherwise, it must have one in the other world, and the
-        password must be right."""
+        `is_new`, the address mustn't have an account yet. Without `is_new`, it must have one in the other world, and
+        the password must be right."""
         same_address = [account for account in self._accounts() if is_same(account.mail.Email, mail.Email)]
         if not same_address:
             self._refuse_if_unreadable()
-        # If the player has forgotten the password, _with_password() replaces the password of the existing accounts with
-        # this address. Creating a new account mustn't do that, so `is_new` is checked first.
+        # If the player has forgotten the password, _with_password() sets a new password for all accounts that have this
+        # address. Creating a new account mustn't do that, so `is_new` is checked first.
         is_password_right = (any(account.mail.Password == mail.Password for account in same_address)
                              or not is_new and bool(self._with_password(same_address, mail)))
         has_address = any(account.games is games and account.key == games.key for account in same_address)

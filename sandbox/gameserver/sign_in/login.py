@@ -230,8 +230,8 @@ class LoginServices:
 
     def _actions(self, device_state: DeviceAuthState | None, games: Games) -> list[DeviceAuthAction]:
         """Returns what the device has to store after a sign-in: the account of the current game, the world in which the
-        player is, and the addresses of the worlds. For each world, the device has a block with the account and the
-        address. Leaves out what the device knows already."""
+        player is, and the addresses of the worlds. For each world, which the client calls a cluster, the device has a
+        block with the account and the address. Leaves out what the device knows already."""
         game = games.current
         cluster, digest = described(game.world, game.address)
         user = DeviceUser(Credentials=PrimaryCredentials(Id=game.world["Account"]["Id"], AuthKey=games.key),

@@ -185,7 +185,7 @@ void AllianceCityInfoTabContext::Initialize(const UserReadGuard& user) {
     // current place, so request it.
     if (user.Alliance().HasAlliance())
         AllianceInfoHelper::FetchStanding(user.Alliance().Id(), [self = Ref(this)] {
-            // The rank is one of the requirements, so check again which of them are fulfilled.
+            // The alliance's place is known now, so check again whether the city can get its next level.
             if (AppModel::IsActive()) AppModel::EditUserOrUseCurrent().Buying().UpdateCityBuyables();
             self->MarkAsDirty();
         });

@@ -94,8 +94,8 @@ static Ref<const AllianceNote> GetAlliance(int64_t userId) {
     return note && note->AllianceId ? AppModel::AllianceNotes()[*note->AllianceId] : nullptr;
 }
 
-/// Refreshes when the shown information changes. The current player's own state is always up to date, while other
-/// players are known from their notes.
+/// Refreshes when the shown information changes. The current player's own state is always up to date. Of other players,
+/// the client knows only the notes, which contain their public data.
 void UserNoteContext::Subscribe(const UserReadGuard& user) {
     if (_staticNote || _userId < 0) return;
     if (_userId == AppModel::UserId()) {

@@ -92,7 +92,7 @@ static String NameOf(GeneralTypeId type) {
 /// `strongest` is the strongest general of this side, or null.
 static int32_t GetElementBonus(std::optional<GeneralElement> element, std::optional<GeneralElement> otherElement,
                                const Ref<UserVantrelDataGeneral>& strongest) {
-    // Generals who specialise in raid locations never have a bonus.
+    // The element of a general who specialises in raid locations never brings a bonus.
     const bool isOfRaidLocation = strongest && (strongest->TypeId == GeneralTypeId::RaidLocationAttack ||
                                                 strongest->TypeId == GeneralTypeId::RaidLocationDefence);
     if (!element || isOfRaidLocation) return 0;

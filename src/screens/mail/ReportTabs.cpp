@@ -133,9 +133,9 @@ void WarMailContext::Initialize(const UserReadGuard& user) {
     if (Features()->PromotionOffers->Enabled) AppModel::Promotions().Triggers->BattleReportsVisit();
 }
 
-/// Returns the unread report that the list should mark, or null. During the quest about special abilities, this is the
-/// report about the staged battle. Without a quest, this is a report about troops that have returned. After a report
-/// was found, `Done` prevents that another one is marked.
+/// Returns the unread report to which the tutorial points, or null. If the quest about special abilities has led the
+/// player here, this is the report about the staged battle. If no quest has led the player here, this is a report about
+/// troops that have returned. `Done` makes sure that the tutorial points to only one report.
 static Ref<Message> TakeQuestReport(const UserReadGuard& user) {
     constexpr int32_t NoQuest = -1;
     auto& quest = QuestsUtils::Hints().LastInitedQuestPrototype;

@@ -30,7 +30,7 @@ public:
     static Limit GetMaxAvailableHideTroopsPower(const UserReadGuard& user);
     /// Returns true if the bunker has room for these troops. Null means no troops, which always fit.
     static bool ValidateTroopsPowerLimit(const UserReadGuard& user, const Ref<Troops>& troops);
-    /// Returns true if one strike can contain this number of missiles.
+    /// Returns false if `order` is a missile strike and `troops` contains more missiles than one strike can have.
     static bool ValidateTroopsCapacityLimit(const Ref<Troops>& troops, TroopsOrderId order);
 };
 

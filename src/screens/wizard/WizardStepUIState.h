@@ -18,7 +18,7 @@ class WizardStepUIState : public Object {
     VANTREL_OBJECT(WizardStepUIState)
     /// If true, the tutorial continues at this step after a restart of the game.
     bool ResumePoint = false;
-    /// The key of a localized text. The popup's copy contains the localized text itself.
+    /// The key of a localized text. In the copy that the popup gets, the localized text replaces the key.
     String Text;
     /// The name of the voice recording.
     String SounTrack;

@@ -64,8 +64,7 @@ void ActionPanelInventoryItemContext::Refresh(const UserReadGuard& user) {
     const auto& item = ItemRef.Get(user);
     AdditionalHireText.Set(ConstructionWorkerHelper::GetHireText(user, WorkerTypes::DestroyWorker,
                                                                  "actionPanel-hireFor", "actionPanel-hire"));
-    // The player always has the first worker. The row for the second worker offers to hire this worker, or is hidden if
-    // this isn't possible.
+    // Show the row if its worker is available, works on `item`, or can be hired. The first worker is always available.
     CanHire.Set(!item && !IsAvailable(user) && ConstructionWorkerHelper::CanHire(user, WorkerTypes::DestroyWorker));
     IsThere.Set(item || CanHire || IsAvailable(user));
     const bool isUpgrading = InventoryType == static_cast<int32_t>(InventoryTypes::Upgrading);

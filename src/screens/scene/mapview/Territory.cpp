@@ -19,7 +19,7 @@ TerritoryGrid::TerritoryGrid(const MapRectStruct& area, const std::vector<Territ
     x = cellAt(area.X1, rules.cellWidth);
     y = cellAt(area.Y1, rowHeight);
     // On the map, odd rows are shifted by half a hexagon. `TerritoryMesh` always shifts the first row of this grid, so
-    // the grid must begin with an odd row.
+    // the grid must begin with an odd row. This can leave out the first row of the area.
     if (y % 2 == 0) ++y;
     // Include the last hexagon that begins in the area, so that no gap is visible at the edge.
     width = cellAt(area.X2, rules.cellWidth) - x + 1;

@@ -53,9 +53,9 @@ void SectorQuestContext::Set(bool isLocked, const List<Ref<QuestState>>& quests)
 /// How long the helicopter takes to land. This is the length of the animation `Sector/Helicopter/Landing`.
 static constexpr double LandingSeconds = 3;
 
-/// Shows the time until the next running quest ends. If none is running, shows the time until new quests arrive. While
-/// `IsInProgress` is true, the helicopter of these quests is away. It starts to land some seconds before the quest
-/// ends, so that it is back in time.
+/// Shows the time until the first of the running quests ends. If none is running, shows the time until new quests
+/// arrive. While `IsInProgress` is true, the helicopter of these quests is away. `IsInProgress` becomes false some
+/// seconds before the quest ends, so that the helicopter has time to land.
 void SectorQuestContext::ShowTime(const UserReadGuard& user) {
     if (IsLocked) return void(IsInProgress.Set(false));
     if (!_nextRefreshTime) _nextRefreshTime = user.Quests().GetNextDailyQuestsTime();

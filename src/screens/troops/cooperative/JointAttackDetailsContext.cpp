@@ -123,7 +123,8 @@ String JointAttackSlotItemContext::GetActionText(const UserReadGuard& user) cons
                                                          : "";
 }
 
-/// Shows one slot of a joint attack: its state, its price, and the troops in it.
+/// Shows one slot of a joint attack: its state, its price, the troops in it, and whether the player can see or remove
+/// them.
 void JointAttackSlotItemContext::Refresh(const UserReadGuard& user) {
     const auto& slot = *_data->Slot;
     const auto state = GetState();
@@ -307,7 +308,8 @@ void JointAttackDetailsFormContext::ShowBonus(const UserReadGuard& user, const A
     HasOtherBonuses.Set(_bonuses.Count() > 0);
 }
 
-/// Shows the power, the upkeep and the generals of the troops in all slots, and the upkeep of the player's own troops.
+/// Shows the power and the upkeep of the troops in all slots, how many slots have a general of each element, and the
+/// upkeep of the player's own troops. The model has this upkeep as a negative amount.
 void JointAttackDetailsFormContext::ShowTotals(const UserReadGuard& user, const Attack& attack) {
     const auto troops = Helper::GetCooperativeAttackData(attack.Slots);
     TotalOffense.Set(PowerText(troops.Offense, Helper::GetActiveBonus(user, attack.Buff, attack.BuffUntil)));
@@ -359,8 +361,8 @@ void JointAttackDetailsFormContext::RefreshOnNormalized(const UserReadGuard& use
     const bool hasBonusExpired = _bonusItemId > 0 && attack->BuffUntil && *attack->BuffUntil <= now;
     if (hasBonusExpired) return MarkAsDirty();
 
-    // Only the effect for all attacks ends after some time. So show a remaining time only if the bonus comes from this
-    // effect.
+    // A bonus from an item for this attack has no end. A bonus from the player's effect on all their joint attacks ends
+    // with this effect, so show the remaining time.
     const auto effect = user.Effect().GetActiveEffectForCurrentUser(EffectTypeId::CooperativeAttackOffenceBonus);
     const bool isBonusFromEffect = effect && IsInitiator && _bonusItemId > 0 &&
                                    static_cast<int32_t>(effect->ActiveState->BlackMarketItemTypeId) == _bonusItemId;

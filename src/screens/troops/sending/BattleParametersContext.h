@@ -49,7 +49,8 @@ public:
     };
     struct Params {
         Ref<TroopsPayload> Payload;
-        /// True if some of the troops must leave the bunker first.
+        /// True if some of the troops come from the bunker, so that they need more time. False for a new joint attack,
+        /// which waits for the allies anyway.
         bool HasBunkerTroops = false;
         double Consumption = 0;
         Limit ConsumptionLimit;

@@ -148,8 +148,8 @@ void TroopsSelectionContext::SetLimits(const UserReadGuard& user) {
         _limits.Capacity = Limit(static_cast<double>(Features()->Unit->MaximumMissileStrikeCapacity));
 }
 
-/// Creates an empty selection with the order that the troops will get. For the player's own troops outside the base,
-/// this is always `Return`.
+/// Creates a selection without troops, but with the generals that were selected before, and with the order that the
+/// troops will get. For the player's own troops outside the base, the order is always `Return`.
 void TroopsSelectionContext::CreatePayload() {
     const auto& state = *_params.State;
     const auto category = state.Filter.CategoryFilter;
