@@ -63,7 +63,8 @@ def time_after_pause(state: GameState, clock: Clock) -> int:
         away = AWAY_INSTEAD + away % DAY_MS  # The time of day stays the same.
     game_time = max(state.Time, last_game_time + int(away * clock.rate))
     # The game can still be behind the machine's clock, for example if that clock was set forward while the server was
-    # running. Then the game continues at the machine's time, unless the command line has set its speed or its time.
+    # running. Then the game continues at the machine's time, unless the command line has set its speed or its time, or
+    # the game is behind by years.
     is_behind = clock.rate == 1 and clock.given is None and game_time < now < game_time + MOST_AWAY
     return now if is_behind else game_time
 

@@ -271,8 +271,8 @@ def make_alliance_records(alliance: Alliance) -> None:
 
 
 def switch_alliance(game: Game, alliance: Alliance) -> None:
-    """Replaces `game.alliance` by the alliance that the player joins, and creates the records that this alliance lacks.
-    Keeps the records of the former alliance, because the player may return to it."""
+    """Makes `game.alliance` the alliance that the player joins, and creates the records that this alliance lacks. Keeps
+    the records of the former alliance, because the player may return to it."""
     former = game.alliance
     # Deletes the data that only members of the former alliance get.
     game.state.end_membership()

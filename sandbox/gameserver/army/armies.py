@@ -234,7 +234,7 @@ def record_losses(game: Game, lost: Counts, place: TargetObjectTypeId, attacking
     if game.data.ResurrectionData is None:
         game.data.ResurrectionData = UserResurrectionData(ResurrectionKits=[])
     # In the tournament in which alliances fight at towers, called massacre, most of the fallen troops return for free
-    # later. Only the others can be healed or bought back.
+    # later. Only the remaining ones can be healed or bought back.
     if place == TargetObjectTypeId.Tower and is_massacre(game):
         lost = record_massacre_losses(game, lost)
     # Only a percentage of the lost troops can be bought back. Troops of the future have another percentage.

@@ -270,8 +270,8 @@ def decline_all_requests(game: Game, alliance: Alliance) -> None:
 
 @action("Alliance.AddMobilizer", AddAllianceMobilizerInput)
 def add_mobilizers(game: Game, sent: AddAllianceMobilizerInput) -> None:
-    """Uses up mobilizers, with which the player can enlarge the alliance. A certain number of them makes room for one
-    more member."""
+    """Uses up some of the player's mobilizers to enlarge the alliance. A certain number of them makes room for one more
+    member."""
     alliance = own_alliance(game, sent.AllianceId)
     own_data = game.data.AllianceData
     count = sent.MobilizersCount

@@ -143,8 +143,8 @@ def repair_building(game: Game, sent: BuildingIdInput) -> RepairBuildingOutput:
 
 @action("UpgradeRobot", UpgradeRobotInput)
 def upgrade_robot(game: Game, sent: UpgradeRobotInput) -> UpgradeRobotOutput:
-    """Replaces a robot of the highest level by a robot of a better type. The player pays the difference of their
-    prices."""
+    """Turns a robot of the highest level into a robot of a better type, which starts again at level 1. The player pays
+    the difference of their prices."""
     buildings = game.data.Sector.SectorScene.SceneObjects
     robot = buildings.find(Id=sent.UpgradingRobotId)
     if robot is None:

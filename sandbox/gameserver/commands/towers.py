@@ -410,8 +410,8 @@ def return_attackers(game: Game, sent: TowerIdInput) -> None:
     if stationed is None:
         return
     counts = troops_that_attack(game, counts_of(stationed.TroopsPayload.Troops))
-    # The generals of a unit can't be separated. If at least one of them only attacks, they all leave. Otherwise they
-    # all stay.
+    # The generals of a unit can't be separated. If at least one of them only attacks, they all leave. If none does,
+    # they all stay.
     generals = stationed.TroopsPayload.GeneralsSquad
     if generals and not any(find_general(game, each).TypeId in ATTACKING_GENERALS for each in generals.GeneralIds):
         generals = None

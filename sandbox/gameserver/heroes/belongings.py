@@ -73,8 +73,8 @@ def new_hits(size: float = 1) -> list[Hit]:
 
 
 def select_better_abilities(game: Game) -> None:
-    """Replaces selected abilities of the dragon by better ones that it has learned since. While abilities are active,
-    the selection stays."""
+    """If the dragon has learned a better ability than a selected one, selects the better one instead. While abilities
+    are active, the selection stays."""
     dragon = game.data.DragonData
     if not dragon or (dragon.ActivationFinishTime or 0) > game.now:
         return

@@ -32,8 +32,8 @@ def price(game: Game, kind: SceneObjectType, level: int, without: SceneObject | 
     if kind.Id == ObjectTypeId.BuildingIdGunTurrets and not owned:
         return in_gold(FIRST_TURRET_GOLD)
     cost = amounts(game.configuration.saleable_level(kind.Id, level).Price)
-    # If the player's only building of this type has the highest level, it can't be upgraded. So the player is buying a
-    # second one, which costs more.
+    # If the player has two buildings of this type, each further level costs more. If the only building has the highest
+    # level, it can't be upgraded. So the player is buying a second one, which costs more, too.
     has_complete_first = len(owned) == 1 and level_of(owned[0]) == len(kind.SaleableInfo.LevelInfos)
     if kind.Id in SCALED_WITH_NUMBER and (len(owned) >= 2 or has_complete_first):
         scale = game.configuration.data.BankAndWarehousePriceAndTimeCoef

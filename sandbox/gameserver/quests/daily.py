@@ -57,7 +57,7 @@ def add_daily_quests(game: Game, kind: int | None = None, replaced_ids: Abstract
 
 
 def replace_daily_quests(game: Game, now: int) -> None:
-    """Replaces the daily quests that the player hasn't started by others. Quests in progress stay."""
+    """Removes the daily quests that the player hasn't started, and adds new ones. Quests in progress stay."""
     daily_data = game.data.QuestData.DailyData or UserQuestDataDaily(FirstRefreshTime=now)
     game.data.QuestData.DailyData = UserQuestDataDaily(
         FirstRefreshTime=daily_data.FirstRefreshTime, LastRefreshTime=now,

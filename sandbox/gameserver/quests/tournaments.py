@@ -201,8 +201,8 @@ def add_statistic(gathered: Items, kind: int, points: float) -> None:
 
 def add_score(game: Game, deed: Deed, points: float, whole: bool = False, report: BattleResult | None = None) -> None:
     """Adds points to the running tournaments for something that the player has done, a deed. If the deed was a battle,
-    also adds the points to the battle's report. Each tournament gives some deeds a weight, by which their points are
-    multiplied. With `whole`, the result is rounded, but it is at least 1."""
+    also adds the points to the battle's report. In each tournament, some deeds have a weight. The points are multiplied
+    by this weight, and other deeds bring none. With `whole`, the result is rounded, but it is at least 1."""
     for state, standing in running_tournaments(game):
         if state.RoundData and standing.AllianceId != game.data.AllianceData.AllianceId:
             continue  # The player has left the alliance that fights.

@@ -128,9 +128,9 @@ class Accounts:
         return matching
 
     def bind(self, games: Games, mail: GlobalAuthCredentials, is_new: bool) -> None:
-        """Links the current game with an e-mail address, so that the player can return to the game with it. With
-        `is_new`, the address mustn't have an account yet. Without `is_new`, it must have one in the other world, and
-        the password must be right."""
+        """Links the current game with an e-mail address. The player can then use this address to return to the game.
+        With `is_new`, the address mustn't have an account yet. Without `is_new`, it must have one in the other world,
+        and the password must be right."""
         same_address = [account for account in self._accounts() if is_same(account.mail.Email, mail.Email)]
         if not same_address:
             self._refuse_if_unreadable()
