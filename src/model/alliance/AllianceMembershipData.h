@@ -50,7 +50,7 @@ class AllianceMember : public Object {
     void Update(UserEditGuard& user, const Ref<AllianceMember>& other);
 };
 
-/// A player's request to join the alliance, as the alliance has received it.
+/// A player's request to join, in the alliance's data. The player's own data contains a `UserAllianceRequest` instead.
 class AllianceRequest : public Object {
     VANTREL_OBJECT(AllianceRequest)
     int64_t UserId = 0;

@@ -96,8 +96,8 @@ void OpenCooperativeAttackSlotCmd::Validate(const UserReadGuard& user,
     Rules::CheckItem(user, BlackMarketItemId::CooperativeAttackAllSlotsOpener);
 }
 
-/// Takes the item or the resources before the server has answered. Also shows the slots as open if the attack is the
-/// player's own.
+/// Takes the price of the new slots, an item or resources, before the server has answered. If the player has started
+/// the joint attack, also shows the slots as open.
 void OpenCooperativeAttackSlotCmd::PreEdit(UserEditGuard& user, const Ref<OpenCooperativeAttackSlotInput>& input) {
     const int32_t slotId = input->DesiredSlotId;
     if (slotId == AllSlots) {

@@ -77,7 +77,8 @@ public:
 protected:
     /// Called after the server has sent the complete alliance, which already contains the command's change.
     virtual void OnOkFull() {}
-    /// Called if the server hasn't sent the alliance. The command must apply its change to the client's copy.
+    /// Called if the command has succeeded, but the server hasn't sent the alliance's new state. The command must then
+    /// apply its change to the client's copy of the alliance.
     virtual void OnOkPartial() {}
 
     bool InitJsonOnOk() final;

@@ -33,8 +33,8 @@ namespace vantrel {
 
 namespace {
 
-/// Calls Cache() for a part of the configuration if it exists. This is the only time when the configuration changes.
-/// Afterwards it is only used as `const`.
+/// Lets a part of the configuration create its lookup tables, if the part exists. This is the only time when the
+/// configuration changes. Afterwards it is only used as `const`.
 template <class T, class... Args>
 void Cache(const Ref<const T>& part, const Args&... args) {
     if (part) const_cast<T&>(*part).Cache(args...);

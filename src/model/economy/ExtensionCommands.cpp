@@ -52,7 +52,7 @@ void BuyConstructionWorkerCmd::Validate(const UserReadGuard& user) {
 }
 
 /// Takes the payment and adds a permanent builder before the server has answered. Pay(), Raise() and Take() make a
-/// change now and return the step that undoes it. OnUndo() runs these steps if the server refuses.
+/// change now and return the step that undoes it. OnUndo() stores this step, which runs only if the server refuses.
 void BuyConstructionWorkerCmd::PreEdit(UserEditGuard& user) {
     // Undo steps run in reverse order. So this step runs last, when everything else is restored.
     OnUndo([](UserEditGuard& user) { user.Workers().TryUpdate(); });
@@ -102,7 +102,7 @@ void BuySectorExtensionCmd::Validate(const UserReadGuard& user, const Ref<Sector
 }
 
 /// Enlarges the base and takes the payment before the server has answered. Change() sets a value now and returns the
-/// step that restores the old value. OnUndo() runs this step if the server refuses.
+/// step that restores the old value. OnUndo() stores this step, which runs only if the server refuses.
 void BuySectorExtensionCmd::PreEdit(UserEditGuard& user, const Ref<SectorExtension>& extension) {
     // A player with enough friends gets some sizes for free.
     if (extension->RequiredFriends == 0) OnUndo(_payment.Pay(user));

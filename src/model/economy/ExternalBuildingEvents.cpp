@@ -95,9 +95,9 @@ std::optional<DateTime> GetCycleEnd(const ExternalBuilding& building) {
 Ref<INEvent> EventSources::ExternalSlots(UserEditGuard& user, DateTime time) {
     if (!Features()->ExternalSlots->BuildingsEnabled()) return nullptr;
     const auto buildings = user.ExternalBuildings().GetAllBuildings();
-    // Search for both kinds of events and return the earlier one, because events must happen in the order of time.
-    // Otherwise, after the player's absence, an outpost would have produced nothing until the end of a construction.
-    // FindNextDueAndTime() sets its last argument to the time of the event.
+    // After the player's absence, many events are due at once. They must be processed in the order of time. So search
+    // for both kinds of events and return the earlier one. FindNextDueAndTime() sets its last argument to the time of
+    // the event.
     DateTime workEnd = time, cycleEnd = time;
     const auto finishedBuilding =
         FindNextDueAndTime(user, buildings, &ConstructionObjInfo::FinishTimeOf<ExternalBuilding>, workEnd);

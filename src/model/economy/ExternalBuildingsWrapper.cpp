@@ -160,8 +160,8 @@ double ExternalBuildingsWrapperReadOnly::GetTroopsMoveSpeedBonus(int32_t troopsT
     return GetTroopsBonus(troopsTypeId, &ExternalBuildingTroopsBonus::SpeedBonus);
 }
 
-/// Returns the defence power of those outposts that are robots, without bonuses. The function's name calls them towers.
-/// They also defend the base.
+/// Returns how strongly the player's robots defend the base, without bonuses. Robots are outposts that fight like
+/// troops.
 double ExternalBuildingsWrapperReadOnly::GetPureTowerDefence() const {
     return GetDeployedBuildings().Sum([](const auto& building) {
         const auto levelInfo =

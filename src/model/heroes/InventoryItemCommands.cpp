@@ -89,8 +89,8 @@ void PowderInventoryItemCmd::Validate(const UserReadGuard& user, const Ref<Inven
         throw ClientLogicException(ErrorCode::Inventory_InventoryItemIsPowdering, "Another item is powdering already");
 }
 
-/// Starts the conversion of the item to dust before the server has answered. The player's first conversion has a fixed
-/// duration, so it doesn't use up an effect. For later ones, an effect can make the conversion instant.
+/// Starts the conversion of the item to dust before the server has answered. An effect can make a conversion instant,
+/// and is used up by it. The player's first conversion doesn't use the effect, because its duration is fixed.
 void PowderInventoryItemCmd::PreEdit(UserEditGuard& user, const Ref<InventoryItemInput>& input) {
     const auto item = user.Inventory().GetInventoryItem(input->InventoryItemId);
     const int32_t oldPowderedCount = user.Stats().PowderedInventoryItems();

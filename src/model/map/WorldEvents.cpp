@@ -82,8 +82,9 @@ protected:
 
 /// Keeps the earlier one of two events. Creates an event for `dueTime` and stores it in `next`, unless this already
 /// contains an event that is due earlier or at the same time. `time` is the time of the event in `next`, or the end of
-/// the search if `next` is null. An event with the same type, time and `count` as an earlier event is ignored. So
-/// `count` must change with each event, like the number of available robberies.
+/// the search if `next` is null. The normalizer, which processes the events, takes an event for a repetition and skips
+/// it if an earlier one had the same type, time and `count`. So `count` must change with each event, like the number of
+/// available robberies.
 template <class Event>
 static void TakeIfNext(Ref<INEvent>& next, DateTime& time, const std::optional<DateTime>& dueTime, int32_t count) {
     if (!dueTime || *dueTime > time || (next && *dueTime == time)) return;

@@ -27,7 +27,7 @@ std::optional<int64_t> VipSupportWrapperReadOnly::LastVipChatMessageId() const {
 }
 
 /// Returns the number of messages from the support that the player hasn't read. If the player has never opened the
-/// chat, counts all messages since the player joined the support.
+/// chat, counts all messages since the player became a member of the VIP support.
 int32_t VipSupportWrapperReadOnly::GetUnreadMessagesCount() const {
     const auto room = HasData() ? AppModel::Chat().GetVipRoom() : nullptr;
     if (!room) return 0;

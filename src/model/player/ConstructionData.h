@@ -139,8 +139,8 @@ class ConstructionData : public Implements<Object, INormalizable> {
     std::optional<DateTime> GetConstructionFinishedTime(INConstructible& c, int32_t buildingsCount) const;
     std::optional<DateTime> GetConstructionFinishTime(INConstructible& c, DateTime startTime,
                                                       int32_t buildingsCount) const;
-    /// Normally, the data of the object's next level contains the duration. Pass `fixedSeconds` for objects without a
-    /// next level.
+    /// Starts to dismantle an object. The work takes `fixedSeconds`, or the time in the configuration of the object's
+    /// next level. So `fixedSeconds` is required if there is no next level.
     void SetDestructionPeriod(INConstructible& c, DateTime startTime, std::optional<int64_t> fixedSeconds) const;
     std::optional<DateTime> GetDestructionFinishedTime(INConstructible& c, std::optional<int64_t> fixedSeconds) const;
     int64_t GetDestructionTicks(INConstructible& c, std::optional<int64_t> fixedSeconds) const;

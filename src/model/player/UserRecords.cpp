@@ -32,8 +32,8 @@ static void CheckJsonNames(std::span<const MemberInfo> records) {
                                                 member.json + "\": " + known->second + " and " + member.name);
 }
 
-/// Creates the description of `UserRecords`, which is needed to read the records from JSON. Each feature registers its
-/// own record, and this function gives it a place in `_records`.
+/// Lists the members of `UserRecords` for the JSON reader. Each member is the data of one feature of the game. The
+/// features register these members, and this function assigns each of them an element of `_records`.
 TypeInfo UserRecords::Describe() {
     static MemberInfo members[Most];
     int32_t count = 0;

@@ -29,7 +29,7 @@ class Bonus : public Object {
     Ref<Resources> Reward;
 };
 
-/// Statistics about the player since the start of the game.
+/// The player's statistics since their first day in the game, for example how many buildings they have finished.
 class UserStatsData : public Object {
     VANTREL_OBJECT(UserStatsData)
     int32_t InvitedUsers = 0;

@@ -113,11 +113,11 @@ void SectorWrapper::UndoPurgeClickedBuildings(const List<Ref<ClickedBuildingInfo
     }
 }
 
-/// Collects the resources of these clicks again. The request with the clicks has failed, and meanwhile the server has
-/// sent a new state of the player, in which the resources are still in the buildings.
+/// The player has clicked buildings to collect their resources, but the request with these clicks has failed.
+/// Meanwhile, the server has sent a new state of the player. Repeats the clicks that this state doesn't contain yet.
 void SectorWrapper::RepeatClickedBuildings(const List<Ref<ClickedBuildingInfo>>& clicks) {
     for (const auto& click : clicks) {
-        // If the server has received the click, the state already contains its result.
+        // The server has received this click, so the new state already contains its result.
         if (*click->ClickId <= GameData().Sector->LastResourceBuildingClickId) continue;
         const auto building = GetBuilding(click->BuildingId);
         SendAgain(*click, building, building ? EmptyLocalStorage(*building) : nullptr);

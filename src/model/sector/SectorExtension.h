@@ -19,7 +19,7 @@ class SectorExtension : public Object {
 
     SectorExtension() = default;
     SectorExtension(int32_t sideLength, Ref<const Resources> price, int32_t requiredFriends);
-    /// Ignores the layer. So an extension of the normal base can equal one of the future city.
+    /// Compares all members except for `Layer`, which says if the normal base or the future city is enlarged.
     bool Equals(const Object& other) const override;
     int32_t GetHashCode() const override;
 };

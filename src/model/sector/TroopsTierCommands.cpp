@@ -171,8 +171,9 @@ DistributeUpgradePointsCmd::DistributeUpgradePointsCmd(const char* method, int32
                       input.DefencePointsToApply = defencePointsToApply;
                   })) {}
 
-/// Checks if the player can use further points of the tier. The input contains the new totals. No total can be lower
-/// than before, because moving used points requires an item and another command.
+/// Checks if the player can use upgrade points to improve a tier, which is a group of troops. For each property, like
+/// attack or defence, the input contains the new total of used points. No total can be lower than before, because
+/// moving used points to another property requires an item and `RedistributeUpgradePointsCmd`.
 void DistributeUpgradePointsCmd::Validate(const UserReadGuard& user, const Ref<DistributeUpgradePointsInput>& input) {
     const auto currentLevelInfo = user.TroopsLevels().GetLevelInfo(input->TierId);
     CheckPoints(*input, currentLevelInfo);
