@@ -30,7 +30,7 @@ class AllianceChatRoomData : public Object {
     Dictionary<int64_t, Ref<AllianceChatBannedMember>> BannedMembers;
 
     AllianceChatRoomData() = default;
-    /// The new room gets its own copy of `allowedRanks`.
+    /// Creates a chat room for members with one of these ranks. The room gets its own copy of `allowedRanks`.
     AllianceChatRoomData(String name, const List<int32_t>& allowedRanks)
         : Name(std::move(name)), AllowedRanks(allowedRanks ? allowedRanks.Clone() : List<int32_t>::New()) {}
     /// Returns true if members of this rank can use the room. Returns false for the common room, because it has no list

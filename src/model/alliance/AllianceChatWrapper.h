@@ -33,7 +33,8 @@ public:
     /// Creates or changes a room. The list of banned members stays unchanged.
     void SetRoom(AllianceChatRoomId roomId, const Ref<AllianceChatRoomData>& room);
     void RemoveRoom(AllianceChatRoomId roomId);
-    /// Throws if the room doesn't exist. Only the common room is created automatically.
+    /// Forbids a member to write in this chat room for the given time. Creates the common room if it is missing, but
+    /// throws for any other missing room.
     void AddChatBan(int64_t userId, AllianceChatRoomId roomId, TimeSpan bannedTime);
     void RemoveChatBan(int64_t userId, AllianceChatRoomId roomId);
 

@@ -45,7 +45,7 @@ public:
     double GetResourcesConsumptionBonusPercent() const;
 
 protected:
-    /// Returns null if there is no city.
+    /// Returns the data of the alliance's city, or null if there is no city.
     Ref<LocationCityData> CityData() const;
 
     Ref<Location> _city;
@@ -76,7 +76,8 @@ public:
     }
 
 private:
-    /// Returns null if there is no city.
+    /// Returns the level of this technology and the times of its research. Adds the technology to the city if it was
+    /// never researched. Returns null if there is no city.
     Ref<ConstructionObjInfo> GetOrAdd(int32_t typeId);
 };
 

@@ -82,7 +82,7 @@ class AllianceCityTechnologyType : public Object {
     std::optional<AllianceCityTechnologyGroupId> GroupId;
     List<Ref<const AllianceCityTechnologyLevelInfo>> LevelInfos;
 
-    /// The index of the first level is 0.
+    /// Returns the configuration of a level. The first level has the index 0.
     Ref<const AllianceCityTechnologyLevelInfo> GetLevelInfo(int32_t index) const;
 };
 

@@ -41,7 +41,7 @@ public:
     const Ref<AllianceObjBuyable> Buyable = New<AllianceObjBuyable>();
 
     bool HasAllianceCity() const { return CityData() != nullptr; }
-    /// Returns the id even if the city isn't loaded yet.
+    /// Returns the id of the alliance's city, even if the city isn't loaded yet.
     std::optional<int64_t> Id() const;
     String Name() const;
     Ref<vantrel::MapPos> MapPos() const;
@@ -99,7 +99,7 @@ public:
 
 protected:
     void SetUp() override;
-    /// Returns null if there is no city.
+    /// Returns the data of the alliance's city, or null if there is no city.
     Ref<LocationCityData> CityData() const;
     Ref<AllianceCityData> OwnData() const;
 

@@ -82,7 +82,7 @@ class UserAllianceHelpRequest : public Object {
     Ref<AllianceHelpObjResourcesInfo> ResourcesInfo;
     Ref<AllianceHelpObjAttackInfo> AttackInfo;
 
-    /// Returns null if the configuration doesn't allow requests of this type.
+    /// Returns the configuration of this type of request, or null if such requests aren't allowed.
     Ref<const AllianceHelpRequestType> Type() const;
     void Update(UserEditGuard& user, const Ref<UserAllianceHelpRequest>& other);
 
@@ -118,7 +118,7 @@ class AllianceHelpRequest : public Object {
     Ref<AllianceHelpObjResourcesInfo> ResourcesInfo;
     Ref<AllianceHelpObjAttackInfo> AttackInfo;
 
-    /// Returns null if the configuration doesn't allow requests of this type.
+    /// Returns the configuration of this type of request, or null if such requests aren't allowed.
     Ref<const AllianceHelpRequestType> Type() const;
 
 private:

@@ -37,12 +37,13 @@ public:
 
     /// Returns true if the feature is enabled and the alliance is loaded.
     bool IsEnabled() const;
-    /// Returns null if the feature is disabled or the player has no alliance.
+    /// Returns the player's own data about requests for help. Returns null if the feature is disabled or the player has
+    /// no alliance.
     Ref<UserAllianceHelpData> UserHelpData() const;
 
     // The player's own requests.
 
-    /// Returns null if the player has no alliance.
+    /// Returns the player's own requests for help, or null if the player has no alliance.
     List<Ref<UserAllianceHelpRequest>> GetUserRequests() const;
     // Returns the player's requests of this type. Set `returnCompleted` to include completed requests, which the player
     // must still close.
@@ -58,7 +59,7 @@ public:
     // The open requests of the other members.
 
     List<Ref<AllianceHelpRequest>> GetAllianceRequests() const;
-    /// Returns only requests that the player hasn't answered yet.
+    /// Returns the alliance's requests of this type that the player hasn't answered yet.
     List<Ref<AllianceHelpRequest>> GetAllianceRequestsByTypeId(TypeId typeId) const;
 
     int32_t GetAllianceRequestsCount(TypeId typeId) const { return GetAllianceRequestsByTypeId(typeId).Count(); }
@@ -82,11 +83,12 @@ public:
     /// Returns how many requests of this type the player has created today.
     int32_t GetActualRequestsCreatedCount(TypeId typeId) const;
     bool CheckAttackRequestsLimitReached() const;
-    /// Returns null if the configuration doesn't allow requests of this type.
+    /// Returns the configuration of a type of request, or null if such requests aren't allowed.
     static Ref<const AllianceHelpRequestType> GetRequestType(TypeId typeId);
     /// Returns how many requests of this type the player can have open at the same time.
     int32_t GetRequestLimit(TypeId typeId) const;
-    // `targetId` is the target of a request for an attack: the id of a player, or the negative id of a location.
+    // Returns true if no further request of this type can be created. `targetId` is the target of a request for an
+    // attack: the id of a player, or the negative id of a location.
     bool IsLimitReached(TypeId typeId, std::optional<int64_t> targetId) const;
     bool IsOwnRequest(TypeId typeId, std::optional<int64_t> targetId) const;
     bool HasRequestPermissions(TypeId typeId) const;
@@ -98,8 +100,8 @@ public:
 
     // Objects whose construction or research members can speed up. The player can ask for help once for each level.
 
-    /// Returns null if the object doesn't exist. `id` is the type id of a technology, and the object's own id
-    /// otherwise.
+    /// Returns the player's building, technology or item that a request for help is about, or null if it doesn't exist.
+    /// `id` is the type id of a technology, and the object's own id otherwise.
     Ref<SceneObject> FindObject(UpgradableObjectKindId kindId, int64_t id) const;
     /// Returns the object and its level at the last request for help. Returns null if there was no request.
     Ref<AllianceHelpUpgradableObjectInfo> FindRequestedUpgradableObject(int64_t objectId,
@@ -128,11 +130,12 @@ public:
 
     // The following functions don't raise `OnChanged`. The caller must do this.
 
-    /// Creates the data if it doesn't exist. Throws if the feature is disabled.
+    /// Returns the player's own data about requests for help, and creates it if it doesn't exist. Throws if the feature
+    /// is disabled.
     UserAllianceHelpData& GetOrInitUserHelpData();
     void AddUserRequest(const Ref<UserAllianceHelpRequest>& request);
     void UndoAddUserRequest(const Ref<UserAllianceHelpRequest>& request);
-    /// Returns null if there is no request with this id.
+    /// Removes and returns the player's request with this id. Returns null if there is none.
     Ref<UserAllianceHelpRequest> RemoveUserRequest(int64_t requestId);
     void UndoRemoveUserRequest(const Ref<UserAllianceHelpRequest>& request);
     void RemoveAllianceRequest(int64_t requestId);

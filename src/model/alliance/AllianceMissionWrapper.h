@@ -27,7 +27,7 @@ public:
     void Initialize(const Ref<vantrel::Alliance>& alliance) override;
 
     bool HasData() const;
-    /// Returns an empty list if there are none.
+    /// Returns the alliance's missions, or an empty list if there are none.
     List<Ref<AllianceMission>> GetAllianceMissions() const;
     Ref<AllianceMission> GetAllianceMission(int64_t id) const;
     Ref<AllianceMission> GetLastAllianceMission() const;

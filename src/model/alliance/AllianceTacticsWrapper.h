@@ -111,7 +111,7 @@ public:
     std::optional<int32_t> GetMinLeagueToSnatchFlags() const;
 
 protected:
-    /// Returns null if the player has no alliance.
+    /// Returns the data about the effects of the alliance's tactics, or null if the player has no alliance.
     Ref<AllianceTacticsData> TacticsData() const;
     List<Ref<HistoryItem>> _history;  // past bonuses and the times from which they applied
     List<Ref<HistoryDelta>> _deltas;  // changes in the future

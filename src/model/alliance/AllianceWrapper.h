@@ -83,7 +83,7 @@ public:
     /// Return how often the player has contributed to the alliance's towers today, and how often this is allowed.
     int32_t TowerUpdatesToday() const;
     int32_t GetTowerUpdateLimit() const;
-    // Return an empty list if there are none.
+    // Return the player's requests to join alliances, and the invitations from alliances. The lists can be empty.
     List<Ref<UserAllianceRequest>> UserAllianceRequests() const;
     List<Ref<UserAllianceInvitation>> UserAllianceInvitations() const;
 
@@ -114,7 +114,7 @@ public:
     Ref<AllianceMember> CurrentMember() const;
     bool HasLowRank() const { return IsLowRank(CurrentMember()); }
     static bool IsLowRank(const Ref<AllianceMember>& member);
-    // Return null if the alliance has no events.
+    // Return the statistics of wars and other events with other alliances. Return null if there were no events.
     List<Ref<AllianceEventsStatistics>> ActiveEvents() const;
     List<Ref<AllianceEventsStatistics>> FinishedEvents() const;
 
@@ -142,7 +142,7 @@ protected:
     void SetUp() override;
 
     const UserAllianceData& UserData() const;
-    /// Returns null if the alliance isn't loaded.
+    /// Returns the alliance's state, or null if the alliance isn't loaded.
     Ref<AllianceGameData> Data() const;
 
 #define X(Property, Editable, ReadOnly) Ref<Editable> _##Property;

@@ -19,7 +19,7 @@ public:
     virtual void Clear();
 
 protected:
-    /// Returns null until the alliance is loaded.
+    /// Returns the player's alliance, or null until it is loaded.
     const Ref<vantrel::Alliance>& Alliance() const noexcept { return _alliance; }
     void AddNested(const Ref<BaseAllianceWrapper>& child);
 

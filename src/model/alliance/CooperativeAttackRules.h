@@ -35,7 +35,7 @@ struct CooperativeAttackRules {
     static void CheckOwnConsumption(const UserReadGuard& user, double consumption);
     /// Checks if the player owns the item.
     static void CheckItem(const UserReadGuard& user, BlackMarketItemId itemId);
-    /// Returns null if the configuration doesn't contain the item.
+    /// Returns the configuration of a black market item, or null if the item doesn't exist.
     static Ref<const BlackMarketItem> GetItem(BlackMarketItemId itemId);
     /// Checks that the slot exists. `AllSlots` is valid too.
     static void CheckSlot(int32_t slotId);

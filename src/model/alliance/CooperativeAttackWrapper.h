@@ -54,11 +54,11 @@ public:
     /// Returns the upkeep of the player's troops in this attack, in money per hour, as a negative number.
     double GetOwnUnitsAttackConsumption(int64_t initiatorId, int64_t attackId) const;
     /// Returns the level of the troops that a member has sent to an attack that the player leads. The keys are the ids
-    /// of the troop tiers. Returns null if the levels aren't known.
+    /// of tiers, which are groups of troops that rise in level together. Returns null if the levels aren't known.
     Dictionary<int32_t, int32_t> GetTroopsTierInfo(int64_t attackId, int64_t ownerUserId) const;
 
 protected:
-    /// Returns null until the player has started an attack.
+    /// Returns the data about the attacks that the player has started, or null if the player has never started one.
     const Ref<UserCooperativeAttackData>& UserData() const;
 };
 

@@ -111,7 +111,8 @@ class AllianceCityTechnology : public Object {
     int32_t TypeId = 0;
     Ref<vantrel::ConstructionObjInfo> ConstructionObjInfo;
 
-    /// Returns null if the configuration doesn't contain this type, or if alliance cities are disabled.
+    /// Returns the configuration of this technology. Returns null if it doesn't exist, or if alliance cities are
+    /// disabled.
     Ref<const AllianceCityTechnologyType> Type() const;
     int32_t Level() const;
     int32_t NextLevel() const;  // -1 at the highest level

@@ -32,7 +32,8 @@ public:
     int32_t MobilizersCount() const;
     int32_t MembersAddedByMobilizersCnt() const;
     vantrel::Language Language() const;
-    /// Returns null if no member has used mobilizers.
+    /// Returns which members have used mobilizers. These are items that raise the maximum number of members. Returns
+    /// null if nobody has used one.
     List<Ref<MobilizerHistory>> MobilizersHistory() const;
 
     // The following functions return an empty list if the player has no alliance.
@@ -46,11 +47,11 @@ public:
 
     Ref<AllianceMember> GetMember(int64_t userId) const { return Members().Get(userId); }
     bool HasMember(int64_t userId) const { return static_cast<bool>(GetMember(userId)); }
-    /// Returns false if the user isn't a member or is only invited.
+    /// Returns true if the user is a member of the alliance, and not only invited.
     bool IsActiveMember(int64_t userId) const;
 
 protected:
-    /// Returns null if the player has no alliance.
+    /// Returns the data about the alliance's members, or null if the player has no alliance.
     Ref<AllianceMembershipData> Data() const;
 };
 

@@ -33,7 +33,8 @@ public:
 
 private:
     void TrackNotifications(PushNotificationClientActionId actionId, bool isNewGame);
-    /// Returns null if there are none.
+    /// Returns what the device has recorded about the notifications that it has shown. Returns null if there are no
+    /// records.
     static List<Ref<PushNotificationClientAction>> ReadNotifications();
 
     /// True while a report is being sent.

@@ -12,7 +12,8 @@ class AllianceResponseDto;
 /// alliance, and applies the data of each response. The class is thread-safe.
 class AllianceRequestResponseManager : public Object {
 public:
-    /// Throws if the player's alliance isn't loaded.
+    /// Adds to a request which alliance it is about, and which version of the alliance's data the client has. Throws if
+    /// the player's alliance isn't loaded.
     void InitRequestDto(AllianceRequestDto& dto) const;
     /// Updates the client's data of the alliance from the response, and returns true. If the response contains no newer
     /// data, returns false. Then the command must apply its change itself. If the player has left the alliance

@@ -16,7 +16,8 @@ class BaseUserCmd : public BaseGameCmd {
 protected:
     /// Called after the server has sent the complete state, which already contains the command's change.
     virtual void OnOkFull() {}
-    /// Called if the server hasn't sent the complete state. The command must apply its change to the client's state.
+    /// Called if the command has succeeded, but the server hasn't sent the complete state. The command must then apply
+    /// its change to the client's state.
     virtual void OnOkPartial() {}
 
     void OnHttpOk(bool fromCommandCache) override;

@@ -19,7 +19,7 @@ class UserEditSteps;
 template <class Base, class... In, class... Out>
 class UserEditSteps<Base, CmdArguments<In...>, CmdArguments<Out...>> : public Base {
 protected:
-    /// Throws a `ClientLogicException` if the rules don't allow the action. Must not change anything.
+    /// Checks if the rules allow the action. If they don't, throws a `ClientLogicException`. Must not change anything.
     virtual void Validate(const UserReadGuard& user, In... input) {}
     /// Changes the state before the server has answered. For each change, call OnUndo() with a step that undoes it.
     /// Functions such as Change(), Payment::Pay() and UseItem() make a change at once and return this step.

@@ -56,10 +56,11 @@ class StaticBlackMarketData : public Object {
     /// Creates the dictionaries and lists. Called when the configuration becomes the current one.
     void Cache();
 
-    /// Searches the current configuration. Returns null if the item or the black market doesn't exist.
+    /// Finds a black market item in the current configuration. Returns null if the item or the black market doesn't
+    /// exist.
     static Ref<const BlackMarketItem> Find(int32_t typeId);
     static Ref<const BlackMarketItem> Find(BlackMarketItemId typeId) { return Find(static_cast<int32_t>(typeId)); }
-    /// Returns null if the item doesn't exist.
+    /// Returns the black market item with this id, or null if it doesn't exist.
     Ref<const BlackMarketItem> GetType(int32_t typeId) const { return _itemById.GetValueOrDefault(typeId); }
     Ref<const BlackMarketItem> GetType(BlackMarketItemId typeId) const { return GetType(static_cast<int32_t>(typeId)); }
     /// Returns the items by type. Each type has a list, which can be empty.
@@ -75,11 +76,11 @@ class StaticBlackMarketData : public Object {
     Ref<const ExtraFavoriteUsersBoostType> GetExtraFavoriteUsersBoost(int32_t typeId) const;
     /// Returns the offers for troops that are currently allowed.
     const List<Ref<const BlackMarketTroopsType>>& AvailableTroopsTypes() const { return _availableTroopsTypes; }
-    /// Returns the keys for inventory chests, by the technology that the tier requires, and then by rareness.
+    /// Returns the keys for inventory chests: first by the technology that a key requires, and then by rareness.
     const Dictionary<int32_t, Dictionary<int32_t, Ref<const BlackMarketItem>>>& InventoryKeyByTierAndRareness() const {
         return _inventoryKeys;
     }
-    /// Returns the inventory chests by the technology that their tier requires.
+    /// Returns the inventory chests by the technology that they require.
     const Dictionary<int32_t, List<Ref<const BlackMarketItem>>>& InventoryChestsByTechnology() const {
         return _inventoryChests;
     }

@@ -21,7 +21,7 @@ class StaticConstructionData : public Object {
     int32_t GetMaxWorkersCount() const { return ExtraWorkerPrices ? ExtraWorkerPrices.Count() + 1 : 1; }
     int32_t GetMaxWorkersUpgradeCount() const { return UpgradeWorkerPrices ? UpgradeWorkerPrices.Count() + 1 : 0; }
     int32_t GetMaxAdditionalWorkersCount() const { return MaxAdditionalWorkersCount; }
-    /// Returns null if the player can't buy more workers.
+    /// Returns the price of one more worker, or null if the player can't buy more workers.
     Ref<const Resources> GetWorkerNextPrice(int32_t currentWorkersCount) const;
     Ref<const Resources> GetWorkerNextUpgradePrice(int32_t currentUpgradedWorkersCount) const;
 };

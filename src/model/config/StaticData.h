@@ -120,7 +120,7 @@ class StaticData : public Object {
     template <class T>
     using ById = Dictionary<int32_t, T>;
 
-    /// Returns null before the first sign-in. Can be called on any thread.
+    /// Returns the current configuration, or null before the first sign-in. Can be called on any thread.
     static Ref<const StaticData> Current();
     /// Makes a new configuration the current one and creates its tables. Throws if this fails, for example because two
     /// types have equal ids. The sign-in has failed then, but the configuration stays the current one.

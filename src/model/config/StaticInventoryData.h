@@ -28,7 +28,7 @@ class StaticInventoryData : public Object {
     Ref<const SceneObjectType> GetInventoryItem(int64_t id) const { return InventoryItemById.GetValueOrDefault(id); }
     Ref<const SceneObjectType> GetInventoryItem(InventoryItemGroup group, InventoryItemRareness rareness,
                                                 InventoryItemTier tier) const;
-    /// Returns the groups of troops that items of this tier can make stronger.
+    /// Returns the groups of troops that inventory items of this tier (`Tier1` to `Tier4`) can make stronger.
     List<int32_t> GetAffectedTroopsGroupIds(InventoryItemTier tier) const;
 
 private:

@@ -29,7 +29,7 @@ class StaticMineData : public Object {
     VANTREL_OBJECT(StaticMineData)
     List<Ref<const MineType>> MineTypes;
 
-    /// Throws if the type doesn't exist.
+    /// Returns the configuration of a type of mine. Throws if the type doesn't exist.
     Ref<const MineType> GetMineType(int32_t typeId) const;
 };
 

@@ -60,8 +60,8 @@ protected:
     explicit BuyBoostCmd(BoostItems items = {});
 
     virtual BoostTarget Target() const = 0;
-    /// Throws if this work can't be finished earlier. Also adds further data to the request if the server needs them
-    /// for this kind of work.
+    /// Adds data to the request that the server needs only for this kind of work. Throws if the work can't be finished
+    /// earlier.
     virtual void FillInput(const UserReadGuard& user, BuyBoostInput& input) = 0;
     virtual void ValidateItem(const BlackMarketItem& item) const;
     virtual SceneLayer GetObjectSceneLayer() const;

@@ -21,9 +21,9 @@ public:
 
     const UserEvent<> OnChanged{"DefenseCenter.OnChanged"};
 
-    /// Returns null if the player hasn't bought any technology.
+    /// Returns the technologies of the defence centre that the player has bought, or null if there are none.
     const Ref<vantrel::DefenseCenterData>& DefenseCenterData() const;
-    /// Returns null if the player hasn't bought this technology.
+    /// Returns the player's technology of this type, or null if the player hasn't bought it.
     Ref<SceneObject> GetLearnedTechnology(int32_t techTypeId) const;
     /// Returns the technologies of the defence centre that the player has bought, or an empty list.
     List<Ref<SceneObject>> GetLearnedTechologies() const;

@@ -37,10 +37,10 @@ class DrawingWrapper : public DrawingWrapperReadOnly {
 public:
     using DrawingWrapperReadOnly::DrawingWrapperReadOnly;
 
-    /// Throws if the player already has a drawing of this type.
+    /// Adds a drawing of which the player has had no part yet. Throws if the player already has a drawing of this type.
     void AddDrawing(const Ref<SceneObject>& drawing);
     void AddDrawingPart(const DrawingPart& part);
-    /// Throws if the player doesn't have this part.
+    /// Removes one part of a drawing. Throws if the player doesn't have this part.
     void RemoveDrawingPart(const DrawingPart& part);
 };
 

@@ -44,7 +44,7 @@ public:
     // Slots for outposts on the world map. The player's level determines the basic number of slots. Items and effects
     // give additional ones.
     bool IsExternalSlotsAvailable() const;
-    /// Returns the occupied slots.
+    /// Returns the slots, which are the places on the map where the player's outposts stand.
     List<Ref<ExternalSlot>> GetAllSlots() const;
     Ref<ExternalSlot> GetSlotById(int32_t slotId) const;
     int32_t GetOccupiedSlotsCount() const { return GetAllSlots().Count(); }
@@ -54,7 +54,7 @@ public:
     static int32_t GetEffectAdditionalSlotsLimit();
     int32_t GetBaseSlotsCount() const;
     int32_t GetCurrentSlotsLimit() const;
-    /// Returns the units of the player and of allies in this slot.
+    /// Returns the units of the player and of allies at the outpost in this slot.
     List<Ref<Unit>> GetUnitsOnSlot(int32_t slotId) const;
 
     /// Returns all outposts, including those in storage. Returns an empty list if there are none.
@@ -107,7 +107,8 @@ public:
 
     void SetItemAdditionalSlotsCount(int32_t count);
     Ref<ExternalSlot> AllocateSlot(const Ref<MapPos>& pos, bool isAdditionalSlot);
-    /// Does nothing if the slot is already in the list.
+    /// Adds a slot, which is a place on the map where an outpost of the player stands. Does nothing if the slot is
+    /// already in the list.
     void AddSlot(const Ref<ExternalSlot>& slot, bool isAdditionalSlot);
     void RemoveSlot(std::optional<int32_t> slotId);
     /// Adds an outpost and starts its construction.

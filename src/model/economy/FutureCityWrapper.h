@@ -13,7 +13,7 @@ class TechnologyLevelInfo;
 enum class SpecialAbilityEvent : int32_t;
 enum class SpecialAbilityTypeId : int32_t;
 
-/// The future city, which is the second layer of the player's base, and the special abilities of its troops.
+/// The future city, which is the second part of the player's base, and the special abilities of its troops.
 class FutureCityWrapperReadOnly : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;

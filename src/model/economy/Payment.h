@@ -26,7 +26,7 @@ public:
     explicit Payment(FirebaseItemCategory category, int64_t itemId = -1) noexcept
         : _category(category), _itemId(itemId) {}
 
-    /// Throws if the player can't pay this price, or if it is null. Otherwise stores the price.
+    /// Sets the price. Throws if the player can't pay it, or if it is null.
     void Require(const UserReadGuard& user, Ref<const Resources> price, const char* message);
     /// Stores the price without checking if the player can pay it. Use this if only the server checks it.
     void SetPrice(Ref<const Resources> price) noexcept { _price = std::move(price); }
@@ -36,8 +36,8 @@ public:
     /// Corrects the payment to what the server charged, and reports it to the analytics. Logs an error if the two
     /// prices differ, because until then the player saw a wrong price. `charged` may be null.
     void Settle(UserEditGuard& user, const Ref<Resources>& charged);
-    /// Only reports the payment to the analytics. Use this instead of Settle() if the server has sent the complete
-    /// state, which already contains the correct payment.
+    /// Reports the payment to the analytics, but doesn't correct it. Use this instead of Settle() if the server has
+    /// sent the complete state, which already contains the correct payment.
     void Report() const;
 
 private:

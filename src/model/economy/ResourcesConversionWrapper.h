@@ -18,13 +18,13 @@ public:
 
     /// Returns true if the player has ever started a conversion that takes time.
     bool HasData() const { return CurrentJobs() != nullptr; }
-    /// Returns null until the player has started a conversion.
+    /// Returns the running conversions, or null if the player has never started one.
     List<Ref<ResourcesConversionJob>> CurrentJobs() const;
     /// Returns the first running conversion, or null if there is none.
     Ref<ResourcesConversionJob> CurrentJob() const;
     /// Returns by how many percent conversions are accelerated.
     double CurrentAcceleration() const;
-    /// Returns 0 for conversions that are finished at once.
+    /// Returns how long a conversion takes, or 0 if it is finished at once.
     TimeSpan GetJobDuration(const ResourcesConversionJobType& type) const {
         return GetJobDuration(type, CurrentAcceleration());
     }

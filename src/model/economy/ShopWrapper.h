@@ -76,8 +76,8 @@ public:
     int32_t LimitWithBonuses(const SceneObjectType& type) const;
     /// How long after its start a construction can be cancelled.
     static constexpr TimeSpan CancellationPeriod = TimeSpan(TimeSpan::TicksPerMinute);
-    /// Despite its name, this function returns how many seconds have passed since the start of the construction.
-    /// Returns null if the construction can't be cancelled any more, or if nothing is under construction.
+    /// Returns how many seconds have passed since the start of the construction, and not the remaining time as the name
+    /// says. Returns null if the construction can't be cancelled any more, or if nothing is under construction.
     static std::optional<int32_t> GetCancelTimeLeftSeconds(const SceneObject& obj);
     static std::optional<int32_t> GetCancelTimeLeftSeconds(const Ability& obj);
 
@@ -151,7 +151,7 @@ public:
     bool IsExperienceForSale() const;
     /// Returns the price of the experience that is missing for the next level.
     Ref<Resources> GetExperiencePrice() const;
-    /// Throws if the player has no dead general with this id.
+    /// Returns the price for reviving a general. Throws if the player has no dead general with this id.
     Ref<Resources> GetGeneralRevivePrice(int64_t generalId) const;
 
     /// Returns the price for getting the tower's next level at once. Throws if the location isn't a tower.

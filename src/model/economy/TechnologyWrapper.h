@@ -29,7 +29,7 @@ public:
 
     /// Returns the technologies that the player has ever started to research. Returns an empty list if there are none.
     List<Ref<SceneObject>> Get() const;
-    /// Returns null if the player has never started to research this technology.
+    /// Returns the player's technology of this type, or null if the player has never started to research it.
     Ref<SceneObject> Find(int32_t typeId) const;
     /// Returns the player's technology of this type. If the player has never researched it, returns the object that is
     /// shown for sale, or null if it isn't for sale.
@@ -43,7 +43,7 @@ public:
     List<Ref<SceneObject>> TechnologiesInProgress() const;
     bool IsTechnologyInProgress() const { return !TechnologiesInProgress().IsNullOrEmpty(); }
     List<DateTime> GetTechnologyFinishTimes() const;
-    // Return null if there is no such research.
+    // Return a technology that is being researched, or null if there is none.
     Ref<SceneObject> ResearchingTechnology() const { return TechnologiesInProgress().FirstOrDefault(); }
     /// UpgradingTechnology() returns a technology that already has a level. DiscoveringTechnology() returns one that is
     /// being researched for the first time.
@@ -67,7 +67,8 @@ public:
     int32_t GetTechnologiesSpeedBonus(int32_t troopsTypeId) const;
     /// Returns the maximum healing time of all troops in the hospital together.
     TimeSpan GetHospitalHealingQueueLimit() const;
-    /// Returns the factor by which technologies increase the dust from dismantled items of this tier, for example 1.1.
+    /// Returns the factor by which technologies increase the dust from dismantled items of this tier (`Tier1` to
+    /// `Tier4`). A result of 1.1 means 10 percent more dust.
     double GetDustBonusCoeff(InventoryItemTier tier) const;
     /// Returns how much of the mine's resource the player's troops collect per hour. Returns 0 if the location isn't a
     /// dynamic mine.

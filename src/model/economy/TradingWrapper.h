@@ -35,7 +35,7 @@ public:
     /// Removes and returns the offer, or returns null if it doesn't exist.
     Ref<TradingOffer> RemoveOffer(int64_t id);
 
-    // Only offers of resources are counted.
+    // Count the offers that the player has made today. Only offers of resources count, because only they are limited.
     void IncTradingOffersToday(const TradingOffer& offer) { CountOffer(offer, 1); }
     void DecTradingOffersToday(const TradingOffer& offer) { CountOffer(offer, -1); }
 

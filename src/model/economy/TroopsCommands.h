@@ -38,7 +38,7 @@ class BuyTrainingBoostCmd : public BuyBoostCmd {
 protected:
     using BuyBoostCmd::BuyBoostCmd;
 
-    /// Throws if the player's income in money is too low.
+    /// Checks that the player earns enough money per hour for the upkeep of further troops. Throws if not.
     static void RequireMoneyBalance(const UserReadGuard& user);
     void ValidateItem(const BlackMarketItem& item) const override;
 };

@@ -28,7 +28,7 @@ public:
     const UserEvent<> OnChanged{"DragonWrapper.OnChanged"};
 
     bool HasData() const;
-    /// Returns an empty record if the player has no dragon.
+    /// Returns the dragon's data. It is empty if the player has no dragon.
     const UserDragonData& Data() const;
 
     bool IsEnough(const DragonResources& price) const;
@@ -36,9 +36,9 @@ public:
 
     // Research of abilities. The code is in `DragonAbilities.cpp`.
 
-    /// Returns null if the type is unknown.
+    /// Returns the configuration of an ability, or null if the type is unknown.
     static Ref<const AbilityType> GetAbilityType(int32_t typeId);
-    /// Returns null if the player has never started to research the ability.
+    /// Returns the dragon's ability of this type, or null if the player has never started to research it.
     Ref<Ability> GetAbility(int32_t typeId) const;
     /// Returns a copy of the price for the ability's next level, or null if the player has its last level.
     Ref<AbilityImprovementPrice> GetUpgradePrice(const AbilityType& type) const;
@@ -94,7 +94,7 @@ public:
     void AddResources(const AbilityImprovementPrice& price) { ChangeResources(price, 1); }
     void SubstractResources(const AbilityImprovementPrice& price) { ChangeResources(price, -1); }
 
-    /// If the player has researched a better version of a selected ability, selects the better version instead.
+    /// Replaces each selected ability for which the player has researched a better version.
     void UpdateSelectedAbilities();
     // Call these functions after the effects that accelerate research and recovery have changed.
     void UpdateAbilitiesAcceleration(DateTime time);

@@ -16,7 +16,7 @@ class EffectData : public Object {
     List<Ref<EffectItem>> EffectItems;
     int64_t NextObjectId = 0;
 
-    /// Returns true if both records describe the same effect.
+    /// Returns true if both objects describe the same effect.
     static bool Identical(const Ref<EffectItem>& current, const Ref<EffectItem>& other);
     void Update(UserEditGuard& user, const Ref<EffectData>& other);
 };

@@ -28,7 +28,7 @@ public:
     const UserEvent<> OnEffectsChanged{"EffectWrapper.OnChanged"};
 
     bool HasData() const;
-    /// Never returns null.
+    /// Returns the player's timed effects. Never null.
     List<Ref<EffectItem>> EffectItems() const;
     /// Returns the player's effects, and also the boosts for production and upkeep from `ConstructionData`. The boosts
     /// are missing if HasData() is false, because the player has never had an effect.

@@ -68,7 +68,7 @@ public:
     void RemoveSlot(int32_t slotId);
 
 private:
-    /// Returns the player's gem data. Creates the record and its lists if they are missing.
+    /// Returns the player's gem data, and creates it if it is missing.
     UserGemData& Data() const;
 };
 

@@ -12,7 +12,7 @@ class LocalizedText;
 class Resources;
 enum class GeneralTypeId : int32_t;
 
-/// If a type of general has this object, generals of the type can be activated in the base.
+/// Has no data. Generals of a type that contains this object can be activated in the base.
 class UsageInSector : public Object {
     VANTREL_OBJECT(UsageInSector)
 };

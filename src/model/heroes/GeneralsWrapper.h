@@ -32,7 +32,7 @@ public:
     using FeatureWrapper::FeatureWrapper;
 
     bool HasData() const;
-    /// Never returns null.
+    /// Returns the player's generals. Never null.
     List<Ref<UserGeneralInfo>> GeneralsCollection() const;
     /// Returns null if the player has no general with this id.
     Ref<UserGeneralInfo> Get(int64_t id) const;
@@ -49,7 +49,8 @@ public:
     /// The introduction to generals has several parts, and each part starts with a quest. Returns true if the player
     /// has finished the whole part that starts with the quest `prototypeId`.
     bool HasCompletedWizard(int32_t prototypeId) const;
-    /// Returns an empty value if no general has had this type of task yet.
+    /// Returns the id of the general that the player last used for this type of task. Returns an empty value if there
+    /// was none.
     std::optional<int64_t> GetLastUsedGeneral(GeneralUsageType usageType) const;
     /// Returns the kind of task that a general has with this target and order. Throws if the general can't be sent
     /// there.
@@ -59,7 +60,8 @@ public:
     static int32_t GetMaxLevel(const UserVantrelDataGeneral& general);
     /// Returns how many times the skill was improved.
     int32_t GetSkillLevel(int64_t generalId, GeneralSkillTypeId skillType) const;
-    /// Returns 0 if generals of this type don't have the skill. Throws if the configuration is incomplete.
+    /// Returns the power of one of the general's skills, or 0 if generals of this type don't have the skill. Throws if
+    /// the configuration is incomplete.
     double GetGeneralPower(const UserVantrelDataGeneral& general, GeneralSkillTypeId skillType) const;
 
     // Return the bonus for troops in percent. GetDefensePower() and GetReconPower() use the best general who is active
@@ -104,7 +106,7 @@ public:
 
     void Add(const Ref<UserGeneralInfo>& general);
     void Remove(const Ref<UserGeneralInfo>& general);
-    // An active general stays in the base and helps it.
+    // Activates a general, who then stays in the base and helps it.
     void Activate(const UserGeneralInfo& general);
     void Deactivate(const UserGeneralInfo& general);
     /// Raises the number of generals that the player can own, by `times` purchases. A negative number undoes purchases.
@@ -121,7 +123,7 @@ public:
     void UpdateGenerals(const List<Ref<GeneralsResultDto>>& results);
 
 private:
-    /// Returns the player's generals. Creates the record and its lists if they are missing.
+    /// Returns the player's data about generals, and creates it if it is missing.
     UserGeneralsData& Data() const;
 
     const Ref<QuietRequest> _request = New<QuietRequest>();

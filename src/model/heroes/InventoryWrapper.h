@@ -32,15 +32,15 @@ public:
     const UserEvent<> OnInventoryChanged{"InventoryWrapper.OnChanged"};
 
     bool HasData() const;
-    /// Never returns null.
+    /// Returns the player's items. Never null.
     List<Ref<SceneObject>> Items() const;
     /// Returns the player's dust, which pays for upgrades of items.
     double DustAmount() const;
     bool IsEnoughDust(double amount) const { return DustAmount() >= amount; }
     int32_t LastUnlockedSlotId() const;
 
-    // These functions return null if nothing is found. The versions with an `inventory` parameter can also search
-    // another player's inventory.
+    // Find an item or a slot. Return null if nothing is found. The versions with an `inventory` parameter can also
+    // search another player's inventory.
     Ref<SceneObject> GetInventoryItem(int64_t id) const;
     static Ref<SceneObject> GetInventoryItem(int64_t id, const Inventory& inventory);
     /// Like GetInventoryItem(), but throws a `ClientLogicException` if the item isn't found.
@@ -58,7 +58,8 @@ public:
     Ref<SceneObject> GetPowderingInventoryItem() const;
     /// Returns the items that are being converted to dust.
     List<Ref<SceneObject>> GetPowderingInventoryItems() const;
-    /// Returns an item of this tier or a higher one. If `isUpgradeable` is true, the item has a next level.
+    /// Returns an item of this tier (`Tier1` to `Tier4`) or a higher one. If `isUpgradeable` is true, the item has a
+    /// next level.
     Ref<SceneObject> GetInventoryItemByTierAndLevel(std::optional<InventoryItemTier> minRequiredTier,
                                                     bool isUpgradeable) const;
 

@@ -19,7 +19,7 @@ public:
 
     /// Returns the player's energy points. Each attack on a monster costs some.
     double EnergyPoints() const;
-    /// Never returns null.
+    /// Returns the monsters on the map that only this player sees. Never null.
     CachedList<UserMonster, int64_t> Get() const;
     /// Returns null if there is no monster with this id.
     Ref<UserMonster> Get(int64_t id) const { return Get().Get(id); }

@@ -84,9 +84,9 @@ public:
     List<Change> RemoveInsuranceLosses(const Troops& troops);
     void UndoRemoveLosses(const List<Change>& changes);
 
-    /// Undoes AddHealing(). Throws if `healing` isn't the group that was added last.
+    /// Adds troops to the healing queue as one group, and returns this group.
     Ref<TroopsHealing> AddHealing(const Ref<Troops>& troops);
-    /// Removes a group from the healing queue. Throws if other groups were added after this one.
+    /// Undoes AddHealing(). Throws if other groups were added after this one.
     void UndoAddHealing(const Ref<TroopsHealing>& healing);
     /// Starts the healing of the next group and returns it. Returns null if the queue is empty or a group is already
     /// being healed.

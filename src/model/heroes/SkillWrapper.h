@@ -29,13 +29,13 @@ public:
     int32_t PointDiscardsCount() const;
     /// Returns the skills whose research was ever started. Never null.
     List<Ref<Skill>> Get() const;
-    /// Returns null if the research of this skill was never started.
+    /// Returns the player's skill of this type, or null if its research was never started.
     Ref<Skill> Get(int32_t skillTypeId) const;
     Ref<Skill> GetResearchingSkill() const;
     bool IsSkillResearching() const { return GetResearchingSkill() != nullptr; }
     bool AllSkillsResearched() const;
-    /// In spite of its name, returns the row of the skill tree to which the screen should scroll. This is two rows
-    /// above the last row with a researched skill, so that the rows before it are visible too.
+    /// Returns the row of the skill tree to which the screen should scroll, and not a skill as the name says. This is
+    /// two rows above the last row with a researched skill, so that the rows before it are visible too.
     int32_t LastResearchedSkill() const;
     /// Returns the price for discarding points. The price rises each time, up to a limit.
     Ref<const Resources> GetDiscardPrice() const;
@@ -51,7 +51,7 @@ public:
     /// Returns the player's skill data for changes. If it is missing, creates it with the points that the player has
     /// earned so far.
     UserSkillData& Edit();
-    /// Throws if the player already has a skill of this type.
+    /// Adds a skill to the player's skills. Throws if the player already has a skill of this type.
     void Add(const Ref<Skill>& skill);
     void Remove(const Ref<Skill>& skill);
 

@@ -28,8 +28,8 @@ protected:
 class BuyWisdomSkillCmd : public UserEditCmd<BuyWisdomSkillCmd, WisdomSkillInput, Void> {
 public:
     explicit BuyWisdomSkillCmd(int32_t id);
-    /// Usually the player can buy the first skill of a level to reach this level early. This is the highest level for
-    /// which this isn't possible. Up to this level, a skill also doesn't require a skill of the previous level.
+    /// The highest wisdom level that the player can't buy. To reach a higher level early, the player can buy the first
+    /// skill of that level. Up to this level, a skill also doesn't require a skill of the previous level.
     static constexpr int32_t LastLevelNotForSale = 2;
 
 protected:

@@ -24,7 +24,7 @@ public:
 
     int32_t Level() const;
     int64_t Points() const;
-    /// Never returns null.
+    /// Returns the player's active skills. Never null.
     List<Ref<UserWisdomSkill>> ActiveSkills() const;
     bool IsSkillActive(int32_t id) const;
     /// Returns true if a skill of this level is active.

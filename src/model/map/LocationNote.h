@@ -102,7 +102,7 @@ class LocationNote : public Implements<Object, IMapObject> {
     /// Returns true if the dynamic mine is empty, or has disappeared because nobody occupied it for too long. Call this
     /// only for dynamic mines, because the result is true for all other locations.
     bool IsExpiredDynamicMine() const;
-    /// Copies the data of a location that the player or the alliance holds into this note. Fields that `location`
+    /// Copies the data of a location that the player or the alliance holds into this object. Fields that `location`
     /// doesn't contain stay unchanged.
     void Update(const Location& location);
     /// Returns the level of a tower or city, and 0 for mines.

@@ -40,8 +40,8 @@ public:
     /// Returns the mines that the player's radar has found and that the player can occupy.
     List<Note> GetAvailableMines() const;
 
-    /// For a mine with a fixed lifetime, returns when it stops producing. For a dynamic mine, returns when it
-    /// disappears if nobody occupies it, or `DateTime()` while it is occupied. Throws if the location isn't a mine.
+    /// Returns when a mine with a fixed lifetime stops producing. For a dynamic mine, returns when it disappears if
+    /// nobody occupies it, or `DateTime()` while it is occupied. Throws if the location isn't a mine.
     static DateTime GetMineStopTime(const LocationNote& note);
     /// Returns how much time is left until GetMineStopTime(). The result is negative after that time. Returns null for
     /// a dynamic mine that is occupied.
@@ -49,14 +49,15 @@ public:
     static double GetMineResourcePerHour(const LocationNote& note);
     static double GetMineRemainingResources(const LocationNote& note);
 
-    // Return false for locations that aren't cities.
+    // Return true while a new city is protected, or while a city can't be downgraded again. Return false for other
+    // locations.
     static bool IsAllianceCityUnderNoviceProtection(const Note& note);
     /// Returns true if at least one of the cities is protected.
     bool IsAllianceCitiesUnderNoviceProtection(const List<int64_t>& ids) const;
     static bool IsAllianceCityInDowngradeBlockingPeriod(const Note& note);
 
-    // The following functions do nothing if the location has no note.
-    /// Copies the data of a location that the player or the alliance holds into its note.
+    // The following functions change the cached public data of a location. They do nothing if it isn't cached.
+    /// Copies the data of a location that the player or the alliance holds into its public data.
     void Update(const Location& location);
     void UpdateAllianceOwner(const List<int64_t>& ids, std::optional<int64_t> allianceId);
     /// Call this after the server has reported that the location was closed permanently.
@@ -64,7 +65,8 @@ public:
     /// Call this after the server has reported that nobody occupies the dynamic mine any more.
     void RemoveDynamicMineOccupant(int64_t id, DateTime freeFrom);
 
-    /// For the first version of the map: returns true if the cell is free and no other city is too close to it.
+    /// Returns true if an alliance can found its city here, because the cell is free and no other city is too close to
+    /// it. This is for the first version of the map.
     bool ValidateCityPos(int32_t x, int32_t y) const;
     /// Returns true if a new city at `pos` would be far enough from other cities. This is for the second version of the
     /// map. If another location stands on a cell of the new city, adds the cell to `occupiedCells`.

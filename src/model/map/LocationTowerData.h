@@ -119,13 +119,14 @@ class LocationTowerData : public Object {
     void StartUpgrade(DateTime startTime);
     void FinishUpgrade();
 
-    /// Returns null if there is no slot with this id.
+    /// Returns the slot for troops with this id, or null if there is none.
     Ref<TowerUnitSlot> GetUnitSlot(int32_t id) const;
-    /// Replaces the slots by those of the tower's current level. Troops keep their slots, and slots that players have
-    /// bought stay bought.
+    /// Replaces the slots for troops by those of the tower's current level. Troops keep their slots, and slots that
+    /// players have bought stay bought.
     void UpgradeUnitSlotsToCurrentLevel();
 
-    /// Returns null if the tower doesn't have this fortification yet. GetOrAddFortification() creates it in this case.
+    /// Returns the tower's fortification of this type, or null if the tower doesn't have it yet.
+    /// GetOrAddFortification() creates it in this case.
     Ref<TowerFortification> GetFortification(TowerFortificationTypeId typeId) const;
     TowerFortification& GetOrAddFortification(TowerFortificationTypeId typeId);
 };

@@ -41,7 +41,7 @@ public:
     /// How long the result of the radar is valid.
     static constexpr TimeSpan UpdateTimeOut{5 * TimeSpan::TicksPerMinute};
 
-    /// Returns null if the location isn't loaded.
+    /// Returns the location with this id, or null if it isn't loaded.
     Ref<Location> operator[](int64_t id) const;
     /// Returns the loaded locations with the given ids. Returns an empty list if `ids` is null.
     List<Ref<Location>> GetByIds(const List<int64_t>& ids) const;
@@ -51,7 +51,8 @@ public:
 
     // Functions for towers, in `TowerQueries.cpp`. They throw if the location isn't a tower.
 
-    /// Returns null if the location isn't a tower, or if neither the player nor the alliance holds it.
+    /// Returns the data of a tower. Returns null if the location isn't a tower, or if neither the player nor the
+    /// alliance holds it.
     Ref<LocationTowerData> FindTower(int64_t id) const;
     /// Returns by how many percent the tower improves the defence of this type of troops. Returns 0 if `tower` is null
     /// or isn't a tower.
@@ -63,7 +64,7 @@ public:
     double GetTowerUpgradeProgress(const Location& tower) const;
     TimeSpan GetTowerUpgradeLeftTime(const Location& tower) const;
 
-    /// Returns null if the tower doesn't have this fortification yet.
+    /// Returns the tower's fortification of this type, or null if the tower doesn't have it yet.
     static Ref<TowerFortification> GetFortification(const Location& tower, TowerFortificationTypeId typeId);
     bool IsForticationInProgress(const TowerFortification& fortification) const;
     bool IsForticationInProgress(const Location& tower, TowerFortificationTypeId typeId) const;

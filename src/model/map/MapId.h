@@ -28,13 +28,13 @@ public:
 
     MapId() noexcept = default;
     explicit MapId(int64_t entityId) noexcept : _entityId(entityId) {}
-    /// Identifies the slot of a player's outpost.
+    /// Identifies a player's outpost by its slot, which is its place on the map.
     MapId(int64_t userId, int32_t slotId) noexcept : _entityId(userId), _slotId(slotId) {}
     explicit MapId(const vantrel::UnitNoteId& unitNoteId) noexcept : _unitNoteId(unitNoteId) {}
 
-    /// Throws if the object is a unit.
+    /// Returns the id of the object. Throws if the object is a unit.
     int64_t EntityId() const;
-    /// Returns null if the object isn't a unit.
+    /// Returns the id of a unit, or null if the object isn't a unit.
     const std::optional<vantrel::UnitNoteId>& UnitNoteId() const noexcept { return _unitNoteId; }
 
     int32_t GetHashCode() const noexcept;
@@ -58,7 +58,7 @@ public:
 template <class TNote>
 class IMapObjectRepository : public Interface {
 public:
-    /// Returns false if the cache doesn't contain the object.
+    /// Finds an object by its id. Returns false if the cache doesn't contain it.
     virtual bool TryGet(const MapId& id, Ref<const TNote>& note) const = 0;
 };
 

@@ -14,7 +14,7 @@ namespace vantrel {
 class MapCmd;
 class UserReadGuard;
 
-/// The layers of the map that the client loads in blocks. `Map` contains bases and locations, `TowersMap` contains
+/// The two kinds of map data that the client loads in blocks. `Map` contains bases and locations, `TowersMap` contains
 /// towers and alliance cities.
 VANTREL_ENUM(MapCacheTypeId, int32_t, Map = 0, TowersMap = 1)
 
@@ -87,7 +87,7 @@ private:
 /// Converts the position of a block to a single number, which the server uses as the block's id, and back.
 class MapPosBlockExtensions {
 public:
-    /// Throws if a coordinate is above 32767.
+    /// Returns the id of the block at this position. Throws if a coordinate is above 32767.
     static int32_t GetBlockId(int32_t x, int32_t y);
     static int32_t GetBlockId(const MapPos& block) { return GetBlockId(block.X, block.Y); }
     /// Returns the first cell of the block.

@@ -9,7 +9,7 @@ namespace vantrel {
 
 struct MapPosStruct;
 
-/// The position of a cell on the world map, as it is stored in records. Coordinates can be negative.
+/// The position of a cell on the world map, as the server sends it. Coordinates can be negative.
 class MapPos : public Object {
     VANTREL_OBJECT(MapPos)
     int32_t X = 0;

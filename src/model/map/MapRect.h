@@ -8,8 +8,7 @@ namespace vantrel {
 
 struct MapRectStruct;
 
-/// A rectangle of cells on the world map, as it is stored in records. The cells at `X2` and `Y2` belong to the
-/// rectangle.
+/// A rectangle of cells on the world map, as the server sends it. The cells at `X2` and `Y2` belong to the rectangle.
 class MapRect : public Object {
     VANTREL_OBJECT(MapRect)
     int32_t X1 = 0;

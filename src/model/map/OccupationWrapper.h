@@ -22,10 +22,10 @@ public:
         "OccupationWrapper.OnUserOccupationStateChanged"};
 
     bool HasData() const;
-    /// Returns an empty list if the player occupies nobody.
+    /// Returns the occupations of other players' bases by this player, or an empty list if there are none.
     List<Ref<UserOccupationInfo>> UserOccupationInfos() const;
     bool IsOccupiedUsersLimitReached() const;
-    /// Returns null if the player doesn't occupy the base of this user.
+    /// Returns the occupation of this user's base, or null if the player doesn't occupy it.
     Ref<UserOccupationInfo> GetUserOccupationInfoById(int64_t userId) const;
     /// Returns who occupies the player's own base, or null if nobody does.
     Ref<UserOccupationInfo> GetOwnOccupationInfo() const;

@@ -31,7 +31,7 @@ public:
 
     /// Returns the troops at home. Troops in the bunker aren't included, because they form a separate unit.
     const Ref<Troops>& Get() const;
-    // Return null if the player has never had missiles, traps or troops to heal.
+    // Return the player's missiles, traps and troops in the hospital. Return null if the player has never had any.
     const Ref<Troops>& GetMissiles() const;
     const Ref<Troops>& GetTraps() const;
     const List<Ref<TroopsHealing>>& Healing() const;
@@ -133,7 +133,7 @@ public:
 
     static bool IsStrategy(const SceneObjectType& type);
     static int32_t GetStrategySupportItemsCount(const SceneObjectType& type);
-    /// Return null if the type isn't a strategic unit.
+    /// Returns the troops that a strategic unit makes stronger, and by how much. Returns null for all other types.
     static List<Ref<const SupportItem>> GetStrategySupportItems(const SceneObjectType& type);
     static List<Ref<const SceneObjectType>> GetStrategySupportTypes(const SceneObjectType& type);
     static double GetStrategySupportBonus(const SceneObjectType& type, int32_t troopsTypeId);

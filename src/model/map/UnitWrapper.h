@@ -45,7 +45,7 @@ public:
     const UserEvent<Ref<Unit>> OnUnitRemoved{"Units.OnUnitRemoved"};
     const UserEvent<Ref<Unit>> OnUnitStateChanged{"Units.OnUnitStateChanged"};
 
-    /// Returns an empty list if there are no units.
+    /// Returns all units that concern the player, or an empty list if there are none.
     List<Ref<Unit>> Get() const;
     /// Returns the unit with this id, or null if there is none. Units of different players can have equal ids, so pass
     /// the owner if the unit may belong to somebody else.
@@ -98,10 +98,10 @@ public:
                               const Ref<Troops>& bunkerTroops) const;
     /// Returns the upkeep of the player's troops that take part in a joint attack or are on their way to it.
     Ref<Resources> GetUserUnitsConsumption(int64_t initiatorId, int64_t attackId) const;
-    /// Returns true if the player can attack the owner of this note. Beginners are protected, except from other
-    /// beginners and from players whom they have marked as enemies.
+    /// Returns true if the player can attack this other player. Beginners are protected, except from other beginners
+    /// and from players whom they have marked as enemies.
     bool CanAttack(const Ref<const UserNote>& note) const;
-    /// Returns false if the player's public data isn't loaded.
+    /// Like the other CanAttack(), but returns false if the other player's public data isn't loaded.
     bool CanAttack(int64_t userId) const;
 
     /// Returns how many robberies the player can do now, including additional ones from effects.

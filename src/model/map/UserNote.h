@@ -63,7 +63,7 @@ class UserNote : public Implements<Object, IMapObject> {
     std::optional<int64_t> OccupantUserId;
 
     UserNote() = default;
-    /// Creates the note of the signed-in player.
+    /// Creates the public data of the signed-in player.
     UserNote(const User& user, int32_t segmentId);
 
     int64_t Key() const noexcept { return Id; }
@@ -80,8 +80,8 @@ class UserNote : public Implements<Object, IMapObject> {
     bool IsInactiveFreeOrLocked() const { return IsInactiveFree() || IsInactiveLocked(); }
     bool IsInactiveV2() const;
 
-    // The following functions change the note. Use them only inside `UserNoteManager::Update`, which edits a copy of
-    // the cached note.
+    // The following functions change this object. Use them only inside `UserNoteManager::Update`, which edits a copy of
+    // the cached object.
     /// Copies data from the state of the signed-in player. Other fields stay unchanged.
     void Update(const UserGameData& gameData);
     /// Replaces all effects by the active ones of this list.

@@ -29,13 +29,13 @@ public:
 
     /// Returns the players whose bases the map shows in this rectangle.
     List<Note> GetByMapRect(const MapRect& rect) const;
-    /// Adds the cells in `rect` that are occupied by bases and outpost slots to `result`. The result can contain
-    /// duplicates.
+    /// Adds the cells in `rect` that are occupied by bases and outposts to `result`. The result can contain duplicates.
     void ValidateOnUsers(const MapRectStruct& rect, List<MapPosStruct>& result) const;
-    /// Returns true if there is neither a base nor an outpost slot on this cell.
+    /// Returns true if there is neither a base nor an outpost on this cell.
     bool ValidatePosition(MapPosStruct pos) const;
 
-    // The following functions return false if the note is null.
+    // The following functions say if a player is protected from attacks. They return false if the player's data is
+    // null.
     static bool IsUserUnderNoviceProtection(const Note& note);
     /// Returns true if the player is protected after a long break from the game.
     static bool IsUserUnderOldPlayerProtection(const Note& note);
@@ -44,12 +44,12 @@ public:
     static UserNoteStatus GetUserNoteStatus(const Note& note);
     static UserNoteStatus GetUserNoteStatus(const UserReadGuard& user, const Note& note);
 
-    // The following functions do nothing if the player has no note.
+    // The following functions change the cached public data of a player. They do nothing if it isn't cached.
     void Update(int64_t id, const List<Ref<EffectItem>>& effects);
     void Update(int64_t id, const List<Ref<LightEffectItem>>& effects);
     void Update(int64_t id, int32_t characterTypeId, const String& sectorAvatar);
     void Update(int64_t id, const String& sectorName, const String& sectorAvatar, const String& countryCode);
-    /// Updates the note of the signed-in player. Call this after each refresh of the player's state.
+    /// Updates the cached public data of the signed-in player. Call this after each refresh of the player's state.
     void Update(const UserReadGuard& user, const UserGameData& gameData);
     void UpdateLevel(int64_t id, int32_t level);
     void UpdateRobberyDate(int64_t id, DateTime date);

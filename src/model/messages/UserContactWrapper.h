@@ -98,7 +98,7 @@ public:
     void UpdateOnUnitSent(const Unit& unit);
 
 private:
-    /// Returns the contact data. Creates the record and its lists if they are missing.
+    /// Returns the player's data about contacts, and creates it if it is missing.
     UserContactData& Data() const;
     Ref<UserContactInteractionData> GetInteractionData(UserContactInteractionTypeId type);
     void AddOrUpdateInteraction(int64_t id, UserContactInteractionTypeId type);

@@ -6,7 +6,7 @@
 
 namespace vantrel {
 
-/// The tiers of inventory items. The value is the id of the technology that unlocks the tier.
+/// The tiers of inventory items. The player unlocks each tier with a technology, whose id is the value.
 VANTREL_ENUM(InventoryItemTier, int32_t, AllTires = -1, Tier1 = 1058, Tier2 = 1062, Tier3 = 1065, Tier4 = 1070)
 
 }

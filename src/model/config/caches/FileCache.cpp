@@ -181,8 +181,8 @@ Ref<FileCacheEntry> FileCache::Write(const String& hash, const String& json) con
     }
 }
 
-/// Writes a record to a new file. Then deletes the older records that were used least recently, until only `keep` of
-/// them are left.
+/// Writes `data` to a new file. Then deletes the older files that were used least recently, until only `keep` of them
+/// are left.
 void FileCache::SaveData(const String& hash, const Object& data, int32_t keep) {
     auto& log = LogManager::GetLogger(_name);
     try {

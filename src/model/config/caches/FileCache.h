@@ -9,7 +9,7 @@
 
 namespace vantrel {
 
-/// A record from a server that is stored in a compressed file.
+/// The index entry of a compressed file with data from a login server.
 class FileCacheEntry : public Object {
     VANTREL_OBJECT(FileCacheEntry)
     String FileName;
@@ -25,10 +25,10 @@ class FileCacheIndex : public Object {
     List<Ref<FileCacheEntry>> Items;
 };
 
-/// Stores large records of the login servers in files, which an index file lists. Each login server gets only its own
-/// records back, because another server could have sent a false record with an equal hash. If a file can't be read, it
-/// is deleted, and the next login downloads the record again. Failed writes are only logged. The class isn't
-/// thread-safe.
+/// Stores large data from the login servers in files, for example the game's configuration. An index file lists them.
+/// Data from one login server is never used for another one, because a server could send false data with an equal hash.
+/// If a file can't be read, it is deleted, and the next login downloads the data again. Failed writes are only logged.
+/// The class isn't thread-safe.
 class FileCache {
 public:
     /// Opens the cache for a login server, given by its name. `dataFileNameFormat` has "{0}" for the time of writing.
@@ -37,14 +37,14 @@ public:
 
     /// Returns the entries of this login server.
     List<Ref<FileCacheEntry>> Items() const;
-    /// Deletes a record that can be read but has turned out to be wrong.
+    /// Deletes the data with this hash. Call this if the data can be read but has turned out to be wrong.
     void Forget(const String& hash);
 
 protected:
-    /// Reads the record of an entry. If that fails, it removes the entry and throws.
+    /// Reads the data from the file of an entry. If this fails, removes the entry and throws.
     Ref<Object> LoadData(const Ref<FileCacheEntry>& entry, const TypeInfo& type);
-    /// Writes a record to a new file. Then deletes the older records that were used least recently, until only `keep`
-    /// of them are left. The records of all login servers count together.
+    /// Writes `data` to a new file. Then deletes the older files that were used least recently, until only `keep` of
+    /// them are left. The files of all login servers count together.
     void SaveData(const String& hash, const Object& data, int32_t keep);
 
 private:

@@ -11,9 +11,9 @@ class ManifestCache : public FileCache {
 public:
     explicit ManifestCache(String loginServer);
 
-    /// Returns null if there is no manifest of this login server.
+    /// Returns the hash of the cached manifest, or null if there is none of this login server.
     String GetHash() const;
-    /// Throws if there is no manifest of this login server, or if its file can't be read.
+    /// Reads the cached manifest. Throws if there is none of this login server, or if its file can't be read.
     Ref<VersionedManifest> Load();
     void Save(const String& hash, const Ref<const VersionedManifest>& manifest);
 };

@@ -79,7 +79,7 @@ class VersionedManifest : public Manifest {
     /// Makes this version the lowest one, and removes all lower versions.
     bool RaiseBaseVersion(const String& version);
     bool RemoveLastVersion();
-    /// Only the last version can be removed.
+    /// Removes this version if it is the last one. Otherwise, returns false and changes nothing.
     bool RemoveVersion(const String& version);
 
 private:
