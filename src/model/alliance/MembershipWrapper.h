@@ -32,8 +32,7 @@ public:
     int32_t MobilizersCount() const;
     int32_t MembersAddedByMobilizersCnt() const;
     vantrel::Language Language() const;
-    /// Returns which members have used mobilizers. These are items that raise the maximum number of members. Returns
-    /// null if nobody has used one.
+    /// Returns which members have used mobilizers to raise the maximum number of members. Returns null if nobody has.
     List<Ref<MobilizerHistory>> MobilizersHistory() const;
 
     // The following functions return an empty list if the player has no alliance.

@@ -117,7 +117,8 @@ class BlackMarketItem : public Object {
     Ref<const vantrel::GeneralReviveBoostData> GeneralReviveBoostData;
     Ref<const vantrel::SubscriptionBonusData> SubscriptionBonusData;
 
-    /// Returns null if the item isn't for sale. Ask the `ShopWrapper` for the current price with discounts.
+    /// Returns the price without discounts, or null if the item isn't for sale. The `ShopWrapper` returns the current
+    /// price.
     const Ref<const Resources>& OriginalPrice() const noexcept { return _price; }
     bool HasPrice() const noexcept { return _price != nullptr; }
     bool CanBePurchased() const noexcept { return SaleProhibited != true; }

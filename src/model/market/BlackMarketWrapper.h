@@ -24,7 +24,7 @@ enum class BoostTypeId : int32_t;
 class BlackMarketWrapperReadOnly : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
-    /// Items that the configuration doesn't contain never pass a filter.
+    /// Selects black market items. Items that the configuration doesn't contain never pass a filter.
     using ItemFilter = Func<bool(const BlackMarketItem&)>;
 
     const UserEvent<> ItemsChanged{"BlackMarketWrapper.ItemsChanged"};
@@ -34,7 +34,7 @@ public:
     Dictionary<int32_t, Ref<BmiBox>> BoughtItems() const;
     /// Returns the player's items of this type, or null if there are none.
     Ref<BmiBox> GetBmiBox(int32_t typeId) const;
-    // These functions count only items that haven't expired.
+    // Say how many items the player has. Expired items don't count.
     int32_t GetItemsCount(int32_t typeId) const;
     int32_t GetItemsCount(const ItemFilter& filter) const;
     int32_t GetAllItemsCount() const;
@@ -67,7 +67,7 @@ public:
     int32_t GetPurchasedItemsCount(int32_t id) const;
     int32_t GetPurchasedSceneObjectsCount(int32_t typeId) const;
 
-    /// Throws a `ClientLogicException` if the rules don't allow using `count` of these items.
+    /// Checks if the player can use `count` of these items. If not, throws a `ClientLogicException`.
     void ValidateItem(const BlackMarketItem& item, int32_t count) const;
     /// Returns the resource whose production the item boosts. If the item boosts several resources, returns the first
     /// one. Throws if the item doesn't boost production.
@@ -102,13 +102,13 @@ public:
     void RemoveActiveItem(const UserBmiData& item);
     void RemoveItem(const UserBmiData& item);
 
-    /// Returns the removed items.
+    /// Removes the expired items that pass the filter, and returns them.
     Items RemoveAllExpiredItems(const ItemFilter& filter = nullptr);
     /// Call this when the server has answered a request to remove expired items. Afterwards, exactly the items that the
     /// server has removed are gone.
     void ReconcileExpiredItems(const Items& removedHere, const Items& removedByServer);
 
-    /// Returns false and removes nothing if there are too few items.
+    /// Removes kits of the given pack types. Returns false and removes nothing if there are too few.
     bool TryRemovePackItems(const Dictionary<int32_t, int32_t>& packsItems);
     void AddPackItems(const Dictionary<int32_t, int32_t>& packsItems) { ChangePackItems(packsItems, 1); }
 

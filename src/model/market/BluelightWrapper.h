@@ -19,17 +19,17 @@ public:
     const UserEvent<Ref<BluelightState>> OnOpened{"BluelightWrapper.OnOpened"};
     const UserEvent<Ref<BluelightState>> OnChanged{"BluelightWrapper.OnChanged"};
 
-    /// Returns null if the player has never had such an event.
+    /// Returns the player's data about bluelight events, or null if there has never been one.
     const Ref<UserBluelightData>& BluelightData() const;
     bool HasData() const { return BluelightData() != nullptr; }
     /// Returns the points that the player has earned beyond the last step of an event.
     double PointsOverflow() const;
     /// Returns the player's progress in each event. Never returns null.
     List<Ref<BluelightState>> States() const;
-    // These functions return null if there is no such event.
+    // Return the player's progress in an event, or null if there is no such event.
     Ref<BluelightState> GetState(int64_t eventId) const;
     Ref<BluelightState> GetActive() const;
-    /// Returns -1 if `state` is null.
+    /// Returns how many points are missing for the next step of the event, or -1 if `state` is null.
     static int32_t GetPointsToNextStep(const Ref<BluelightState>& state);
     /// Returns the points for a payment in dollars. Returns 0 if payments don't earn points.
     static double GetPointByPrice(double price);

@@ -23,7 +23,7 @@ public:
     const Ref<UserClanPurchaseData>& ClanPurchaseData() const;
     bool HasData() const { return ClanPurchaseData() != nullptr; }
     bool Enabled() const;
-    /// The result can be null.
+    /// Returns the expired chests, of which the player sees only the content. Can return null.
     List<Ref<GachaChestItem>> GetExpiredGachaChests() const;
     static bool IsChest(const BlackMarketItem& item);
 };
@@ -32,10 +32,9 @@ class ClanPurchaseWrapper : public ClanPurchaseWrapperReadonly {
 public:
     using ClanPurchaseWrapperReadonly::ClanPurchaseWrapperReadonly;
 
-    /// If chests have expired, asks the server what they contained. The player doesn't get the content, but sees what
-    /// was missed.
+    /// Asks the server what expired chests contained. The player doesn't get the content, but sees what was missed.
     void Refresh() override;
-    /// Does nothing if the player has no data.
+    /// Stores the expired chests with their content. Does nothing if the player's state contains no data about chests.
     void SetExpiredGachaChestItems(const List<Ref<GachaChestItem>>& chests);
 
 private:

@@ -56,7 +56,7 @@ class RemoveExpiredGachaChestInput : public Object {
 class RemoveExpiredGachaChestCmd
     : public UserEditCmd<RemoveExpiredGachaChestCmd, RemoveExpiredGachaChestInput, Void> {
 public:
-    /// If `chestId` is empty, all expired chests are removed.
+    /// Removes the expired chest with this id, or all expired chests if `chestId` is empty.
     explicit RemoveExpiredGachaChestCmd(std::optional<int32_t> chestId = std::nullopt);
 
 protected:

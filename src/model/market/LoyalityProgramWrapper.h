@@ -21,7 +21,8 @@ public:
     const Ref<UserLoyalityProgramData>& LoyalityProgramData() const;
     bool HasData() const { return LoyalityProgramData() != nullptr; }
     bool Enabled() const;
-    // These functions return -1 if the player's state contains no data about the loyalty programme.
+    // Return the number of days in the programme, and the current day. Return -1 if the player's state contains no data
+    // about the loyalty programme.
     int32_t LoyalityDaysCount() const;
     int32_t CurrentDay() const;
     /// Returns true if the player can claim the prize of this day.

@@ -17,7 +17,7 @@ public:
     const UserEvent<> OnChanged{"SubscriptionWrapper.OnChanged"};
     const UserEvent<> OnStatusChanged{"SubscriptionWrapper.OnStatusChanged"};
 
-    /// Returns null if the player has never had a subscription.
+    /// Returns the player's last subscription, or null if there has never been one.
     Ref<Subscription> Current() const;
     bool IsActive() const;
     /// Returns true if the player has a subscription, and the store offers none of a higher type.

@@ -19,7 +19,7 @@ class BmiBox : public Object {
 
     /// Returns how many items can be used at this time.
     int32_t GetActiveCount(DateTime time) const;
-    /// Returns null if the items don't expire.
+    /// Returns the expiry dates after `time`, or null if the items don't expire.
     List<DateTime> GetActiveExpiryDates(DateTime time) const;
 };
 

@@ -65,7 +65,7 @@ public:
     Ref<UserPromotionOffer> GetOfferWithBmi(const List<int32_t>& blackMarketItems,
                                             const Filter& filter = nullptr) const;
     Ref<UserPromotionOffer> GetOfferWithBmi(int32_t blackMarketItemId, const Filter& filter = nullptr) const;
-    /// Also sets `itemId` to the item that was found.
+    /// Like the function above, but also sets `itemId` to the item that was found.
     Ref<UserPromotionOffer> GetOfferWithBmi(const List<int32_t>& blackMarketItems, std::optional<int32_t>& itemId,
                                             const Filter& filter = nullptr) const;
     std::optional<int32_t> GetPromotionIntersectionItem(const List<int32_t>& blackMarketItems,

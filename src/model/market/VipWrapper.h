@@ -36,7 +36,7 @@ public:
     const UserEvent<> VipActiveStateChanged{"VipWrapper.VipActiveStateChanged"};
 
     bool HasData() const;
-    /// Returns 0 if the player has no VIP level yet.
+    /// Returns the player's VIP level, or 0 if there is none yet.
     int32_t VipLevel() const;
     /// Returns the time in which the VIP level is active, or null if it isn't active.
     Ref<VipState> ActiveState() const;

@@ -23,16 +23,16 @@ class JournalRefreshOutput : public Object {
     List<Ref<JournalRecord>> Records;
 };
 
-/// Applies changes that other players have made to the player's state since its last refresh. The server records such
-/// changes in a journal and sends all records after the last one that the client knows.
+/// Applies changes that other players have made to the player's state since its last refresh. The server writes such
+/// changes to a journal, and sends all entries after the last one that the client knows.
 class JournalManager : public Object {
 public:
-    /// Sets the id of the last record that the player's state already contains.
+    /// Sets the id of the last journal entry whose change the player's state already contains.
     void SetLastJournalId(std::optional<int64_t> id);
 
-    /// Returns null if no record is known yet. Then no records are requested.
+    /// Returns the request for new journal entries, or null if the client doesn't know the id of the last one yet.
     Ref<JournalRefreshInput> AutorefreshStarting() const;
-    /// Applies the new records. Takes the edit guard. `response` can be null.
+    /// Applies the new journal entries to the player's state. Takes the edit guard. `response` can be null.
     void AutorefreshSucceed(const Ref<JournalRefreshOutput>& response);
 
     static void ApplyEvent(UserEditGuard& user, const Ref<JournalRecord>& record);

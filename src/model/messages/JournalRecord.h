@@ -41,7 +41,7 @@ class JournalRecord : public Object {
     Ref<JuEventAllianceHelpUpdateResponsesGiven> UpdateResponsesGiven;
     Ref<JuEventAllianceHelpRespondDragonAbilityTarget> RespondDragonAbilityTarget;
 
-    /// Returns null if the client doesn't know this kind of event.
+    /// Returns the event that is set, or null if the client doesn't know this kind of event.
     Ref<JEvent> GetEvent() const;
 };
 

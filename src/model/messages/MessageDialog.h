@@ -30,7 +30,7 @@ public:
     /// Call this after a letter was read or replaced.
     void UpdateCounters() noexcept { _isOutdated = true; }
 
-    /// Compares two conversations so that the one with the newest letter comes first.
+    /// Compares two conversations for sorting: the one with the newest letter comes first.
     int32_t CompareTo(const Ref<MessageDialog>& other);
     String ToString() const override;
 

@@ -105,7 +105,7 @@ public:
     void RemoveAllDialogs(const List<Ref<MessageDialog>>& dialogs);
 
     void MarkMessageAsRead(int64_t messageId);
-    /// Does nothing if the message is already marked as read, unless `force` is true. After a refresh,
+    /// Marks a message as read. Does nothing if this is already so, unless `force` is true. After a refresh,
     /// ApplyReadMessages() uses `force` to correct the counts of unread messages.
     void MarkMessageAsRead(const Ref<Message>& message, bool force);
     void MarkMessagesAsRead(const List<int64_t>& messageIds);

@@ -24,7 +24,7 @@ class MessagesRepository : public Object {
 public:
     /// Returns null if there is no message with this id.
     Ref<Message> GetMessage(int64_t id) const { return _messages.GetValueOrDefault(id); }
-    /// Never returns null.
+    /// Returns all messages of the player. Never null.
     virtual List<Ref<Message>> Messages() const { return _messages.Values(); }
     Ref<MessageDialog> GetDialog(int64_t userId) const;
     List<Ref<MessageDialog>> Dialogs() const;
@@ -53,7 +53,7 @@ public:
     virtual std::optional<int64_t> LastKnownMessageId() const { return std::nullopt; }
 
     void Add(const Ref<Message>& message, bool updateCounters);
-    /// Returns the ids of the removed messages. Unknown ids are logged.
+    /// Removes messages and returns their ids. Unknown ids are logged and left out.
     List<int64_t> Remove(const List<int64_t>& messageIds);
     /// Call this after the message was marked as read.
     virtual void MarkAsRead(const Message& message) {}
@@ -93,13 +93,13 @@ public:
     UserMessagesRepository(Ref<User> user, Ref<MessageDialogs> dialogs);
 
     List<Ref<Message>> Messages() const override;
-    /// Returns the newest report first.
+    /// Returns the reports of one group, the newest first.
     List<Ref<Message>> GetReports(AdviserTypeId adviserType) const override;
     using MessagesRepository::GetReports;
     int32_t GetReportsCount(AdviserTypeId adviserType) const override;
     int32_t GetUnreadReportsCount(AdviserTypeId adviserType) const override;
     using MessagesRepository::GetUnreadReportsCount;
-    /// Counts conversations with unread letters, not letters.
+    /// Returns the number of conversations with unread letters, not the number of letters.
     int32_t GetUnreadDialogsCount() const override;
 
     void Update(UserEditGuard& user, const List<Ref<GroupCounter>>& counters,

@@ -14,9 +14,9 @@
 
 namespace vantrel {
 
-/// Base class of the caches for public data of other players, locations, alliances and so on. The code calls such
-/// records notes. The cache finds them by their `Key()`. Thread-safe. A note in the cache never changes, so callers can
-/// keep it. An update replaces the note by a changed copy:
+/// Base class of the caches for public data of other players, locations, alliances and so on. Such data is called a
+/// note. The cache finds a note by its `Key()`. Thread-safe. A note in the cache never changes, so callers can keep it.
+/// An update replaces the note by a changed copy:
 ///
 ///     AppModel::UserNotes().Update(userId, [&](UserNote& note) { note.Level = level; });
 ///
@@ -26,10 +26,10 @@ class NoteManager : public Object {
 public:
     using Note = Ref<const TNote>;
 
-    /// Raised after notes were added or replaced, or one was removed. If only one known note has changed, only
-    /// `NoteChanged` is raised.
+    /// Raised after notes, which contain public data, were added, replaced or removed. If only one known note has
+    /// changed, only `NoteChanged` is raised.
     const EventNoExcept<> NotesChanged{"Notes.NotesChanged"};
-    /// Raised after one note was changed or removed.
+    /// Raised after the public data with this id was changed or removed.
     const EventNoExcept<TKey> NoteChanged{"Notes.NoteChanged"};
 
     List<Note> Get() const {
@@ -44,7 +44,7 @@ public:
             if (filter(item.Value)) found.Add(item.Value);
         return found;
     }
-    /// Returns the first note that passes the test, or null if there is none.
+    /// Returns the first cached public data that passes the test, or null if there is none.
     template <std::predicate<const Note&> Test>
     Note Find(Test test) const {
         const MonitorLock lock(_lock);
@@ -52,7 +52,7 @@ public:
             if (test(item.Value)) return item.Value;
         return nullptr;
     }
-    /// Returns null if there is no note with this id.
+    /// Returns the cached public data with this id, or null if there is none.
     Note operator[](const TKey& id) const {
         const MonitorLock lock(_lock);
         return _notes.GetValueOrDefault(id);
@@ -65,8 +65,8 @@ public:
         const MonitorLock lock(_lock);
         return _notes.Count();
     }
-    /// Adds the keys that have no note to `unknown`. `unknown` can be null. In this case, the first such key creates
-    /// the set.
+    /// Adds the keys for which no public data is cached to `unknown`. `unknown` can be null. In this case, the first
+    /// such key creates the set.
     template <class Keys>
     void GetUnknown(HashSet<TKey>& unknown, const Keys& keys) const {
         if (!keys) return;
@@ -78,7 +78,8 @@ public:
         }
     }
 
-    /// Adds or replaces the note. The caller must not change it afterwards. Does nothing if it is null.
+    /// Stores new public data in the cache. The caller must not change `note` afterwards. Does nothing if `note` is
+    /// null.
     void Update(const Ref<TNote>& note) {
         if (!note) return;
         Complete(*note);
@@ -99,7 +100,7 @@ public:
         NotesChanged.Enqueue();
         PostUpdate(notes);
     }
-    /// Replaces the note by a copy that `edit` has changed. Does nothing if there is no note with this id.
+    /// Replaces the cached public data with this id by a copy that `edit` has changed. Does nothing if there is none.
     template <std::invocable<TNote&> Edit>
     void Update(const TKey& id, Edit edit) {
         {
@@ -114,7 +115,7 @@ public:
         NoteChanged.Enqueue(id);
         PostUpdate(id);
     }
-    /// Returns false if there is no note with this id.
+    /// Removes the public data with this id from the cache. Returns false if there is none.
     bool Remove(const TKey& id) {
         {
             const MonitorLock lock(_lock);
@@ -124,7 +125,7 @@ public:
         NotesChanged.Enqueue();
         return true;
     }
-    /// Removes all notes without raising events. Called when the model stops.
+    /// Removes all data from the cache without raising events. Called when the model stops.
     void Clear() {
         {
             const MonitorLock lock(_lock);
@@ -134,7 +135,7 @@ public:
     }
 
 protected:
-    /// Sets fields that the server doesn't send. Called before the note becomes visible to others.
+    /// Sets fields that the server doesn't send. Called before the new public data becomes visible to others.
     virtual void Complete(TNote&) const {}
     // Called after a change, without the lock.
     virtual void PostUpdate(const TKey&) {}

@@ -59,7 +59,7 @@ public:
 
     const UserEvent<> OnChanged{"UserContact.OnChanged"};
 
-    /// Null until the server has sent the data.
+    /// Returns the data about the player's contacts, or null until the server has sent it.
     const Ref<UserContactData>& ContactData() const;
     /// Returns false if the server has disabled contacts or hasn't sent the data yet.
     bool HasData() const;

@@ -18,7 +18,7 @@ public:
     /// Returns the operating system, which determines the store. `DeviceOSId::None` means a developer's machine, which
     /// has a simulated store.
     static DeviceOSId DeviceType();
-    /// Returns null if the device has no store.
+    /// Returns the billing addresses for the store of this device, or null if the device has no store.
     static Ref<const BillingPaymentSettings> StoreSettings(DeviceOSId device);
     /// Returns true if the player can buy things for real money on this device.
     static bool HasStore();

@@ -21,7 +21,7 @@ class BillingSettings : public Object {
     VANTREL_OBJECT(BillingSettings)
     Ref<BillingPaymentSettings> Google;
     Ref<BillingPaymentSettings> Apple;
-    /// For a developer's machine.
+    /// The addresses for a developer's machine, which has a simulated store.
     Ref<BillingPaymentSettings> Editor;
 };
 

@@ -19,7 +19,7 @@ public:
     /// must be called once.
     explicit ConsumeQueue(Action<const Ref<Purchase>&> consume) : _consume(std::move(consume)) {}
 
-    /// Returns false if the purchase was added before. Thread-safe.
+    /// Adds a purchase that the store should consume. Returns false if it was added before. Thread-safe.
     bool Add(const Ref<Purchase>& purchase);
     /// Returns true if the purchase was consumed or is in the queue.
     bool Has(const Purchase& purchase) const;

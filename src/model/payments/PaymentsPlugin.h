@@ -38,14 +38,14 @@ public:
     virtual void UpdateSubscription(const String& productId, const String& oldProductId, const String& payload,
                                     const String& hash) = 0;
     virtual void ConsumeItem(const String& productId) = 0;
-    /// Returns null if each purchase has its own receipt.
+    /// Returns the common receipt of all purchases, or null if each purchase has its own receipt.
     virtual String GetReceipt() = 0;
     virtual void UpdateReceipt() = 0;
 };
 
 class PaymentsPlugin {
 public:
-    /// Returns null if the machine has no store.
+    /// Creates the plugin for the store of this machine. Returns null if the machine has no store.
     static Ref<IPaymentsPlugin> Create();
 };
 

@@ -24,7 +24,7 @@ public:
 /// Stores the connection of this process to its launcher.
 class PipeManager {
 public:
-    /// Throws if the program was started without a pipe.
+    /// Returns the connection to the launcher. Throws if the program was started without one.
     static Ref<Pipe> GetPlatformPipe();
     static void SetPlatformPipe(Ref<Pipe> pipe);
     /// Returns the name from the argument "-pipeName:", or null if there is none.

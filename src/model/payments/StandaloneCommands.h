@@ -25,10 +25,10 @@ class StandaloneResponse : public Object {
     VANTREL_OBJECT(StandaloneResponse)
     Dictionary<String, String> Data;
 
-    /// Returns null if there is no value with this name.
+    /// Returns the value with this name from the launcher's answer, or null if there is none.
     String GetData(const String& name) const;
     String GetToken() const { return GetData("token"); }
-    /// Returns 0 if there is no id.
+    /// Returns the value `gameId` of the launcher's answer, or 0 if there is none.
     int64_t GetGameId() const;
 };
 

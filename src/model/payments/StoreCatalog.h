@@ -22,7 +22,7 @@ public:
     /// Sets the prices and removes products that the store doesn't have.
     void SetPrices(const List<Ref<Product>>& storeProducts);
 
-    /// Returns null before the sign-in.
+    /// Returns the products for sale, or null before the sign-in.
     const List<Ref<IapProduct>>& Products() const noexcept { return _products; }
     /// Returns the products that this player can see. Players who have recently bought several small packs may not see
     /// small packs any more.

@@ -44,7 +44,7 @@ struct WorkerKind {
     List<DateTime> ConstructionData::* Additional;  // times when the temporary workers leave
     int32_t StaticConstructionData::* MaxAdditional;
     const List<int32_t>& (StaticBlackMarketData::*AdditionalIds)() const;
-    /// If this setting is on, a temporary worker can only start work that ends before the worker leaves.
+    /// The setting that lets a temporary worker only start work that ends before the worker leaves.
     bool ShopSettings::* TimeValidation;
 };
 

@@ -23,7 +23,7 @@ public:
     int32_t MembersCount() const { return Members().Count(); }
     /// Returns the invitations that this player has received.
     List<Ref<ClanInvitation>> GetInvitations() const;
-    /// Returns null if the user is neither an ally nor invited.
+    /// Returns the ally or invited player with this id, or null if there is none.
     Ref<ClanMember> GetMember(int64_t userId) const;
     List<Ref<ClanMember>> GetAllies() const;
     List<Ref<ClanMember>> GetInvitedMembers() const;

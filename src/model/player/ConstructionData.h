@@ -80,7 +80,8 @@ class ConstructionData : public Implements<Object, INormalizable> {
     Ref<ResourceConsumptionBonusBoost> GetConsumptionBonusBoost(BoostTypeId id,
                                                                 std::optional<BoostSource> source) const;
     List<Ref<ResourceConsumptionBonusBoost>> GetConsumptionBonusBoosts(BoostTypeId id) const;
-    /// Returns null if the player has no boosts.
+    /// Returns the active boosts from this source that reduce the upkeep of troops. Returns null if the player has no
+    /// boosts.
     List<Ref<ResourceConsumptionBonusBoost>> GetActiveConsumptionBonusBoosts(std::optional<BoostSource> source) const;
 
     // Return by how much production is increased, as fractions: 0.25 means 25 percent.

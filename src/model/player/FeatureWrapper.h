@@ -10,9 +10,9 @@ class UserGameData;
 class UserWrapper;
 
 /// The base class of feature wrappers. Each wrapper reads and changes one feature of the player's state. `UserWrapper`
-/// creates and owns the wrappers, and they can only be used while a guard is open. Older features have a
-/// read-only class for the queries and a derived class for the changes. New features have only one class. Wrappers must
-/// look up their records on each use, because a refresh can add or remove them. `UserPart.h` explains how to add a
+/// creates and owns the wrappers, and they can only be used while a guard is open. Older features have a read-only
+/// class for the queries and a derived class for the changes. New features have only one class. Wrappers must look up
+/// their data in the state on each use, because a refresh can add or remove it. `UserPart.h` explains how to add a
 /// wrapper.
 class FeatureWrapper : public Object {
 public:
@@ -23,7 +23,7 @@ public:
     virtual void UpdateOnFullUserRefresh() {}
     /// Called each second after the state has been advanced. Override it to update values that depend on the time.
     virtual void Refresh() {}
-    /// Called when a refresh has added, removed or overwritten the wrapper's record.
+    /// Called when a refresh has added, removed or overwritten the wrapper's data in the player's state.
     virtual void OnDataReplaced() {}
 
 protected:

@@ -10,7 +10,7 @@ public:
     using BaseWorkerWrapper::BaseWorkerWrapper;
 
     bool MaxAdditionalDestroyersCountReached() const { return GetAdditional().Count() >= GetMaxAdditional(); }
-    /// Despite its name, this function returns the maximum number of all these workers, including the regular ones.
+    /// Returns the maximum number of all these workers, and not only of the additional ones as the name says.
     int32_t GetMaxAdditionalDestroyersCount() const { return GetMaxCount(); }
 
 protected:

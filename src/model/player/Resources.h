@@ -53,7 +53,8 @@ class Resources : public Object {
     static Ref<Resources> FromTUMPTzI(double titanite, double uranium, double money, double futurePlasma,
                                       double topazes, double constructionItems);
     static Ref<Resources> FromTUM(double titanite, double uranium, double money);
-    /// Returns 0, or an empty object, and logs an error if the id isn't a resource.
+    /// The first function creates an object with an amount of one resource. The second one returns the amount of one
+    /// resource. If the id isn't a resource, they log an error and return an empty object or 0.
     static Ref<Resources> FromType(ResourceTypeId typeId, double amount);
     double FromType(ResourceTypeId typeId) const;
 

@@ -73,7 +73,8 @@ class SceneObject : public Implements<Object, INConstructible> {
     bool IsUpgradingBuilding() const;
     bool IsUpgradingTechnology() const { return InProgress() && !IsObjectConstructionInstant(); }
     bool DestructionInProgress() const;
-    /// If `ignoreDefensiveDecor` is true, walls, gates, towers and robots count as not in progress.
+    /// Returns true if the building is being built, upgraded or repaired. If `ignoreDefensiveDecor` is true, returns
+    /// false for walls, gates, towers and robots.
     bool BuildingInProgress(bool ignoreDefensiveDecor) const;
 
     // The following functions throw if the object isn't a building.

@@ -90,7 +90,8 @@ class InventoryItemObjInfo : public Object {
     double BaseAttackBonus = 0;
     double BaseDefenseBonus = 0;
 
-    /// Returns null if there is no slot, or if the current configuration doesn't contain it.
+    /// Returns the configuration of the item's slot. Returns null if the item has no slot, or if the configuration
+    /// doesn't contain it.
     Ref<const InventorySlotInfo> Slot() const;
 };
 

@@ -22,7 +22,7 @@ class Troops;
 class UserStatsData;
 enum class StatsTypeId : int32_t;
 
-/// Statistics about the player since the start of the game.
+/// Reads the player's statistics, which are counted since their first day in the game.
 class StatsWrapperReadOnly : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
@@ -45,9 +45,9 @@ public:
     const List<Ref<Deposit>>& Deposits() const;
     bool IsDepositor() const;
     const List<Ref<Achievement>>& Achievements() const;
-    /// Returns an empty list if there are none.
+    /// Returns the player's progress in the achievements of alliances, or an empty list if there is none.
     List<Ref<AllianceAchievementUserInfo>> AllianceAchievements() const;
-    /// Throws if the statistic is unknown.
+    /// Returns the player's current value of a statistic. Throws if the statistic is unknown.
     double GetValue(StatsTypeId typeId) const;
 
     // Return the sum of the bonuses from the alliance's achievements that are active for the player.

@@ -28,7 +28,7 @@ inline void UndoAll(const List<UndoStep>& steps, UserEditGuard& user) {
     for (int32_t i = steps.Count() - 1; i >= 0; --i) steps[i](user);
 }
 
-/// Sets a member of a record.
+/// Sets a member of an object in the player's state.
 template <class T, class Owner, class V>
     requires std::is_base_of_v<Owner, T>
 [[nodiscard]] UndoStep Change(T& record, V Owner::* member, std::type_identity_t<V> value) {
@@ -45,7 +45,8 @@ template <class V, std::invocable<UserEditGuard&, const V&> Set>
     return [set, before = std::move(before)](UserEditGuard& user) { set(user, before); };
 }
 
-/// Adds a number to a member of a record. The undo subtracts it again, so other changes of the member are kept.
+/// Adds a number to a member of an object in the player's state. The undo subtracts it again, so other changes of the
+/// member are kept.
 template <class T, class Owner, class V>
     requires std::is_base_of_v<Owner, T>
 [[nodiscard]] UndoStep Raise(T& record, V Owner::* member, std::type_identity_t<V> count) {
@@ -70,7 +71,8 @@ template <class T>
     };
 }
 
-/// Saves all members of a record, without changing it. The undo restores them, whatever was changed afterwards.
+/// Saves all members of an object in the player's state, without changing it. The undo restores them, whatever was
+/// changed afterwards.
 template <class T>
 [[nodiscard]] UndoStep Keep(T& record) {
     const auto before = New<T>();

@@ -17,16 +17,16 @@ class UserEditGuard;
 template <class TValue, class TKey>
 class CachedList;
 
-/// A record with its own function to merge a new copy from the server. The record object itself stays, so references to
-/// it remain valid.
+/// A type of object that has its own function to merge a new copy from the server. The old object itself stays, so
+/// references to it remain valid.
 template <class T>
 concept IUpdatable = requires(T& held, UserEditGuard& user, const Ref<T>& received) { held.Update(user, received); };
 
-/// Merges data from the server into the player's state. A record can define how it is merged:
+/// Merges data from the server into the player's state. A class can define how its objects are merged:
 ///
 ///     void Update(UserEditGuard& user, const Ref<UserSkillData>& other);
 ///
-/// This function copies plain values, and merges records and collections with the functions below. For records without
+/// This function copies plain values, and merges objects and collections with the functions below. For classes without
 /// such a function, CopyMembers() copies all members. The wrappers' events report changes. Their handlers run after the
 /// guard is closed.
 class UpdatableUtils {
@@ -43,8 +43,8 @@ public:
         return true;
     }
 
-    /// Merges a record. If only one of the two is null, `held` is replaced by `received`, and `onReplaced(user)` is
-    /// called.
+    /// Merges the object `received` from the server into `held`. If only one of the two is null, `held` is replaced by
+    /// `received`, and `onReplaced(user)` is called.
     template <class T, class OnReplaced = Ignore>
     static void Update(UserEditGuard& user, Ref<T>& held, const std::type_identity_t<Ref<T>>& received,
                        OnReplaced onReplaced = {}) {
@@ -58,7 +58,7 @@ public:
         }
     }
 
-    /// Merges a list of records. Two records belong together if they have equal keys, for example `&Unit::Id`. Records
+    /// Merges a list of objects. Two objects belong together if they have equal keys, for example `&Unit::Id`. Objects
     /// that weren't received are removed, and new ones are added at the end. If `received` is null, nothing changes.
     template <class T, std::invocable<const Ref<T>&> Key, class OnAdd = Ignore, class OnRemove = Ignore>
     static void UpdateAll(UserEditGuard& user, List<Ref<T>>& held, const std::type_identity_t<List<Ref<T>>>& received,
@@ -86,8 +86,8 @@ public:
         }
     }
 
-    /// Merges a list of records that have no key. Two records belong together if `isSame(a, b)` returns true. Use this
-    /// only for short lists, because it compares each record in `held` with each one in `received`.
+    /// Merges a list of objects that have no key. Two objects belong together if `isSame(a, b)` returns true. Use this
+    /// only for short lists, because it compares each object in `held` with each one in `received`.
     template <class T, std::predicate<const Ref<T>&, const Ref<T>&> IsSame, class OnAdd = Ignore,
               class OnRemove = Ignore>
     static void UpdateAll(UserEditGuard& user, List<Ref<T>>& held, const std::type_identity_t<List<Ref<T>>>& received,
@@ -114,7 +114,7 @@ public:
         }
     }
 
-    /// Merges a dictionary of records. `onAdd` and `onRemove` also get the key. `onUpdate(user, key, held, received)`
+    /// Merges a dictionary of objects. `onAdd` and `onRemove` also get the key. `onUpdate(user, key, held, received)`
     /// is called before each merge.
     template <class K, class T, class OnAdd = Ignore, class OnRemove = Ignore, class OnUpdate = Ignore>
     static void UpdateAll(UserEditGuard& user, Dictionary<K, Ref<T>>& held,
@@ -139,7 +139,7 @@ public:
         }
     }
 
-    /// Merges a `CachedList`, which knows the keys of its records.
+    /// Merges a `CachedList`, which knows the keys of its objects.
     template <class T, class K, class OnAdd = Ignore, class OnRemove = Ignore>
     static void UpdateAll(UserEditGuard& user, CachedList<T, K>& held,
                           const std::type_identity_t<CachedList<T, K>>& received, OnAdd onAdd = {},
@@ -161,8 +161,8 @@ public:
         }
     }
 
-    /// Copies all members that are in the type table of T. References are copied without cloning, so both records then
-    /// share the referenced objects.
+    /// Copies all members that are in the type table of T. References are copied without cloning, so `to` and `from`
+    /// then share the referenced objects.
     template <class T>
     static void CopyMembers(T& to, const T& from) {
         CopyMembers(T::ThisType, &to, &from);
@@ -170,8 +170,8 @@ public:
 
     static void CopyMember(const MemberInfo& member, Object* to, const Object* from);
 
-    /// Returns a hash of all data in the record and the records below it, or 0 for null. Different data can have equal
-    /// hashes.
+    /// Returns a hash of all data in an object and in the objects that it refers to, or 0 for null. Different data can
+    /// have equal hashes.
     static int32_t CalcHash(const Ref<const Object>& record);
 
 private:

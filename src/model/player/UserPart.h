@@ -38,7 +38,8 @@ struct UserPart {
     }
 };
 
-/// Merges a record from the server, and notifies the wrapper if the record doesn't do this itself.
+/// Merges the data of one feature from the server, and notifies the feature's wrapper if the data doesn't do this
+/// itself.
 template <class Wrapper, class Record>
 void MergeUserRecord(UserEditGuard& user, Ref<Record>& record, const Ref<Record>& received) {
     const bool notifiesItself = IUpdatable<Record> && record && received;
@@ -68,7 +69,7 @@ struct UserRecord {
     }
 };
 
-/// A record that belongs to only one feature, see `UserRecords`.
+/// A part of the player's state that belongs to only one feature, see `UserRecords`.
 struct OwnUserRecord {
     int32_t* Index;
     MemberInfo Member;  // the offset is set later
@@ -96,7 +97,7 @@ struct OwnUserRecord {
     static constexpr ::vantrel::OwnUserRecord ownUserRecord##Type =                                       \
         ::vantrel::OwnUserRecord::Of<::vantrel::Wrapper, ::vantrel::Type>(#Type, Json, ",\"" Json "\":"); \
     VANTREL_REGISTER(ownUserRecord##Type)
-/// Merges a member of `UserGameData` that isn't the record of a single wrapper.
+/// Registers how a member of `UserGameData` is merged that doesn't belong to a single wrapper.
 #define VANTREL_USER_RECORD(Name, ...)                                                        \
     static constexpr ::vantrel::UserRecord userRecord##Name =                                 \
         ::vantrel::UserRecord::Of<&::vantrel::UserGameData::Name __VA_OPT__(, ) __VA_ARGS__>( \

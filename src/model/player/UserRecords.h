@@ -5,15 +5,15 @@
 
 namespace vantrel {
 
-/// The index at which `UserRecords` stores a record of type T.
+/// The index at which `UserRecords` stores the feature data of type T.
 template <class T>
 inline int32_t UserRecordIndex = -1;
 
-/// The records of a player's state that belong to only one feature. Each feature registers its record in its own source
-/// file, see `UserPart.h`. In JSON, the records are members of `UserGameData`.
+/// The parts of a player's state that belong to only one feature each. They are called records. Each feature registers
+/// its record in its own source file, see `UserPart.h`. In JSON, the records are members of `UserGameData`.
 class UserRecords : public Object {
     VANTREL_OBJECT(UserRecords)
-    /// Returns the record of this class. It is null until the server has sent it.
+    /// Returns the feature data of type T, or null until the server has sent it.
     template <class T>
     Ref<T>& Get() {
         return *static_cast<Ref<T>*>(Record(UserRecordIndex<T>));  // all references have an identical memory layout

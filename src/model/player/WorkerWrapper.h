@@ -13,7 +13,7 @@ public:
     bool MaxWorkersUpgradeCountReached() const;
     bool MaxAdditionalWorkersCountReached() const;
     int32_t GetAdditionalWorkersCount() const { return GetAdditional().Count(); }
-    /// Returns false for decorations and repairs.
+    /// Returns true if the work on this building needs a builder. Decorations and repairs don't need one.
     static bool IsBuildingNeedWorker(const SceneObject& so);
 
     Ref<const Resources> GetWorkerNextPrice() const override;

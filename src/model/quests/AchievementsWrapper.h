@@ -21,7 +21,7 @@ public:
     /// Returns the levels that the player has reached, in the stored order.
     List<Ref<Achievement>> GetAchievementsByType(AchievementTypeId typeId) const;
     List<Ref<Achievement>> GetAchievementsWithPrizes(AchievementTypeId typeId) const;
-    /// Returns 0 if the player hasn't reached a level yet.
+    /// Returns the highest level that the player has reached, or 0 if there is none.
     int32_t GetAchievementLevel(AchievementTypeId typeId) const;
     /// Returns the player's points for this achievement.
     double GetPoints(AchievementTypeId typeId) const;

@@ -37,7 +37,7 @@ public:
     const List<Ref<const GlobalEvent>>& UpcomingGlobalEventQuests() const noexcept { return _upcomingQuests; }
     static Ref<const Quest> GetGlobalEventQuest(const GlobalEvent& globalEvent);
     Ref<QuestState> GetGlobalEventQuestState(const GlobalEvent& globalEvent) const;
-    /// Returns false if the event has no end time.
+    /// Returns true if the event has an end time that hasn't passed yet.
     bool IsEventActive(const GlobalEvent& globalEvent) const;
 
     const List<Ref<const GlobalEvent>>& UpcomingGeneralsEvents() const noexcept { return _upcomingGeneralsEvents; }
@@ -62,7 +62,8 @@ public:
     // Tournaments multiply their prizes by a coefficient. It depends on the points of the player or of the alliance.
     Ref<const PointsScale> GetTournamentPointsToBonusSacle(const QuestState& state) const;
     Ref<const PointsScale> GetAllianceTournamentPointsToBonusScale(const QuestState& state) const;
-    /// Returns an empty value if the tournament has no coefficient. The next two functions throw in that case.
+    /// Returns the coefficient for the prizes of a tournament, or an empty value if it has none. The next two functions
+    /// throw in that case.
     std::optional<double> GetTournamentPointsToBonusCoeff(const QuestState& state) const;
     double GetTournamentMultiplier(const QuestState& state) const;
     int64_t GetTournamentCollectedPoints(const QuestState& state) const;
@@ -95,11 +96,12 @@ public:
     void SkillFinished(const Skill& skill);
     void DragonAbilityFinished(const Ability& ability);
     void TroopsTrained(const SceneObjectType& type, int64_t builtCount);
-    /// A negative number takes points back.
+    /// Adds tournament points for gained experience. A negative number takes points back.
     void ExperienceGained(int64_t points);
     void DragonMonsterHit(double points);
 
-    /// If `roundUp` is true, rounds to whole points and adds at least one point.
+    /// Adds points to all running tournaments that count this activity. If `roundUp` is true, rounds to whole points
+    /// and adds at least one point.
     void AddTournamentPoints(TournamentStatsType statsType, double points, bool roundUp);
     /// Adds points to the player's contribution to the alliance, unless the player has joined the alliance too late.
     void AddPointsToAllianceRating(const QuestState& state, double points);

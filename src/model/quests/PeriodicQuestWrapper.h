@@ -26,7 +26,7 @@ public:
     using FeatureWrapper::FeatureWrapper;
 
     bool HasPeriodicQuests() const;
-    /// Returns null if there is no such group.
+    /// Returns the daily, weekly or monthly group of quests, or null if there is none.
     Ref<UserPeriodicQuestGroupData> GetGroupData(PeriodicQuestGroupId groupId) const;
     Ref<UserPeriodicQuestData> PeriodicData() const;
     /// Returns when the first group ends and sets `groupId` to this group. Returns an empty value if there are no
@@ -45,11 +45,11 @@ public:
     /// Counts completed quests whose reward wasn't claimed yet.
     int32_t GetCompletedQuestsCount(PeriodicQuestGroupId groupId) const;
     int32_t GetAllGroupsCompletedQuestsCount() const;
-    /// Returns an empty value if the quest isn't in the group.
+    /// Returns the state of a quest in its group, or an empty value if the quest isn't in the group.
     std::optional<StatePeriodicQuestId> GetStatePeriodicQuestId(const Ref<QuestState>& questState,
                                                                 const Ref<UserPeriodicQuestGroupData>& groupData) const;
 
-    // Return false if the group doesn't exist.
+    // Return true if all quests of the group are closed. Return false if the group doesn't exist.
     bool IsQuestsGroupClosed(PeriodicQuestGroupId groupId) const { return IsQuestsGroupClosed(GetGroupData(groupId)); }
     static bool IsQuestsGroupClosed(const Ref<UserPeriodicQuestGroupData>& groupData);
     bool IsAllGroupQuestsClosed() const;

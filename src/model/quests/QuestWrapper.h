@@ -62,7 +62,7 @@ public:
     /// Returns the ids of known quests. They are sent to the server, which then sends only the others.
     List<int32_t> GetKnownQuestsIds() const;
 
-    /// Never returns null.
+    /// Returns the player's open quests. Never null.
     States OpenedStates() const;
     Ref<QuestState> GetStateByQuestId(int32_t questId) const;
     bool HasOpenState(int32_t questId) const { return GetStateByQuestId(questId) != nullptr; }
@@ -123,7 +123,7 @@ public:
     static Ref<const UserPrize> GetBonuses(const Quest& quest, const QuestState& state,
                                            const List<int32_t>& selectedIds);
     Ref<const UserPrize> GetBonuses(const QuestState& state, const List<int32_t>& selectedIds) const;
-    /// Returns only the selected rewards.
+    /// Returns the rewards that the player has selected, without the quest's other rewards.
     static Ref<UserPrize> GetSelectedBonuses(const QuestState& state, const List<int32_t>& selectedIds);
     /// Returns the reward that screens show. If the player can choose between rewards, returns those that the player
     /// has chosen until now.
@@ -216,7 +216,7 @@ public:
     /// Call this after a refresh has replaced the open quests.
     void OnStatesReplaced();
 
-    /// Throws if the quest is already open.
+    /// Adds a quest to the player's open quests. Throws if it is already open.
     void AddState(const Ref<QuestState>& state);
     void RemoveState(const QuestState& state);
 

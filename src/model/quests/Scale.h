@@ -81,7 +81,7 @@ VANTREL_TEMPLATE_TYPE((class TKey, class TValue), Scale, (TKey, TValue), Object,
 
 using PointsScale = Scale<int64_t, double>;
 
-/// Also returns true if the pointer is null.
+/// Returns true if the scale has no entries or is null.
 template <class TKey, class TValue>
 bool IsNullOrEmpty(const Ref<const Scale<TKey, TValue>>& scale) {
     return !scale || scale->IsEmpty();

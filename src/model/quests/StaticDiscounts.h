@@ -34,7 +34,7 @@ class StaticDiscounts : public Object {
 public:
     void Set(const List<Ref<const GlobalEvent>>& activeEvents, const List<Ref<const GlobalEvent>>& upcomingEvents);
 
-    /// Returns null if no discount of this type is active.
+    /// Returns the active discount of this type, or null if there is none.
     Ref<const Discount> Get(StaticDiscountTypeId typeId) const;
     double Get(StaticDiscountTypeId typeId, double defaultValue) const;
     const List<Ref<const Discount>>& GetAll() const noexcept { return _allDiscounts; }
@@ -54,7 +54,7 @@ public:
     double DefensiveAndRobotBuildings() const { return Get(StaticDiscountTypeId::DefensiveAndRobotBuildings, 0); }
     double DecorativeBuildings() const { return Get(StaticDiscountTypeId::DecorativeBuildings, 0); }
 
-    /// Returns an empty value if the building has no discount.
+    /// Returns the current discount for this building in percent, or an empty value if there is none.
     std::optional<double> TryGetBuildingDiscount(const SceneObjectType& buildingType) const;
     static bool DiscountFitsForBuildingDecorative(const SceneObjectType& buildingType);
     static bool DiscountFitsForBuildingDefensiveAndRobot(const SceneObjectType& buildingType);

@@ -7,7 +7,8 @@ namespace vantrel {
 
 class RoundVictoryPointsScale;
 
-/// Unused fields stay 0. The tournament is identified by the prototype id of its quest.
+/// Selects a rating of a tournament. The tournament is identified by the prototype id of its quest. Unused fields stay
+/// 0.
 class TournamentsRatingsInput : public Object {
     VANTREL_OBJECT(TournamentsRatingsInput)
     int32_t PrototypeId = 0;

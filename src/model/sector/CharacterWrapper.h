@@ -18,10 +18,10 @@ public:
 
     const UserEvent<> OnCharacterChanged{"CharacterWrapper.OnChanged"};
 
-    /// Returns null until the player has chosen a character.
+    /// Returns the data about the player's character, or null until the player has chosen one.
     const Ref<UserCharacterData>& CharacterData() const;
     bool HasData() const { return CharacterData() != nullptr; }
-    /// Returns 0 until the player has chosen a character.
+    /// Returns the id of the player's character, or 0 until the player has chosen one.
     int32_t CharacterTypeId() const;
     /// Returns the first character if the player hasn't chosen one. Returns null if the configuration doesn't contain
     /// the character.
@@ -41,7 +41,7 @@ class CharacterWrapper : public CharacterWrapperReadOnly {
 public:
     using CharacterWrapperReadOnly::CharacterWrapperReadOnly;
 
-    /// 0 means no character.
+    /// Sets the player's character. The id 0 means no character.
     void SetCharacterId(int32_t id);
 };
 

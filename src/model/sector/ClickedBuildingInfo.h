@@ -12,7 +12,7 @@ namespace vantrel {
 class Resources;
 class SceneObject;
 
-/// Resources that the player has collected from a building by clicks. The next request sends this record to the server.
+/// Resources that the player has collected from a building by clicks. The next request tells the server about them.
 class ClickedBuildingInfo : public Object {
     VANTREL_OBJECT(ClickedBuildingInfo)
     std::optional<int64_t> ClickId;  // id of the first click since the last request

@@ -10,7 +10,7 @@ namespace vantrel {
 
 class Resources;
 
-/// A box of resources that the player has opened. The next request sends this record to the server.
+/// A box of resources that the player has opened. The next request tells the server about it.
 class OpenedBoxInfo : public Object {
     VANTREL_OBJECT(OpenedBoxInfo)
     std::optional<int64_t> LastBoxId;

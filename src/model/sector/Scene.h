@@ -26,7 +26,7 @@ class Scene : public Object {
 
     /// Returns the objects by type. The result is valid until the scene changes.
     const Dictionary<int32_t, List<Ref<SceneObject>>>& SceneObjectsByTypeId() const;
-    /// Returns null if the slot is empty.
+    /// Returns the building in this slot, which is a numbered place in the base. Returns null if the slot is empty.
     Ref<SceneObject> GetObjectOnSlot(int32_t slotId) const;
     void AddSceneObject(const Ref<SceneObject>& object);
     void RemoveSceneObject(const Ref<SceneObject>& object);

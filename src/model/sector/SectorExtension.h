@@ -33,7 +33,7 @@ class SectorSlotExtension : public Object {
     explicit SectorSlotExtension(List<int32_t> slotIds, bool isForFriends = false);
     /// Returns true if both lists contain the same ids. The order doesn't matter.
     bool SlotsAreSame(const List<int32_t>& slotIds) const;
-    /// Compares only the slots.
+    /// Returns true if both packs open the same slots. Ignores `IsForFriends`.
     bool Equals(const Object& other) const override;
     int32_t GetHashCode() const override;
 };

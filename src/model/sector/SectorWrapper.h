@@ -73,7 +73,7 @@ public:
     List<Ref<SceneObject>> GetBuildingsListByType(int32_t typeId) const;
     List<Ref<SceneObject>> GetTowers() const;
     List<Ref<SceneObject>> GetGates() const;
-    // These functions return null if there is no such building.
+    // Find a building in the base. Return null if there is none.
     Ref<SceneObject> GetBuilding(int64_t id) const;
     Ref<SceneObject> GetBuildingByType(int32_t typeId, int32_t minLevel = 0) const;
     /// Returns the finished building with the highest level. Its level is at least `minLevel` and below `maxLevel`.
@@ -90,7 +90,7 @@ public:
     /// will be free first. Returns null if none is in construction.
     Ref<SceneObject> GetBuildingOfSameGroupInProgress(const SceneObjectType& type) const;
 
-    /// Returns null if the slot is empty.
+    /// Returns the building in this slot, which is a numbered place in the base. Returns null if the slot is empty.
     Ref<SceneObject> GetBuildingOnSlot(int32_t slotId) const;
     bool SlotIsEmpty(int32_t slotId) const { return !GetBuildingOnSlot(slotId); }
     bool SlotIsBought(int32_t slotId) const;
@@ -149,7 +149,7 @@ public:
     /// `SectorSkinType::DefaultId` if the base has no skin.
     int32_t GetSkinTypeId() const;
     Ref<TemporarySectorSkinData> TempSkinData() const;
-    /// Returns null if there are none.
+    /// Returns the player's temporary skins, or null if there are none.
     List<Ref<TemporarySkinBox>> GetTemporarySkinBoxes() const;
     /// Returns true if a temporary skin of this type is active. Without a type, any temporary skin counts.
     bool HasActiveSkin(std::optional<int32_t> skinTypeId = std::nullopt) const;

@@ -27,7 +27,8 @@ public:
 
     /// Returns the level and experience of each tier of troops. Returns null if the player has no tier data yet.
     TierLevels GetTierLevels() const;
-    // These functions return null if the tier was never upgraded, or if the troops belong to no tier.
+    // Return the level of a group of troops (tier). Return null if the tier was never upgraded, or if the troops belong
+    // to no tier.
     Ref<TroopsTierObjLevelInfo> GetLevelInfo(int32_t troopsTierId) const;
     Ref<TroopsTierObjLevelInfo> GetLevelInfoByTroopsId(int32_t troopsTypeId) const;
     /// Returns the requirements of this level, or null if the level doesn't exist.
@@ -36,7 +37,8 @@ public:
     static bool IsTroopsUpgradable(int32_t troopsTypeId);
     static bool IsTroopUpdateInProgress(const Ref<TroopsTierObjLevelInfo>& levelInfo);
 
-    /// Returns the available points. If they were never counted, returns all points that belong to the player's level.
+    /// Returns how many level-up points the player has. If they were never counted, returns all points that belong to
+    /// the player's level.
     int32_t LevelUpPoints() const;
     /// Returns how many points a player has received in total up to this level.
     static int32_t GetTotalLevelUpPointsOnLevel(int32_t level);
@@ -49,17 +51,18 @@ public:
     List<Ref<const RequiredObject>> GetMissingRequiredObjects(const Ref<const TroopsTierTypeLevelInfo>& level) const;
     double GetMissingBattleExperience(const Ref<const TroopsTierTypeLevelInfo>& level, int32_t tierId) const;
     int32_t GetMissingLevelUpPoints(const Ref<const TroopsTierTypeLevelInfo>& level) const;
-    /// Returns the tiers that have enough experience for the next level or have reached the last one. Returns null if
-    /// there is no experience at all.
+    /// Returns the groups of troops (tiers) that have enough experience for the next level or have reached the last
+    /// one. Returns null if there is no experience at all.
     List<int32_t> GetXpReadyTierIds() const;
 
     /// Returns the troops that gain more experience from this level of a building, or null if there are none.
     static List<int32_t> GetAffectedTroops(const BuildingLevelInfo& level, bool includeMutants);
     static List<int32_t> GetAffectedTroops(const SceneObject& building, bool includeMutants);
-    /// Returns the type of the building in which this tier is upgraded, or -1 if the tier is unknown.
+    /// Returns the type of the building in which this group of troops (tier) is upgraded, or -1 if the tier is unknown.
     static int32_t GetUpgradeTroopsBuildingId(int32_t troopsTierId);
     static int32_t GetMaxUpgradePoints(int32_t troopsTierId);
-    /// Returns false if the tier can't take points of this kind. Some tiers accept only attack or only defence points.
+    /// Returns true if the group of troops (tier) accepts upgrade points of this kind. Some tiers accept only attack or
+    /// only defence points.
     static bool TakesPointsOf(TroopsKindId kind, int32_t troopsTierId);
 };
 
@@ -74,7 +77,7 @@ public:
 
     /// Adds experience to a tier of troops. A negative value removes experience.
     void AddBattleExperience(int32_t tierId, double experience);
-    /// Returns the level of this tier. Creates its data with level 1 if the tier was never upgraded.
+    /// Returns the level of this group of troops (tier). Creates its data with level 1 if the tier was never upgraded.
     Ref<TroopsTierObjLevelInfo> GetOrInitLevelInfo(int32_t troopsTierId);
 };
 

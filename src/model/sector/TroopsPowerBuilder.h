@@ -10,7 +10,7 @@ class Troops;
 /// Calculates the total power of troops by group.
 class TroopsPowerBuilder {
 public:
-    /// The result doesn't include any bonuses.
+    /// Returns the total power of the troops for each group of troops, without bonuses.
     static Ref<AllianceUserTroopsStats> CalcTroopsPowerByGroup(const Troops& troops);
 };
 

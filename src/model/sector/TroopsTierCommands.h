@@ -35,7 +35,8 @@ private:
     Ref<const TroopsTierTypeLevelInfo> _nextLevel;
 };
 
-/// The new totals of the tier's points, not the number of points to add.
+/// How many points a group of troops (tier) uses for attack, defence and so on. These are the new totals, not the
+/// numbers of points to add.
 class DistributeUpgradePointsInput : public Object {
     VANTREL_OBJECT(DistributeUpgradePointsInput)
     int32_t TierId = 0;
@@ -46,7 +47,7 @@ class DistributeUpgradePointsInput : public Object {
     int32_t CapacityPointsToApply = 0;
 };
 
-/// Uses points to improve the troops of a tier. The tier has received these points for its upgrades.
+/// Uses points to improve a tier, which is a group of troops. The tier has received these points for its upgrades.
 class DistributeUpgradePointsCmd
     : public UserEditCmd<DistributeUpgradePointsCmd, DistributeUpgradePointsInput, TroopsTierOutput> {
 public:
@@ -63,7 +64,8 @@ protected:
               const Ref<TroopsTierOutput>& output) override;
 };
 
-/// Uses all points of a tier in a new way, also those that were used before. This requires an item.
+/// Distributes all upgrade points of a group of troops (tier) again, also those that were used before. This requires an
+/// item.
 class RedistributeUpgradePointsCmd : public DistributeUpgradePointsCmd {
 public:
     RedistributeUpgradePointsCmd(int32_t tierId, int32_t attackPointsToApply, int32_t defencePointsToApply)
@@ -75,7 +77,7 @@ protected:
     void PreEdit(UserEditGuard& user, const Ref<DistributeUpgradePointsInput>& input) override;
 };
 
-/// Finishes the upgrade of a tier, or shortens it with an item.
+/// Finishes the upgrade of a group of troops (tier) at once, or shortens it with an item.
 class BuyTroopsTierLevelBoostCmd : public BuyBoostCmd {
 public:
     explicit BuyTroopsTierLevelBoostCmd(int32_t tierId, std::optional<int32_t> itemId = std::nullopt)

@@ -30,10 +30,10 @@ class VisitedSectorWrapper : public VisitedWrapper {
 public:
     using VisitedWrapper::VisitedWrapper;
 
-    /// Never returns null.
+    /// Returns the buildings of the visited base. Never null.
     List<Ref<SceneObject>> Buildings() const;
     SectorState State() const;
-    // These functions return null if there is no such building.
+    // Find a building in the visited base. Return null if there is none.
     Ref<SceneObject> GetBuilding(int64_t id) const;
     Ref<SceneObject> GetBuildingOnSlot(int32_t slotId) const;
     bool CanClickResourceBuilding(const SceneObject& building) const;
@@ -44,7 +44,7 @@ public:
     using VisitedWrapper::VisitedWrapper;
 
     bool HasData() const;
-    // These functions return null if nothing is found.
+    // Find an item of the visited player. Return null if there is none.
     Ref<SceneObject> GetItemById(int64_t id) const;
     Ref<SceneObject> GetItemBySlot(int32_t slotId) const;
     Ref<SceneObject> GetEquippedItemByGroup(InventoryItemGroup group) const;
@@ -56,7 +56,7 @@ public:
     PowerBonus GetPowerBonus(TroopsGroupId groupId) const;
 
 private:
-    /// Never returns null.
+    /// Returns the items of the visited player. Never null.
     List<Ref<SceneObject>> Items() const;
 };
 
@@ -65,7 +65,7 @@ public:
     using VisitedWrapper::VisitedWrapper;
 
     bool HasData() const;
-    /// Returns -1 if there is no character.
+    /// Returns the id of the visited player's character, or -1 if there is none.
     int32_t TypeId() const;
 };
 
@@ -73,7 +73,7 @@ class VisitedUnitsWrapper : public VisitedWrapper {
 public:
     using VisitedWrapper::VisitedWrapper;
 
-    /// Never returns null.
+    /// Returns the units of the visited player. Never null.
     List<Ref<Unit>> Get() const;
 };
 
@@ -109,7 +109,7 @@ class VisitedUserWrapper : public VisitedUserWrapperReadOnly {
 public:
     using VisitedUserWrapperReadOnly::VisitedUserWrapperReadOnly;
 
-    /// Returns false if this user is already shown. The existing data stays in that case.
+    /// Sets the player whose base is shown. If this player is already shown, keeps the existing data and returns false.
     bool Set(const Ref<vantrel::User>& user);
     bool SetPlayerUser();
     bool SetDemoUser();

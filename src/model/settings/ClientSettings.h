@@ -51,7 +51,7 @@ class ShareSettings : public Object {
 
     /// Returns the link in the player's language. If there is none, returns the English link or the default one.
     String Link() const;
-    /// Returns null if there is no link for this language.
+    /// Returns the link in this language, or null if there is none.
     String GetLink(const String& locale) const;
     bool IsWindowEnabled(int32_t window) const { return _windowsEnabled && _windowsEnabled.Contains(window); }
 

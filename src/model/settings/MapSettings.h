@@ -113,7 +113,8 @@ public:
 
     bool Enabled = Has("dynamic_mines");
 
-    /// Returns -1 if the delay isn't known.
+    /// Returns how many hours after the start of an occupation the troops begin to mine. Returns -1 if this isn't
+    /// known.
     double GetMiningDelayHours() const;
     /// Returns a new object, or null if there are no coefficients.
     Ref<Resources> GetDynamicMinesResourcesCoeffs() const;
