@@ -16,7 +16,7 @@ VANTREL_TYPE(AddAllianceKnownProposalInput, Object, nullptr,
     FIELD(Type, "t"),
     FIELD(IsFromAttackWindow, "a"))
 
-/// Returns the record of the relation to another alliance. Adds an empty record if there was no relation.
+/// Returns the stored relation to another alliance. Adds an empty one if there was no relation.
 static Ref<KnownAlliance> GetRelation(const AllianceWrapper& alliance, int64_t allianceId) {
     if (auto known = alliance.GetKnownAllianceById(allianceId)) return known;
     auto known = New<KnownAlliance>();

@@ -12,7 +12,7 @@ class AllianceTowerWrapperReadOnly : public BaseAllianceWrapper {
 public:
     using BaseAllianceWrapper::BaseAllianceWrapper;
 
-    // Returns null if the player has no alliance or the alliance has no towers.
+    // The following lists are null if the player has no alliance, or if the alliance has no towers.
 
     List<int64_t> OccupiedTowerIds() const;
     /// The following functions return the members who can send the troops of others home: from whole towers, and from

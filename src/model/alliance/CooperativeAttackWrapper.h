@@ -40,7 +40,7 @@ public:
     /// Returns the attacks that the player has started.
     List<Ref<UserCooperativeAttack>> GetUserCooperativeAttacks() const;
     List<Ref<AllianceCooperativeAttack>> GetAllianceCooperativeAttacks() const;
-    // Return null if the attack doesn't exist.
+    // Find a joint attack. Return null if it doesn't exist.
     Ref<UserCooperativeAttack> FindUserCooperativeAttack(int64_t attackId) const;
     Ref<AllianceCooperativeAttack> FindAllianceCooperativeAttack(int64_t initiatorId, int64_t attackId) const;
     /// Returns how many attacks the player can start now.

@@ -25,7 +25,7 @@ public:
     void UndoRequestDto(const Ref<RequestDto>& dto);
     /// Call this if the server has accepted a request. If another response has replaced the complete state meanwhile,
     /// the new state may lack the actions of this request. Then the next request asks for the complete state. The
-    /// caller must hold the edit guard for the player's state.
+    /// caller must hold a `UserEditGuard`.
     void ConfirmRequestDto(const RequestDto& dto, const Ref<ResponseDto>& answer);
     /// Applies the data of a response. The player's state is only changed if `updateUser` is true. Returns false if the
     /// response doesn't contain the complete state. Then the command must apply its change itself.
@@ -35,7 +35,7 @@ public:
 
     /// Call this if the client's state may differ from the server's. The next request asks for the complete state.
     void SetFullRefresh() noexcept { _fullRefresh = true; }
-    /// Returns how often the complete state was replaced. The caller must hold a guard.
+    /// Returns how often the complete state was replaced. The caller must hold a `UserReadGuard`.
     int64_t UserRefreshes() const noexcept { return _userRefreshes; }
 
     /// Returns how long the public data of other players is valid. Returns 0 until the server has sent the value.
@@ -53,7 +53,7 @@ private:
     std::atomic<bool> _fullRefresh = false;
     std::atomic<int64_t> _knownUserNotesRefreshTimeoutMs = 0;
     std::atomic<DateTime> _sessionStartTime = DateTime();
-    // The caller must hold the edit guard to use these members.
+    // Use these members only while you hold a `UserEditGuard`.
     DateTime _knownUserNotesLastUpdateTime;
     int64_t _userRefreshes = 0;
 };

@@ -9,8 +9,8 @@ namespace vantrel {
 /// action fails, the waiting ones are cancelled. While an action is running, there is no automatic refresh, and the
 /// screens ignore some taps.
 ///
-/// The caller must hold the edit guard, so the queue needs no lock of its own. Each function updates the queue before
-/// it calls an action, because the action may add further actions.
+/// The caller must hold a `UserEditGuard`, which locks the player's state. So the queue needs no lock of its own. Each
+/// function updates the queue before it calls an action, because the action may add further actions.
 class UserEditCmdQueue : public Object {
 public:
     /// Starts an action, or adds it to the queue if another one is running. While `Normalizer` advances the player's

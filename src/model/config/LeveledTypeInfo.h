@@ -13,7 +13,7 @@ class LeveledTypeInfo {
 public:
     List<Ref<const Level>> LevelInfos;
 
-    /// Returns null if there is no such level.
+    /// Returns the configuration of a level, or null if there is no such level.
     Ref<const Level> GetLevelInfo(int32_t level) const {
         return level >= 1 && level <= LevelsCount() ? LevelInfos[level - 1] : nullptr;
     }

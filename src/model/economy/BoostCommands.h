@@ -221,7 +221,8 @@ private:
 /// Buys a boost that increases the production of a resource for a while. The server determines the price.
 class BuyResourceMiningBoostCmd : public BuyBoostCmd {
 public:
-    /// Throws if `boostTypeId` isn't a boost for production.
+    /// Creates the command for a boost of this type and percentage. Throws if `boostTypeId` isn't a boost for
+    /// production.
     BuyResourceMiningBoostCmd(BoostTypeId boostTypeId, int32_t percentage, bool autoRenewal, BoostItems items = {});
 
 protected:

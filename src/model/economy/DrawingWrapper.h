@@ -21,7 +21,7 @@ public:
 
     /// Returns all drawings of which the player has ever had a part, or an empty list.
     List<Ref<SceneObject>> Get() const;
-    // Return null if the player has never had a part of the drawing.
+    // Find a drawing of the player. Return null if the player has never had a part of it.
     Ref<SceneObject> GetDrawing(int32_t typeId) const;
     Ref<SceneObject> GetDrawingForTechnology(int32_t technologyTypeId) const;
     bool HasDrawingPart(const DrawingPart& part) const;

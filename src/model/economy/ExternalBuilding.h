@@ -63,7 +63,7 @@ class ExternalBuilding : public Object {
     ExternalBuilding() = default;
     ExternalBuilding(ExternalBuildingTypeId typeId, std::optional<int32_t> slotId, int32_t id);
 
-    /// Returns null if the current configuration doesn't contain this type.
+    /// Returns the configuration of this type of outpost, or null if it doesn't exist.
     Ref<const ExternalBuildingType> Type() const;
     /// Returns the data of the current level, or of level `least` if the current level is lower. Returns null if there
     /// is no such level.

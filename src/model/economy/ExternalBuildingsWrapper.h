@@ -64,7 +64,7 @@ public:
     int32_t GetBrokenCount() const;
     /// Returns the outposts that are on the map and ready.
     List<Ref<ExternalBuilding>> GetDeployedBuildings() const;
-    // Return null if there is no such outpost.
+    // Find an outpost of the player. Return null if there is none.
     Ref<ExternalBuilding> GetBuildingById(int32_t id) const;
     Ref<ExternalBuilding> GetBuildingBySlotId(int32_t slotId) const;
     /// Returns the player's outpost of this type. If the player has none, returns the outpost that is shown for sale.

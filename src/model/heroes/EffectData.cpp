@@ -18,7 +18,7 @@ void EffectData::Update(UserEditGuard& user, const Ref<EffectData>& other) {
     NextObjectId = other->NextObjectId;
 }
 
-/// Returns true if both records describe the same effect in the same active period. An ended effect has no active
+/// Returns true if both objects describe the same effect in the same active period. An ended effect has no active
 /// period, so it can only be identical to another ended effect.
 bool EffectData::Identical(const Ref<EffectItem>& current, const Ref<EffectItem>& other) {
     const bool isSameEffect = current->TypeId == other->TypeId && current->OwnerUserId == other->OwnerUserId &&

@@ -34,7 +34,7 @@ public:
     bool HasData() const;
     /// Returns the player's generals. Never null.
     List<Ref<UserGeneralInfo>> GeneralsCollection() const;
-    /// Returns null if the player has no general with this id.
+    /// Returns the player's general with this id, or null if there is none.
     Ref<UserGeneralInfo> Get(int64_t id) const;
     using GeneralList = List<Ref<UserVantrelDataGeneral>>;
     /// Returns the player's generals with these ids and skips unknown ids. `ids` can be null.

@@ -21,7 +21,7 @@ public:
     double EnergyPoints() const;
     /// Returns the monsters on the map that only this player sees. Never null.
     CachedList<UserMonster, int64_t> Get() const;
-    /// Returns null if there is no monster with this id.
+    /// Returns the monster with this id, or null if there is none.
     Ref<UserMonster> Get(int64_t id) const { return Get().Get(id); }
     /// Returns how long a general travels to a monster.
     TimeSpan GetMovingTime() const;

@@ -28,7 +28,7 @@ class Ability : public Object {
 
     int32_t Level() const;
     bool IsInProgress() const;
-    /// Returns null if the configuration doesn't contain the type.
+    /// Returns the configuration of this ability, or null if it doesn't exist.
     Ref<const vantrel::AbilityType> AbilityType() const;
     void Update(UserEditGuard& user, const Ref<Ability>& other);
 

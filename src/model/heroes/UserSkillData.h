@@ -19,7 +19,7 @@ class Skill : public Object {
 
     int32_t Level() const;
     bool IsMaxLevel() const;
-    /// Returns null if the configuration doesn't contain the type.
+    /// Returns the configuration of this skill, or null if it doesn't exist.
     Ref<const vantrel::SkillType> SkillType() const;
     void Update(UserEditGuard& user, const Ref<Skill>& other);
 

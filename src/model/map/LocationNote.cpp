@@ -69,8 +69,8 @@ VANTREL_TYPE(LocationNote, Object, "Assets.Core.Model.Gameplay.Maps.LocationNote
 
 namespace {
 
-/// Returns a copy of the cached note that can be changed, or a new note if none is cached. The copy keeps the fields of
-/// the note that don't exist in the full data of a location.
+/// Returns a copy of the cached public data, which can be changed, or a new object if nothing is cached. The copy keeps
+/// the fields that don't exist in the full data of a location.
 template <class T>
 Ref<T> CopyOrCreate(const Ref<T>& cachedNote) {
     return cachedNote ? New<T>(*cachedNote) : New<T>();

@@ -97,7 +97,7 @@ Ref<const MapRect> MapManager::GetMapMissingRect(MapCacheTypeId type) const {
     return cache.MissingRect;
 }
 
-/// Removes all information about one layer of the map, so that it is loaded again.
+/// Removes all information about one kind of map data, so that it is loaded again.
 void MapManager::Clear(MapCacheTypeId type) {
     auto& cache = CacheOf(type);
     const std::lock_guard lock(cache.Lock);

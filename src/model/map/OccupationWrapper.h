@@ -31,7 +31,8 @@ public:
     Ref<UserOccupationInfo> GetOwnOccupationInfo() const;
     bool IsUserOccupied() const { return GetOwnOccupationInfo() != nullptr; }
 
-    // Return 0 if the data of the occupied player hasn't been loaded yet.
+    // Return what the player can collect from the base of an occupied player. Return 0 if that player's data isn't
+    // loaded yet.
     double GetProductionPerHour(int64_t userId) const;
     double GetMaxCollectionCount(int64_t userId) const;
     double GetRobberyValue(int64_t userId) const;

@@ -39,7 +39,7 @@ class RaidLocation : public Implements<Object, IMapObject> {
     int64_t Key() const noexcept { return Id; }
     MapId GetMapId() const override { return MapId(Id); }
     bool IsStoryLocation() const noexcept { return static_cast<bool>(StoryInfo); }
-    /// Returns null if the current configuration doesn't contain this type.
+    /// Returns the configuration of this type of raid location, or null if it doesn't exist.
     Ref<const RaidLocationType> Type() const;
     RaidLocationKindId KindId() const;
     void Update(UserEditGuard& user, const Ref<RaidLocation>& other);

@@ -25,7 +25,7 @@ public:
     const UserEvent<> LocationsChanged{"Raids.LocationsChanged"};
     const UserEvent<Ref<RaidLocation>> LocationChanged{"Raids.LocationChanged"};
 
-    /// Returns null if there is no raid location with this id.
+    /// Returns the raid location with this id, or null if there is none.
     Ref<RaidLocation> Get(int64_t raidLocationId) const;
     CachedList<RaidLocation, int64_t> Locations() const;
     Ref<UserRaidStoryData> StoryData() const;

@@ -79,7 +79,7 @@ class Unit : public Implements<Object, IMapObject> {
     /// Removes the load after the caravan has delivered it.
     void FlushTradingPayload();
 
-    // Return null if the unit doesn't move.
+    // Return the times of the unit's current way. Return null if the unit doesn't move.
     std::optional<DateTime> DepartureTime() const;
     std::optional<DateTime> ArrivalTime() const;
     std::optional<TimeSpan> TravelTime() const;

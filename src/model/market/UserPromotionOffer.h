@@ -113,7 +113,7 @@ class UserPromotionOffer : public Object {
     /// the offer never ends.
     std::optional<DateTime> ValidTillClient() const;
     bool IsActive() const;
-    /// Returns null if the server has sent no settings.
+    /// Returns the settings that describe how the offer is shown, or null if the server has sent none.
     const Ref<const PromotionOfferInterfaceSettings>& InterfaceSettings() const;
 
     void Update(UserEditGuard& user, const Ref<UserPromotionOffer>& other);

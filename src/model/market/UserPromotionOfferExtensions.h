@@ -22,7 +22,7 @@ public:
     static std::optional<DateTime> GetSpecialIndicatorValidTillTime(const UserPromotionOffer& offer);
     static bool ShowSpecialIndicator(const UserPromotionOffer& offer);
     static bool ShowCounterIndicator(const UserPromotionOffer& offer);
-    /// Returns false if the offer's tab isn't open yet. Some tabs open late in the game.
+    /// Returns true if the player can already open the bank's tab with this offer. Some tabs open late in the game.
     static bool IsTabAvaliableInBank(const UserPromotionOffer& offer);
 
     using Offers = List<Ref<UserPromotionOffer>>;

@@ -33,7 +33,7 @@ public:
     bool HasPromotions() const { return !GetPromotions().IsNullOrEmpty(); }
     /// Returns all offers, including those that have ended.
     Offers GetPromotions() const;
-    /// Returns null if there is no offer with this id.
+    /// Returns the offer with this id, or null if there is none.
     Ref<UserPromotionOffer> GetOffer(int64_t offerId) const;
     /// Returns the offers that haven't ended. Leaves out free gifts.
     Offers GetActivePromotions(const Filter& filter = nullptr) const;

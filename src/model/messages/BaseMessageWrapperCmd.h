@@ -18,7 +18,7 @@ public:
 protected:
     using BaseWrapperCmd::BaseWrapperCmd;
 
-    /// Calls `Fetch` for each request that is needed. Runs under a read guard.
+    /// Calls `Fetch` for each request that is needed. Runs while the player's state is locked for reading.
     virtual void CreateCommands(const MessagesRepository& mail) = 0;
 
     template <class TCmd>

@@ -49,7 +49,7 @@ public:
     /// pass them to the `ServerNotificationsManager`. `response` can be null.
     [[nodiscard]] List<Ref<ServerNotification>> AutorefreshSucceed(const Ref<ChatRefreshResponse>& response);
 
-    // These functions return null if the player has no such room.
+    // Return the id of a chat room, or null if the player has no such room.
     String RadioRoomId() const;
     String VipRoomId() const;
     String AllianceRoomId() const;

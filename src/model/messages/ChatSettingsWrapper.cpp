@@ -31,7 +31,7 @@ void ChatSettingsWrapper::UndoGetIfDirty(const Ref<UserChatSettings>& settings) 
 }
 
 void ChatSettingsWrapper::ApplyIfDirty() {
-    // Store a copy, because each refresh overwrites the record in the state.
+    // Store a copy, because each refresh overwrites the settings in the player's state.
     if (_changed) GameData().Get<UserChatSettings>() = New<UserChatSettings>(*_changed);
 }
 

@@ -15,7 +15,7 @@ class InvitationWrapperReadOnly : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
 
-    /// Returns false if there is no invitation data. In this case, don't call the functions that return lists of
+    /// Returns true if the player's state contains invitations. If not, don't call the functions that return lists of
     /// invitations.
     bool HasData() const;
     const List<Ref<SocialInvitation>>& AcceptedInvitations() const;

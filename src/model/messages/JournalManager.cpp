@@ -40,20 +40,20 @@ Ref<JournalRefreshInput> JournalManager::AutorefreshStarting() const {
 }
 
 /// Other players can change this player's state on the server, for example when they help with a construction. The
-/// server records such changes. Makes the new changes in the client's copy of the state, in the order of their ids.
-/// Requests the whole state if a change has failed.
+/// server writes such changes to a journal. Makes the new changes in the client's copy of the state, in the order of
+/// their ids. Requests the whole state if a change has failed.
 void JournalManager::AutorefreshSucceed(const Ref<JournalRefreshOutput>& response) {
     if (!response || response->Records.IsNullOrEmpty()) return;
     auto user = AppModel::EditUserOrUseCurrent();
-    // Read the id under the guard, so that no other thread applies records in the meantime.
+    // Read the id under the guard, so that no other thread applies journal entries in the meantime.
     const auto last = LastJournalId();
     if (!last) return;
     const auto records = response->Records.Where([&](const auto& record) { return record->ClientId > *last; })
                              .OrderBy([](const auto& record) { return record->ClientId; });
     for (const auto& record : records) {
         // If the change is older than the player's state, the state already contains it, so skip it. Its id isn't
-        // stored either. So the server can send the record again, which is then skipped again. A revision below 1 is
-        // unknown.
+        // stored either. So the server can send the journal entry again, which is then skipped again. A revision below
+        // 1 is unknown.
         const bool isAlreadyInState = record->Revision >= 1 && record->Revision < user.Revision();
         if (isAlreadyInState) continue;
         SetLastJournalId(record->ClientId);
@@ -61,7 +61,7 @@ void JournalManager::AutorefreshSucceed(const Ref<JournalRefreshOutput>& respons
             ApplyEvent(user, record);
         } catch (...) {
             Log.Error(Format("Record {0}", record->ClientId), ExceptionRef::Current());
-            // The server won't send the record again, so request the whole state.
+            // The server won't send the journal entry again, so request the whole state.
             AppModel::ServerRequestResponse().SetFullRefresh();
             return;
         }

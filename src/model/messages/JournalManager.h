@@ -32,7 +32,8 @@ public:
 
     /// Returns the request for new journal entries, or null if the client doesn't know the id of the last one yet.
     Ref<JournalRefreshInput> AutorefreshStarting() const;
-    /// Applies the new journal entries to the player's state. Takes the edit guard. `response` can be null.
+    /// Applies the new journal entries to the player's state. Locks the player's state for this. `response` can be
+    /// null.
     void AutorefreshSucceed(const Ref<JournalRefreshOutput>& response);
 
     static void ApplyEvent(UserEditGuard& user, const Ref<JournalRecord>& record);

@@ -35,7 +35,7 @@ VANTREL_TEMPLATE_TYPE((class T), MessagesDtoOf, (T), MessagesDto, nullptr,
 
 class BaseMessagesRequest : public GameRequest {
 public:
-    /// Null until the request is sent.
+    /// The data that is sent. It is null until the request is sent.
     Ref<MessagesDto> Dto;
 
 protected:

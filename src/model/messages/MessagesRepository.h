@@ -18,11 +18,11 @@ class UserEditGuard;
 class UserMessageData;
 enum class AdviserTypeId : int32_t;
 
-/// The player's mail during one sign-in. Read it under a read guard and change it under the edit guard. There is one
-/// subclass for each place where the server can store the mail.
+/// The player's mail during one sign-in. Read it only under a `UserReadGuard`, and change it only under a
+/// `UserEditGuard`. There is one subclass for each place where the server can store the mail.
 class MessagesRepository : public Object {
 public:
-    /// Returns null if there is no message with this id.
+    /// Returns the message with this id, or null if there is none.
     Ref<Message> GetMessage(int64_t id) const { return _messages.GetValueOrDefault(id); }
     /// Returns all messages of the player. Never null.
     virtual List<Ref<Message>> Messages() const { return _messages.Values(); }
@@ -39,8 +39,8 @@ public:
     /// letters. `ExternalMessagesRepository` only knows the number of unread messages.
     virtual int32_t GetUnreadDialogsCount() const = 0;
 
-    // Return false if a screen must first request this part of the mail. By default, the player's state contains the
-    // whole mail, so nothing must be requested.
+    // Say if this part of the mail was already requested from the server. If not, a screen must do this first. By
+    // default, the player's state contains the whole mail, so nothing must be requested.
     virtual bool IsConversationsRequested() const { return true; }
     virtual bool IsConversationRequested(int64_t userId) const { return true; }
     virtual bool IsReportsRequested(AdviserTypeId adviserType) const { return true; }

@@ -20,7 +20,8 @@ namespace vantrel {
 ///
 ///     AppModel::UserNotes().Update(userId, [&](UserNote& note) { note.Level = level; });
 ///
-/// Filters and updates run under the cache's lock. They can read the cache, but they must not wait or open a guard.
+/// Filters and updates run under the cache's lock. They can read the cache, but they must not wait or open a guard for
+/// the player's state.
 template <class TKey, class TNote>
 class NoteManager : public Object {
 public:

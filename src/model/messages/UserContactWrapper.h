@@ -61,7 +61,7 @@ public:
 
     /// Returns the data about the player's contacts, or null until the server has sent it.
     const Ref<UserContactData>& ContactData() const;
-    /// Returns false if the server has disabled contacts or hasn't sent the data yet.
+    /// Returns true if contacts are enabled and the server has sent the data about them.
     bool HasData() const;
 
     Ref<UserContactItem> GetContact(int64_t id) const;

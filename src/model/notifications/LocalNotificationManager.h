@@ -18,8 +18,8 @@ class ILocalNotificationManager : public Interface {
 public:
     /// Call this on the main thread after each sign-in.
     virtual void Initialize() = 0;
-    /// Both functions skip notifications that the player has disabled, that are in the past, or that are too close to
-    /// others of their kind. They can be called on any thread. The argument can be null.
+    /// Plan notifications. Leave out those that the player has disabled, that are in the past, or that are too close to
+    /// others of their kind. Both functions can be called on any thread. The argument can be null.
     virtual void Schedule(const Ref<LocalNotification>& notification) = 0;
     virtual void ScheduleMultiple(const List<Ref<LocalNotification>>& notifications) = 0;
     /// Plans the notifications that invite the player to come back. Call this on the main thread.

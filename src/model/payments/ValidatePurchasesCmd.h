@@ -59,7 +59,7 @@ protected:
     virtual void OnAccepted(const Ref<Purchase>& purchase) = 0;
     /// Called if the service has accepted the purchase before. Returns false if this counts as an error.
     virtual bool OnDuplicate(const Ref<Purchase>& purchase) = 0;
-    /// Returns false if at least one purchase was rejected.
+    /// Handles the result for each purchase. Returns false if at least one was rejected.
     virtual bool HandleAll(const ValidationOutput& output);
 
     void OnOk(const Ref<ValidationOutput>& output) override;

@@ -26,7 +26,7 @@ public:
 };
 
 /// Advances the player's state to the server's clock, event by event. This is called normalization. The caller must
-/// hold an edit guard.
+/// hold a `UserEditGuard`.
 class Normalizer {
 public:
     static NormalizationMode Mode() noexcept { return _mode; }

@@ -44,7 +44,7 @@ class SceneObject : public Implements<Object, INConstructible> {
     bool IsTechnology() const noexcept { return TechnologyInfo != nullptr; }
     bool IsInventoryItem() const noexcept { return InventoryItemInfo != nullptr; }
 
-    /// Returns null if the current configuration doesn't contain this type.
+    /// Returns the configuration of this type of object, or null if it doesn't exist.
     Ref<const SceneObjectType> Type() const;
     void SetType(const Ref<const SceneObjectType>& type);
     /// Says whether the player can buy or upgrade the object. The `BuyingWrapper` keeps it up to date. The object is

@@ -7,7 +7,7 @@ namespace vantrel {
 class AllianceResponseDto;
 class FeatureWrapper;
 
-/// A guard for reading and changing the player's state. Its wrappers are the editable ones.
+/// Locks the player's state, so that the caller can read and change it. Gives access to the editable wrappers.
 class UserEditGuard : public UserReadGuard {
 public:
     explicit UserEditGuard(Ref<UserWrapper> wrapper, bool allowNested = false, bool tryEnter = false);

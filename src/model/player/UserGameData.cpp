@@ -114,7 +114,7 @@ void UserGameData::Update(UserEditGuard& user, const Ref<UserGameData>& other) {
         const bool isMapPos = member.offset == offsetof(UserGameData, MapPos);
         const bool isRevision = member.offset == offsetof(UserGameData, Revision);
         if (isMapPos || isRevision) continue;
-        // Some records have their own merge function, which is registered in `UserRecord`.
+        // Some members have their own merge function, which is registered in `UserRecord`.
         if (const auto* record = UserRecord::Find(member))
             record->Merge(user, *this, *other);
         else

@@ -9,8 +9,8 @@
 
 namespace vantrel {
 
-// This list is created when the program starts. It can't be a constant, because each feature adds its record in its own
-// source file.
+// This list is created when the program starts. It can't be a constant, because each feature adds its own data in its
+// own source file.
 const TypeInfo UserRecords::ThisType = Describe();
 
 const TypeInfo& UserRecords::GetType() const { return ThisType; }
@@ -22,7 +22,7 @@ void* UserRecords::Record(int32_t index) {
     return &_records[index];
 }
 
-/// Throws if two records of the player's state have the same name in JSON.
+/// Throws if the data of two features has the same name in JSON.
 static void CheckJsonNames(std::span<const MemberInfo> records) {
     std::map<std::string_view, const char*> owners;
     for (const auto& members : {UserGameData::ThisType.members, records})

@@ -7,7 +7,7 @@ namespace vantrel {
 
 class UserReadGuard;
 
-/// A reference to an object in the player's state. It can be stored anywhere, but Get() needs an open guard:
+/// A reference to an object in the player's state. It can be stored anywhere, but Get() needs an open `UserReadGuard`:
 ///
 ///     const UserRef building(user, found);
 ///     building.Get(user)->Level();

@@ -92,7 +92,7 @@ public:
     void Flush();
 
 private:
-    // Access these fields only under the edit guard.
+    // Access these fields only while you hold a `UserEditGuard`.
     Ref<CloseQuestsCmd> _cmd;
     Ref<PoolTimer> _timer;
     EventSubscriber _subscriber;

@@ -26,7 +26,7 @@ class QuestDepositDiscount : public Object {
     std::optional<int32_t> PriceRefId;
     String Currency;
 
-    /// Rounds toward zero.
+    /// Returns the discount in percent, rounded toward zero.
     int32_t DiscountPercent() const;
 };
 

@@ -82,8 +82,8 @@ public:
     bool IsCompleted(const QuestState& state) const;
     bool IsFailed(const QuestState& state) const;
     bool IsCompletionsCompleted(const QuestState& state) const;
-    /// Returns false only while the quest is open and its deadline hasn't passed yet. Careful: an open quest without a
-    /// deadline also gives true.
+    /// Returns true if the quest is completed or its deadline has passed. Careful: also returns true for a quest
+    /// without a deadline.
     bool IsCompletedByDeadline(const Ref<QuestState>& state) const;
     /// Returns a negative time after the deadline, and an empty value if there is no deadline.
     static std::optional<TimeSpan> LeftTimeToDeadLine(const QuestState& state);

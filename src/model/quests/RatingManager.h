@@ -78,13 +78,15 @@ public:
     Ref<const UserRatings> GetUserRating(int64_t userId, RatingPeriod period) const;
 
     List<Ref<const UserPrize>> GetPrizes(RatingType type) const;
-    /// `position` starts at 0 here. Leagues and groups start at 1.
+    /// Returns the prize for a place in a rating. The first place has the `position` 0, but leagues and groups start at
+    /// 1.
     Ref<const UserPrize> GetPrize(RatingType type, int32_t position) const;
     Ref<const TournamentPrize> GetTournamentPrizes(int32_t prototypeId) const;
     Ref<const BonusScale> GetTournamentUserPrize(int32_t prototypeId, int32_t leagueId) const;
     Ref<const BonusScale> GetTournamentGroupPrize(int32_t prototypeId, int32_t groupId) const;
-    /// The list of prizes can be shorter than the number of leagues. If `lastIsDefault` is true, the remaining leagues
-    /// get the prizes of the last league in the list. Otherwise the result for them is null.
+    /// Returns the prizes for the alliances of one league in a tournament. The list of prizes can be shorter than the
+    /// number of leagues. If `lastIsDefault` is true, the remaining leagues get the prizes of the last league in the
+    /// list. Otherwise the result for them is null.
     Ref<const BonusScale> GetTournamentAlliancePrize(int32_t prototypeId, int32_t leagueId, bool lastIsDefault) const;
     Ref<const BonusScale> GetTournamentSuperLeaguePrize(int32_t prototypeId) const;
     /// Returns the prizes for the player's place in a tournament.

@@ -56,7 +56,8 @@ public:
 
     SectorState State() const noexcept { return _state; }
     int32_t TotalBoughtExtensionPacks() const;
-    // The results can be null.
+    // Return the ids of the slots that the player owns, of the types of buildings that the player has deleted, and of
+    // the players for whom the player has repaired buildings. The results can be null.
     const List<int32_t>& GetSlots() const;
     const List<int64_t>& BuildingsDeletedByUserTypeIds() const;
     const List<int64_t>& BuildingsRepairedForUserIds() const;

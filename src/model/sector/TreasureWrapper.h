@@ -24,7 +24,7 @@ public:
     const UserEvent<> OnChanged{"TreasureWrapper.BoxesChanged"};
 
     bool HasData() const { return TreasureData() != nullptr; }
-    /// Returns null if there are no boxes at all.
+    /// Returns the data about the boxes, or null if there are none.
     const Ref<UserTreasureData>& TreasureData() const;
     // The first two functions return the number of boxes for each resource. BoxesValues() returns the amount in one box
     // of each resource. They return null if there are no boxes.

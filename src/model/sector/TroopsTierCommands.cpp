@@ -51,7 +51,7 @@ static Ref<const TroopsTier> RequireTier(int32_t tierId) {
     return tier;
 }
 
-/// Stores the new level and points of the tier that the server has sent.
+/// Stores the new level and points of a tier, which is a group of troops, as the server has sent them.
 static void Update(UserEditGuard& user, int32_t tierId, const TroopsTierOutput& output) {
     if (output.TroopsTierLevelInfo)
         user.TroopsLevels().GetOrInitLevelInfo(tierId)->Update(user, output.TroopsTierLevelInfo);
@@ -127,7 +127,8 @@ Points GetPoints(const TroopsTierObjLevelInfo& tier) {
 }
 int32_t Sum(const Points& points) { return points[0] + points[1] + points[2] + points[3]; }
 
-/// Sets how many points of the tier are used for each property. The other points stay available for later.
+/// Sets how many upgrade points a tier of troops uses for each property, like attack or defence. The other points stay
+/// available for later.
 void SetPoints(TroopsTierObjLevelInfo& tier, const Points& points) {
     tier.UnappliedPoints += Sum(GetPoints(tier)) - Sum(points);
     tier.AttackBonus = points[0];
@@ -136,9 +137,9 @@ void SetPoints(TroopsTierObjLevelInfo& tier, const Points& points) {
     tier.CapacityBonus = points[3];
 }
 
-/// Checks if the player can use the tier's points in this way. The tier gets points with each level, and the player
-/// uses them to improve its attack, defence and other properties. Some attackers can't use points for defence, and some
-/// defenders can't use points for attack.
+/// Checks if the player can use upgrade points in this way. A tier is a group of troops. It gets points with each
+/// level, and the player uses them to improve its attack, defence and other properties. Some attackers can't use points
+/// for defence, and some defenders can't use points for attack.
 void CheckPoints(const DistributeUpgradePointsInput& input, const Ref<TroopsTierObjLevelInfo>& currentLevelInfo) {
     RequireTier(input.TierId);
     const auto takesPoints = [&](TroopsKindId kind) { return TroopsLevelWrapper::TakesPointsOf(kind, input.TierId); };
@@ -217,8 +218,8 @@ void RedistributeUpgradePointsCmd::PreEdit(UserEditGuard& user, const Ref<Distri
 }
 
 BoostTarget BuyTroopsTierLevelBoostCmd::Target() const { return {BoostTypeId::InstantTroopsTierUpgrade, _tierId}; }
-/// Checks if the player can shorten the current upgrade of the tier or finish it now. Adds the next level to the input
-/// for the server.
+/// Checks if the player can shorten the current upgrade of a group of troops (tier) or finish it now. Adds the next
+/// level to the input for the server.
 void BuyTroopsTierLevelBoostCmd::FillInput(const UserReadGuard& user, BuyBoostInput& input) {
     const auto levelInfo = user.TroopsLevels().GetLevelInfo(_tierId);
     if (!levelInfo || !levelInfo->ConstructionInfo)

@@ -116,7 +116,7 @@ public:
     /// Returns how many hours after the start of an occupation the troops begin to mine. Returns -1 if this isn't
     /// known.
     double GetMiningDelayHours() const;
-    /// Returns a new object, or null if there are no coefficients.
+    /// Returns the factors for the resources in dynamic mines as a new object, or null if there are none.
     Ref<Resources> GetDynamicMinesResourcesCoeffs() const;
     int32_t GetOccupiedMinesLimit() const;
     double GetFreeMineInactivityTimeoutHours() const;

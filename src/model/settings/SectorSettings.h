@@ -89,7 +89,7 @@ class ExternalSlotsSettings : public Object {
     static Ref<ExternalSlotsSettings> Create(const SignInParameters& parameters);
 
     int32_t BaseSlotsCountLimit() const { return SlotUnlockLevels ? SlotUnlockLevels.Count() : 0; }
-    /// Includes the slots that a black market item adds.
+    /// Returns how many slots for outposts a player can have, including those that a black market item adds.
     int32_t TotalSlotsCountLimit() const;
     bool BuildingsEnabled() const { return Enabled && BuildingsSettings->Enabled; }
 };

@@ -74,7 +74,7 @@ class SignInResultDto : public Object {
     List<Ref<const GlobalEvent>> UpcomingGlobalEventQuests;
     List<Ref<const GlobalEvent>> ActiveGeneralsEvents;
     List<Ref<const GlobalEvent>> UpcomingGeneralsEvents;
-    /// Null if the player has no alliance.
+    /// The production bonuses from the tactics of the player's alliance. Null if the player has no alliance.
     Ref<AllianceTacticsNormalizableData> AllianceNormalizableData;
     /// The technology levels of the alliance's city. They are used until the city is loaded.
     List<Ref<EffectiveTechnologyLevelHistoryItem>> AllianceCityEffectiveTechnologyLevelHistory;

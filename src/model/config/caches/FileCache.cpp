@@ -133,8 +133,8 @@ void FileCache::DeleteFile(const String& name) const {
     }
 }
 
-/// Reads a record from its file and returns it. If the file can't be read, deletes it and throws. The next login then
-/// loads the record from the server again.
+/// Reads the data from a file of the cache. If the file can't be read, deletes it and throws. The next login then loads
+/// the data from the server again.
 Ref<Object> FileCache::LoadData(const Ref<FileCacheEntry>& entry, const TypeInfo& type) {
     auto& log = LogManager::GetLogger(_name);
     try {
@@ -156,8 +156,8 @@ Ref<Object> FileCache::LoadData(const Ref<FileCacheEntry>& entry, const TypeInfo
     }
 }
 
-/// Writes a record to a new file. Returns its entry for the index, or null if the file can't be written. The time is
-/// part of the file's name, and is increased until the name is free.
+/// Writes data to a new file. Returns its entry for the index, or null if the file can't be written. The time is part
+/// of the file's name, and is increased until the name is free.
 Ref<FileCacheEntry> FileCache::Write(const String& hash, const String& json) const {
     auto& log = LogManager::GetLogger(_name);
     auto entry = New<FileCacheEntry>();
