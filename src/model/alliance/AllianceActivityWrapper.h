@@ -29,7 +29,7 @@ public:
     std::optional<DateTime> LastActivityDate() const;
     /// Returns the activity in percent, on the latest day for which the server has sent it.
     std::optional<int32_t> Percents() const;
-    // The following functions return null if there is no data.
+    // The following functions return null if there is no data about the alliance's activity.
     Ref<UserAllianceActivityData> UserActivityData() const;
     Ref<AllianceActivityDayHistory> GetTodayHistory() const { return GetHistory(Today()); }
     Ref<AllianceActivityDayHistory> GetYesterdayHistory() const { return GetHistory(Today().AddDays(-1)); }

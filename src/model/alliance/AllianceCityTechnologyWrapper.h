@@ -62,7 +62,8 @@ class AllianceCityTechnologyWrapper : public AllianceCityTechnologyWrapperReadon
 public:
     using AllianceCityTechnologyWrapperReadonly::AllianceCityTechnologyWrapperReadonly;
 
-    /// Call this after the city was loaded. Pass null if the city no longer exists.
+    /// Stores the city whose technologies this class reads. Call this after the city was loaded. Pass null if the
+    /// alliance no longer has a city.
     void SetCity(const Ref<Location>& city);
 
     // The following functions apply updates from the server. They do nothing if there is no city.

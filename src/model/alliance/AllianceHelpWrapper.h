@@ -143,13 +143,13 @@ public:
     void RemoveRequestedUpgradableObject(const Ref<AllianceHelpUpgradableObjectInfo>& info);
     void SetResponsesGiven(int32_t count, std::optional<DateTime> date);
 
-    /// Counts a new request for today. Returns the step that undoes this.
+    /// Counts a new request for help for today's limit. Returns the step that undoes this.
     [[nodiscard]] Action<UserEditGuard&> IncrementRequestsCreatedCount(TypeId typeId);
 
     void AddTemporaryResponse(int64_t requestId) { _temporaryResponses.TryAdd(requestId, 2); }
     void RemoveTemporaryResponse(int64_t requestId) { _temporaryResponses.Remove(requestId); }
-    /// Call this after each refresh of the alliance, even if the refresh has failed. Requests that the player has
-    /// answered stay hidden for some refreshes. This function counts these refreshes.
+    /// Requests for help that the player has answered stay hidden for some refreshes of the alliance. This function
+    /// counts the refreshes. Call it after each of them, even if it has failed.
     void ProcessTemporaryResponses();
 
     // The following functions update the player's requests after the work on an object has changed.

@@ -15,7 +15,8 @@ class UserEditGuard;
 /// joins or leaves an alliance.
 class AllianceLoader : public Object {
 public:
-    /// Call this each second. It sends a request at most every 30 seconds, and only one at a time.
+    /// Loads the alliance after the player has joined one, and then requests its changes regularly. Call this each
+    /// second. It sends a request at most every 30 seconds, and only one at a time.
     void Refresh(const UserEditGuard& user);
     /// Requests an update immediately. Call this after an action of the player that changes the alliance's data.
     static void Update();

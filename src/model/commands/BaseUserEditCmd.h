@@ -69,7 +69,7 @@ private:
 
     void Reconcile(bool isFullUserRefresh);
     void EndTurn(UserEditGuard& user);
-    /// Call this when the action starts to change the state.
+    /// Remembers that the action starts to change the player's state now. IsStateReplaced() needs this.
     void NoteChange();
     /// Returns true if the response to another request has replaced the complete state since the action's first change.
     /// Then it is unknown if the new state contains the change.

@@ -41,7 +41,7 @@ public:
     /// Ends a conversion and gives the player the resulting resources. Set `instantJob` if the conversion takes no
     /// time. Such a conversion was never added to the list of running ones.
     void FinishJob(const Ref<ResourcesConversionJob>& job, bool instantJob);
-    /// Call this after a change of the effects that accelerate conversions.
+    /// Changes the end of the running conversions after an effect that accelerates them has begun or ended at `time`.
     void UpdateJobsAcceleration(DateTime time);
 };
 

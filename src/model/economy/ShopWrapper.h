@@ -135,7 +135,7 @@ public:
     Ref<Resources> GetHealingPrice(const Troops& troops, bool instant) const;
     Ref<Resources> GetResurrectionPrice(const Troops& troops, LossesType lossesType, bool useInsurance,
                                         bool withDiscount = true) const;
-    /// Returns the price without discounts.
+    /// Returns the price for bringing back lost troops of this type, without discounts.
     Ref<Resources> GetPureResurrectionPrice(int32_t troopsTypeId) const;
     bool ContainsResurrectionPrice(int32_t troopsTypeId) const;
     /// Returns the price in gold. The price for each soldier is rounded up. `priceFactor` is the part of the price that

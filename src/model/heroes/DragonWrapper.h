@@ -96,7 +96,8 @@ public:
 
     /// Replaces each selected ability for which the player has researched a better version.
     void UpdateSelectedAbilities();
-    // Call these functions after the effects that accelerate research and recovery have changed.
+    // Change the end of the dragon's research and recovery. Call these functions after the effects that accelerate them
+    // have changed.
     void UpdateAbilitiesAcceleration(DateTime time);
     void UpdateHitsRefreshTime(DateTime time);
 

@@ -108,7 +108,8 @@ public:
     /// Applies changed effects, starting at `time`, to everything that depends on them: construction, research,
     /// resource conversion and the dragon.
     void UpdateDependents(UserEditGuard& user, DateTime time);
-    /// Call this after each change of the boosts in `ConstructionData`, because they count as effects.
+    /// The boosts in `ConstructionData` count as effects too. Call this after each change of them, so that
+    /// GetAdditionalEffects() converts them again.
     void MarkAsDirtyAdditionalEffects() {
         AdditionalEffectsIsDirty = true;
         OnEffectsChanged.Enqueue();

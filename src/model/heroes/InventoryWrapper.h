@@ -87,7 +87,7 @@ public:
     std::optional<int32_t> GetPowerEffectNextLevel(const SceneObject& item) const;
     /// Returns the price of the next upgrade in dust, or an empty value if the item has its last level.
     static std::optional<double> GetUpgradePrice(const SceneObject& item);
-    /// Returns the amount of dust that the item would give.
+    /// Returns how much dust the player gets for converting the item.
     double GetPowderDustAmount(const SceneObject& item) const;
     /// Returns true if a worker for the conversion to dust is free, or if the next conversion takes no time.
     bool CanPowderNow() const;

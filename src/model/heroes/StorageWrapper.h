@@ -33,7 +33,8 @@ public:
     const UserEvent<> OnChanged{"StorageWrapper.OnChanged"};
 
     const List<Ref<StorageSlot>>& Slots();
-    /// Call this after the inventory has changed or slots were unlocked.
+    /// Adds new items and slots, and removes those that are gone. Call this after the inventory has changed or slots
+    /// were unlocked.
     void Refresh() override;
 
     /// Moves the item to the slot. The slot's previous item moves to the old slot.

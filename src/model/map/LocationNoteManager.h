@@ -60,9 +60,9 @@ public:
     /// Copies the data of a location that the player or the alliance holds into its public data.
     void Update(const Location& location);
     void UpdateAllianceOwner(const List<int64_t>& ids, std::optional<int64_t> allianceId);
-    /// Call this after the server has reported that the location was closed permanently.
+    /// Marks a location as permanently closed, after the server has reported this.
     void FinalizeLocation(int64_t id);
-    /// Call this after the server has reported that nobody occupies the dynamic mine any more.
+    /// Stores that nobody has occupied a dynamic mine since `freeFrom`, after the server has reported this.
     void RemoveDynamicMineOccupant(int64_t id, DateTime freeFrom);
 
     /// Returns true if an alliance can found its city here, because the cell is free and no other city is too close to

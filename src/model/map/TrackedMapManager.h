@@ -51,8 +51,8 @@ public:
     /// Starts to track this part of the map, and stops tracking the previous part. Returns the request for the server,
     /// or null if the part is already tracked. Throws if the rectangle is larger than the server allows.
     Ref<MapRefreshInput> BuildAndTrack(const MapRect& rect);
-    /// Call this after a request of BuildAndTrack() has failed. The blocks will be requested again, unless another part
-    /// of the map is tracked meanwhile.
+    /// Stops tracking the blocks of a request from BuildAndTrack() that has failed, so that they are requested again.
+    /// Does nothing if another part of the map is tracked meanwhile.
     void Untrack(const MapRefreshInput& asked);
     /// Stores the server's answer in the caches. Returns true if the answer contains changes.
     bool Process(const MapRefreshInput& asked, const MapRefreshOutput& output);

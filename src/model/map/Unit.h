@@ -62,7 +62,7 @@ class Unit : public Implements<Object, IMapObject> {
 
     // The following functions clear the previous state and don't raise events.
     void ResetState() noexcept;
-    /// Call this if only the server knows what happens to the unit next.
+    /// Lets the unit wait until the server reports what happens to it next.
     void WaitArrival();
     void StayInSector();
     void MoveBack(DateTime departureTime, TimeSpan travelTime, bool hideInBunker);

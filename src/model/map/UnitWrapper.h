@@ -184,12 +184,13 @@ public:
     /// Makes one more robbery available. Set `isUndo` if a robbery is undone. If an effect has allowed this robbery,
     /// the effect can then be used once more.
     void IncRobberyCounter(bool isUndo);
-    /// Call this after the robbery limit has changed.
+    /// Updates the time when the next robbery becomes available. Call this after the limit for robberies has changed.
     void RefreshNextAvailableRobberyDate() { RefreshNextAvailableRobberyDate(GetCurrentUserRobberyLimit()); }
     void SetPrioritizedResourceTypeId(ResourceTypeId typeId);
     void DecMissileStrikeCounter();
     void IncMissileStrikeCounter();
-    /// Call this when the VIP level or its duration changes, because VIP players can have more robberies.
+    /// Updates the time when the next robbery becomes available. Call this when the VIP level or its duration changes,
+    /// because VIP players can have more robberies.
     void RefreshNextAvailableDateByVip(VipUndoState& undoState);
     void UndoRefreshNextAvailableDateByVip(const VipUndoState& undoState);
 

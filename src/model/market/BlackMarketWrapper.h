@@ -104,8 +104,8 @@ public:
 
     /// Removes the expired items that pass the filter, and returns them.
     Items RemoveAllExpiredItems(const ItemFilter& filter = nullptr);
-    /// Call this when the server has answered a request to remove expired items. Afterwards, exactly the items that the
-    /// server has removed are gone.
+    /// The client removes expired items before the server has answered. This function corrects the result after the
+    /// answer: exactly the items that the server has removed are gone then.
     void ReconcileExpiredItems(const Items& removedHere, const Items& removedByServer);
 
     /// Removes kits of the given pack types. Returns false and removes nothing if there are too few.

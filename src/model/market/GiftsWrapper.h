@@ -28,7 +28,7 @@ class GiftsWrapper : public GiftsWrapperReadOnly {
 public:
     using GiftsWrapperReadOnly::GiftsWrapperReadOnly;
 
-    /// Returns the data for changes, and creates it if it is missing.
+    /// Returns the player's data about gift codes for changes, and creates it if it is missing.
     GiftUserData& Edit();
 };
 

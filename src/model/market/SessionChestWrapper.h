@@ -37,7 +37,7 @@ public:
     void SetCompletedChestCount(int32_t count);
 
 private:
-    /// Returns the chest data, and creates it if it is missing.
+    /// Returns the player's data about the session chest, and creates it if it is missing.
     UserSessionChestData& Data() const;
 };
 

@@ -41,7 +41,8 @@ public:
     void Init(int32_t usersPerRadioRoom, int32_t usersPerRegionalRoom, int32_t maxMessagesPerRoom);
     /// Removes all rooms and messages. Called when the model stops.
     void Clear();
-    /// Call this after the player's alliance, rank or the alliance's rooms may have changed.
+    /// Adds the alliance's rooms that the player can read now, and removes the others. Call this after the player's
+    /// alliance, rank or the alliance's rooms may have changed.
     void UpdateAllianceRoomIds();
 
     void AutorefreshStarting(ChatRefreshRequest& request);

@@ -64,7 +64,7 @@ class KnownUserWrapper : public KnownUserWrapperReadOnly {
 public:
     using KnownUserWrapperReadOnly::KnownUserWrapperReadOnly;
 
-    /// Call this after a unit has left. Adds the target player to the player's mates or enemies.
+    /// Adds the target player of a unit that has left to the player's mates (who help each other) or enemies.
     void UpdateOnUnitSent(const Unit& unit);
     // These functions add the user to the front of a list and remove the oldest entry if the list is full. A user can't
     // be a mate and an enemy at the same time.

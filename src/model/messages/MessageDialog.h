@@ -27,7 +27,7 @@ public:
     void Add(const Ref<Message>& message);
     /// Removes a letter from the conversation. Returns false if no letters are left.
     bool Remove(const Message& message);
-    /// Call this after a letter was read or replaced.
+    /// Makes the conversation count its letters again at the next use. Call this after a letter was read or replaced.
     void UpdateCounters() noexcept { _isOutdated = true; }
 
     /// Compares two conversations for sorting: the one with the newest letter comes first.

@@ -55,7 +55,8 @@ public:
     void Add(const Ref<Message>& message, bool updateCounters);
     /// Removes messages and returns their ids. Unknown ids are logged and left out.
     List<int64_t> Remove(const List<int64_t>& messageIds);
-    /// Call this after the message was marked as read.
+    /// Lowers the number of unread messages, if the repository stores it. Call this after the message was marked as
+    /// read.
     virtual void MarkAsRead(const Message& message) {}
     /// Updates the counters of the conversation that contains the message, if there is one.
     void UpdateCounters(const Message& message);

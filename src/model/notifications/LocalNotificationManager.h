@@ -16,7 +16,7 @@ class UserReadGuard;
 /// device doesn't support notifications. Errors are only logged.
 class ILocalNotificationManager : public Interface {
 public:
-    /// Call this on the main thread after each sign-in.
+    /// Loads the notifications that are already planned. Call this on the main thread after each sign-in.
     virtual void Initialize() = 0;
     /// Plan notifications. Leave out those that the player has disabled, that are in the past, or that are too close to
     /// others of their kind. Both functions can be called on any thread. The argument can be null.

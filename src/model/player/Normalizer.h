@@ -46,7 +46,7 @@ public:
         return time.Ticks() % Second ? DateTime(time.Ticks() / Second * Second + Second) : time;
     }
 
-    /// Call this when the state of another player is loaded.
+    /// Sets the mode to `Full`. Call this when the state of another player is loaded.
     static void Reset() noexcept { _mode = NormalizationMode::Full; }
     /// Replaces the normalizer, and returns the previous one. Null restores the default one.
     static Ref<INormalizer> Replace(Ref<INormalizer> engine);

@@ -83,8 +83,8 @@ public:
     void Update(const List<Ref<const GlobalEvent>>& upcomingQuests) { _upcomingQuests = upcomingQuests; }
     void UpdateGeneralsEvents(const List<Ref<const GlobalEvent>>& upcomingEvents,
                               const List<Ref<const GlobalEvent>>& activeEvents);
-    /// Call this after the player has changed the alliance. Requests the announced events again if they depend on the
-    /// alliance. Returns false if they don't.
+    /// Requests the announced events again if they depend on the player's alliance. Returns false if they don't. Call
+    /// this after the player has changed the alliance.
     bool TryRefreshUpcomingGlobalEvents() const;
 
     // These functions add tournament points for an activity. Call them once for each activity, after the object has

@@ -213,7 +213,8 @@ public:
 
     /// Adds or replaces quest definitions from the server. Does nothing if the list is null.
     void Update(const List<Ref<const Quest>>& quests);
-    /// Call this after a refresh has replaced the open quests.
+    /// Removes the open quests that aren't for this client, for example those that need Facebook. Call this after a
+    /// refresh has replaced the open quests.
     void OnStatesReplaced();
 
     /// Adds a quest to the player's open quests. Throws if it is already open.

@@ -171,7 +171,7 @@ class SectorWrapper : public SectorWrapperReadOnly {
 public:
     using SectorWrapperReadOnly::SectorWrapperReadOnly;
 
-    // These functions also update the player's public data in the cache.
+    // Change the player's profile, also in the cached public data of the player.
     void SetName(const String& name);
     void SetAvatar(const String& avatar);
     void SetCountryCode(const String& countryCode);
@@ -196,7 +196,8 @@ public:
     // the stored clicks.
     List<Ref<ClickedBuildingInfo>> PurgeClickedBuildings();
     void UndoPurgeClickedBuildings(const List<Ref<ClickedBuildingInfo>>& clicks);
-    /// Call this instead of UndoPurgeClickedBuildings() if the server has sent a new state since the request.
+    /// Repeats the clicks of a failed request that the player's new state doesn't contain. Call this instead of
+    /// UndoPurgeClickedBuildings() if the server has sent a new state since the request.
     void RepeatClickedBuildings(const List<Ref<ClickedBuildingInfo>>& clicks);
     void ApplyClickedBuildings();
 
@@ -208,7 +209,8 @@ public:
     /// Sends troops home if the bunker has no room for them any more.
     void TryEvictTroopsFromBunker();
 
-    // Call these after an object was added to the scene or removed from it.
+    // Raise the event about a new or a removed building. Call these after an object was added to the scene or removed
+    // from it.
     void OnObjectAdded(const Ref<SceneObject>& object) { OnBuildingsAdded.Enqueue(object); }
     void OnObjectRemoved(const Ref<SceneObject>& object) { OnBuildingsRemoved.Enqueue(object); }
 
