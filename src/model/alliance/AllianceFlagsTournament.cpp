@@ -35,7 +35,7 @@ static List<Ref<AllianceCityFlag>> GetFlags(const LocationNote& city, int32_t to
     });
 }
 
-/// Returns null if the quest isn't a tournament.
+/// Returns the player's results in a tournament, or null if the quest isn't a tournament.
 static Ref<QuestCompletionTournament> GetTournament(const QuestState& state) {
     const auto completion =
         OrEmpty(state.Completions).FirstOrDefault([](const auto& each) { return !!each->Tournament; });

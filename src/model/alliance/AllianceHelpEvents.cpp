@@ -84,7 +84,7 @@ void Notify(UserEditGuard& user) {
     user.Notifications().Enqueue(New<T>());
 }
 
-/// Returns null if the request doesn't exist or is already completed.
+/// Returns the player's open request for help with this id. Returns null if it doesn't exist or is already completed.
 Ref<UserAllianceHelpRequest> FindOpenRequest(const UserEditGuard& user, int64_t requestId) {
     constexpr bool ReturnCompleted = false;
     return user.Alliance().Help().GetUserRequest(requestId, ReturnCompleted);

@@ -97,8 +97,8 @@ bool AllianceHelpWrapperReadOnly::IsLimitReached(TypeId typeId, std::optional<in
     return count >= GetRequestLimit(typeId);
 }
 
-/// In spite of its name, this function checks the target and not the request. Returns true if the target is the base of
-/// a member, or the city or a tower of the player's alliance. The player can't ask for an attack on such a target.
+/// Returns true if the target is the base of a member, or the city or a tower of the player's alliance. The player
+/// can't ask for an attack on such a target. So this checks the target, and not the request as the name says.
 bool AllianceHelpWrapperReadOnly::IsOwnRequest(TypeId typeId, std::optional<int64_t> targetId) const {
     if (!targetId) return false;
     const auto& alliance = Owner().Alliance();
@@ -155,7 +155,7 @@ bool AllianceHelpWrapperReadOnly::IsAsked(int64_t objectId, UpgradableObjectKind
     return lastRequested && lastRequested->Level == level;
 }
 
-/// Returns false if the upgrade to the next level takes no time. Then there is nothing to speed up.
+/// Returns true if the upgrade to the next level takes time. Otherwise there is nothing to speed up.
 static bool TakesTime(const Ref<const SaleableLevelInfo>& nextLevelInfo) {
     return nextLevelInfo->ConstructionSeconds >= 1;
 }

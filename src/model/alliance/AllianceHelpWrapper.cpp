@@ -131,7 +131,7 @@ std::optional<DateTime> AllianceHelpWrapperReadOnly::ResponsesGivenActualDate() 
     return UserHelpData() ? UserHelpData()->ResponsesGivenCountActualDate : std::nullopt;
 }
 
-/// Returns null if the player hasn't created a request of this type yet.
+/// Returns the count of the requests of this type, or null if the player hasn't created one yet.
 static Ref<AllianceHelpTypeCountInfo> FindCount(const Ref<UserAllianceHelpData>& data,
                                                 AllianceHelpRequestTypeId typeId) {
     if (!data || !data->RequestsCountByTypeByDate) return nullptr;

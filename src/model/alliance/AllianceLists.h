@@ -4,7 +4,7 @@
 
 namespace vantrel {
 
-// Lists in the alliance's records are null if they are empty. The following functions work with such lists.
+// Lists in the alliance's data are null if they are empty. The following functions work with such lists.
 
 template <class T>
 List<T> OrEmpty(const List<T>& items) {

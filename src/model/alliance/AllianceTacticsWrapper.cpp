@@ -116,7 +116,7 @@ AllianceTacticsWrapperReadOnly::Effects AllianceTacticsWrapperReadOnly::GetActiv
     return note ? GetUnexpiredEffects(note->ActiveTacticsEffects) : nullptr;
 }
 
-/// Returns null if the configuration doesn't contain this type.
+/// Returns the configuration of the effect's type, or null if it doesn't exist.
 static Ref<const AllianceTacticsEffectType> FindType(const AllianceTacticsEffect& effect) {
     const auto& configuration = StaticData::Current()->AllianceData->TacticsData;
     return configuration ? configuration->EffectTypesById().GetValueOrDefault(effect.TypeId) : nullptr;

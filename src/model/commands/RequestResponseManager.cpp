@@ -76,7 +76,8 @@ void CheckOrders() {
     }
 }
 
-/// Returns null if no feature has registered this field, because the program was linked without the feature.
+/// Returns the registered functions for a field of a request. Returns null if the program was linked without the
+/// feature that registers them.
 const RequestField* Find(RequestFieldId id) {
     for (const auto* field : Registered<RequestField>())
         if (field->Id == id) return field;

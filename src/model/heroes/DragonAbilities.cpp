@@ -71,7 +71,7 @@ Ref<Ability> DragonWrapperReadOnly::GetAbility(int32_t typeId) const {
     return abilities ? abilities.FirstOrDefault([&](const auto& each) { return each->TypeId == typeId; }) : nullptr;
 }
 
-/// Returns 0 if the player doesn't have the ability.
+/// Returns the level of the dragon's ability, or 0 if the player doesn't have it.
 static int32_t GetAbilityLevel(const DragonWrapperReadOnly& dragon, int32_t typeId) {
     const auto ability = dragon.GetAbility(typeId);
     return ability ? ability->Level() : 0;

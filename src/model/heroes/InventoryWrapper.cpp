@@ -38,7 +38,7 @@ VANTREL_USER_PART(InventoryWrapper, InventoryData)
 
 static Ref<const StaticInventoryData> Configuration() { return StaticData::Current()->InventoryData; }
 
-/// Never returns null.
+/// Returns the configuration of all inventory slots of this kind. Never null.
 static List<Ref<const InventorySlotInfo>> SlotsOf(InventorySlotKind kind) {
     const auto configuration = Configuration();
     return configuration ? configuration->GetSlots(kind) : List<Ref<const InventorySlotInfo>>::New();

@@ -46,7 +46,7 @@
 
 namespace vantrel {
 
-/// Returns null if the type isn't a type of troops.
+/// Returns the speed, the power and the other values of troops, or null if the type isn't a type of troops.
 static Ref<const TroopsLevelInfo> GetTroopsLevelInfo(const SceneObjectType& type) {
     return type.TroopsInfo ? type.TroopsInfo->Stats() : nullptr;
 }

@@ -72,7 +72,7 @@ bool Unit::TargetIsUser() const noexcept {
     return TargetTypeId == MapObjectTypeId::UserOrLocation && TargetUserId > 0;
 }
 
-/// Call this before you set a new state, because a unit has at most one of them.
+/// Removes the state of the unit. Call this before you set a new state, because a unit has at most one of them.
 void Unit::ResetState() noexcept {
     StateMovingForward = nullptr;
     StateMovingBack = nullptr;

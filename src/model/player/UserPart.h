@@ -16,9 +16,10 @@
 ///
 ///     VANTREL_USER_PART(HobbyWrapper, UserHobbyData, "hob")
 ///
-/// Then `user.Get<HobbyWrapper>()` returns the wrapper. `GameData().Get<UserHobbyData>()` returns the record that the
-/// server sends with the JSON name "hob". The record is optional. Records that several features share are members of
-/// `UserGameData`. Use the name of the member for them: `VANTREL_USER_PART(SkillWrapper, SkillData)`.
+/// Then `user.Get<HobbyWrapper>()` returns the wrapper. `GameData().Get<UserHobbyData>()` returns the record, which is
+/// the feature's data in the player's state. The server sends it with the JSON name "hob". The record is optional.
+/// Records that several features share are members of `UserGameData`. Use the name of the member for them:
+/// `VANTREL_USER_PART(SkillWrapper, SkillData)`.
 ///
 /// Each refresh merges the record. It raises the wrapper's `OnChanged` if the record was added, removed or overwritten.
 /// A record with its own `Update` function must raise events itself. To react to a refresh or to the time, override

@@ -46,7 +46,7 @@ std::optional<DateTime> PeriodicQuestWrapperReadOnly::GetFirstSpecialGroupDeadli
     return first ? std::optional(first->DeadLine) : std::nullopt;
 }
 
-/// Never returns null.
+/// Returns the entries of all quests in a group. Never null.
 static List<Ref<UserPeriodicQuestStateData>> GetEntries(const Ref<UserPeriodicQuestGroupData>& group) {
     return group && group->PeriodicQuestsData ? group->PeriodicQuestsData
                                               : List<Ref<UserPeriodicQuestStateData>>::New();

@@ -20,7 +20,7 @@
 
 namespace vantrel {
 
-/// Returns null if the building isn't finished yet.
+/// Returns the configuration of the building's current level, or null if the building isn't finished yet.
 static Ref<const BuildingLevelInfo> LevelOf(const SceneObject& building) {
     const auto type = building.Type();
     return type && type->BuildingInfo ? type->BuildingInfo->GetLevelInfo(building.Level()) : nullptr;
