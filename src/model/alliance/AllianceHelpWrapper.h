@@ -87,8 +87,8 @@ public:
     static Ref<const AllianceHelpRequestType> GetRequestType(TypeId typeId);
     /// Returns how many requests of this type the player can have open at the same time.
     int32_t GetRequestLimit(TypeId typeId) const;
-    // Returns true if no further request of this type can be created. `targetId` is the target of a request for an
-    // attack: the id of a player, or the negative id of a location.
+    // The following functions check if the player can create a request of this type. `targetId` is the target of a
+    // request for an attack: the id of a player, or the negative id of a location.
     bool IsLimitReached(TypeId typeId, std::optional<int64_t> targetId) const;
     bool IsOwnRequest(TypeId typeId, std::optional<int64_t> targetId) const;
     bool HasRequestPermissions(TypeId typeId) const;

@@ -106,7 +106,7 @@ public:
 
     void Add(const Ref<UserGeneralInfo>& general);
     void Remove(const Ref<UserGeneralInfo>& general);
-    // Activates a general, who then stays in the base and helps it.
+    // Activate a general, who then stays in the base and helps it, or deactivate one.
     void Activate(const UserGeneralInfo& general);
     void Deactivate(const UserGeneralInfo& general);
     /// Raises the number of generals that the player can own, by `times` purchases. A negative number undoes purchases.

@@ -44,7 +44,7 @@ public:
     using VisitedWrapper::VisitedWrapper;
 
     bool HasData() const;
-    // Find an item of the visited player. Return null if there is none.
+    // Find an item or a slot of the visited player. Return null if there is none.
     Ref<SceneObject> GetItemById(int64_t id) const;
     Ref<SceneObject> GetItemBySlot(int32_t slotId) const;
     Ref<SceneObject> GetEquippedItemByGroup(InventoryItemGroup group) const;
