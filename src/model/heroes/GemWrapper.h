@@ -37,7 +37,7 @@ public:
     // Get() searches the storage, GetActive() searches the slots. Both return null if the gem isn't found.
     Ref<SceneObject> Get(int64_t id) const { return Gems().Get(id); }
     Ref<SceneObject> GetActive(int64_t id) const;
-    /// Returns false if the gem has the highest level of its type, so that it can't be merged.
+    /// Returns true if the gem can still be merged into one of the next level.
     static bool HasNextLevel(const SceneObject& gem);
 
     // Return by how many percent the gems in slots strengthen troops. The code is in `TroopsBonuses.cpp`.

@@ -48,7 +48,7 @@ public:
     /// Losses in attacks (`forAttack`) have another percentage than losses in the defence.
     double GetFreeRessurectionPercent(bool forAttack) const;
     double GetFreeLossesPurePower() const;
-    /// Returns the total power of the free losses that the hospital has room for.
+    /// Returns the total power of the lost troops that the hospital has room for, among those that it can heal.
     double GetFreeLossesPowerLimit() const;
     TimeSpan GetHealingTime(const Troops& troops) const;
     /// Returns true if no further group can be added to the queue.

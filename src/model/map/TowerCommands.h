@@ -26,7 +26,7 @@ class BuyTowerSlotResultDto : public Object {
     VANTREL_OBJECT(BuyTowerSlotResultDto)
     Ref<Resources> Price;
 };
-/// Buys a slot in a tower, in which one more player can place troops.
+/// Buys a slot in a tower, so that one more player can place troops there.
 class BuyTowerUnitSlotCmd : public UserEditCmd<BuyTowerUnitSlotCmd, BuyTowerSlotDto, BuyTowerSlotResultDto> {
 public:
     BuyTowerUnitSlotCmd(const Location& location, int32_t slotId);
