@@ -62,10 +62,10 @@ TEST(BuildingScreensTest, ThePlayerSeesAtOnceWhatHeStillLacks) {
         quarters.Set(user, user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdQuarters, 1));
     }
     AppViewModel::Forms()->Open(FormType::BuildingInfoForm, New<BuildingInfoState>(quarters));
-    const std::string sale = "BuildingInfoForm/Window/Footer/Construction/Sale/";
-    player.Await(sale + "Spared", "Tap “Upgrade now” to pay with gold instead of resources.");
+    const std::string costs = "BuildingInfoForm/Window/Footer/Construction/Sale/Costs/";
+    player.Await(costs + "Spared", "Tap “Upgrade now” to pay with gold instead of resources.");
     const auto colorOf = [&](const char* resource) {
-        return SceneNode::Find(sale + "Price/" + resource + "/Value")->Get<Text>()->Color();
+        return SceneNode::Find(costs + "Price/" + resource + "/Value")->Get<Text>()->Color();
     };
     const auto lacking = colorOf("Uranium");
     EXPECT_EQ(colorOf("Titanite"), lacking);

@@ -306,7 +306,7 @@ TEST(PricesTest, TheServerTakesWhatTheScreenSays) {
         {.Name = "one of two warehouses",
          .Open = OpenWarehouse,
          .Button = building + "Buttons/Action",
-         .Price = building + "Sale/Price",
+         .Price = building + "Sale/Costs/Price",
          .Time = building + "Sale/Facts/Time/Value",
          .Took =
              [](const auto& data) {
@@ -324,7 +324,7 @@ TEST(PricesTest, TheServerTakesWhatTheScreenSays) {
                  AppViewModel::Forms()->Open(FormType::BuildingInfoForm, New<BuildingInfoState>(type, FreeTurretSlot));
              },
          .Button = building + "Buttons/Action",
-         .Price = building + "Sale/Price"},
+         .Price = building + "Sale/Costs/Price"},
         {.Name = "a technology",
          .Open = OpenTechnology,
          .Button = research + "Buttons/Buy",

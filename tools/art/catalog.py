@@ -9,7 +9,7 @@ from . import atlas, buildings, emblems, faces, flags, icons, land, monsters, sc
 from .icons import EQUIPMENT, ELEMENTS, PLACES, REWARDS, SKILLS, Relief, marked, put
 from .paint import RESOURCES, Picture, shade
 from .parts import DARK, GOLD, WHITE, Building
-from .solid import light, plain
+from .solid import NOWHERE, Solid, light, plain
 
 FINER = 400 / 3  # pixels per unit of the world; the usual value is 100
 ICON = 144
@@ -54,13 +54,36 @@ def turned_tank():
     return model.pixels()[:, ::-1]
 
 
-def leader():
-    """The soldier in the middle of the title screen, in the light of the sunset."""
+def at_sunset(size, draw):
+    """Draws a soldier of the title screen in the light of the sunset. Heads cast no shadows, because these would make
+    the chests black."""
     model = troops.Model()
-    model.width = model.height = 448
+    model.width = model.height = size
     model.sun, model.towards_sun = light((255, 196, 130)) * 2.2, np.array([-0.75, 0.5, 0.6])
-    troops.man(model, 0, 0, troops.OLIVE, pack=(120, 92, 62), leads=True)
-    return model.pixels()
+    draw(model)
+    model.bodies = [(body, look, NOWHERE if low > 0.9 else low) for body, look, low in model.bodies]
+    return model
+
+
+def leader():
+    return at_sunset(448, lambda b: troops.man(b, 0, 0, troops.OLIVE, pack=(120, 92, 62), leads=True)).pixels()
+
+
+def flamer():
+    """A soldier whose flame lights up the ground."""
+    model = at_sunset(320, lambda b: troops.man(b, 0, 0, troops.OLIVE, 1.05, 'flame', head='mask'))
+    model.fit = lambda: Solid.fit(model, 44)
+    pixels = model.pixels()
+    y, x = np.mgrid[:model.height, :model.width]
+    whole = np.zeros(pixels.shape)
+    inside = np.clip(np.minimum(np.minimum(x, model.width - 1 - x), np.minimum(y, model.height - 1 - y)) / 60, 0, 1)
+    for (cx, cy), wide, high, strength in ((model.at(*troops.FLAME), 0.34, 0.34, 120), (model.at(*troops.FLAME[:2], 0), 0.4, 0.16, 150)):
+        near = np.clip(1 - np.hypot((x - cx) / wide, (y - cy) / high) / model.width, 0, 1)
+        glow = np.full(pixels.shape, 255.0)
+        glow[..., :3], glow[..., 3] = (255, 158, 62), strength * inside * near * near * (3 - 2 * near)
+        put(whole, glow, 0, 0)
+    put(whole, pixels, 0, 0)
+    return np.clip(whole, 0, 255).astype(np.uint8)
 
 
 def technologies():
@@ -221,6 +244,15 @@ def ribbon(color):
     return picture.pixels()
 
 
+def danger():
+    """A dark plate with a red rim, for the levels of enemies."""
+    picture = Picture(24, 30)
+    for inset, color in ((0, (226, 78, 58)), (3, (44, 24, 26))):
+        a, b, right, low = inset, 8 + inset * 0.4, 24 - inset, 30 - inset
+        picture.fill([(b, a), (24 - b, a), (right, b), (right, 30 - b), (24 - b, low), (b, low), (a, 30 - b), (a, b)], color)
+    return picture.pixels()
+
+
 RIBBONS = {'Ribbon': (40, 88, 178), 'DefeatRibbon': (150, 46, 42)}
 
 
@@ -260,7 +292,7 @@ def all_pictures():
     for _, ids, _ in troops.TROOPS:
         for type_id in ids:
             yield f'Troops/{type_id}', partial(small_troop, type_id, 192), 150
-    for folder, things in (('Rewards', REWARDS.items()), ('Places', PLACES.items()), ('Stats', icons.STATS.items()),
+    for folder, things in (('Rewards', REWARDS.items()), ('Places', PLACES.items()), ('Jobs', icons.JOBS.items()), ('Stats', icons.STATS.items()),
                            ('Equipment', enumerate(EQUIPMENT)), ('Emblems', emblems.EMBLEMS.items()), ('Skills', enumerate(SKILLS)),
                            ('Technologies', technologies())):
         for name, thing in things:
@@ -284,6 +316,7 @@ def all_pictures():
     for name, draw in scenery.SCENERY.items():
         yield f'Scenery/{name}', draw, FINER
     yield 'Surfaces/Stage', scenery.stage, 50
+    yield 'Surfaces/Danger', danger, 100
     yield 'Surfaces/Fade', fade, 100
     yield 'Surfaces/Dock', dock, 100
     yield 'Surfaces/Rays', rays, 50
@@ -295,11 +328,13 @@ def all_pictures():
     yield 'Scenery/Dust', scenery.puff, 100
     yield 'Scenery/FlyingCopter', flying_copter, 150
     yield 'Scenery/Leader', leader, 150
+    yield 'Scenery/Flamer', flamer, 150
     yield 'Scenery/TurnedTank', turned_tank, 150
     for name, draw in scenery.LANDSCAPE.items():
         yield f'Scenery/{name}', scenery.alone(draw, 384, 300), 100
     yield 'Scenery/Trees', scenery.alone(scenery.trees, 180, 180), 150
     yield 'Scenery/Fire', scenery.smoke, FINER
+    yield 'Scenery/Outskirts', scenery.outskirts, 100
     yield 'Scenery/Ground', partial(scenery.sector_ground, scenery.MEADOW, 'SlotId'), 100
     yield 'Scenery/FutureGround', partial(scenery.sector_ground, scenery.DUSKLAND, 'FutureSlotId'), 100
     for name, (width, height, draw) in scenery.WEATHER.items():
@@ -346,6 +381,7 @@ def all_templates():
         width = 2 * cut + 4
         yield f'Surfaces/{name}', (f'Sprite: {{Texture: Pictures/Surfaces/{name}, Rect: [0, 0, {width}, {len(sum(middle, upper + lower))}], '
                                    f'Border: [{width // 2}, {len(lower)}, {width // 2}, {len(upper)}]}}\n')
+    yield 'Surfaces/Danger', 'Sprite: {Texture: Pictures/Surfaces/Danger, Rect: [0, 0, 24, 30], Border: [11, 14, 11, 14]}\n'
     yield 'Surfaces/Fade', 'Sprite: {Texture: Pictures/Surfaces/Fade, Rect: [0, 0, 4, 122], Border: [1, 1, 1, 120]}\n'
     yield 'Surfaces/Dock', 'Sprite: {Texture: Pictures/Surfaces/Dock, Rect: [0, 0, 4, 122], Border: [1, 1, 1, 120]}\n'
     for name in RIBBONS:

@@ -921,6 +921,54 @@ PLACES = {'Map': flat(folded), 'Base': HOUSE, 'Army': RIFLES, 'Training': soldie
           'Outside': solid(watchtower), 'Search': flat(magnifier), 'Delete': flat(bin_of), 'Block': flat(barred), 'Copy': flat(sheets),
           'Calendar': flat(calendar), 'Backpack': flat(backpack), 'PriceTag': flat(price_tag), 'Checklist': flat(checklist),
           'Lamp': flat(lamp), 'NewBonus': marked(flat(lamp), PLUS), 'Generals': STARS, 'Cup': flat(cup), 'Podium': flat(podium)}
+
+
+# The icons of jobs have few large shapes in two colours, so that they are clear at a small size.
+LIT, SHADY = (232, 238, 244), (58, 78, 102)
+
+
+def job_hammer(p):
+    p.fill([(41, 38), (53, 32), (80, 82), (66, 90)], (206, 170, 122))
+    p.fill([(10, 42), (22, 30), (50, 12), (64, 14), (70, 28), (62, 34), (30, 54), (20, 58)], LIT)
+
+
+def job_flask(p):
+    p.fill([(36, 14), (60, 14), (60, 38), (84, 78), (78, 90), (18, 90), (12, 78), (36, 38)], LIT)
+    p.fill([(32, 56), (64, 56), (76, 77), (72, 82), (24, 82), (20, 77)], (92, 196, 190), True)
+    p.fill([(30, 6), (66, 6), (66, 16), (30, 16)], LIT)
+
+
+def job_helmet(p):
+    """The helmet of a soldier with its strap."""
+    stroke(p, (22, 58), (42, 86), 7, (206, 170, 122))
+    stroke(p, (74, 58), (54, 86), 7, (206, 170, 122))
+    stroke(p, (40, 86), (56, 86), 8, (206, 170, 122))
+    p.fill([(48 + 38 * math.cos(a / 20 * math.pi), 54 - 44 * math.sin(a / 20 * math.pi)) for a in range(21)], LIT)
+    p.fill([(6, 50), (90, 50), (94, 64), (80, 62), (16, 62), (2, 64)], LIT)
+
+
+def job_march(p):
+    """The arrow that also marks marches on the map."""
+    p.fill([(86, 10), (60, 88), (44, 54), (10, 38)], LIT)
+    p.fill([(86, 10), (60, 88), (44, 54)], (172, 186, 202), True)
+
+
+def job_medal(p):
+    for side in (-1, 1):
+        p.fill([(48 + side * 6, 40), (48 + side * 14, 4), (48 + side * 38, 4), (48 + side * 24, 46)], (206, 92, 76))
+    disc(p, 48, 60, 32, LIT)
+    p.fill([(48 + r * math.sin(a * math.pi / 5), 61 - r * math.cos(a * math.pi / 5)) for a in range(10)
+            for r in [23 if a % 2 == 0 else 10]], SHADY, True)
+
+
+def job_army(p):
+    p.fill([(48, 6), (84, 18), (82, 54), (70, 74), (48, 92), (26, 74), (14, 54), (12, 18)], LIT)
+    for y in (30, 50):
+        p.fill([(26, y + 14), (48, y), (70, y + 14), (70, y + 26), (48, y + 12), (26, y + 26)], SHADY, True)
+
+
+JOBS = {'Build': flat(job_hammer), 'Research': flat(job_flask), 'Training': flat(job_helmet), 'March': flat(job_march),
+        'Hero': flat(job_medal), 'Army': flat(job_army)}
 # The icons of the troops' properties.
 STATS = {'Attack': CARTRIDGE, 'Defence': SHIELD, 'Recon': solid(binoculars), 'Speed': flat(speed), 'Load': solid(sack),
          'Upkeep': solid(ration)}

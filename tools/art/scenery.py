@@ -14,19 +14,50 @@ from .solid import NOWHERE, noise, plain, ribbed
 from .troops import copter
 
 
-def grown(pixels, strength=0.13):
-    """Adds grass and stones to plain colours. The edges stay plain, because the ground outside of the picture is plain
-    too."""
-    y, x = np.mgrid[:pixels.shape[0], :pixels.shape[1]]
-    rough = sum(noise(x + 31 * i, y, scale=size) * part for i,
+def grown(color, x, y, fine=True, inside=1.0):
+    """Adds grass and stones to plain colours. x and y are the positions of the pixels on the ground of the base, whose
+    unit is 1 / 16. `inside` says how strongly they are visible."""
+    rough = sum(noise(x + 31 * i, y, scale=size) * part if fine or size < 0.1 else part / 2 for i,
                 (size, part) in enumerate(((0.012, 0.3), (0.06, 0.35), (0.31, 0.35))))
-    inside = np.clip(np.minimum(np.minimum(x, pixels.shape[1] - x), np.minimum(y, pixels.shape[0] - y)) / 120, 0, 1)
-    shown = pixels.astype(float)
-    shown[..., :3] *= 1 + (strength * inside * (2 * rough - 1))[..., None]
+    shown = color * (1 + 0.13 * inside * (2 * rough - 1))[..., None]
     # Large areas are in the sun, and others are in the shade of clouds.
     sun = inside * (2 * (0.7 * noise(x, y, scale=0.009) + 0.3 * noise(x + 57, y, scale=0.027)) - 1)
-    shown[..., :3] *= 1 + sun[..., None] * np.array((0.3, 0.2, 0.02))
-    return np.clip(shown, 0, 255).astype(np.uint8)
+    return shown * (1 + sun[..., None] * np.array((0.3, 0.2, 0.02)))
+
+
+# The middle lines of the dirt roads that lead away from the base.
+ROADS = [[(3.9, 26.2), (6.2, 29), (8.6, 33), (9.5, 39), (7.5, 46), (3.5, 52), (3.5, 60), (9, 69), (11, 80), (4, 96), (-6, 120), (-4, 165)],
+         [(7.5, 46), (12, 45), (16, 43.5)]]
+
+
+def with_roads(color, x, z, is_free=True):
+    """Adds the dirt roads to the ground. x and z are the positions of the pixels. There are no roads where `is_free` is
+    false."""
+    far = np.full(x.shape, 99.0)
+    for road in ROADS:
+        smooth = []
+        for p, q, r, s in zip(*(np.array(points) for points in ([road[0]] + road, road, road[1:], road[2:] + [road[-1]]))):
+            smooth += [0.5 * (2 * q + (r - p) * t + (2 * p - 5 * q + 4 * r - s) * t * t + (3 * q - p - 3 * r + s) * t ** 3)
+                       for t in np.arange(8) / 8]
+        for a, b in zip(smooth, smooth[1:] + [np.array(road[-1])]):
+            way = b - a
+            part = np.clip(((x - a[0]) * way[0] + (z - a[1]) * way[1]) / (way @ way), 0, 1)
+            far = np.minimum(far, np.hypot(x - a[0] - part * way[0], z - a[1] - part * way[1]))
+    far = np.where(is_free, far + 0.35 * (noise(x, z, scale=1.1) - 0.5), 99)
+    for wide, edge, look in ((1.5, 0.5, (104, 118, 64)), (1.05, 0.3, (176, 150, 102)), (0.4, 0.5, (196, 172, 124))):
+        color = color + np.clip((wide - far) / edge + 0.5, 0, 1)[..., None] * (np.array(look) - color)
+    return color
+
+
+def outskirts():
+    """The land around the base from above. It continues the grass of `sector_ground`. 4.5 pixels are one unit. The middle
+    is at (0, 40)."""
+    row, column = np.mgrid[:1125, :1620]
+    x, z = (column + 0.5) / 4.5 - 180, 165 - (row + 0.5) / 4.5
+    # Grass of different heights grows farther away.
+    away = np.clip((np.maximum(abs(x), abs(z + 4)) - 32) / 12, 0, 1)
+    color = np.array(MEADOW) * (1 + 0.16 * away * (2 * noise(x + 200, z + 200, scale=0.11) - 1))[..., None]
+    return np.clip(grown(with_roads(color, x, z), 512 + 16 * x, 448 - 16 * z, False), 0, 255).astype(np.uint8)
 
 
 def sector_ground(meadow, of_slot):
@@ -60,7 +91,15 @@ def sector_ground(meadow, of_slot):
     for size, color in ((0.86, (142, 140, 124)), (0.82, shade(meadow, 1.06))):
         for slot in slots:
             ground.fill(corners(*slot, size), color)
-    return grown(ground.pixels())
+    pixels = ground.pixels()[..., :3].astype(float)
+    row, column = np.mgrid[:1024, :1024]
+    if meadow == MEADOW:
+        x, z = (column - 512) / 16, (448 - row) / 16
+        is_free = np.min([abs(x - a) / 3.72 + abs(z - b) / 4.3 for a, b in slots], 0) > 1.22
+        pixels, inside = with_roads(pixels, x, z, is_free), 1.0
+    else:  # the ground outside of the picture is plain
+        inside = np.clip(np.minimum(np.minimum(column, 1024 - column), np.minimum(row, 1024 - row)) / 120, 0, 1)
+    return np.clip(grown(pixels, column, row, inside=inside), 0, 255).astype(np.uint8)
 
 
 def trees(b):

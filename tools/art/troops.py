@@ -5,7 +5,7 @@ import numpy as np
 
 from .paint import shade
 from .parts import BLUE, BRICK, CERAMIC, DARK, GOLD, OLIVE, PLASMA, RED, SAND, STEEL, WHITE, Building
-from .solid import Solid, light, plain, ribbed
+from .solid import NOWHERE, Ball, Solid, Tube, light, plain, ribbed
 
 BLACK, SKIN, NIGHT = (46, 48, 52), (232, 182, 148), (98, 112, 134)
 LIGHT = (104, 236, 255)  # the light of machines from the future
@@ -194,6 +194,28 @@ def flag(b, at, left):
                 for part, up in ((a, low), (c, low), (c, high), (a, high))], pattern)
 
 
+FLAME = (1.3, 0, 1.25)  # the middle of the flame of a soldier who stands at the origin
+
+
+def flame(b, at):
+    """A flame that starts at the end of a weapon, swells and ends in points. The bright layers are closer to the viewer,
+    so that they cover the darker ones."""
+    start, way = np.array(at(0.5, 0.74, 1.0)), np.array(at(0.62, 1.5, 1.46)) - np.array(at(0.5, 0.74, 1.0))
+    up = np.array([0, 0, 1.0])
+    for layer, (long, wide, color, shine) in enumerate(((1.0, 0.2, (240, 92, 30), 1.0), (0.78, 0.145, (255, 158, 44), 1.2),
+                                                        (0.52, 0.085, (255, 236, 160), 1.4))):
+        for lean, share, thick in ((0, 1, 1), (0.2, 0.8, 0.55), (-0.16, 0.72, 0.5)):
+            line = []
+            for i in range(25):
+                part = i / 24
+                swell = thick * wide * (0.3 + 2.6 * part) if part < 0.27 else thick * wide * ((1 - part) / 0.73) ** 0.8
+                place = start + way * part * long * share + up * (lean * part * part + 0.05 * math.sin(6 * part)) * long
+                line.append((place + 0.35 * layer, max(swell, 0.004)))
+            for (p, r), (q, s) in zip(line, line[1:]):
+                b.add(Tube(p, q, r, s), plain(color, 0, shine), NOWHERE)
+                b.add(Ball(q, s), plain(color, 0, shine), NOWHERE)
+
+
 def man(b, x, y, cloth, size=1.0, weapon='rifle', helmet=None, turn=-0.5, pack=None, head='face', kneels=False, glow=None,
         leads=False):
     """A soldier. `head` can be face, mask, hood or visor. `glow` is the colour of the lights on armour from the future.
@@ -247,9 +269,7 @@ def man(b, x, y, cloth, size=1.0, weapon='rifle', helmet=None, turn=-0.5, pack=N
         for side in (-0.17, 0.17):
             b.tube(at(-0.4, side, 0.6), at(-0.4, side, 1.2), 0.16 * size, RED)
             b.ball(at(-0.4, side, 1.2), 0.16 * size, RED)
-        for part, r, color in ((0, 0.09, (255, 232, 150)), (0.13, 0.14, (255, 190, 70)), (0.3, 0.17, (255, 130, 40)),
-                               (0.46, 0.11, (236, 84, 30))):
-            b.ball(at(0.5 + part * 0.2, 0.74 + part * 0.85, 1.0 + part * 0.5), r * size, plain(color, 0.2, 1.1))
+        flame(b, at)
 
 
 def cloak(b, at, size, color):
