@@ -31,7 +31,8 @@ Ref<ProjectConfiguration> Load(const TypeInfo& type) {
     auto object = Ref<Object>::Adopt(type.create());
     try {
         const String json = ReadFile(path);
-        // These files use the members' names in the code, not their short JSON names.
+        // In a configuration file, a member has the same name as in the code. The short names for the server don't
+        // work.
         const ScopedFlag usesCodeNames(JsonMain::IgnoreNames);
         Ref<Object> read;
         JsonCore::DeserializeStr(json, type, &read);

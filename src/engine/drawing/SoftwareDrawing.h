@@ -117,7 +117,7 @@ private:
     const Ref<Texture> _fadingPicture = New<Texture>();
     float _fadeDuration = 0;  // 0 if nothing fades
     float _fadeTime = 0;
-    // These objects are members so that their memory is reused in each frame.
+    // Each frame fills these objects again. They are members, so that a frame doesn't need to allocate new memory.
     std::vector<Canvas::VisibleGraphic> _shown;
     std::vector<VisibleItem> _visible;
     Painter _painter;

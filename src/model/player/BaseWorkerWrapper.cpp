@@ -144,9 +144,8 @@ Ref<SceneObject> BaseWorkerWrapper::Assign(bool stopIfNobodyIsFree) {
     return firstWithoutWorker;
 }
 
-/// Chooses a free worker for this object. Regular workers come first, then upgraded ones, then temporary ones. If
-/// `mustStayUntilFinish` is true, a temporary worker must stay until the work is finished, and the result is null if
-/// there is no such worker. If it is false and nobody is free, returns a worker whom the player hasn't hired, or null.
+/// Returns a free worker for this object, or null. Prefers regular workers, then upgraded ones, then temporary ones. If
+/// `mustStayUntilFinish` is true, ignores temporary workers who would leave before the work is finished.
 Ref<WorkerInfo> BaseWorkerWrapper::FindFor(const SceneObject& object, bool mustStayUntilFinish) const {
     const auto freeWorkers = _workers.Where([](const auto& worker) { return worker->State == WorkerState::Ready; });
     const auto upgradedWorker = freeWorkers.FirstOrDefault(&WorkerInfo::IsUpgraded);

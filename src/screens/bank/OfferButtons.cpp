@@ -86,8 +86,8 @@ static void AddTabs(List<SideButton>& buttons, const UserReadGuard& user) {
 
 using VipQuest = VipSupportQuestPrototypeId;
 
-/// Returns the most important quest of the VIP support, or null if there is none. The VIP support is a personal agent
-/// whom some players have. The agent's invitations, offers and gifts arrive as quests.
+/// Returns the most important quest of the VIP support, or null if there is none. Some players have a
+/// personal support agent. The agent's invitations, offers and gifts arrive as quests.
 static Ref<QuestState> FindVipQuest(const UserReadGuard& user) {
     static constexpr int32_t ByPriority[] = {
         VipQuest::JoinVipSupport,      VipQuest::VipOfferPrototypeId, VipQuest::Anniversary,

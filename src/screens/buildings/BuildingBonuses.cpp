@@ -59,8 +59,8 @@ constexpr Source<int32_t> Counts[] = {
     {Bonus::BiochipConversionSpeed, &Level::BiochipConversionSpeed, "{0}%"},
     {Bonus::DynamicMinesDefenceBonus, &Level::DefenceBonusOnDynamicMines, "{0}%"},
 };
-/// These bonuses are stored for each troop type. Each of these buildings affects only one type, so only the first entry
-/// is shown.
+/// The configuration stores these bonuses as a table from the troop type to the percentage. Each building improves only
+/// one troop type, so the first entry is enough.
 constexpr Source<Dictionary<int32_t, int32_t>> ByTroops[] = {
     {Bonus::TroopsAccelerationMoving, &Level::TroopsMoveSpeedBonus, "{0}%"},
     {Bonus::BattleExperienceBonusPercents, &Level::BattleExperienceBonusPercents, "{0}%"},

@@ -442,9 +442,9 @@ void GeneralsSectorPage::OnSelectGeneral(int64_t generalId) {
                                          {Available, AtSector});
 }
 
-/// Returns the active general whom `general` replaces in the base: the one of the same type or, if all places are
-/// taken, the last one in `activeIds`. Returns null if `general` gets a free place. `others` contains the active
-/// generals with their data.
+/// Returns the id of the general who must leave the base if `general` starts to work there. Only one general of each
+/// type can work there, so the general of the same type leaves. Otherwise, the last one in `activeIds` leaves if all
+/// places are taken. Returns null if nobody must leave. `others` contains the generals who work in the base now.
 static std::optional<int64_t> FindReplaced(const List<int64_t>& activeIds, const GeneralsHelper::Generals& others,
                                            const UserGeneralInfo& general) {
     const auto sameType = others.FirstOrDefault([&](const auto& other) { return other->TypeId == general.TypeId; });

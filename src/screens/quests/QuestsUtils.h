@@ -40,8 +40,8 @@ VANTREL_ENUM(QuestTargetType, int32_t, Building = 0, BlackMarket = 1, Blackmarke
              GeneralsScrolls = 69, GeneralsMonsters = 70, GeneralsCraft = 71, GeneralsSkills = 72,
              GeneralsAwakening = 73, GeneralsDislocation = 74, GeneralsInfo = 75, Traps = 76, None = 77)
 
-/// What the next screen should point at, after the player has tapped the button that leads to the goal of a quest.
-/// Screens clear the hints that they have used.
+/// A quest has a button that opens the screen where the player can complete it. These hints tell that screen what to
+/// point at, for example a building. The screen removes a hint after using it.
 struct QuestHints {
     int32_t LastInitedQuestPrototype = -1;
     std::optional<int32_t> RecommendedQuestBuildingTypeId;

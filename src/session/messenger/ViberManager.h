@@ -51,7 +51,7 @@ public:
     void SetConfig();
 
     bool IsLoggedIn() const { return static_cast<bool>(CreateCredentials()); }
-    // These functions return null if nobody is logged in.
+    // The account and the token are null if the player isn't logged in to the messenger.
     const Ref<ViberAccountInfo>& AccountInfo() const noexcept { return _accountInfo; }
     const String& AcessToken() const noexcept { return _acessToken; }
     /// Returns the credentials of the logged-in player, or null. Thread-safe.

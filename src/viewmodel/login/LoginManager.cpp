@@ -335,8 +335,7 @@ void LoginManager::LoadBundles(GlobalEventGameLoadingProgress stage, bool loadEx
     _bundles.Subscribe(bundles->RequiredLoaded(), [=, this](const ExceptionRef& error) {
         _bundles.Unsubscribe();
         if (!error) {
-            // With `loadExtraBundles`, this was the last content for which the login waits. The optional content is
-            // loaded later.
+            // LoadAllBundles() is the last download of the login, and only it sets `loadExtraBundles`.
             if (loadExtraBundles) LoginConnectionStatus::OnOk(LoginConnectionStatus::Kind::Download);
             return done(nullptr);
         }

@@ -96,8 +96,8 @@ public:
     int32_t Joined = 0;
     /// The rotation in degrees. It is a multiple of 90.
     int32_t RotationDegree = 0;
-    /// What happens to this ground below objects. `Description`: it is a decoration, which bare ground replaces.
-    /// `Immutable`: it stays. `Empty`: this ground is never drawn, even without objects.
+    /// Says where this ground is drawn. `Description`: only on cells without objects. Cells with objects show bare
+    /// ground instead. `Immutable`: on all cells. `Empty`: nowhere.
     DescriptionType Kind = DescriptionType::Description;
 };
 
