@@ -299,9 +299,7 @@ def main(arguments: list[str], folder: str) -> int:
     try:
         app, server, damage = start(options, folder)
     except (InUse, Unreadable, OSError, ValueError, KeyError) as error:
-        if isinstance(error, InUse):
-            print_word("used")
-        elif isinstance(error, Unreadable):
+        if isinstance(error, (InUse, Unreadable)):
             print_word(error.word)
         print(f"The server can't start: {error}", file=sys.stderr)
         return 1

@@ -17,6 +17,7 @@ RETRY_S = 0.05  # the time between two attempts to lock the file
 
 class InUse(Exception):
     """Raised if another server uses the saved game."""
+    word = "used"
 
 
 class Unreadable(Exception):

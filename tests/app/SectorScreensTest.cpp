@@ -224,6 +224,37 @@ TEST(SectorScreensTest, ThePlayerSeesWhatGoesOn) {
     player.Await("PeriodicQuestsForm");
 }
 
+/// At most three buildings have the mark for a recommended upgrade, also when the player can afford more upgrades.
+TEST(SectorScreensTest, ThreeUpgradesAreRecommended) {
+    ScreenPlayer player;
+    player.Enter();
+    const auto countMarks = [] {
+        return AppModel::ReadUser().Sector().Buildings().Count([](const auto& building) {
+            return building->GraphicsInfo && ScreenPlayer::Shows(Format("Slot{0}/b_{1}/Details/Level/Arrow",
+                                                                        building->GraphicsInfo->SlotId,
+                                                                        building->TypeId).View());
+        });
+    };
+    player.Await([&] { return countMarks() == 3; });
+    // All builders are free now, but without titanite and gold, only the mines of level 4 and higher can be upgraded.
+    player.server.Post("clock", R"({"Advance": "2h"})");
+    const auto resources = [] { return AppModel::ReadUser().Resources().Raw()->Clone(); };
+    player.Await([] {
+        return !AppModel::ReadUser().Sector().Buildings().Any(
+            [](const auto& building) { return building->InProgress(); });
+    });
+    const auto give = [&](double titanite, double gold) {
+        player.server.Post("give", R"({"Titanite": )" + std::to_string(titanite) + R"(, "GoldMoney": )" +
+                                       std::to_string(gold) + "}");
+    };
+    give(-std::floor(resources()->Titanite), -resources()->GoldMoney);
+    player.Await([&] { return resources()->Titanite < 100 && countMarks() == 3; });
+    // With titanite, buildings of lower levels can be upgraded too. They get the marks of the mines.
+    AppModel::EditUser().Resources().Add(*Resources::FromTUM(9000, 0, 0));
+    ScreenPlayer::PlayFrames(120);
+    EXPECT_EQ(countMarks(), 3);
+}
+
 TEST(SectorScreensTest, TroopsOfTheFutureAreInTrainingToo) {
     ScreenPlayer player;
     player.Enter();

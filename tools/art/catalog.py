@@ -359,8 +359,8 @@ def all_pictures():
 
 # Buildings that show more than their level.
 KINDS = {'ClickerBuilding': (103, 105, 121, 122, 123, 506, 507, 822),
-         'SpecialBuilding': (101, 110, 112, 114, 116, 118, 127, 138, 152, 156, 202, 803, 804, 805, 806, 807, 812, 814, 850),
-         'Bunker': (150,), 'Headquarters': (1001,)}
+         'SpecialBuilding': (101, 110, 112, 114, 116, 118, 127, 138, 150, 152, 156, 202, 803, 804, 805, 806, 807, 812, 814, 850),
+         'Headquarters': (1001,)}
 # Moving things above buildings. The values are: the name of a template in `Sector`, the position to the right and the
 # height for each look of the building.
 SMOKE, LAMP = ('Smoke', 0.01, (0.61, 0.67, 0.73)), ('Lamp', 0.12, (0.5, 0.65, 0.79))

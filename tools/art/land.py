@@ -210,14 +210,14 @@ def field(color, has_hay=True):
                                            (-1.76, 1.5), (-1.72, -1.5))], rows)
         for i, x in enumerate((-1.55, -1.15, -0.8, -0.2, 0.25)):
             b.ball((x, 1.72, 0.05), (0.2 + i % 2 * 0.06, 0.15, 0.2), plain((84, 114, 60), 0.5))
-        if not has_hay:  # a farm
+        if has_hay:
+            b.ball((1.2, 1.1, 0.1), (0.22, 0.22, 0.2), plain((186, 164, 92), 0.4))
+            b.ball((0.7, 1.25, 0.1), (0.2, 0.2, 0.18), plain((186, 164, 92), 0.4))
+        else:  # a farm
             b.block(-1.35, -1.5, 1.15, 0.8, 0, 0.42, (206, 92, 66))
             b.gable(-1.42, -1.57, 1.29, 0.94, 0.42, 0.36, ribbed((116, 104, 100), 0))
             b.round(0.25, -1.15, 0.24, 0, 0.85, (176, 184, 190))
             b.dome(0.25, -1.15, 0.24, 0.85, (206, 212, 216))
-        if has_hay:
-            b.ball((1.2, 1.1, 0.1), (0.22, 0.22, 0.2), plain((186, 164, 92), 0.4))
-            b.ball((0.7, 1.25, 0.1), (0.2, 0.2, 0.18), plain((186, 164, 92), 0.4))
     return draw
 
 
@@ -240,17 +240,17 @@ def pond(turn):
     return draw
 
 
-def hill(*parts, firs=((1.3, -1.3), (-1.45, 0.7)), rocks=((0.34, -0.3, 0.62), (-0.45, 0.3, 0.45))):
-    """Each part is a position, a radius and a height. The rocks lie on the first part."""
+def hill(*parts, firs):
+    """Each part is a position, a radius and a height. Two rocks lie on the first part."""
     def draw(b):
         for x, y, r, h in parts:
             b.ball((x, y, -0.15), (r, r * 0.9, h), plain(shade(GRASS, 0.96), 0.22))
         x, y, r, h = parts[0]
-        for dx, dy, part in rocks:
+        for dx, dy, part in ((0.34, -0.3, 0.62), (-0.45, 0.3, 0.45)):
             b.ball((x + dx * r, y + dy * r, part * h), (0.14, 0.12, 0.12), plain((150, 148, 140), 0.5))
         for i, (x, y) in enumerate(firs):
             top = max([0] + [h * math.sqrt(max(0, 1 - ((x - a) / r) ** 2 - ((y - c) / r / 0.9) ** 2)) - 0.2 for a, c, r, h in parts])
-            b.place = (0, 0, max(0, top))  # the hill's surface
+            b.place = (0, 0, top)  # the hill's surface
             fir(b, x, y, 0.8 - i % 3 * 0.08)
         b.place = (0, 0, 0)
     return draw

@@ -216,11 +216,11 @@ def flame(b, at):
                 b.add(Ball(q, s), plain(color, 0, shine), NOWHERE)
 
 
-def man(b, x, y, cloth, size=1.0, weapon='rifle', helmet=None, turn=-0.5, pack=None, head='face', kneels=False, glow=None,
+def man(b, x, y, cloth, size=1.0, weapon='rifle', helmet=None, pack=None, head='face', kneels=False, glow=None,
         leads=False):
     """A soldier. `head` can be face, mask, hood or visor. `glow` is the colour of the lights on armour from the future.
     With `leads`, he holds up a flag."""
-    at, helmet = frame(x, y, size, turn), helmet or shade(cloth, 0.86)
+    at, helmet = frame(x, y, size, -0.5), helmet or shade(cloth, 0.86)
     suit = (132, 128, 164) if glow else cloth  # the parts between the plates of armour
     vest, trousers = shade(suit, 0.7), shade(suit, 0.86)
     legs(b, at, size, trousers, cloth if glow else vest, kneels)
@@ -284,8 +284,8 @@ def cloak(b, at, size, color):
                    shade(color, (0.75, 1.0, 1.3)[i % 3]), 0.01)
 
 
-def pair(b, cloth, second=None, **looks):
-    man(b, -0.5, -0.3, second or cloth, 0.92, **looks)
+def pair(b, cloth, **looks):
+    man(b, -0.5, -0.3, cloth, 0.92, **looks)
     man(b, 0.42, 0.3, cloth, 0.98)
 
 

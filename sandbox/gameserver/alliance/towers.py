@@ -4,7 +4,7 @@ from __future__ import annotations
 
 from typing import Iterator
 
-from ..army.armies import Counts, counts_without, troops_of, unit_staying_at
+from ..army.armies import Counts, counts_without, troops_of, troops_of_kind, unit_staying_at
 from ..fields import Items
 from ..game import Game
 from ..notes import target_id
@@ -108,8 +108,7 @@ def allies_at(game: Game, note: LocationNote) -> Unit | None:
 
 def troops_that_attack(game: Game, troops: Counts) -> Counts:
     """Returns the troops that only attack. They are no help in the defence of a tower."""
-    return {kind: number for kind, number in troops.items()
-            if game.configuration.types[kind].TroopsInfo.KindId == TroopsKindId.Attacking}
+    return troops_of_kind(game, troops, TroopsKindId.Attacking)
 
 
 def tower_slots(game: Game, note: LocationNote) -> list[TowerUnitSlot]:

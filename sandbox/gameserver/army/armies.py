@@ -149,18 +149,18 @@ def losses_in_battle(counts: Counts, power: float, against: float) -> Counts:
     return {kind: number for kind, number in lost.items() if number > 0}
 
 
+def troops_of_kind(game: Game, counts: Counts, wanted: TroopsKindId) -> Counts:
+    return {kind: number for kind, number in counts.items()
+            if game.configuration.types[kind].TroopsInfo.KindId == wanted}
+
+
 def power_by_kind(game: Game, counts: Counts) -> float:
     """Returns the power of troops as the client measures it for the room in the bunker and the hospital. For attackers
     this is their attack, for defenders their defence, and for scouts the fourth of their defence values."""
-
-    def troops_of_kind(wanted: TroopsKindId) -> Counts:
-        return {kind: number for kind, number in counts.items()
-                if game.configuration.types[kind].TroopsInfo.KindId == wanted}
-
     power_of_scouts = sum(number * troops_level(game, kind).BattleParameters.Defense[SCOUT_POWER_INDEX].Defense
-                          for kind, number in troops_of_kind(TroopsKindId.Recon).items())
-    return (attack_power(game, troops_of_kind(TroopsKindId.Attacking))
-            + defence_power(game, troops_of_kind(TroopsKindId.Defensive)) + power_of_scouts)
+                          for kind, number in troops_of_kind(game, counts, TroopsKindId.Recon).items())
+    return (attack_power(game, troops_of_kind(game, counts, TroopsKindId.Attacking))
+            + defence_power(game, troops_of_kind(game, counts, TroopsKindId.Defensive)) + power_of_scouts)
 
 
 def limited_by_beds(game: Game, wounded: Counts) -> Counts:

@@ -242,8 +242,7 @@ def arrive_at_location(game: Game, unit: Unit, time: int) -> None:
     if is_own or order in PEACEFUL:
         return stay_at_target(game, unit) if helps else go_home(unit, time)
     if order == MarchOrderId.Intelligence:
-        return report_scouting(game, unit, others.defenders(game, note), time, note.OccupantUserId,
-                               records_interaction=not is_mine)
+        return report_scouting(game, unit, others.defenders(game, note), time, note.OccupantUserId)
     attack_place(game, unit, note, time)
 
 
@@ -466,11 +465,11 @@ def count_loot(game: Game, player: int, amount: float) -> None:
 
 def report_scouting(game: Game, unit: Unit, seen: Counts, time: int, holder: int | None,
                     goods: list[float] | None = None, general: UserGeneralInfo | None = None,
-                    records_interaction: bool = True, outside: ExternalSlotResult | None = None) -> None:
+                    outside: ExternalSlotResult | None = None) -> None:
     """Reports to the player what their scouts have seen, and sends the scouts home. The player's scouts never fall.
     `holder` is the player who holds the target. `goods`, `general` and `outside` describe the target's resources, its
-    general, and the building on the map that was scouted. With `records_interaction`, the scouting is recorded as an
-    interaction with the target. It is false for mines."""
+    general, and the building on the map that was scouted. The scouting is recorded as an interaction with the
+    target, except for mines."""
     found = IntelligenceResult(Troops=troops_of(seen))
     if goods is not None:
         found.Resources, found.Unprotected = resources_of(goods), resources_of(others.within_reach(goods))
@@ -485,6 +484,6 @@ def report_scouting(game: Game, unit: Unit, seen: Counts, time: int, holder: int
     if place is not None and place.CityInfo:
         report.AllianceCityInfo = AllianceCityBattleInfo(CityId=place.Id, NewLevel=place.CityInfo.Level)
     send_report(game, report)
-    if records_interaction:
+    if place is None or place.MineInfo is None:
         acquaintances.record_interaction(game, unit.TargetUserId, acquaintances.SCOUTED, report)
     go_home(unit, time)

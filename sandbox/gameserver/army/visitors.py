@@ -22,7 +22,7 @@ from ..sector.economy import MONEY, TITANITE, URANIUM, add_resources
 from .abilities import Ability, ability_power, roll_abilities
 from .armies import (
     Counts, attack_power, capacity, copy_of_troops, counts_of, counts_without, defence_power, losses_in_battle,
-    record_losses, total_counts, troops_of)
+    record_losses, total_counts, troops_of, troops_of_kind)
 from .flows import caravan_worth, record_exchange
 from .marches import go_home, load_goods, send_survivors_home, stay_at_target
 from .ranks import gain_battle_experience
@@ -99,8 +99,7 @@ def receive_scouts(game: Game, unit: Unit, time: int) -> None:
     hides some of the troops, and effects make the scouts report wrong numbers."""
     own_troops = counts_of(game.data.TroopsData.Troops)
     enemy_scouts = unit.TroopsPayload.Troops
-    own_scouts = {kind: number for kind, number in own_troops.items()
-                  if game.configuration.types[kind].TroopsInfo.KindId == TroopsKindId.Recon}
+    own_scouts = troops_of_kind(game, own_troops, TroopsKindId.Recon)
     own_strength = sum(own_scouts.values()) * (1 + scouting_bonus_at_base(game) / 100)
     is_repelled = own_strength > sum(counts_of(enemy_scouts).values())
     if is_repelled:

@@ -54,7 +54,7 @@ def places_in_ratings(game: Game, user_id: int) -> UserRatingsOutput:
     counted from 0. Players without points have the place -1."""
     def points_and_place(rating: Rating, period: Period) -> tuple[int, int]:
         rows = enumerate(rating_rows(game, rating, period))
-        return next(((row.Points, place) for place, row in rows if row.EntityId == user_id), (0, -1))
+        return next(((row.Points, place) for place, row in rows if row.EntityId == user_id), (0, tournaments.NO_PLACE))
 
     def in_rating(rating: Rating) -> UserRating:
         (ever, ever_place), (this, this_place), (last, last_place) = (

@@ -169,7 +169,7 @@ def sector_rates(game: Game, time: int) -> Rates:
     add_production_of_generals(game, rates, factor)
     add_production_of_buildings(game, rates, levels, factor, remaining_share)
     if remaining_share < 1:
-        limit_neglected_mines(game, remaining_share, rates.per_hour, rates.mined)
+        limit_neglected_mines(game, remaining_share, rates)
 
     extra = game.configuration.data.AdditionalStorage
     for kind in STORED:
@@ -267,20 +267,20 @@ def collect_local_storage(game: Game, building: SceneObject, wanted: Resources) 
     add_resources(game, taken)
 
 
-def limit_neglected_mines(game: Game, remaining_share: float, per_hour: list[float], mined: list[float]) -> None:
-    """Corrects the production `per_hour` after a long absence of the player. The production of the mines, `mined`, has
-    already been lowered to `remaining_share`. If this has brought it below a minimum, it is raised to the minimum.
+def limit_neglected_mines(game: Game, remaining_share: float, rates: Rates) -> None:
+    """Corrects the production in an hour after a long absence of the player. The production of the mines has already
+    been lowered to `remaining_share`. If this has brought it below a minimum, it is raised to the minimum.
     After the longest absence, it is also cut to a maximum."""
     least = game.configuration.data.MinDegradationMiningValue
     most = game.configuration.data.MaxDegradationMiningValue
     for kind in (URANIUM, TITANITE):
-        production = mined[kind]
+        production = rates.mined[kind]
         full_production = production / remaining_share
         if production < least <= full_production:
             production = least
         if remaining_share == LOWEST_SHARE:
             production = min(production, most)
-        per_hour[kind] += production - mined[kind]
+        rates.per_hour[kind] += production - rates.mined[kind]
 
 
 def share_after_absence(game: Game, time: int) -> float:

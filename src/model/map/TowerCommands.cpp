@@ -140,8 +140,8 @@ void MutateTroopsCmd::OnOk(const Ref<MutateTroopsOutput>& output) {
         auto& history = tower->AntigenMutationHistory;
         if (!history) history = List<Ref<AntigenMutation>>::New();
         if (output->Mutation) history.Add(output->Mutation);
-        const int64_t targetId = -towerId;  // units store the ids of locations as negative numbers
-        setTroops(LocationWrapperReadOnly::FindInSectorUnit(*user.Locations()[towerId], user.Id(), targetId));
+        setTroops(LocationWrapperReadOnly::FindInSectorUnit(*user.Locations()[towerId], user.Id(),
+                                                            LocationNoteManager::TargetIdOf(towerId)));
     }
     user.Locations().LocationsChanged.Enqueue();
     user.Notifications().Enqueue(New<TroopsMutatedNotification>());

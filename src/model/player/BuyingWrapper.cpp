@@ -168,6 +168,7 @@ void BuyingWrapper::UpdateBuyable(const SceneObject& object, bool updateMissingO
     buyable.Status = newStatus;
     buyable.StatusForInstantBuying = instantStatus;
     buyable.OnChanged.Enqueue();
+    if (object.IsBuilding() && object.Level() > 0) OnUpgradesChanged.Enqueue();
 }
 
 /// Returns the first reason why the player can't buy the next level of this object, or `CanBeBought` if there is none.

@@ -4,6 +4,7 @@
 
 #include "base/DateTime.h"
 #include "base/Dictionary.h"
+#include "core/UserEvent.h"
 #include "model/player/FeatureWrapper.h"
 
 namespace vantrel {
@@ -22,6 +23,8 @@ enum class BuyableStatus : int32_t;
 class BuyingWrapper : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
+    /// Raised when a building can be upgraded now, or can't any more. Each building also has an event of its own.
+    const UserEvent<> OnUpgradesChanged{"Buying.OnUpgradesChanged"};
 
     /// Returns the building types of which the player can still build one.
     const Dictionary<BuildingGroupId, List<Ref<const SceneObjectType>>>& AvailableBuildings() const noexcept {

@@ -422,12 +422,7 @@ void AllianceCityUnitsTabContext::Subscribe(const UserReadGuard& user) {
 void AllianceCityUnitsTabContext::Refresh(const UserReadGuard& user) {
     const auto& city = user.Alliance().City();
     if (!city.Id()) return;
-    // A server setting decides from which rank on members see the troops of others. Higher ranks have lower numbers.
-    const auto lowestAllowedRank = Features()->Alliance->UseOldTowerReinforcementsVisibleForMinAllianceRank
-                                       ? AllianceMemberRankId::Staff
-                                       : AllianceMemberRankId::Elite;
-    const auto rank = user.Alliance().UserRankId();
-    const bool isNewMember = !rank || *rank > lowestAllowedRank;
+    const bool isNewMember = LocationsHelper::SeesOnlyOwnTroops(user);
     Text.SetLocalizedValue(isNewMember ? "forms-allianceCity-unitsTab-newAllianceMemberMessage"
                                        : "forms-allianceCity-unitsTab-noAllyUnits");
     CanBeReturned.Set(LocationsHelper::HasOwnUnits(user, *city.Id()));

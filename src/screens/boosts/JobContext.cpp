@@ -84,9 +84,9 @@ void JobContext::ShowBoost(const UserReadGuard& user) {
     _price = IsRunning && _job->CanBoost(user) ? _job->GetPrice(user) : nullptr;
     // Without a price in gold, items or the alliance's help may still speed up the job.
     CanBoost.Set(_price || (_ways == Ways::All && IsRunning && _job->CanBoost(user)));
-    const bool offersAllWays = CanBoost && _ways == Ways::All;
     const auto previousWay = _way;
-    _way = CanBoost ? ChooseWay(user, *_job, _price, offersAllWays) : BoostTypes::BoostWithCrystals;
+    _way =
+        CanBoost ? ChooseWay(user, *_job, _price, /*offersAllWays=*/_ways == Ways::All) : BoostTypes::BoostWithCrystals;
     if (_way != previousWay) Meaning.Set(Meaning + 1);  // tells the view that a tap now does something else
     const bool costsGold = _price && _way == BoostTypes::BoostWithCrystals;
     if (_way == BoostTypes::BoostWithItems)
@@ -95,8 +95,8 @@ void JobContext::ShowBoost(const UserReadGuard& user) {
         BoostText.Set(BoostsHelper::GetBoostButtonText(_way));
     BoostCost.Set(costsGold ? ToInt32(_price->Clone()->Ceiling()->GetAny()) : 0);
     BoostCurrency.Set(costsGold ? vantrel::ToString(_price->GetResourceTypeId()) : String(""));
-    IsFree.Set(CanBoost && _way == BoostTypes::FreeBoost);
-    AsksForHelp.Set(CanBoost && _way == BoostTypes::HelpRequest);
+    IsFree.Set(_way == BoostTypes::FreeBoost);
+    AsksForHelp.Set(_way == BoostTypes::HelpRequest);
     const auto timeUntilFree = _price && !IsFree && _job->BecomesFree()
                                    ? BoostsHelper::GetBoostLeftTime(user, _job->GetLeftTime(user))
                                    : TimeSpan();

@@ -170,7 +170,7 @@ bool ConstructionWorkerHelper::HasAdditionalWorker(const UserReadGuard& user, Wo
 static void HireWith(const BlackMarketItem& owned, const Action<>& onHired) {
     New<ActivateBlackMarketItemCmd>(owned.Id, /*count=*/1)
         ->BlockUi()
-        ->IfOk([onHired] { onHired.SafeInvoke(); })
+        ->IfOk(onHired)
         ->Execute();
 }
 
@@ -183,7 +183,7 @@ static void BuyAndHireWith(const Ref<const BlackMarketItem>& sold, const Ref<con
              [=] {
                  New<BuyBlackMarketItemCmd>(sold->Id, /*activate=*/true, /*count=*/1)
                      ->BlockUi()
-                     ->IfOk([onHired] { onHired.SafeInvoke(); })
+                     ->IfOk(onHired)
                      ->Execute();
              });
 }

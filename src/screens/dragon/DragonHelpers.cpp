@@ -3,7 +3,6 @@
 #include "base/text/Format.h"
 #include "core/AppModel.h"
 #include "core/LogManager.h"
-#include "model/config/BuildingTypeId.h"
 #include "model/config/SceneObjectType.h"
 #include "model/config/StaticData.h"
 #include "model/heroes/AbilityType.h"
@@ -16,6 +15,7 @@
 #include "model/settings/HeroSettings.h"
 #include "net/ServerTimeManager.h"
 #include "screens/forms/FeatureStates.h"
+#include "screens/purchase/MiniBankHelper.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
@@ -74,24 +74,13 @@ void DragonHelpers::OpenSelectAbilitiesForm() {
     Ask(Localized("popup-dragonInfo-noAbilitiesGoToTree"), [] { OpenDragon(DragonTab::AbilitiesTree); });
 }
 
-/// A resource that some abilities of the dragon give immediately, and the building that stores it.
-struct StoredResource {
-    ResourceTypeId Type;
-    const char* NameKey;  // the keys call money "meat", titanite "steel" and uranium "gold"
-    int32_t StoreTypeId;
-};
-
-/// Returns the resource that an ability with this effect gives immediately, or null for all other effects.
-static std::optional<StoredResource> FindGivenResource(AbilityEffectTypeId effect) {
-    constexpr int32_t Warehouse = BuildingTypeId::BuildingIdWarehouse, Bank = BuildingTypeId::BuildingIdBank;
+/// Returns the resource that an ability with this effect gives immediately. Returns nothing for all other effects.
+static std::optional<ResourceTypeId> FindGivenResource(AbilityEffectTypeId effect) {
     switch (effect) {
-        using enum AbilityEffectTypeId;
-    case MoneyInstantly: return StoredResource{ResourceTypeId::Money, "forms-blackMarket-resourceKit-meat", Bank};
-    case TitaniteInstantly:
-        return StoredResource{ResourceTypeId::Titanite, "forms-blackMarket-resourceKit-steel", Warehouse};
-    case UraniumInstantly:
-        return StoredResource{ResourceTypeId::Uranium, "forms-blackMarket-resourceKit-gold", Warehouse};
-    default: return {};
+        case AbilityEffectTypeId::MoneyInstantly: return ResourceTypeId::Money;
+        case AbilityEffectTypeId::TitaniteInstantly: return ResourceTypeId::Titanite;
+        case AbilityEffectTypeId::UraniumInstantly: return ResourceTypeId::Uranium;
+        default: return {};
     }
 }
 
@@ -109,13 +98,12 @@ List<LostResourcesParams> DragonHelpers::CheckStoreCapacity(const UserReadGuard&
         const auto resource = FindGivenResource(type->EffectTypeId);
         if (!resource) continue;
         const double given = std::floor(level->Bonus->EffectValue);
-        const double excess =
-            user.Resources().Raw()->FromType(resource->Type) + given - limits->FromType(resource->Type);
+        const double excess = user.Resources().Raw()->FromType(*resource) + given - limits->FromType(*resource);
         if (given < 1 || excess <= 0) continue;
-        const auto store = StaticData::GetObjectType(resource->StoreTypeId);
-        lost.Add({Resources::FromType(resource->Type, excess),
-                  Format("{0} {1}", FormatHelper::Amount(std::floor(excess)), Localized(resource->NameKey)),
-                  store ? LocalizedText::TextOf(store->Name) : String("")});
+        const auto& store = MiniBankHelper::GetStore(*resource);
+        const auto building = StaticData::GetObjectType(store.BuildingId);
+        lost.Add({*resource, Format("{0} {1}", FormatHelper::Amount(std::floor(excess)), Localized(store.NameKey)),
+                  building ? LocalizedText::TextOf(building->Name) : String("")});
     }
     return lost;
 }

@@ -7,13 +7,13 @@
 namespace vantrel {
 
 class Ability;
-class Resources;
 class UserReadGuard;
 enum class DragonTab : int32_t;
+enum class ResourceTypeId : int32_t;
 
-/// Resources that don't fit into one of the player's stores.
+/// A resource that doesn't fit into one of the player's stores.
 struct LostResourcesParams {
-    Ref<Resources> Res;
+    ResourceTypeId Type;
     /// The amount and the name of the resource.
     String Message;
     String BuildingName;

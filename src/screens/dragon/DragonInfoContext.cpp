@@ -102,7 +102,7 @@ void DragonInfoTabContext::Activate(const List<ResourceTypeId>& accepted) {
         const auto abilities =
             dragon.Data().Abilities.Where([&](const auto& ability) { return chosen.Contains(ability->TypeId); });
         for (const auto& lost : DragonHelpers::CheckStoreCapacity(user, abilities)) {
-            const auto type = lost.Res->GetResourceTypeId();
+            const auto type = lost.Type;
             if (accepted && accepted.Contains(type)) continue;
             return vantrel::Ask(Warning(Localized("forms-dragonInfo-resource-loss", lost.Message, lost.BuildingName)),
                                 [self = Ref(this), accepted, type] {

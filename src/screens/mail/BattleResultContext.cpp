@@ -361,7 +361,7 @@ void BattleResultContext::AdditionalTroopsCallback() {
     const bool hasLeft = place && place->IsMine() && !isAttacker && result.AttackerWon &&
                          (!place->OccupantUserId || IsOwn(user, *place));
     if (place && !hasLeft) {
-        settings.TargetId = -place->Id;
+        settings.TargetId = LocationNoteManager::TargetIdOf(place->Id);
         settings.OrderId = place->IsCity()    ? isFailedRecon ? TroopsOrderId::Intelligence : TroopsOrderId::Attack
                            : place->IsTower() ? isFailedRecon ? TroopsOrderId::Intelligence : TroopsOrderId::Occupation
                            : result.AttackerTroopsOrder == TroopsOrderId::Attack ? TroopsOrderId::Attack

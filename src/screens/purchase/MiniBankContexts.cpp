@@ -251,27 +251,15 @@ void MiniBankMissingResourcesContext::OnOkClick() {
 
 /// Warns the player that part of a resource pack doesn't fit into the stores, and names the building that is too small.
 void ResourcePackBuyingContext::Set() {
-    struct Store {
-        ResourceTypeId Resource;
-        int32_t BuildingId;
-        const char* Key;
-    };
-    static constexpr Store Stores[] = {
-        {ResourceTypeId::Money, BuildingTypeId::BuildingIdBank, "forms-blackMarket-resourceKit-meat"},
-        {ResourceTypeId::Uranium, BuildingTypeId::BuildingIdWarehouse, "forms-blackMarket-resourceKit-gold"},
-        {ResourceTypeId::Titanite, BuildingTypeId::BuildingIdWarehouse, "forms-blackMarket-resourceKit-steel"},
-        {ResourceTypeId::Biochips, BuildingTypeId::BuildingIdWarehouse, "forms-blackMarket-resourceKit-biochips"},
-        {ResourceTypeId::FuturePlasma, BuildingTypeId::FuturePlasmaStorage,
-         "forms-blackMarket-resourceKit-futurePlazma"},
-    };
     const auto& state = *CurrentState();
     Header.Set(LocalizedText::TextOf(state.Item->Name));
     Price->SetPrice(state.Price);
-    const ResourceTypeId resource{state.Item->ResourcesData->Resources->ToResourcesType()};
-    const auto* store = std::ranges::find(Stores, resource, &Store::Resource);
-    const auto building = StaticData::GetObjectType(store->BuildingId);
+    const auto& store =
+        MiniBankHelper::GetStore(ResourceTypeId{state.Item->ResourcesData->Resources->ToResourcesType()});
+    const auto building = StaticData::GetObjectType(store.BuildingId);
     Description.SetLocalizedValue("forms-blackMarket-resource-lossInfoAfterResourcePackWasBought", state.Lost,
-                                  Localized(store->Key), building ? LocalizedText::TextOf(building->Name) : String(""));
+                                  Localized(store.NameKey),
+                                  building ? LocalizedText::TextOf(building->Name) : String(""));
 }
 
 void ResourcePackBuyingContext::OnOkClick() {

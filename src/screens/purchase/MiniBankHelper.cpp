@@ -5,6 +5,7 @@
 #include "base/Number.h"
 #include "core/AppModel.h"
 #include "core/LogManager.h"
+#include "model/config/BuildingTypeId.h"
 #include "model/market/BlackMarketItem.h"
 #include "model/market/BlackMarketItemData.h"
 #include "model/player/ResourceWrapper.h"
@@ -37,6 +38,18 @@ static void AskFor(const MiniBankHelper::Params& data, const String& text) {
     state->ButtonText = data.ButtonText;
     state->ClosingTime = data.Deadline;
     AppViewModel::Alerts()->Open(PopupType::PurchaseConfirmationPopup, state);
+}
+
+const MiniBankHelper::Store& MiniBankHelper::GetStore(ResourceTypeId resource) {
+    static constexpr Store Stores[] = {
+        {ResourceTypeId::Money, BuildingTypeId::BuildingIdBank, "forms-blackMarket-resourceKit-meat"},
+        {ResourceTypeId::Uranium, BuildingTypeId::BuildingIdWarehouse, "forms-blackMarket-resourceKit-gold"},
+        {ResourceTypeId::Titanite, BuildingTypeId::BuildingIdWarehouse, "forms-blackMarket-resourceKit-steel"},
+        {ResourceTypeId::Biochips, BuildingTypeId::BuildingIdWarehouse, "forms-blackMarket-resourceKit-biochips"},
+        {ResourceTypeId::FuturePlasma, BuildingTypeId::FuturePlasmaStorage,
+         "forms-blackMarket-resourceKit-futurePlazma"},
+    };
+    return *std::ranges::find(Stores, resource, &Store::Resource);
 }
 
 /// Returns the amount that wouldn't fit into the player's stores after using `count` packs. Returns 0 if everything

@@ -14,6 +14,7 @@ class BlackMarketItem;
 class DragonResources;
 class Resources;
 class UserReadGuard;
+enum class ResourceTypeId : int32_t;
 
 /// Selects the content of the popup about missing resources. `VariaResourcesInfo` only shows what is missing.
 /// `ResourcesPacksOffers` also offers packs of the missing resources.
@@ -48,6 +49,14 @@ public:
         std::optional<DateTime> Deadline = {};
     };
     static void ValidatePurchase(const Params& data);
+
+    /// Where the player stores a resource that comes in packs.
+    struct Store {
+        ResourceTypeId Resource;
+        int32_t BuildingId;
+        const char* NameKey;  // names the resource. The keys call money "meat", titanite "steel" and uranium "gold"
+    };
+    static const Store& GetStore(ResourceTypeId resource);
 
     /// Returns the amount that wouldn't fit into the player's stores after using these packs.
     static int64_t GetLostResources(const UserReadGuard& user, const BlackMarketItem& pack, int32_t count);

@@ -36,6 +36,7 @@
 #include "model/quests/QuestWrapper.h"
 #include "model/sector/SectorWrapper.h"
 #include "screens/alliance/AllianceCityHelper.h"
+#include "screens/buildings/BuildingShopContext.h"
 #include "screens/controls/ShowMessage.h"
 #include "screens/forms/AllianceStates.h"
 #include "screens/forms/BuildingStates.h"
@@ -178,8 +179,7 @@ void QuestTransferBaseContext::OpenRequiredTechnology() {
 }
 
 void QuestTransferBaseContext::OpenShopForOutside() {
-    constexpr int32_t OutsideBuildings = 3;
-    OpenTab(FormType::BuildingShopForm, OutsideBuildings);
+    OpenTab(FormType::BuildingShopForm, static_cast<int32_t>(BuildingShopContext::Tab::OutsideBuildings));
 }
 
 static void OpenRadar(RadarContext::Tab tab) {

@@ -292,9 +292,7 @@ List<TroopInSectorItemParams> LocationsHelper::GetAllianceCityGarrisonUnitsList(
                                         nullptr, IsTower);
 }
 
-/// Returns true if the player's rank in the alliance is too low to see the troops of other members in a tower or an
-/// alliance city.
-static bool SeesOnlyOwnTroops(const UserReadGuard& user) {
+bool LocationsHelper::SeesOnlyOwnTroops(const UserReadGuard& user) {
     const auto lowestRankThatSeesAll = Features()->Alliance->UseOldTowerReinforcementsVisibleForMinAllianceRank
                                            ? AllianceMemberRankId::Staff
                                            : AllianceMemberRankId::Elite;

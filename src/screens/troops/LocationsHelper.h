@@ -78,6 +78,9 @@ public:
     static List<TroopInSectorItemParams> GetEmitterGarrisonUnitsList(const UserReadGuard& user,
                                                                      const Ref<Location>& location,
                                                                      const Action<>& loadLocation);
+    /// Returns true if the player's rank in the alliance is too low to see the troops of other members in a tower or an
+    /// alliance city.
+    static bool SeesOnlyOwnTroops(const UserReadGuard& user);
     static List<TroopInSectorItemParams> GetAllianceCityGarrisonUnitsList(const UserReadGuard& user,
                                                                           const List<Ref<Unit>>& units,
                                                                           int64_t locationId);

@@ -11,6 +11,7 @@
 #include "model/config/StaticData.h"
 #include "model/config/StaticSlotData.h"
 #include "model/player/Buyable.h"
+#include "model/player/BuyingWrapper.h"
 #include "model/player/ConstructionObjInfo.h"
 #include "model/player/Resources.h"
 #include "model/player/SceneObject.h"
@@ -228,12 +229,13 @@ static bool CanBuy(const Buyable& buyable) {
            isPossible(buyable.StatusForInstantBuying, buyable.MissingResourceForInstantBuying);
 }
 
-/// Refreshes the building's level and the mark for a possible upgrade when the building, its requirements or the
-/// workers change.
+/// Refreshes the building's level and the mark for a recommended upgrade. The mark also depends on which other
+/// buildings can be upgraded.
 void SectorBuildingLeveledContext::SubscribeBuilding(const UserReadGuard& user, const Ref<SceneObject>& building) {
     SectorBuildingInfoContext::SubscribeBuilding(user, building);
     Subscriber.Enable(user.Workers().OnChanged);
     Subscriber.Enable(building->Buyable().OnChanged);
+    Subscriber.Enable(user.Buying().OnUpgradesChanged);
     if (!building->ConstructionInfo) return;
     const auto& constructable = building->ConstructionInfo->Constructable();
     Subscriber.Enable(constructable.OnLevelChanged);

@@ -98,7 +98,8 @@ int64_t TroopsOf(const List<Ref<Unit>>& units) {
     });
 }
 
-/// Shows how many troops are in the base or in the bunker. Troops in the base include allied troops and missiles.
+/// Shows how many troops are in the base or in the bunker. An empty bunker shows no number. Troops in the base include
+/// allied troops and missiles.
 class GarrisonClicker : public SpecialClickerContext {
 public:
     explicit GarrisonClicker(SpecialClickerType type) : _type(type) {}
@@ -111,7 +112,11 @@ protected:
     }
     void Show(const UserReadGuard& user, const SceneObject&) override {
         const auto units = user.Units().Get();
-        if (_type == Type::Bunker) return ShowCount(TroopsOf(units.Where(UnitIs::InBunker)));
+        if (_type == Type::Bunker) {
+            ShowCount(TroopsOf(units.Where(UnitIs::InBunker)));
+            CounterIndicatorVisibility.Set(CounterIndicatorValue > 0);
+            return;
+        }
         const auto &home = user.Troops().Get(), &missiles = user.Troops().GetMissiles();
         // Also count the allies' troops, and the player's troops that wait for a joint attack. They are in the base,
         // but not in the list of its army.

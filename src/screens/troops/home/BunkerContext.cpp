@@ -19,6 +19,7 @@
 #include "model/sector/Troops.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/ShopSettings.h"
+#include "screens/forms/FormTabs.h"
 #include "screens/forms/PurchaseStates.h"
 #include "screens/purchase/BuyAndUseItemParamsBuilder.h"
 #include "screens/quests/QuestsUtils.h"
@@ -79,9 +80,8 @@ void BunkerContext::Initialize(const UserReadGuard& user) {
     const auto bunker = BunkerOf(user);
     TitleText.Set(LocalizedText::TextOf(bunker->Type()->Name));
     BuildingInfo->Set(UserRef(user, bunker));
-    constexpr int32_t BuildingInfoTab = 0;
     const bool isQuestAboutBuilding = QuestsUtils::TakeTargetBuilding(BuildingTypeId::BuildingIdBunker);
-    if (isQuestAboutBuilding) TabNavigation->SetCurrentIndex(BuildingInfoTab);
+    if (isQuestAboutBuilding) TabNavigation->SetCurrentIndex(FormTabs::BunkerInfo);
     constexpr int32_t AllKinds = 0;
     KindIdDropDown->SetLocalized({"forms-troopsInfo-filterAll", "forms-troopsInfo-filterAttack",
                                   "forms-troopsInfo-filterDefense", "forms-troopsInfo-filterIntelligence"},

@@ -114,9 +114,8 @@ void UnitInfoContext::Refresh(const UserReadGuard& user) {
     const auto state = NotEmptyState();
     const auto& type = state->UnitType;
     TitleText.SetLocalizedValue("forms-unitInfo-headerUnitText", LocalizedText::TextOf(type->Name));
-    constexpr bool MarketRequiresObjects = false;
     if (state->OwnerType == TroopsOwnerType::Own)
-        RequiredObjectsContext->Set(user, type, state->Source, MarketRequiresObjects);
+        RequiredObjectsContext->Set(user, type, state->Source);
     else
         RequiredObjectsContext->Clear();
     ParametersContext->Set(user, *state);

@@ -30,12 +30,14 @@ void UnitRequiredObjectsContext::Clear() {
 
 /// Checks whether the player can get this troop type now, and shows the requirements that are missing.
 void UnitRequiredObjectsContext::Set(const UserReadGuard& user, const Ref<const SceneObjectType>& type,
-                                     UnitSource source, bool marketRequiresObjects) {
+                                     UnitSource source) {
     Clear();
     if (source == UnitSource::NonBuyingSource) return;
     _mode = UnitInfoFormMode::CanBuy;
-    if (source != UnitSource::BlackMarket || marketRequiresObjects) CheckObjects(user, type);
-    if (source == UnitSource::BlackMarket && _mode == UnitInfoFormMode::CanBuy) CheckBlackMarket(user, *type);
+    if (source == UnitSource::BlackMarket)
+        CheckBlackMarket(user, *type);
+    else
+        CheckObjects(user, type);
 }
 
 /// Shows the buildings and technologies that this troop type requires and the player lacks. If none are missing, also

@@ -20,10 +20,8 @@ public:
     /// shown in `RequiredItems` instead.
     StringProperty Level;
 
-    /// Checks the requirements. For troops from the black market, required buildings and technologies are checked only
-    /// if `marketRequiresObjects` is true.
-    void Set(const UserReadGuard& user, const Ref<const SceneObjectType>& type, UnitSource source,
-             bool marketRequiresObjects);
+    /// Checks the requirements. Troops from the black market require no buildings and technologies.
+    void Set(const UserReadGuard& user, const Ref<const SceneObjectType>& type, UnitSource source);
     /// Removes all requirements. Used for troops of other players.
     void Clear();
     UnitInfoFormMode Mode() const noexcept { return _mode; }

@@ -180,9 +180,8 @@ void UnitShopItemContext::Refresh(const UserReadGuard& user) {
     if (!_type) return;
     const auto object = user.Buying().GetBuyingObject(_type);
     IsAvailable.Set(object && !object->Buyable().IsLocked());
-    constexpr bool MarketRequiresObjects = true;
     const auto required = New<UnitRequiredObjectsContext>();
-    required->Set(user, _type, UnitSource::Default, MarketRequiresObjects);
+    required->Set(user, _type, UnitSource::Default);
     if (required->ShowRequired)
         Missing.SetFormat("{0} {1}", (*required->RequiredItems)[0]->Name, (*required->RequiredItems)[0]->Level);
     else
