@@ -60,7 +60,7 @@ Ref<AllianceActivityDayHistory> AllianceActivityWrapperReadOnly::GetLastAlliance
     const auto& bonuses = StaticData::Current()->AllianceActivity;
     // The activity of a day is final only after the server has closed the day.
     if (!day || !day->Closed) return nullptr;
-    // Below this percentage, a day never counts for a bonus, whatever the table of bonuses contains.
+    // A day with less activity than this never earns a bonus, even if the configuration has a bonus for it.
     if (day->ActivityPercent < Features()->AllianceActivity->ActivationShutdownPercent) return nullptr;
     return bonuses && bonuses->GetBonusInfo(*day) ? day : nullptr;
 }
@@ -114,7 +114,7 @@ List<int32_t> AllianceActivityWrapperReadOnly::GetAllianceActiveBonusFilter() co
 Ref<GiveActivityBonusUndoState> AllianceActivityWrapper::GiveActivityBonus(const Ref<AllianceActivityDayHistory>& day) {
     auto undoState = New<GiveActivityBonusUndoState>();
     undoState->Reward = StaticData::Current()->AllianceActivity->GetBonusInfo(*day)->Prize->Clone();
-    // Players without VIP status don't receive items that extend it.
+    // Remove the items that extend the VIP status if the player doesn't have this status.
     if (auto& items = undoState->Reward->BlackMarketItems)
         for (const int32_t itemId : GetAllianceActiveBonusFilter()) items.Remove(itemId);
     undoState->RewardUndoState = Owner().Shop().GivePrize(*undoState->Reward);

@@ -19,8 +19,7 @@ public:
 
     const UserEvent<> OnRoomsChanged{"AllianceChatWrapper.OnRoomsChanged"};
 
-    // Rooms() returns the rooms from the alliance's data. RoomsFromUser() returns those from the player's own data,
-    // which is loaded before the alliance.
+    // Rooms() reads the alliance's data, which must be loaded first. RoomsFromUser() reads the player's own data.
     ById Rooms() const;
     ById RoomsFromUser() const;
 };

@@ -111,9 +111,8 @@ static void RequirePermissions(const UserReadGuard& user, const char* errorMessa
         throw ClientLogicException(ErrorCode::AllianceCity_OperationIsNotPermitted, errorMessage);
 }
 
-/// Creates the request for one page of alliance cities whose level is `searchLevel`. `startIndex` is the index of the
-/// first city on the page, and `count` is the size of the page. Each request also contains the level of the city that
-/// the player's alliance owns.
+/// Creates the request for one page of alliance cities whose level is `searchLevel`. The page starts with the city at
+/// `startIndex` and has up to `count` cities.
 AllianceCitySearchCmd::AllianceCitySearchCmd(int32_t searchLevel, OrderTypeId order, bool desc, int32_t startIndex,
                                              int32_t count)
     : GameCmd("CitySearch", MakeInput<AllianceCitySearchInput>([&](auto& input) {
@@ -289,10 +288,10 @@ void BuyCashCmd::Validate(const UserReadGuard& user, const Ref<BuyCashInput>& in
 void BuyCashCmd::ChangeCity(UserEditGuard& user, const Ref<BuyCashInput>& input) {
     auto& city = user.Alliance().City();
     const auto nextLevelInfo = StaticData::Current()->AllianceCityData->GetCityLevelInfo(city.Level() + 1);
-    // The player has bought the cash that was missing for the next level. So the alliance now has exactly the price of
-    // this level, and nothing if the upgrade starts now. Without a next level, there is no price, and the amount is 0.
+    // The player has bought exactly the cash that was missing for the next level. If the upgrade starts now, it spends
+    // all of the alliance's cash.
     const double remainingCash = _startsUpgrade || !nextLevelInfo ? 0 : nextLevelInfo->UpgradePriceCash;
-    // Until the server sends the alliance's resources, the price of the next purchase depends on this amount.
+    // Show the new amount at once, because the price of the next purchase depends on it.
     const auto resources = city.Resources();
     resources->Cash = remainingCash;
     city.ResourcesChanged(resources);
@@ -337,8 +336,8 @@ void BuyTechPointsCmd::ChangeCity(UserEditGuard& user, const Ref<BuyTechPointsIn
     auto& city = user.Alliance().City();
     const auto technology = city.Technology()[input->TypeId];
     const auto resources = city.Resources();
-    // The player has bought the points that were missing for the next level. So the alliance now has exactly the price
-    // of this level, and nothing if the research starts now. Without a next level, the amount is 0 too.
+    // The player has bought exactly the points that were missing for the next level. If the research starts now, it
+    // spends all of them.
     const bool hasNextLevel = technology && technology->NextLevel() >= 0;
     if (input->UpgradeTechnology || !hasNextLevel)
         resources->TechPoints = 0;
@@ -387,7 +386,7 @@ void RenameCityCmd::Validate(const UserReadGuard& user, const Ref<RenameCityInpu
 }
 
 /// Takes the payment and shows the new name of the city before the server answers. If the server refuses the new name,
-/// the undo step that Change() returns restores the old one.
+/// the old one is restored.
 void RenameCityCmd::PreEdit(UserEditGuard& user, const Ref<RenameCityInput>& input) {
     const auto rename = [](UserEditGuard& user, const String& name) {
         user.Alliance().City().SetName(name);

@@ -106,7 +106,7 @@ class UpdateCityPermissionsInput : public Object {
     int64_t UserId = 0;
     bool CanPerformCityOperations = false;
 };
-/// Allows a member to manage the city, independently of the member's rank.
+/// Sets whether a member can manage the city, even if the member's rank doesn't allow this.
 class UpdateCityPermissionsCmd : public AllianceCmd<UpdateCityPermissionsCmd, UpdateCityPermissionsInput, Void> {
 public:
     UpdateCityPermissionsCmd(int64_t allianceId, int64_t userId, bool canPerformCityOperations);
@@ -140,8 +140,8 @@ protected:
         ChangeCity(user, in...);
         ReloadAllianceCity(user);  // the refresh has only updated the player's own state
     }
-    /// Override this if the purchase changes the city. Shows the change before the new state of the city is loaded,
-    /// because the next purchase can depend on it.
+    /// Called after the purchase. Override this to show how the purchase has changed the city, before the server sends
+    /// the new state.
     virtual void ChangeCity(UserEditGuard&, In...) {}
 
     Payment _payment;

@@ -54,8 +54,8 @@ class ResourcesBuyItem : public Object {
     int64_t UserId = 0;
 };
 
-/// A change of the alliance's resources. Its reason is stored in `CityUpgrade`, `ResourcesBuy` or a similar field. The
-/// others are null.
+/// A change of the alliance's resources. Only the field for its reason is set, for example `CityUpgrade` or
+/// `ResourcesBuy`.
 class AllianceResourcesHistoryItem : public Object {
     VANTREL_OBJECT(AllianceResourcesHistoryItem)
     int64_t TransactionId = 0;
@@ -94,7 +94,7 @@ class AllianceCityData : public Object {
     Ref<AllianceResources> Resources;
     Ref<AllianceResourcesHistory> ResourcesHistory;
     List<int64_t> PermittedUserIds = List<int64_t>::New();
-    /// How many cities of enemies were downgraded by the alliance. The keys are the levels after the downgrade.
+    /// How many enemy cities the alliance has downgraded. The keys are the levels to which these cities fell.
     Dictionary<int32_t, int32_t> EnemyDowngrades = Dictionary<int32_t, int32_t>::New();
     bool AllianceCityUpgrading = false;
 

@@ -61,7 +61,7 @@ List<Ref<const AllianceCityTechnologyLevelInfo>> AllianceCityTechnologyWrapperRe
         const auto type = technology->Type();
         if (!type) continue;
         const int32_t effectiveLevel = std::min(technology->Level(), city->Level);
-        // The index of the first level is 0. The result is null if the technology isn't researched yet.
+        // The index of level 1 is 0. A technology with level 0 isn't researched yet and has no bonuses.
         if (auto levelInfo = type->GetLevelInfo(effectiveLevel - 1)) levels.Add(std::move(levelInfo));
     }
     return levels;
@@ -96,15 +96,13 @@ double AllianceCityTechnologyWrapperReadonly::GetTechnInfluencePercents() const 
     return GetLevelInfos().Sum(&AllianceCityTechnologyLevelInfo::InfluenceBonus);
 }
 
-/// Returns by how many percent the city's technologies reduce the upkeep of troops. The client computes the player's
-/// resources step by step, from one change of the bonuses to the next. So this function uses the levels of the step
-/// that is being computed, which can be older than the current levels.
+/// Returns by how many percent the city's technologies reduce the upkeep of troops. While the client computes the
+/// player's resources for a past time, this function uses the technology levels of that time.
 double AllianceCityTechnologyWrapperReadonly::GetResourcesConsumptionBonusPercent() const {
     const auto& alliance = Owner().Alliance();
     if (!_levelsHistory || !CityData() || !alliance.IsActive() || alliance.UserIsTrial()) return 0;
-    // The client computes the player's resources from one change of the levels to the next. `processedDate` is the date
-    // of the last change that was processed. The entry with this date contains the levels that apply since then. If the
-    // history no longer has this entry, use the next one.
+    // `processedDate` is the date of the last change of levels for which the client has computed the resources. Use the
+    // levels since this date, or the next known ones.
     const auto processedDate = GameData().AllianceData->LastHistoryProcessedDate;
     if (!processedDate) return 0;
     const auto reachedLevels =
@@ -120,8 +118,7 @@ void AllianceCityTechnologyWrapper::SetCity(const Ref<Location>& city) {
     const auto data =
         city && city->IsAllianceCity() ? city->GameData->AllianceCityData->TechnologyData : Ref<CityTechnologyData>();
     auto history = data ? data->EffectiveTechnologyLevelsHistory : nullptr;
-    // The server has also sent the history of the levels at sign-in. Keep it if the city's data contains no history,
-    // except if it belongs to the previous city.
+    // If the loaded city has no history, keep the history from the sign-in, unless it belongs to another city.
     if (history || isOtherCity) _levelsHistory = std::move(history);
     OnChanged.Enqueue();
 }

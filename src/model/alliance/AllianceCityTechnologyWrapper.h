@@ -26,13 +26,14 @@ public:
     /// none.
     List<Ref<AllianceCityTechnology>> Technologies() const;
     List<Ref<AllianceCityTechnology>> ResearchingTechnologies() const;
-    /// Returns the alliance's technology of this type. If the alliance has never researched it, returns the object with
-    /// which the screens offer its research. Returns null if there is no city.
+    /// Returns the alliance's technology of this type, or null if there is no city. If the alliance has never
+    /// researched it, returns the technology that the screens offer.
     Ref<AllianceCityTechnology> operator[](int32_t typeId) const;
     bool HasActiveTechnology(int32_t typeId, int32_t level) const;
 
-    // The following functions return bonuses in percent. If a technology has a higher level than the city, only the
-    // city's level counts. Members in their trial period get no bonus, except for GetTechnInfluencePercents().
+    // The following functions return the bonuses of all technologies in percent. A technology with a higher level than
+    // the city counts with the city's level. Only GetTechnInfluencePercents() is the same for members in their trial
+    // period, who get no other bonus.
     double GetAttackBonuses(const SceneObjectType& troopsType) const;
     double GetDefenceBonus(const SceneObjectType& troopsType) const;
     double GetSpeedBonusPercent() const;
@@ -40,8 +41,8 @@ public:
 
     /// Returns the past and current levels of the technologies, with the oldest first. The list may be null.
     const List<Ref<EffectiveTechnologyLevelHistoryItem>>& LevelsHistory() const noexcept { return _levelsHistory; }
-    /// Returns by how many percent the upkeep of troops is reduced. Uses the technology levels at the time up to which
-    /// the player's resources are computed.
+    /// Returns by how many percent the upkeep of troops is reduced. While the client computes the player's resources
+    /// for a past time, this uses the technology levels of that time.
     double GetResourcesConsumptionBonusPercent() const;
 
 protected:
@@ -71,7 +72,8 @@ public:
     void UpgradeFinished(int32_t typeId, int32_t level);
     void AddNewLevels(const Ref<EffectiveTechnologyLevelHistoryItem>& levels);
 
-    /// Sets the history that is received at sign-in. It is used until the city is loaded.
+    /// Stores the history of the technology levels that the server has sent at sign-in. It is used until the city is
+    /// loaded.
     void UpdateEffectiveTechnologies(const List<Ref<EffectiveTechnologyLevelHistoryItem>>& history) {
         _levelsHistory = history;
     }

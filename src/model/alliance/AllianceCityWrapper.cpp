@@ -244,7 +244,8 @@ void AllianceCityWrapper::Fetch() {
     const auto cityNote = AppModel::LocationNotes()[*allianceData->AllianceCityId];
     if (!cityNote) return;  // this public data says which segment of the game server stores the city
     const auto cmd = New<GetAllianceCityCmd>(*playerData->AllianceId, Revision(), cityNote->SegmentId);
-    // The city can change again before the answer arrives. So remember which changes the answer will contain.
+    // The city can change again while this request is running. Remember the number of changes before the request,
+    // because the answer contains only these.
     _load->Send(cmd->SwitchNotifierToSyncMode()->IfOk([self = Ref(this), changeCount = _changeCount.load()] {
         self->_loadedChangeCount = changeCount;
         if (!self->_city) self->_load->Fail();  // the answer has no city, so wait longer before the next request
@@ -278,8 +279,7 @@ void AllianceCityWrapper::SetName(const String& name) {
     if (HasAllianceCity()) _city->GameData->Name = name;
 }
 
-/// Adds this member to the list of members who can manage the city, or removes the member. This doesn't change the
-/// permissions of ranks, which HasCityPermissions() without a parameter checks.
+/// Adds this member to the members who can manage the city, or removes the member.
 void AllianceCityWrapper::SetCityPermission(int64_t userId, bool isPermitted) {
     if (!HasAllianceCity()) return;
     auto& ids = OwnData()->PermittedUserIds;
@@ -331,8 +331,8 @@ void AllianceCityWrapper::Created(int64_t cityId, const String& name, const Ref<
     city->GameData->OccupantAllianceId = cityData->AllianceId;
     city->GameData->AllianceCityData = cityData;
     UpdateCity(city);
-    // Fetch() must know which segment of the game server stores the city. The city's public data contains the segment,
-    // so load this data first.
+    // Load the city's public data now. Fetch() needs it, because it says which segment of the game server stores the
+    // city.
     const auto none = List<int64_t>::New();
     if (!AppModel::LocationNotes().Contains(cityId))
         New<GetNotesCmd>(none, none, List<int64_t>{cityId})->Execute();
@@ -365,9 +365,8 @@ static void EndUpgrade(LocationCityData& city, AllianceCityData& own, int32_t le
     own.AllianceCityUpgrading = false;
 }
 
-/// Stores the new level of the city after an upgrade. An upgrade can require that the alliance has first downgraded a
-/// number of enemy cities. So this function sets the count of downgraded cities to 0 for the next level. It keeps the
-/// count if the city has only regained a level that it had before.
+/// Stores the new level of the city after an upgrade. If the city has never had this level before, also deletes the
+/// count of downgraded enemy cities, because the next upgrade can require new downgrades.
 void AllianceCityWrapper::UpgradeFinished(int32_t level) {
     const auto city = CityData();
     if (!city) return;
@@ -386,8 +385,8 @@ void AllianceCityWrapper::UpgradeInterrupted(int32_t level, const AllianceResour
     if (const auto entry = OwnData()->AddResources(resources)) entry->LogCityCancelUpgrade(level + 1);
 }
 
-/// Stores the lower level of the city after an enemy has downgraded it, also in the public data that the map shows. The
-/// alliance gets back a part of what the lost level has cost: adds these `resources`, with an entry in their history.
+/// Stores the lower level of the city after an enemy has downgraded it. The alliance gets `resources` back, which are a
+/// part of the price of the lost level.
 void AllianceCityWrapper::Downgraded(int32_t level, DateTime time, const AllianceResources& resources) {
     const auto city = CityData();
     if (!city) return;

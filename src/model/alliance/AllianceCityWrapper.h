@@ -52,11 +52,11 @@ public:
     int32_t HighestLevel() const;
     /// Returns the influence that the city has because of its level.
     int32_t GetCityInfluenceBonus() const;
-    /// IsUnderProtection() returns true while a new city can't be attacked. IsUnderDowngradeProtection() returns true
-    /// for a while after a downgrade, because the city can't be downgraded again so soon.
+    // Return true if the city is new and can't be attacked yet, or if it was downgraded recently and can't be
+    // downgraded again yet.
     bool IsUnderProtection() const;
     bool IsUnderDowngradeProtection() const;
-    /// Returns the id of the active skin in the client's list of skins, or null for the default skin.
+    /// Returns the client's id of the active skin (see `ClientSkinTypeId`), or null for the default skin.
     std::optional<int32_t> ActiveSkinId() const;
 
     bool IsAllianceCityUpgrading() const;
@@ -64,7 +64,7 @@ public:
     std::optional<DateTime> UpgradeFinishTime() const;
     /// Returns the progress of the upgrade from 0 to 1.
     double Progress() const;
-    /// Returns how many cities of enemies the alliance has downgraded, by the level after the downgrade.
+    /// Returns how many enemy cities the alliance has downgraded. The keys are the levels to which these cities fell.
     Dictionary<int32_t, int32_t> EnemyDowngrades() const;
     Ref<AllianceResources> Resources() const;
     /// Returns the last changes of the alliance's cash and technology points, or null if there were none.
@@ -77,8 +77,8 @@ public:
     /// Returns the defensive power of a member's troops in the city. Returns 0 if the server doesn't send this data.
     double GetDefencePower(int64_t userId, std::optional<int32_t> troopsGroupId = std::nullopt) const;
 
-    /// Returns the city's data about tournaments, or null if there is none. The data can contain flags of several
-    /// tournaments. The functions below only return the flags of the active one.
+    /// Returns the city's data about tournaments, or null if there is none. It can contain flags of several
+    /// tournaments. The following functions return only the flags of the active tournament.
     Ref<AllianceCityTournamentData> TournamentData() const;
     List<Ref<AllianceCityFlag>> TournamentFlags() const;
     List<Ref<AllianceCityFlagLocation>> TournamentFlagsLocations() const;
@@ -87,8 +87,8 @@ public:
     /// Returns true if the server currently allows these changes of the city, for example a new name. Doesn't check the
     /// player's own rights. HasCityPermissions() checks them.
     bool HasPermission(CityPermissions permissions) const;
-    /// Returns true if the player can manage the city. With a `userId`, only checks if this member is in the list of
-    /// permitted members, and ignores the member's rank.
+    /// HasCityPermissions() checks if the player's rank allows the player to manage the city. With a `userId`, it
+    /// checks the personal permission of this member instead.
     bool HasCityPermissions() const;
     bool HasCityPermissions(int64_t userId) const;
 
@@ -128,14 +128,13 @@ public:
     /// Allows or forbids a member to manage the city. Does nothing if there is no city.
     void SetCityPermission(int64_t userId, bool isPermitted);
 
-    // The following functions apply updates from the server. All except Created() do nothing if there is no city.
-    /// The city gets the default name if `name` is null.
+    // The following functions apply updates from the server. Without a city, only Created() has an effect. It uses the
+    // default name if `name` is null.
     void Created(int64_t cityId, const String& name, const Ref<vantrel::MapPos>& pos);
     void Teleported(const Ref<vantrel::MapPos>& pos, DateTime time);
     void UpgradeStarted(DateTime start, DateTime finish);
     void UpgradeFinished(int32_t level);
-    /// An upgrade was cancelled, so the city stays at `level`. `resources` is what the alliance gets back for this
-    /// upgrade.
+    /// Stores that an upgrade was cancelled. The city stays at `level`, and the alliance gets `resources` back.
     void UpgradeInterrupted(int32_t level, const AllianceResources& resources);
     void Downgraded(int32_t level, DateTime time, const AllianceResources& resources);
     void ResourcesChanged(const Ref<AllianceResources>& resources);
@@ -145,8 +144,8 @@ private:
     void Fetch();
     void CalculateTowerTroopsStats();
 
-    /// Each call of LoadCity() reports that the city has changed. `_changeCount` counts these changes, and
-    /// `_loadedChangeCount` says how many of them the loaded city contains.
+    /// `_changeCount` counts how often the city has changed. `_loadedChangeCount` says how many of these changes the
+    /// client has loaded. If both differ, the city must be loaded again.
     std::atomic<int32_t> _changeCount = 0, _loadedChangeCount = 0;
     const Ref<QuietRequest> _load = New<QuietRequest>(TimeSpan(), TimeSpan(30 * TimeSpan::TicksPerSecond));
 };

@@ -21,10 +21,9 @@
 
 namespace vantrel {
 
-/// Returns the event for the next change of the alliance's bonuses, or null if none happens until `time`. The client
-/// computes the player's resources from one change to the next, so that each period gets the right bonuses. `history`
-/// contains the changes, oldest first. The event stores the date of its change in `processedDate`, so that the next
-/// call returns the following change.
+/// Returns an event for the next change of the alliance's bonuses until `time`, or null if there is none. `history`
+/// contains the changes, oldest first. `processedDate` is the date of the last change that was processed. These events
+/// split the time, because the player's resources grow at a different rate after each change.
 template <class Item>
 static Ref<INEvent> GetNextEntryEvent(UserEditGuard& user, const List<Ref<Item>>& history, DateTime Item::*date,
                                       std::optional<DateTime> UserAllianceData::*processedDate, DateTime time) {
@@ -52,8 +51,8 @@ Ref<INEvent> EventSources::AllianceTactics(UserEditGuard& user, DateTime time) {
 
 namespace {
 
-/// Returns true if an open request for help must end now, because it has expired or because the player has received all
-/// requested resources. Returns false for a completed request, because it has already ended.
+/// Returns true if a request for help must end now, because it has expired or because all requested resources have
+/// arrived. Returns false if the request is already completed.
 bool IsOver(const UserAllianceHelpRequest& request, DateTime time) {
     if (request.State >= AllianceHelpRequestState::Completed) return false;
     if (request.ValidTill && *request.ValidTill <= time) return true;
@@ -69,8 +68,8 @@ public:
     using NEvent::NEvent;
 
 protected:
-    /// Ends the player's requests for help that have expired or are fulfilled. A request to join an attack stays in the
-    /// list as completed. Other requests are removed.
+    /// Ends the player's requests for help that have expired or are fulfilled. Requests for attacks stay in the list
+    /// until the player closes them. All other requests are removed now.
     void PostProcess(UserEditGuard& user, DateTime) override {
         auto requests = user.Alliance().Help().GetUserRequests();
         for (const auto& request : requests.Clone()) {

@@ -77,8 +77,8 @@ bool AllianceTacticsWrapperReadOnly::IsAllianceCityInTournament(const City& city
     return (AppModel::ServerTime().UtcNow() - info.TimeCreated).TotalDays() > minDays;
 }
 
-/// In the tournament, a city can be protected from attacks for a while, either from all alliances or from a single one.
-/// Returns when this protection from the player's alliance ends. Returns an empty value if there is no protection now.
+/// Returns until when the city is protected from the player's alliance in the tournament. Returns an empty value if the
+/// alliance can attack it now.
 std::optional<DateTime> AllianceTacticsWrapperReadOnly::GetCooloffExpiration(const City& city) const {
     const auto& alliance = Owner().Alliance();
     const auto tournamentId = GetActiveTournamentPrototypeId();
@@ -137,23 +137,21 @@ double AllianceTacticsWrapperReadOnly::GetOwnTournamentPoints(int32_t tournament
     return AddOwnFlagBonus(flags.Sum(&AllianceCityFlag::Points), hasOwnFlag);
 }
 
-/// Returns true if the server's list of flags in this city is complete. Until the city has a league in the tournament,
-/// its own flag is missing from the list. In spite of its name, ShouldHaveDummyFlag() returns true if the list is
-/// complete.
+/// Returns true if the server has sent all flags of this city. It leaves out the city's own flag until the city has a
+/// league in the tournament. In spite of its name, ShouldHaveDummyFlag() returns true if no flag is missing.
 static bool IsFlagListComplete(const LocationNote& city, int32_t tournamentId) {
     return city.CityInfo->ShouldHaveDummyFlag(city.Id, tournamentId);
 }
 
 /// Returns the points of a city in the tournament. The city gets points for each flag in it, and a bonus while its own
-/// flag is one of them. `leagueId` is the league of the city's alliance. If it is empty, the result can be too low,
-/// because the points for the city's own flag depend on the league.
+/// flag is there. `leagueId` is the league of the city's alliance. Without it, the points for the own flag can be
+/// missing.
 double AllianceTacticsWrapperReadOnly::GetTournamentPoints(const City& city, std::optional<int32_t> leagueId) const {
     const auto tournamentId = GetActiveTournamentPrototypeId();
     if (!city || !city->CityInfo || !tournamentId) return 0;
     const bool isListComplete = leagueId && IsFlagListComplete(*city, *tournamentId);
     double points = GetFlags(*city, *tournamentId).Sum(&AllianceCityFlag::Points);
-    // An incomplete list lacks only the city's own flag, which is in the city. So add the points of this flag. They
-    // depend on the league.
+    // If the server's list isn't complete, only the city's own flag is missing. Its points depend on the league.
     if (leagueId && !isListComplete) points += GetFlagPointsWeightByLeagueId(*leagueId);
     const bool hasOwnFlag = !isListComplete || city->CityInfo->GetAllianceCityFlag(city->Id, *tournamentId);
     return AddOwnFlagBonus(points, hasOwnFlag);
@@ -183,12 +181,12 @@ int32_t AllianceTacticsWrapperReadOnly::GetLocationFlagsAmount(const City& city)
 int32_t AllianceTacticsWrapperReadOnly::GetLocationFlagsAmount(const City& city, int32_t tournamentId) {
     if (!city || !city->CityInfo || !city->CityInfo->TournamentFlags) return 0;
     const int32_t listedFlagCount = GetFlags(*city, tournamentId).Count();
-    // If the list isn't complete, only the city's own flag is missing.
+    // If the server's list isn't complete, only the city's own flag is missing.
     return IsFlagListComplete(*city, tournamentId) ? listedFlagCount : listedFlagCount + 1;
 }
 
-/// Returns the flags that the player's alliance can take from this city. The server doesn't list the own flag of a city
-/// that has no league in this tournament yet. The flag is added here, because it can be taken too.
+/// Returns the flags that the player's alliance can take from this city. Also includes the city's own flag, which is
+/// missing in the server's list until the city has a league in the tournament.
 List<Ref<AllianceCityFlag>> AllianceTacticsWrapperReadOnly::GetAvailableFlagsToSnatch(
     const City& city, std::optional<int32_t> leagueId) const {
     const auto tournamentId = GetActiveTournamentPrototypeId();
@@ -210,10 +208,9 @@ List<Ref<AllianceCityFlag>> AllianceTacticsWrapperReadOnly::GetAvailableFlagsToS
     });
 }
 
-/// The player's alliance can take flags from its own league, from all higher leagues, and from the two leagues below
-/// its own. Returns the number of the lowest of these leagues. Lower leagues have higher numbers. Returns an empty
-/// value if the alliance can take flags from all leagues. Also returns an empty value if there is no tournament, or if
-/// the alliance has no city or no league.
+/// Returns the number of the lowest league from which the player's alliance can take flags. It is two leagues below the
+/// alliance's own league. Lower leagues have higher numbers. Returns an empty value if there is no such limit, or if
+/// the alliance doesn't take part in the tournament.
 std::optional<int32_t> AllianceTacticsWrapperReadOnly::GetMinLeagueToSnatchFlags() const {
     const auto state = GetTournamentQuestState();
     if (!state || !Owner().Alliance().City().HasAllianceCity()) return std::nullopt;

@@ -71,10 +71,8 @@ static void CheckMember(const UserReadGuard& user, const char* message) {
         throw ClientLogicException(ErrorCode::Alliance_UserIsNotAllianceMember, message);
 }
 
-/// Checks if the player can ask the alliance for this type of help, for example with a construction. Players who are
-/// only invited to the alliance can't do this yet. This function also checks the limit for open requests of this type.
-/// If the limit depends on the player's workers, it isn't checked here. The screens check it with CanCreateNewRequest()
-/// before they offer to ask for help.
+/// Checks if the player is a member of the alliance and can have one more open request of this type. If the limit
+/// depends on the player's workers, the screens check it with CanCreateNewRequest() instead.
 void BaseAddRequestAllianceHelpCmd::Validate(const UserReadGuard& user, const Input& input) {
     const auto& help = user.Alliance().Help();
     CheckMember(user, "User is not member of alliance");
@@ -210,8 +208,8 @@ AddDragonAbilityAllianceHelpRequestCmd::AddDragonAbilityAllianceHelpRequestCmd(i
     : AddSceneObjectRequestAllianceHelpCmd(abilityTypeId, important, description, RequestType::DragonAbility) {}
 
 static constexpr Kind NoObjectKind{-1};
-/// Returns the kind of object for which this type of request asks for help. Returns `NoObjectKind` if the request isn't
-/// about an object, but for example about resources.
+/// Returns the kind of object that the alliance should help with, for example a building. Returns `NoObjectKind` for
+/// other requests, for example for resources.
 static Kind GetObjectKind(RequestType typeId) {
     switch (typeId) {
     case RequestType::Buildings: return Kind::Building;
@@ -281,7 +279,7 @@ void AddSceneObjectRequestAllianceHelpCmd::BuildRequest(const UserReadGuard& use
 void AddSceneObjectRequestAllianceHelpCmd::PreEdit(UserEditGuard& user, const Input& input) {
     BaseAddRequestAllianceHelpCmd::PreEdit(user, input);
     auto& help = user.Alliance().Help();
-    // If the player has already asked for help with an earlier level, only replace the stored level.
+    // The player has already asked for help with this object at an earlier level, so only change the stored level.
     if (const auto knownEntry = help.FindRequestedUpgradableObject(*input->UpgradableObjectId, _kindId)) {
         OnUndo(Change(*knownEntry, &AllianceHelpUpgradableObjectInfo::Level, _work->Level));
         return;
@@ -337,8 +335,8 @@ RemoveRequestAllianceHelpCmd::RemoveRequestAllianceHelpCmd(int64_t requestId)
                   MakeInput<RemoveRequestAllianceHelpInput>([&](auto& input) { input.RequestId = requestId; })),
       _ownRequest(FindOwnRequest(requestId)) {}
 
-/// Removes the request from the player's own list, after the server has removed it. The server's answer has updated
-/// only the alliance's list. Does nothing if the request belongs to another member.
+/// Removes the request from the player's own data. The server's answer has only updated the alliance's data, which also
+/// contains the request. Does nothing if the request belongs to another member.
 void RemoveRequestAllianceHelpCmd::OnOkFull() {
     if (!_ownRequest) return;
     auto user = WaitForUser();
@@ -371,8 +369,8 @@ void RespondAllianceHelpCmd::Validate(const UserReadGuard& user, const Ref<Respo
                                    "Responses limit per day reached");
 }
 
-/// Counts how often the player has helped others today, and hides the answered request before the server has removed
-/// it. The count starts again each day.
+/// Hides the answered request and raises the number of times that the player has helped today, before the server has
+/// answered.
 void RespondAllianceHelpCmd::PreEdit(UserEditGuard& user, const Ref<RespondAllianceHelpInput>& input) {
     auto& help = user.Alliance().Help();
     const DateTime today = user.Normalization().Time().Date();
@@ -397,8 +395,8 @@ RespondAllAllianceHelpCmd::RespondAllAllianceHelpCmd(const List<AllianceHelpRequ
                               typeIds.Select([](auto typeId) { return static_cast<int32_t>(typeId); });
                   })) {}
 
-/// Checks if the player can help with all open requests of these types. There is a limit for each day, so this also
-/// stores how many requests the player can still answer today. Edit() needs this number.
+/// Checks if the player can help with all open requests of these types. Also stores how many requests the player can
+/// still answer today, because Edit() needs this limit.
 void RespondAllAllianceHelpCmd::Validate(const UserReadGuard& user, const Ref<RespondAllAllianceHelpInput>& input) {
     const auto& help = user.Alliance().Help();
     if (input->RequestTypeIds.IsNullOrEmpty()) throw ClientLogicException("Request type list is empty");
@@ -411,8 +409,8 @@ void RespondAllAllianceHelpCmd::Validate(const UserReadGuard& user, const Ref<Re
     _responsesAvailable = StaticData::Current()->AllianceData->AllianceHelpMaxResponsesPerUserPerDayCount - givenToday;
 }
 
-/// Hides the requests with which the player has just helped. These are the oldest requests, up to the player's limit
-/// for today, because the server answers them in this order. The server also counts them and sends the new count.
+/// Hides the requests that the server has just answered for the player. The server starts with the oldest request and
+/// stops at the player's limit for today.
 void RespondAllAllianceHelpCmd::Edit(UserEditGuard& user, const Ref<RespondAllAllianceHelpInput>& input) {
     auto& help = user.Alliance().Help();
     const auto answeredRequests =

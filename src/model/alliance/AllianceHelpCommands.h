@@ -91,7 +91,8 @@ protected:
 /// object.
 class AddSceneObjectRequestAllianceHelpCmd : public BaseAddRequestAllianceHelpCmd {
 public:
-    /// `objectId` is the type id of a technology or an ability, and the object's own id otherwise.
+    /// `objectId` is the type id of a technology or of a dragon's ability. For all other objects, it is the object's
+    /// own id.
     AddSceneObjectRequestAllianceHelpCmd(int64_t objectId, bool important, const String& description,
                                          AllianceHelpRequestTypeId typeId);
 
@@ -132,8 +133,7 @@ class RemoveRequestAllianceHelpInput : public Object {
     int64_t RequestId = 0;
 };
 
-/// Removes a request, so that nobody can answer it any more. The server checks if the player may remove the requests of
-/// others.
+/// Removes a request for help. The server checks if the player is allowed to remove the requests of other members.
 class RemoveRequestAllianceHelpCmd
     : public AllianceCmd<RemoveRequestAllianceHelpCmd, RemoveRequestAllianceHelpInput, Void> {
 public:

@@ -16,8 +16,8 @@ class Resources;
 class UserEditGuard;
 enum class AllianceHelpRequestTypeId : int32_t;
 
-/// The states of a request for help. The alliance can see a request after it was approved. After a request was
-/// completed, the player must close it.
+/// The state of a request for help. A request is `Created` until the server has accepted it, and `Approved` while other
+/// members can answer it. A `Completed` request stays in the player's list until the player closes it.
 VANTREL_ENUM(AllianceHelpRequestState, int32_t, Created = 1, Approved = 5, Completed = 9)
 
 VANTREL_ENUM(UpgradableObjectKindId, int32_t, Building = 0, Technology = 1, Drawing = 2, Troops = 3, Artifact = 4,
@@ -53,7 +53,7 @@ class AllianceHelpTypeCountInfo : public Object {
     DateTime ActualDate;  // the day to which `Count` belongs
 };
 
-/// An object and its level at the time when the player asked for help with it.
+/// The last level of an object for which the player has asked for help. The player can ask only once for each level.
 class AllianceHelpUpgradableObjectInfo : public Object {
     VANTREL_OBJECT(AllianceHelpUpgradableObjectInfo)
     int64_t ObjectId = 0;
@@ -82,7 +82,7 @@ class UserAllianceHelpRequest : public Object {
     Ref<AllianceHelpObjResourcesInfo> ResourcesInfo;
     Ref<AllianceHelpObjAttackInfo> AttackInfo;
 
-    /// Returns the configuration of this type of request, or null if such requests aren't allowed.
+    /// Returns the configuration of this type of request, or null if requests of this type aren't allowed.
     Ref<const AllianceHelpRequestType> Type() const;
     void Update(UserEditGuard& user, const Ref<UserAllianceHelpRequest>& other);
 
@@ -118,7 +118,7 @@ class AllianceHelpRequest : public Object {
     Ref<AllianceHelpObjResourcesInfo> ResourcesInfo;
     Ref<AllianceHelpObjAttackInfo> AttackInfo;
 
-    /// Returns the configuration of this type of request, or null if such requests aren't allowed.
+    /// Returns the configuration of this type of request, or null if requests of this type aren't allowed.
     Ref<const AllianceHelpRequestType> Type() const;
 
 private:

@@ -109,9 +109,8 @@ bool ShortenWork(const Ref<ConstructionObjInfo>& work, double seconds) {
     return true;
 }
 
-/// Stores that a member has helped with the work for which the player had asked for help. If this was the last help
-/// that the request allows, ends the request now and returns true. Otherwise, the request ends when the work is
-/// finished.
+/// Stores that a member has helped. If no more members can help, ends the request now and returns true. Otherwise, the
+/// request ends together with the work.
 bool AddResponse(UserAllianceHelpRequest& request, int64_t memberId, int32_t maxMembers, DateTime workFinish,
                  DateTime now) {
     if (!request.RespondedUserIds) request.RespondedUserIds = List<int64_t>::New();

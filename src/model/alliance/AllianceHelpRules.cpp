@@ -56,9 +56,8 @@ Ref<const AllianceHelpRequestType> AllianceHelpWrapperReadOnly::GetRequestType(T
     return types ? types.FirstOrDefault([&](const auto& type) { return type->TypeId == typeId; }) : nullptr;
 }
 
-/// Returns how many requests of this type the player can have open at the same time. The server can make the limit for
-/// constructions, researches and dismantling depend on the player's workers. Each worker can do one such job, so the
-/// player can ask for help with all jobs that are in progress.
+/// Returns how many requests of this type the player can have open at the same time. The limit for help with work, such
+/// as a construction, can depend on the number of the player's workers.
 int32_t AllianceHelpWrapperReadOnly::GetRequestLimit(TypeId typeId) const {
     const auto type = GetRequestType(typeId);
     if (!Features()->AllianceHelp->Enabled || !type) return 0;
@@ -79,13 +78,12 @@ int32_t AllianceHelpWrapperReadOnly::GetRequestLimit(TypeId typeId) const {
     return type->MaxSimultaneousRequestsCount;
 }
 
-/// Returns true if the player can't create a further request of this type. `targetId` is the target of an attack. For
-/// an attack, the requests of all members for the same target count too, not only the player's own requests of this
-/// type. The player's own request for the same target counts twice.
+/// Returns true if the player can't create another request of this type. `targetId` is the target of an attack. For an
+/// attack, the requests of all members for this target count.
 bool AllianceHelpWrapperReadOnly::IsLimitReached(TypeId typeId, std::optional<int64_t> targetId) const {
     if (!Features()->AllianceHelp->Enabled || !GetRequestType(typeId)) return true;
     int32_t count = GetUserRequestsCount(typeId);
-    // The configured limit doesn't apply to the dragon: only one request for its abilities can be open.
+    // The player can have only one open request for an ability of the dragon, whatever the configured limit is.
     if (typeId == RequestType::DragonAbility) return count > 0;
     const bool isForLocation = typeId == RequestType::AttackTower || typeId == RequestType::AttackAllianceCity;
     if (targetId && typeId == RequestType::AttackSector) count += GetAttackRequestsCount(*targetId);
@@ -97,8 +95,8 @@ bool AllianceHelpWrapperReadOnly::IsLimitReached(TypeId typeId, std::optional<in
     return count >= GetRequestLimit(typeId);
 }
 
-/// Returns true if the target is the base of a member, or the city or a tower of the player's alliance. The player
-/// can't ask for an attack on such a target. So this checks the target, and not the request as the name says.
+/// Returns true if the target belongs to the player's alliance: the base of a member, the city or a tower. The player
+/// can't ask for an attack on such a target.
 bool AllianceHelpWrapperReadOnly::IsOwnRequest(TypeId typeId, std::optional<int64_t> targetId) const {
     if (!targetId) return false;
     const auto& alliance = Owner().Alliance();
@@ -118,8 +116,8 @@ bool AllianceHelpWrapperReadOnly::CanCreateNewRequest(TypeId typeId, std::option
            HasRequestPermissions(typeId);
 }
 
-/// Returns how many members can help with one request of the player. A higher level of the player's consulate and of
-/// the alliance's city raises this number. The consulate only counts for players above a certain level.
+/// Returns how many members can help with one request of the player. This depends on the level of the player's
+/// consulate and of the alliance's city.
 int32_t AllianceHelpWrapperReadOnly::GetMaxResponsesCount() const {
     int32_t maxResponses = 0;
     const auto consulate = Owner().Sector().GetBuildingByType(BuildingTypeId::BuildingIdConsulate, /*minLevel=*/1);
@@ -131,9 +129,8 @@ int32_t AllianceHelpWrapperReadOnly::GetMaxResponsesCount() const {
     return cityLevelInfo ? maxResponses + cityLevelInfo->BonusHelpMembers : maxResponses;
 }
 
-/// Returns how many resources the player can request from the alliance. For each resource, this is the amount that the
-/// player's storage can hold. The server's settings can double this amount for money. No amount can be higher than
-/// `ResourcesHelpLimit`.
+/// Returns the largest amount of each resource that the player can request. This is the amount that the player's
+/// storage can hold, but not more than `ResourcesHelpLimit`. The server can double the limit for money.
 Ref<Resources> AllianceHelpWrapperReadOnly::GetResourceRequestLimit() const {
     const auto user = AppModel::ReadUserOrUseCurrent();
     constexpr bool ExcludeLocalStorage = true;  // has no influence on `Limit`, which is all that is used here
@@ -186,8 +183,8 @@ bool AllianceHelpWrapperReadOnly::IsTechHelpAvailable(const Ref<SceneObject>& te
            CanCreateNewRequest(RequestType::Technologies, {});
 }
 
-/// Returns true if the player can ask the alliance to speed up the work on this item now. There are different types of
-/// requests for an upgrade and for dismantling the item into powder.
+/// Returns true if the player can ask the alliance to speed up the work on this item now. `requestTypeId` says which
+/// work this is: the upgrade of the item, or its destruction.
 bool AllianceHelpWrapperReadOnly::IsInventaryHelpAvailable(const Ref<SceneObject>& item, TypeId requestTypeId) const {
     if (!item->IsInventoryItem() || !item->Type() || !item->ConstructionInfo) ThrowInvalid();
     const bool isBeingDestroyed = item->ConstructionInfo->IsDestruction;

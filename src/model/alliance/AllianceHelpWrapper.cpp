@@ -69,7 +69,7 @@ Ref<UserAllianceHelpRequest> AllianceHelpWrapperReadOnly::GetUserRequestByPerson
 }
 
 /// Returns the player's request for help with this object, or null if there is none. `id` is the type id of a
-/// technology, and the object's own id otherwise.
+/// technology. For all other objects, it is the object's own id.
 Ref<UserAllianceHelpRequest> AllianceHelpWrapperReadOnly::GetUserRequestById(int64_t id,
                                                                              UpgradableObjectKindId kindId) const {
     return OrEmpty(GetUserRequests()).FirstOrDefault([&](const auto& request) {
@@ -131,7 +131,7 @@ std::optional<DateTime> AllianceHelpWrapperReadOnly::ResponsesGivenActualDate() 
     return UserHelpData() ? UserHelpData()->ResponsesGivenCountActualDate : std::nullopt;
 }
 
-/// Returns the count of the requests of this type, or null if the player hasn't created one yet.
+/// Returns the counter for requests of this type, or null if the player has never created such a request.
 static Ref<AllianceHelpTypeCountInfo> FindCount(const Ref<UserAllianceHelpData>& data,
                                                 AllianceHelpRequestTypeId typeId) {
     if (!data || !data->RequestsCountByTypeByDate) return nullptr;
@@ -245,8 +245,8 @@ void AllianceHelpWrapper::ProcessTemporaryResponses() {
     }
 }
 
-/// The player has shortened the work on an object. A request for help with this work ends when the work is finished, so
-/// this also moves the end of the request.
+/// Called when the player has shortened the work on an object. A request for help with this work ends together with the
+/// work, so the request now ends earlier too.
 void AllianceHelpWrapper::SceneObjectBoosted(const SceneObject& object) {
     const auto finishTime = ConstructionObjInfo::FinishTimeOf(object);
     if (!finishTime || !IsEnabled()) return;
@@ -258,15 +258,15 @@ void AllianceHelpWrapper::SceneObjectBoosted(const SceneObject& object) {
                                  info->ObjId == object.Key() && info->TypeId == object.TypeId &&
                                  info->ObjLevel == object.Level();
         if (!isForObject) continue;
-        // An item is either being upgraded or dismantled. Skip the request if it asked for help with the other work.
+        // An item can be upgraded or dismantled. Skip the request if it isn't about the current work.
         if (info->KindId != UpgradableObjectKindId::InventoryItem ||
             info->IsInventoryItemDestruction == object.ConstructionInfo->IsDestruction)
             request->ValidTill = finishTime;
     }
 }
 
-/// The player has shortened the research of an ability of the dragon. A request for help with the research ends when
-/// the research is finished, so this also moves the end of the request.
+/// Called when the player has shortened the research of a dragon's ability. A request for help with the research ends
+/// together with the research, so the request now ends earlier too.
 void AllianceHelpWrapper::DragonAbilityBoosted(const Ability& ability) {
     const auto finishTime = ConstructionObjInfo::FinishTimeOf(ability);
     if (!finishTime || !IsEnabled()) return;
@@ -278,7 +278,8 @@ void AllianceHelpWrapper::DragonAbilityBoosted(const Ability& ability) {
     }
 }
 
-/// The player has cancelled the construction or research of an object. Removes the request for help with it.
+/// Called when the player has cancelled the construction or research of an object. Removes the request for help with
+/// it.
 void AllianceHelpWrapper::ObjectBuyCanceled(int64_t objectId, int32_t typeId, int32_t level) {
     if (!IsEnabled() || !Owner().Alliance().IsActive()) return;
     auto requests = OrEmpty(GetUserRequests());

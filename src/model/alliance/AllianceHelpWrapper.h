@@ -45,13 +45,13 @@ public:
 
     /// Returns the player's own requests for help, or null if the player has no alliance.
     List<Ref<UserAllianceHelpRequest>> GetUserRequests() const;
-    // Returns the player's requests of this type. Set `returnCompleted` to include completed requests, which the player
-    // must still close.
+    // Returns the player's requests of this type. A completed request stays in the list until the player closes it. It
+    // is only returned if `returnCompleted` is true.
     List<Ref<UserAllianceHelpRequest>> GetUserRequestsByTypeId(TypeId typeId, bool returnCompleted) const;
     Ref<UserAllianceHelpRequest> GetUserRequest(int64_t requestId, bool returnCompleted) const;
     Ref<UserAllianceHelpRequest> GetUserRequestByPersonalId(int64_t personalRequestId, bool returnCompleted) const;
-    /// Returns the request for help with this object, or null. `id` is the type id of a technology, and the object's
-    /// own id otherwise.
+    /// Returns the request for help with this object, or null if there is none. `id` is the type id of a technology.
+    /// For all other objects, it is the object's own id.
     Ref<UserAllianceHelpRequest> GetUserRequestById(int64_t id, UpgradableObjectKindId kindId) const;
     /// Returns true if the player has asked for help with this object and the request isn't completed yet.
     bool HasActiveRequest(int64_t objectId, TypeId typeId, UpgradableObjectKindId kindId) const;
@@ -100,10 +100,10 @@ public:
 
     // Objects whose construction or research members can speed up. The player can ask for help once for each level.
 
-    /// Returns the player's building, technology or item that a request for help is about, or null if it doesn't exist.
-    /// `id` is the type id of a technology, and the object's own id otherwise.
+    /// Returns the player's building, technology or item with this id, or null if it doesn't exist. `id` is the type id
+    /// of a technology. For all other objects, it is the object's own id.
     Ref<SceneObject> FindObject(UpgradableObjectKindId kindId, int64_t id) const;
-    /// Returns the object and its level at the last request for help. Returns null if there was no request.
+    /// Returns the last level of this object for which the player has asked for help, or null if there was no request.
     Ref<AllianceHelpUpgradableObjectInfo> FindRequestedUpgradableObject(int64_t objectId,
                                                                         UpgradableObjectKindId kindId) const;
     // The following functions return true if the player can ask for help with this object. They throw if it is of a
@@ -114,8 +114,8 @@ public:
     bool IsDragonAbilityHelpAvailable(const Ref<Ability>& ability) const;
 
 protected:
-    /// Requests for help that the player has already answered, by request id. The server may still send them as open.
-    /// The value is the number of refreshes for which the client still hides the request.
+    /// The requests for help that the client hides because the player has answered them. The server may still send them
+    /// as open. The keys are request ids. Each value says for how many refreshes the request stays hidden.
     Dictionary<int64_t, int32_t> _temporaryResponses = Dictionary<int64_t, int32_t>::New();
 
 private:
@@ -148,16 +148,16 @@ public:
 
     void AddTemporaryResponse(int64_t requestId) { _temporaryResponses.TryAdd(requestId, 2); }
     void RemoveTemporaryResponse(int64_t requestId) { _temporaryResponses.Remove(requestId); }
-    /// Requests for help that the player has answered stay hidden for some refreshes of the alliance. This function
-    /// counts the refreshes. Call it after each of them, even if it has failed.
+    /// Call this after each refresh of the alliance, even if it has failed. Requests for help that the player has
+    /// answered are hidden for some refreshes, and this function counts them.
     void ProcessTemporaryResponses();
 
     // The following functions update the player's requests after the work on an object has changed.
 
     void SceneObjectBoosted(const SceneObject& object);
     void DragonAbilityBoosted(const Ability& ability);
-    /// Removes the request for help with an object whose construction was cancelled. `objectId` is the type id for
-    /// technologies and abilities.
+    /// Removes the request for help with an object whose construction or research was cancelled. `objectId` is the type
+    /// id for technologies and abilities.
     void ObjectBuyCanceled(int64_t objectId, int32_t typeId, int32_t level);
 };
 

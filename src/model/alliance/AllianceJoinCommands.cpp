@@ -117,11 +117,10 @@ AddAllianceRequestCmd::AddAllianceRequestCmd(int64_t allianceId)
     Request()->SetSegment(SegmentOf(allianceId));
 }
 
-/// Adds the request to join the alliance to the player's list, before the command sends it to the server. Returns true
-/// if the player has already asked this alliance. The command then sends nothing.
+/// Adds the request to the player's list, before the command sends it to the server. Returns true if the player has
+/// already asked this alliance, so that nothing is sent.
 bool AddAllianceRequestCmd::OnStarting() {
-    // If the command is executed again, the request in the list comes from the command itself. So send it again, but
-    // don't add it again.
+    // If the command is executed again, its own request is already in the list. Return false to send it again.
     if (_isRequestAdded) return false;
     _isRequestAdded = true;
     const auto user = AppModel::EditUserOrUseCurrent();
@@ -209,8 +208,8 @@ LeaveAllianceCmd::LeaveAllianceCmd(int64_t allianceId) : GameCmd("LeaveAlliance"
     Request()->SetSegment(SegmentOf(allianceId));
 }
 
-/// Stores that the player has left the alliance. A leader can't simply leave: the server deletes the whole alliance
-/// after some time, and the leader stays in it until then.
+/// Stores that the player has left the alliance. If the player is the leader, the server will delete the alliance after
+/// some time. Until then, the leader stays a member.
 void LeaveAllianceCmd::OnOk(const Ref<LeaveAllianceOutput>& output) {
     const auto user = WaitForUser();
     const auto& alliance = user.Alliance();

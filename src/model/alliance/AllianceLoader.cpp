@@ -17,7 +17,7 @@ namespace vantrel {
 
 namespace {
 
-/// Requests the changes of the alliance. The command itself has no input or output, because each response to an
+/// Loads the latest changes of the alliance. The command needs no output of its own, because the response to any
 /// alliance command contains the changes.
 class AllianceRefreshCmd : public AllianceCmd<AllianceRefreshCmd, Void, Void> {
 public:
@@ -56,8 +56,8 @@ void AllianceLoader::Refresh(const UserEditGuard& user) {
     }
     if (!allianceId) return;
     if (user.Alliance().HasAlliance()) {
-        // Call CountRefreshForHiddenRequests() after each refresh, even if the refresh has failed. It counts for how
-        // many more refreshes the client hides the requests for help that the player has answered.
+        // The client hides requests for help that the player has answered for some refreshes. Count each refresh for
+        // this, even if it has failed.
         if (_update->CanSend())
             _update->Send(New<AllianceRefreshCmd>()->SwitchNotifierToSyncMode(), &CountRefreshForHiddenRequests);
         return;

@@ -16,8 +16,8 @@ void AllianceInviteUserCmd::OnOkFull(const Ref<AllianceInviteUserOutput>& output
     WaitForUser().Notifications().Enqueue(New<AllianceInvitationSentNotification>());
 }
 
-/// Adds the sent invitation to the alliance's list. If the invited player had already asked to join, the player has
-/// become a member at once. Then there is no invitation, and this adds the member instead.
+/// Adds the sent invitation to the alliance's list. If the invited player had already asked to join, adds the player as
+/// a member instead.
 void AllianceInviteUserCmd::OnOkPartial(const Ref<AllianceInviteUserOutput>& output) {
     if (!output) return;
     EditAlliance([&](UserEditGuard& user) {

@@ -50,7 +50,7 @@ class AllianceMember : public Object {
     void Update(UserEditGuard& user, const Ref<AllianceMember>& other);
 };
 
-/// A player's request to join, in the alliance's data. The player's own data contains a `UserAllianceRequest` instead.
+/// A request to join the alliance, as its members see it. The player who wants to join sees a `UserAllianceRequest`.
 class AllianceRequest : public Object {
     VANTREL_OBJECT(AllianceRequest)
     int64_t UserId = 0;

@@ -13,8 +13,8 @@ VANTREL_TYPE(UserAllianceMissionStateInput, Object, nullptr,
     FIELD(MissionId, "m"),
     FIELD(State, "s"))
 
-/// Creates the command that stores how much of a mission the player has seen. All callers pass `OutroShown`, which
-/// means that the player has seen the result.
+/// Creates the command that stores how much of a mission the player has seen. `OutroShown` means that the player has
+/// seen the result.
 SetUserAllianceMissionStateCmd::SetUserAllianceMissionStateCmd(int64_t allianceId, int64_t missionId,
                                                                AllianceMissionState state)
     : GameCmd("AllianceMission.SetUserAllianceMissionState", MakeInput<UserAllianceMissionStateInput>([&](auto& input) {
@@ -23,8 +23,7 @@ SetUserAllianceMissionStateCmd::SetUserAllianceMissionStateCmd(int64_t allianceI
                   input.State = state;
               })) {}
 
-/// Stores that the player has seen the result of a mission, so that it isn't shown again. Screens send this command
-/// only after they have shown the result.
+/// Stores that the player has seen the result of a mission, so that it isn't shown again.
 void SetUserAllianceMissionStateCmd::OnOk() {
     auto user = WaitForUser();
     auto& missions = user.Alliance().Missions();

@@ -55,7 +55,7 @@ class AllianceMissionData : public Object {
     std::optional<DateTime> MissionNormalizationTime;
     Dictionary<int64_t, Ref<AllianceMission>> MissionsById;
 
-    /// Moves the received missions to `MissionsById`.
+    /// Stores the missions by id in `MissionsById`. Call this after the data was received.
     void Cache();
     void Update(UserEditGuard& user, const Ref<AllianceMissionData>& other);
 };

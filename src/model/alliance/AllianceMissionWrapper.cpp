@@ -68,8 +68,8 @@ List<int32_t> AllianceMissionWrapperReadOnly::GetAllianceMissionSteps(const Alli
     return steps ? steps.GetValueOrDefault(static_cast<int32_t>(mission.StatsType)) : nullptr;
 }
 
-/// Returns how much of the player's progress in a mission is missing in the alliance's data. The player's data and the
-/// alliance's data both count what the player has done, but the alliance's count is updated later.
+/// Returns how much the player has done for a mission that the alliance's data doesn't contain yet. The server updates
+/// the player's own data earlier than the alliance's data.
 double AllianceMissionWrapperReadOnly::GetDiffProgress(AllianceMissionStatsType type) const {
     const auto& playerData = GameData().AllianceData;
     if (!playerData) return 0;
@@ -107,7 +107,8 @@ double AllianceMissionWrapperReadOnly::GetUserProgress(const AllianceMission& mi
 /// Alliances have missions for which the members train troops. Adds the player's points after the player has ordered
 /// troops. Stronger troops give more points.
 void AllianceMissionWrapper::ProcessBuyTroops(const SceneObjectType& type, int64_t count) {
-    // Check only the rank, because the alliance may still be loading. Players who are only invited get no points.
+    // Players who are only invited get no points. Use the rank for this check, because the list of members may not be
+    // loaded yet.
     const bool isMember = Owner().Alliance().UserRankId().value_or(AllianceMemberRankId::Invited) <
                           AllianceMemberRankId::Invited;
     const auto stats = isMember && type.IsTroop() ? type.TroopsInfo->Stats() : nullptr;

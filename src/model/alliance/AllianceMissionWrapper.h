@@ -35,8 +35,8 @@ public:
     Ref<AllianceMission> GetCurrentMission() const;
     /// Returns what the player has already seen of this mission.
     Ref<AllianceMissionForUser> GetUserAllianceMission(int64_t allianceId, int64_t missionId) const;
-    /// Returns how much progress each step of the mission requires. Returns null if the configuration doesn't contain
-    /// the mission.
+    /// Returns the progress that is needed to complete each step of the mission. Returns null if the configuration
+    /// doesn't contain the mission.
     static List<int32_t> GetAllianceMissionSteps(const AllianceMission& mission);
 
     double GetAllProgress(const AllianceMission& mission) const;

@@ -25,8 +25,8 @@ bool AlliancePermissionWrapperReadOnly::HasPermission(AlliancePermissionType per
     return rankId && HasPermission(*rankId, permission);
 }
 
-/// Returns true if members of this rank have the permission. The leader has all permissions. The alliance can choose
-/// the permissions of the other ranks. If it hasn't, the permissions of the configuration apply.
+/// Returns true if members of this rank have the permission. The leader has all permissions. For all other ranks, uses
+/// the permissions that the alliance has chosen, or the default ones from the configuration.
 bool AlliancePermissionWrapperReadOnly::HasPermission(AllianceMemberRankId rankId,
                                                       AlliancePermissionType permission) const {
     if (rankId == AllianceMemberRankId::Leader) return true;

@@ -10,17 +10,19 @@ namespace vantrel {
 enum class AllianceMemberRankId : int32_t;
 enum class AlliancePermissionType : int32_t;
 
-/// Checks the permissions of the alliance's members. If a check contains several permissions, one of them is enough.
+/// Checks the permissions of the alliance's members. If `permission` contains several flags, the functions return true
+/// if at least one of them is granted.
 class AlliancePermissionWrapperReadOnly : public BaseAllianceWrapper {
 public:
     using BaseAllianceWrapper::BaseAllianceWrapper;
 
     /// Returns true if the player's rank has this permission.
     bool HasPermission(AlliancePermissionType permission) const;
-    /// Returns true if members of this rank have the permission. The leader has all permissions. If the alliance has no
-    /// permissions of its own, the configuration's permissions apply.
+    /// Returns true if members of this rank have the permission. The leader has all permissions. If the alliance hasn't
+    /// chosen permissions, the defaults from the configuration apply.
     bool HasPermission(AllianceMemberRankId rankId, AlliancePermissionType permission) const;
-    /// Returns true if this member has the permission independently of the rank. The leader has all permissions.
+    /// Returns true if this member has the personal permission, which doesn't depend on the member's rank. The leader
+    /// has all permissions.
     bool HasPermission(int64_t userId, AlliancePermissionType permission) const;
     /// Returns the additional permissions of single members, by user id. May be null.
     Dictionary<int64_t, int32_t> PermissionsByUserId() const;

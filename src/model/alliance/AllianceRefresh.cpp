@@ -94,7 +94,7 @@ void AllianceWrapper::UpdateKnownAllianceData(const Ref<KnownAllianceData>& rece
     if (!received->KnownAlliances) return;
     for (const auto& known : received->KnownAlliances) {
         if (!known->ActiveState) continue;
-        // This member may only see the active relation, and not that one of the alliances wants to change or end it.
+        // This member may only see active relations, and no proposals to start or to end a relation.
         known->InitiatingState = nullptr;
         known->TerminatingState = nullptr;
         knownData->KnownAlliances.Add(known);

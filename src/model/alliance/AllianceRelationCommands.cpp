@@ -25,8 +25,8 @@ static Ref<KnownAlliance> GetRelation(const AllianceWrapper& alliance, int64_t a
     return known;
 }
 
-/// Creates the command that proposes a relation to another alliance, for example a war. `isFromAttackWindow` only tells
-/// the server on which screen the player has done this.
+/// Creates the command that proposes a relation to another alliance, for example a war. `isFromAttackWindow` tells the
+/// server on which screen the player has done this.
 InitiateAllianceRelationshipCmd::InitiateAllianceRelationshipCmd(int64_t allianceId, KnownAllianceType type,
                                                                  bool isFromAttackWindow)
     : AllianceCmd("Alliance.InitiateRelationship", MakeInput<InitiateAllianceRelationshipInput>([&](auto& input) {
@@ -62,9 +62,8 @@ void AcceptAllianceRelationshipCmd::OnOkPartial() {
     });
 }
 
-/// The player has declined a relation that the other alliance had proposed, or has withdrawn the proposal of the
-/// player's own alliance. A declined proposal is removed at once. A withdrawn proposal is only marked as cancelled, and
-/// the next refresh removes it.
+/// Called when the player has declined a proposed relation, or has withdrawn a proposal of the player's own alliance. A
+/// declined proposal is removed now. A withdrawn one is marked, and the next refresh removes it.
 void CancelAllianceRelationshipCmd::OnOkPartial() {
     EditAlliance([&](UserEditGuard& user) {
         const auto& alliance = user.Alliance();
@@ -75,9 +74,9 @@ void CancelAllianceRelationshipCmd::OnOkPartial() {
     });
 }
 
-/// The player wants to end a war or a treaty with another alliance, and the server has accepted this. The relation ends
-/// at `terminationDate`. If this date is null and the other alliance had already asked for the end, the date of the
-/// other alliance stays valid. If it is null and nobody had asked before, the relation has ended at once.
+/// Called when the server has accepted that the player wants to end a war or a treaty. `terminationDate` is the date
+/// when it ends. The date is null if the relation has already ended, or if the other alliance had asked for the end
+/// first.
 void TerminateAllianceRelationshipCmd::OnOkPartial(const std::optional<DateTime>& terminationDate) {
     EditAlliance([&](UserEditGuard& user) {
         const auto& alliance = user.Alliance();
@@ -105,8 +104,8 @@ void CancelTerminateAllianceRelationshipCmd::OnOkPartial() {
     });
 }
 
-/// Stores that the player has marked another alliance as a friend or an enemy. The new mark replaces the old one. The
-/// type `None` only removes the old one.
+/// Stores that the player has marked another alliance as a friend or an enemy. Replaces the previous mark. `None` only
+/// removes it.
 void SetAllianceDiplomaticStatusCmd::OnOkPartial() {
     EditAlliance([&](UserEditGuard& user) {
         const auto& status = Request()->Value;
@@ -116,7 +115,7 @@ void SetAllianceDiplomaticStatusCmd::OnOkPartial() {
     });
 }
 
-/// Creates the command that announces that the alliance is looking for this kind of relation. `isFromAttackWindow` only
+/// Creates the command that announces that the alliance is looking for this kind of relation. `isFromAttackWindow`
 /// tells the server on which screen the player has done this.
 AddAllianceKnownProposalCmd::AddAllianceKnownProposalCmd(KnownAllianceType type, bool isFromAttackWindow)
     : AllianceCmd("Alliance.AddKnownAllianceProposal", MakeInput<AddAllianceKnownProposalInput>([&](auto& input) {
@@ -124,7 +123,7 @@ AddAllianceKnownProposalCmd::AddAllianceKnownProposalCmd(KnownAllianceType type,
                       input.IsFromAttackWindow = isFromAttackWindow;
                   })) {}
 
-/// Shows which kind of relation this alliance is looking for. Other alliances can see this too.
+/// Stores which kind of relation this alliance is looking for, so that the screens show it.
 static void SetProposal(const Ref<KnownAllianceProposal>& proposal) {
     EditAlliance([&](UserEditGuard& user) {
         user.Alliance().SetKnownAllianceProposal(proposal);

@@ -117,9 +117,8 @@ void AllianceRenameCmd::PreEdit(UserEditGuard& user, const Ref<AllianceRenameInp
     OnUndo([price](UserEditGuard& user) { user.Resources().Add(*price); });
 }
 
-/// Creates the command to change several settings of the alliance. A text or `academyData` doesn't change if its
-/// parameter is null. To change `newMembersEnabled`, pass null as `description`. With a `description`, the request
-/// contains the current value of this setting instead.
+/// Creates the command to change settings of the alliance. Settings whose parameter is null stay unchanged.
+/// `newMembersEnabled` is ignored if `description` is set.
 UpdateAllianceSettingsCmd::UpdateAllianceSettingsCmd(const String& description, const String& extendedDescription,
                                                      int32_t requiredMemberLevel, bool newMembersEnabled,
                                                      Language language, const Ref<AllianceAcademyData>& academyData)
@@ -135,8 +134,7 @@ UpdateAllianceSettingsCmd::UpdateAllianceSettingsCmd(const String& description, 
                       input.AcademyData = academyData;
                   })) {}
 
-/// Stores the settings that the player has changed, after the server has accepted them. Settings that the player hasn't
-/// changed are null in the input, except for `NewMembersEnabled`, which is always set.
+/// Stores the changed settings after the server has accepted them. Settings that are null in the input stay unchanged.
 void UpdateAllianceSettingsCmd::OnOkPartial() {
     const auto& input = *Request()->Value;
     EditAlliance([&](UserEditGuard& user) {
@@ -152,8 +150,8 @@ void UpdateAllianceSettingsCmd::OnOkPartial() {
     });
 }
 
-/// Creates the command to change only the description. The request always contains `NewMembersEnabled`, so this repeats
-/// the current value.
+/// Creates the command to change only the description. `NewMembersEnabled` can't be left out, so the request repeats
+/// its current value.
 UpdateAllianceDescriptionCmd::UpdateAllianceDescriptionCmd(const String& description)
     : AllianceCmd("Alliance.UpdateSettings", MakeInput<UpdateAllianceSettingsInput>([&](auto& input) {
                       input.Description = description;
@@ -177,9 +175,8 @@ ChangeRankCmd::ChangeRankCmd(int64_t userId, AllianceMemberRankId rankId)
                       input.RankId = rankId;
                   })) {}
 
-/// Called after the server has sent the complete alliance with its list of members. Stores the new rank in the member's
-/// public data, which the alliance doesn't contain. An alliance has only one leader, so if the player has made somebody
-/// else the leader, the player becomes a deputy.
+/// Stores the new rank in the member's public data. An alliance has only one leader, so if the player has made another
+/// member the leader, the player becomes a deputy.
 void ChangeRankCmd::OnOkFull() {
     const auto& input = *Request()->Value;
     if (input.RankId == AllianceMemberRankId::Leader)
@@ -191,8 +188,8 @@ void ChangeRankCmd::OnOkFull() {
     AppModel::UserNotes().Update(input.UserId, [&](UserNote& note) { note.AllianceRankId = input.RankId; });
 }
 
-/// Called if the server's answer doesn't contain the alliance. So this also changes the rank in the client's list of
-/// members. If the player has made somebody else the leader, the player becomes a deputy.
+/// Changes the member's rank if the server hasn't sent the new list of members. If the player has made another member
+/// the leader, the player becomes a deputy.
 void ChangeRankCmd::OnOkPartial() {
     using enum AllianceMemberRankId;
     const auto& input = *Request()->Value;
@@ -203,7 +200,7 @@ void ChangeRankCmd::OnOkPartial() {
     OnOkFull();  // changes the public data and the player's own rank
     EditMember(input.UserId, [&](AllianceMember& member) {
         member.RankId = input.RankId;
-        // A lower number means a higher rank. Only leaders and deputies can always use the towers' antigen.
+        // Leaders and deputies can always use the towers' antigen. A lower number means a higher rank.
         const bool isLeaderOrDeputy = input.RankId <= Deputy;
         if (isLeaderOrDeputy) member.CanUseAntigen = true;
     });
@@ -278,7 +275,7 @@ void SaveAlliancePermissionsCmd::OnOkPartial() {
         [&](UserEditGuard& user) { user.Alliance().Permissions().SetPermissions(Request()->Value->PermissionByRank); });
 }
 
-/// Creates the command that replaces the additional permissions of all members. Each value is a sum of
+/// Creates the command that replaces the personal permissions of all members. Each value is a sum of
 /// `AlliancePermissionType` flags.
 AllianceSetPermissionsByUserIdCmd::AllianceSetPermissionsByUserIdCmd(
     const Dictionary<int64_t, int32_t>& permissionByUserId)
@@ -286,9 +283,8 @@ AllianceSetPermissionsByUserIdCmd::AllianceSetPermissionsByUserIdCmd(
                       input.PermissionByUserId = permissionByUserId;
                   })) {}
 
-/// Members can have permissions in addition to the permissions of their rank. Returns the additional permissions of all
-/// members after a change for the member `userId`. This member gains each permission in `permissions`, or loses it if
-/// the member already had it.
+/// Changes the personal permissions of the member `userId`: adds those that the member doesn't have yet, and removes
+/// the others. Returns the new personal permissions of all members.
 static Dictionary<int64_t, int32_t> TogglePermissions(int64_t userId, AlliancePermissionType permissions) {
     const auto oldPermissions = AppModel::ReadUserOrUseCurrent().Alliance().Permissions().PermissionsByUserId();
     auto newPermissions = oldPermissions ? Clone(oldPermissions) : Dictionary<int64_t, int32_t>::New();

@@ -44,8 +44,8 @@ class UpdateAllianceSettingsInput : public Object {
     Ref<AllianceAcademyData> AcademyData;
 };
 
-/// Changes the settings of the alliance. Settings that are null stay unchanged. `newMembersEnabled` is ignored if there
-/// is a description.
+/// Changes the settings of the alliance. Settings that are null stay unchanged. If `description` is set,
+/// `newMembersEnabled` is ignored too.
 class UpdateAllianceSettingsCmd : public AllianceCmd<UpdateAllianceSettingsCmd, UpdateAllianceSettingsInput, Void> {
 public:
     UpdateAllianceSettingsCmd(const String& description, const String& extendedDescription, int32_t requiredMemberLevel,

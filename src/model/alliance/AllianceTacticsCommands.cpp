@@ -41,7 +41,8 @@ VANTREL_TYPE(ReturnAllianceFlagInput, Object, nullptr,
     FIELD(FlagOwnerCityId, "o"),
     FIELD(OnwCityId, "c"))
 
-/// Creates the command that starts effects on this alliance. The player's alliance has earned them in a tournament.
+/// Creates the command that applies effects to an alliance. The player's alliance has won these effects in a
+/// tournament.
 ApplyEffectsCmd::ApplyEffectsCmd(int64_t allianceId, int32_t tournamentPrototypeId, const List<int64_t>& effectTypesIds)
     : AllianceCmd("Alliance.ApplyEffects", MakeInput<ApplyEffectsInput>([&](auto& input) {
                       input.AllianceId = allianceId;
@@ -49,17 +50,15 @@ ApplyEffectsCmd::ApplyEffectsCmd(int64_t allianceId, int32_t tournamentPrototype
                       input.EffectTypesIds = effectTypesIds;
                   })) {}
 
-/// Stores the effects that the player has started. With the effects that an alliance has earned in a tournament, it can
-/// strengthen itself or weaken others.
+/// Stores that the player has applied effects to an alliance.
 void ApplyEffectsCmd::OnOkPartial() {
     const auto& input = *Request()->Value;
     EditAlliance([&](UserEditGuard& user) { user.Alliance().Tactics().Apply(input.AllianceId, input.EffectTypesIds); });
 }
 
-/// Creates the request for one page of the list in which alliances are ordered by their points in a tournament. The
-/// page has up to `count` alliances. With `Next`, it starts directly after `allianceId`. With `Prev`, it ends directly
-/// before `allianceId`. If `allianceId` is null, the page is the top of the list. If `league` isn't null, the list
-/// contains only alliances of this league. The server expects a 32-bit `allianceId` here, unlike in other requests.
+/// Creates the request for one page of an alliance ranking in a tournament. The page has up to `count` alliances. It
+/// starts after `allianceId` if the direction is `Next`, and ends before it if the direction is `Prev`. If `allianceId`
+/// is null, the page is the top of the ranking. If `league` is set, only this league is ranked.
 GetNextPageAlliancesInTournamentRatingCmd::GetNextPageAlliancesInTournamentRatingCmd(
     int32_t prototypeId, std::optional<int32_t> allianceId, std::optional<int32_t> league, int32_t count,
     AllianceRatingDirection direction)

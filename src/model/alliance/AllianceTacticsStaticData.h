@@ -24,7 +24,7 @@ class AllianceTacticsEffectType : public Object {
     int32_t Value = 0;
     Ref<const LocalizedText> Name;
 
-    /// Returns true if both types have the same effect, even if their ids and names differ.
+    /// Compares what the effects do, but not their ids and names.
     bool Equals(const Object& other) const override;
     int32_t GetHashCode() const override;
 };
@@ -37,7 +37,6 @@ class AllianceTacticsStaticData : public Object {
     int32_t DebuffsOfSameTypeTotal = 0;
     List<Ref<const AllianceTacticsEffectType>> AllianceEffectTypes;
 
-    /// Creates the dictionary by id. Called when the configuration becomes the current one.
     void Cache();
 
     const Dictionary<int64_t, Ref<const AllianceTacticsEffectType>>& EffectTypesById() const {

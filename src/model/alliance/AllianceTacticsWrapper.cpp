@@ -61,8 +61,8 @@ std::optional<int32_t> AllianceTacticsWrapperReadOnly::GetTacticsTournamentProto
     return data && !data->PrototypeIds.IsNullOrEmpty() ? std::optional(data->PrototypeIds.Last()) : std::nullopt;
 }
 
-/// Returns how many effects the player's alliance has earned in the latest tournament and can still apply. Positive
-/// effects strengthen the player's own alliance, and the others weaken another alliance.
+/// Returns how many effects from the latest tournament the player's alliance can still apply: buffs if
+/// `isPositiveEffects` is true, and debuffs otherwise. Buffs are for the own alliance, and debuffs for others.
 int32_t AllianceTacticsWrapperReadOnly::GetEffectsCount(bool isPositiveEffects) const {
     const auto tournamentId = GetTacticsTournamentPrototypeId();
     if (!tournamentId) return 0;
@@ -196,17 +196,14 @@ int32_t AllianceTacticsWrapperReadOnly::GetActiveBonusesValueByType(TroopsGroupI
     }
 }
 
-/// Returns by how many percent the alliance's effects increase the player's production of each resource, or null if
-/// there is no bonus. The client computes the player's resources step by step, from one change of the bonus to the
-/// next. So this function returns the bonus of the step that is being computed, which can differ from the current
-/// bonus.
+/// Returns by how many percent the alliance's effects increase the player's production, or null if there is no bonus.
+/// While the client computes the player's resources for a past time, this function uses the bonus of that time.
 Ref<Resources> AllianceTacticsWrapperReadOnly::GetResourcesProductionBonus() const {
     const auto tactics = TacticsData();
     const auto& data = GameData().AllianceData;
     if (!tactics || tactics->ActiveEffects.IsNullOrEmpty() || _history.IsNullOrEmpty() || !data) return nullptr;
-    // The client computes the player's resources from one change of the bonus to the next. `processedDate` is the date
-    // of the last change that was processed. The bonus of an entry applies from its `Time`, so search for the entry of
-    // this change.
+    // `processedDate` is the date of the last change of the bonus for which the client has computed the resources. Use
+    // the bonus since this date.
     const auto processedDate = data->LastAllianceHistoryProcessedDate;
     if (!processedDate) return nullptr;
     const auto reachedEntry = _history.FirstOrDefault([&](const auto& entry) { return entry->Time >= *processedDate; });
@@ -221,9 +218,8 @@ void AllianceTacticsWrapperReadOnly::Clear() {
     _updateTime.reset();
 }
 
-/// The player has applied effects to an alliance. Buffs strengthen the player's own alliance, and debuffs weaken
-/// another one. Lowers the number of buffs or debuffs that are left. Also adds the new effects if they are on the
-/// player's own alliance. The server sends the effects on other alliances.
+/// Called when the player has applied effects to an alliance. Lowers the number of buffs or debuffs that the player's
+/// alliance can still apply. Also adds buffs to the active effects of the player's alliance.
 void AllianceTacticsWrapper::Apply(int64_t allianceId, const List<int64_t>& effectTypeIds) const {
     const auto earnedEffects = EffectsBonus();
     if (!earnedEffects) return;
@@ -253,9 +249,8 @@ void AllianceTacticsWrapper::Update(const AllianceTacticsNormalizableData& data)
     _updateTime = data.UpdateTime;
 }
 
-/// The server sends future changes of the production bonus in `_deltas`. Moves the changes that have happened until
-/// `time` to the history, and returns the history. A change says by how much the bonus rises or falls, but an entry of
-/// the history contains the whole bonus from its time on.
+/// Returns the production bonuses up to `time`, each with the date from which it applies. The server sends future
+/// changes as differences in `_deltas`. Those that are due are added to the history.
 const List<Ref<HistoryItem>>& AllianceTacticsWrapper::NormalizeHistory(DateTime time) {
     if (_deltas.IsNullOrEmpty()) return _history;
     const auto dueDeltas =

@@ -35,7 +35,8 @@ public:
 
     void Initialize(const Ref<vantrel::Alliance>& alliance) override;
 
-    // Return the effects that an alliance can still apply, or null if there are none.
+    // Return the effects that the player's alliance, or the given alliance, can still apply. Return null if there are
+    // none.
     Ref<TacticsEffectsBonuses> EffectsBonus() const;
     Ref<TacticsEffectsBonuses> GetEffectsBonus(int64_t allianceId) const;
     /// Returns how many buffs or debuffs the player's alliance can still apply in the current tournament.
@@ -47,7 +48,7 @@ public:
     /// others get debuffs.
     bool CanApplyEffects(const Ref<const AllianceNote>& note) const;
 
-    // The effects on an alliance. The following functions treat a null list like an empty one.
+    // The effects on an alliance. The following functions accept null for an empty list.
     using Effects = List<Ref<AllianceTacticsEffect>>;
     /// Returns the effects that are active now, or null if nothing is known about the alliance.
     Effects GetActiveEffects(int64_t allianceId) const;
@@ -57,7 +58,7 @@ public:
     int32_t GetActiveBonusesValueByType(int64_t allianceId, AllianceEffectBonusType bonusType) const;
     /// Returns the sum of the active bonuses of this type for the player's own alliance, in percent.
     int32_t GetActiveBonusesValueByType(AllianceEffectBonusType bonusType) const;
-    /// Return the bonus for the player's troops of this type. It is 0 while the player is in the trial period.
+    // Return the bonus for the player's troops of this type in percent, or 0 during the player's trial period.
     int32_t GetMoveSpeedBonus(const SceneObjectType& troopsType) const;
     int32_t GetAttackBonus(const SceneObjectType& troopsType) const;
     int32_t GetDefenceBonus(const SceneObjectType& troopsType) const;
@@ -65,11 +66,11 @@ public:
     int32_t GetAirDefenceBonus(const SceneObjectType& troopsType) const;
     int32_t GetArtileryAttackBonus(const SceneObjectType& troopsType) const;
     int32_t GetArtileryDefenceBonus(const SceneObjectType& troopsType) const;
-    /// Returns the bonus for a group of troops. This is the defence bonus for defensive troops, and the attack bonus
-    /// for all others.
+    /// Returns the bonus for a group of troops: the defence bonus for defensive troops, and the attack bonus for all
+    /// other kinds.
     int32_t GetActiveBonusesValueByType(TroopsGroupId groupId, TroopsKindId kindId) const;
-    /// Returns by how many percent the player's production is increased. Uses the bonus at the time up to which the
-    /// player's resources are computed. Returns null if there is no bonus. The result is a new object.
+    /// Returns by how many percent the player's production is increased, or null if there is no bonus. While the client
+    /// computes the player's resources for a past time, this uses the bonus of that time. The result is a new object.
     Ref<Resources> GetResourcesProductionBonus() const;
     /// Returns when the server last sent the history of the bonus. Requests contain this time, so that the server sends
     /// only newer changes.
@@ -88,8 +89,8 @@ public:
     /// Returns when the player's alliance can attack this city again, or null if it can already.
     std::optional<DateTime> GetCooloffExpiration(const City& city) const;
 
-    // Return how many points a flag of this league is worth. The highest league has the id 0 in the first function, and
-    // 1 in the second one. Leagues whose flags are worth equally many points form a category.
+    // Return how many points a flag of this league is worth. The highest league is 0 for
+    // GetFlagPointsWeightByLeagueId(), and 1 for GetFlagWeightByLeagueId().
     static int32_t GetFlagPointsWeightByLeagueId(int32_t leagueId);
     static int32_t GetFlagWeightByLeagueId(int32_t leagueId);
     static List<int32_t> GetUniqueAllianceFlagWeights();
@@ -106,7 +107,7 @@ public:
     int32_t GetLocationFlagsAmount(const City& city) const;
     static int32_t GetLocationFlagsAmount(const City& city, int32_t tournamentId);
     /// Returns the flags that the player's alliance can take from this city. `leagueId` is the league of the city's
-    /// alliance. If it is null, the city's own flag can be missing, because its points depend on the league.
+    /// alliance. If it is null, the city's own flag can be missing.
     List<Ref<AllianceCityFlag>> GetAvailableFlagsToSnatch(const City& city, std::optional<int32_t> leagueId) const;
     std::optional<int32_t> GetMinLeagueToSnatchFlags() const;
 

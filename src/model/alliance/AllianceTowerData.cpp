@@ -20,8 +20,8 @@ VANTREL_TYPE(AllianceTowerData, Object, "Assets.Core.Model.Gameplay.Alliance.All
     FIELD(OccupiedTeritoryPure, "u"),
     FIELD(InfluencePoints, "f"))
 
-/// Replaces the data about the alliance's towers by newer data from the server, but keeps the old influence points.
-/// Also stores in the public data of the towers that they belong to the player's alliance.
+/// Replaces the data about the alliance's towers by newer data from the server, except for the influence points. Also
+/// updates the owner in the public data of the towers.
 void AllianceTowerData::Update(UserEditGuard& user, const Ref<AllianceTowerData>& other) {
     const double influencePoints = InfluencePoints;
     UpdatableUtils::CopyMembers(*this, *other);

@@ -15,8 +15,8 @@ public:
     // The following lists are null if the player has no alliance, or if the alliance has no towers.
 
     List<int64_t> OccupiedTowerIds() const;
-    /// The following functions return the members who can send the troops of others home: from whole towers, and from
-    /// single slots of a tower.
+    // Return the members who can send the troops of other members home, either from a whole tower or from a single
+    // slot.
     List<int64_t> MembersPermittedToReturnTowerTroops() const;
     List<int64_t> MembersPermittedToReturnTowerTroopsFromSlots() const;
 

@@ -110,9 +110,9 @@ VisitAllianceMembersCmd::VisitAllianceMembersCmd(const Ref<const AllianceNote>& 
     Request()->SetSegment(alliance->SegmentId);
 }
 
-/// Creates the request for one page of alliances that a player of this level can join. `fromPosition` is the index of
-/// the first alliance on the page, and `count` is the size of the page. Pass true as `strictSearch` if the game looks
-/// for one alliance that it proposes itself, and false for a list from which the player chooses.
+/// Creates the request for one page of alliances that a player of this level can join. The page starts at
+/// `fromPosition` and has up to `count` alliances. `strictSearch` is true if the game looks for a single alliance to
+/// propose, and false for a list from which the player chooses.
 FindAppropriateAlliancesCmd::FindAppropriateAlliancesCmd(int32_t userLevel, Language language, int32_t fromPosition,
                                                          int32_t count, bool strictSearch)
     : GameCmd("Alliance.FindAppropriateAlliances", MakeInput<FindAppropriateAlliancesInput>([&](auto& input) {

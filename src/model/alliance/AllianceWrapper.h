@@ -10,8 +10,7 @@
 
 namespace vantrel {
 
-/// The wrappers for the parts of an alliance. They are initialized in this order. Each entry is X(property, editable
-/// type, read-only type).
+/// The parts of an alliance. Each entry is X(property, editable wrapper, read-only wrapper).
 #define VANTREL_ALLIANCE_WRAPPERS(X) \
     X(Membership, MembershipWrapper, MembershipWrapperReadOnly) \
     X(Permissions, AlliancePermissionWrapper, AlliancePermissionWrapperReadOnly) \
@@ -102,8 +101,7 @@ public:
     Ref<AllianceDiplomacyData> Diplomacy() const;
     Ref<AllianceAchievementData> Achievement() const;
     Ref<AllianceAcademyData> Academy() const;
-    /// Returns the number of messages that were sent to all members today. Returns null if there was never such a
-    /// message.
+    /// Returns how many messages were sent to all members today, or null if there was never such a message.
     Ref<AllianceMessageData> Message() const;
     /// Returns the position in the ranking, starting at 0. Returns -2 if the alliance isn't in the ranking.
     int32_t RatingPosition() const;

@@ -7,14 +7,13 @@ namespace vantrel {
 
 class Alliance;
 
-/// Base class of the wrappers for one part of the player's alliance. Initialize() is called when the alliance was
-/// loaded, and Clear() when the player has left it.
+/// Base class of the wrappers for one part of the player's alliance.
 class BaseAllianceWrapper : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
 
-    /// Initialize() and Clear() also call the same function of the nested wrappers, in the order in which the wrappers
-    /// were added.
+    /// Initialize() is called when the alliance was loaded, and Clear() when the player has left it. Both also call the
+    /// nested wrappers.
     virtual void Initialize(const Ref<vantrel::Alliance>& alliance);
     virtual void Clear();
 

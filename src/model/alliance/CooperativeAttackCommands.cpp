@@ -65,7 +65,6 @@ OpenCooperativeAttackSlotCmd::OpenCooperativeAttackSlotCmd(int64_t initiatorUser
                   })) {}
 
 /// Returns the slots of a joint attack. Each member who takes part fills one slot. Throws if the attack doesn't exist.
-/// The client stores the player's own attacks separately from those of the other members.
 static List<Ref<CooperativeAttackSlot>> GetSlots(const UserReadGuard& user, int64_t initiatorId, int64_t attackId) {
     const auto& attacks = user.Alliance().CooperativeAttack();
     if (initiatorId == user.Id()) {
@@ -213,8 +212,8 @@ void CancelCooperativeAttackCmd::PreEdit(UserEditGuard& user, const Ref<CancelCo
     const auto attack = attacks.FindUserCooperativeAttack(input->CooperativeAttackId);
     const auto supportUnits = user.Units().Get().Where(UnitIs::InCooperativeAttack(attack->Id) &&
                                                        UnitIs::WithTarget(user.Id()) && !UnitIs::ThisUser);
-    // After the player has cancelled an attack, it doesn't count for the daily limit. This can also change the time of
-    // the next available attack, so the undo step restores the old time.
+    // The cancelled attack doesn't count for the daily limit, so the player may be able to attack earlier again. The
+    // undo step restores the old date.
     OnUndo([=, date = attacks.NextAvailableAttackDate()](UserEditGuard& user) {
         auto& attacks = user.Alliance().CooperativeAttack();
         attacks.UndoCancelCooperativeAttack(attack);
@@ -227,8 +226,8 @@ void CancelCooperativeAttackCmd::PreEdit(UserEditGuard& user, const Ref<CancelCo
     attacks.OnChanged.Enqueue();
 }
 
-/// After the player has cancelled their own attack, returns the player's troops to the army. They have waited for the
-/// departure in the player's base, so their way home takes no time.
+/// Returns the player's troops to the army after the player has cancelled their own attack. The troops were still in
+/// the player's base, so they have no way home.
 void CancelCooperativeAttackCmd::Edit(UserEditGuard& user, const Ref<CancelCooperativeAttackInput>& input) {
     if (input->InitiatorUserId != user.Id()) return;
     const auto ownUnit =

@@ -30,8 +30,8 @@ namespace vantrel {
 
 static constinit Logger Log("CooperativeAttack");
 
-/// Adds the troops and generals that another member has sent to the joint attack. `payload` belongs to the unit with
-/// which all participants depart together.
+/// Adds the troops and generals of another member to `payload`. All participants of a joint attack travel as one unit,
+/// and `payload` is its load.
 static void AddSupport(TroopsPayload& payload, const Unit& supportUnit) {
     if (!supportUnit.TroopsPayload) return;
     if (supportUnit.TroopsPayload->HasOwnerTroops()) {
@@ -74,7 +74,8 @@ Ref<DispatchAttackUndoState> CooperativeAttackWrapper::DispatchAttack(int64_t at
     const int64_t userId = User().Id;
     const auto isInAttack = UnitIs::InCooperativeAttack(attackId) && UnitIs::WithTarget(userId);
 
-    // Don't use FindUserCooperativeAttack(), because attacks must also depart while the alliance is being loaded.
+    // FindUserCooperativeAttack() finds nothing while the alliance is being loaded. But attacks must depart then too,
+    // so search in the player's data.
     const auto attack =
         GetInitializedUserAttackData().Attacks.FirstOrDefault([&](const auto& each) { return each->Id == attackId; });
     const auto ownUnit = units.Get().FirstOrDefault(isInAttack && UnitIs::ThisUser && UnitIs::InTargetSector);
@@ -101,7 +102,7 @@ Ref<DispatchAttackUndoState> CooperativeAttackWrapper::DispatchAttack(int64_t at
     }
     for (const auto& lateUnit : units.Get().Where(isInAttack && UnitIs::Moving)) removeUnit(lateUnit);
 
-    // Start the unit. The player's own troops determine its travel time.
+    // The common unit travels as fast as the player's own troops.
     const UnitRoute route{*GameData().MapPos, *target.MapPos, attack->TargetSectorId, MapObjectTypeId::UserOrLocation};
     constexpr bool IsOwnTroops = true, IncludingBunkerTroops = false;
     const TimeSpan travelTime = ownPayload.HasOwnerTroops()
@@ -124,7 +125,7 @@ void CooperativeAttackWrapper::UndoDispatchAttack(const DispatchAttackUndoState&
 
 namespace {
 
-/// The troops of a joint attack leave for their target.
+/// The planned departure of a joint attack.
 class NEventCooperativeAttackDeparture : public NEventOf<UserCooperativeAttack> {
 public:
     using NEventOf::NEventOf;
@@ -137,8 +138,8 @@ protected:
             const auto sent = attacks.DispatchAttack(Subject->Id);
             user.Effect().Sent(*sent->CreatedUnit);  // the player's shield ends
         } catch (const InvalidOperationException& e) {
-            // The client lacks data to send the attack. So remove the attack here, and request the complete state from
-            // the server.
+            // The client doesn't know the target or the troops of the attack. Remove the attack, and let the server
+            // send the complete state.
             Log.Warn(e.Message());
             user.RawGameData()->WorldData->CooperativeAttackData->Attacks.Remove(Subject);
             attacks.OnChanged.Enqueue();
@@ -156,7 +157,7 @@ Ref<INEvent> EventSources::CooperativeAttacks(UserEditGuard& user, DateTime time
     // Troops that arrive exactly at the departure can take part. So the departure is only due when `time` is later.
     constexpr TimeSpan OneTick(1);
     time = time - OneTick;
-    // FindNextDueAndTime() also sets `time` to the time of the departure.
+    // FindNextDueAndTime() changes `time` to the time of the departure.
     const auto attack =
         FindNextDueAndTime(user, data->CooperativeAttackData->Attacks, &UserCooperativeAttack::DepartureTime, time);
     return attack ? New<NEventCooperativeAttackDeparture>(attack, time) : nullptr;

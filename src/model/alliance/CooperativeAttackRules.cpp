@@ -54,9 +54,8 @@ void CooperativeAttackRules::CheckMember(const UserReadGuard& user) {
         throw ClientLogicException(ErrorCode::Alliance_CannotInitiateAttackInTrialPeriod, "User is in trial period");
 }
 
-/// Throws if this general can't lead troops in a joint attack. The general must be alive and at home, and the general's
-/// type must allow joint attacks. The general also must not be active, because active generals make the player's base
-/// stronger and can't leave it.
+/// Throws if this general can't lead troops in a joint attack. The general must be alive and at home. Active generals
+/// strengthen the base and can't leave it.
 static void CheckGeneral(const UserReadGuard& user, int64_t id) {
     const auto general = user.Generals().Get(id);
     if (!general) throw ClientLogicException(ErrorCode::Generals_GeneralNotFound, "General not found!");

@@ -30,8 +30,8 @@ struct CooperativeAttackRules {
     /// Checks if the player is allowed to take part in joint attacks.
     static void CheckMember(const UserReadGuard& user);
     static void CheckGenerals(const UserReadGuard& user, const Ref<GeneralsSquad>& generals);
-    /// Checks that the upkeep of all troops that the player sends isn't above the limit. `consumption` is in money per
-    /// hour and negative.
+    /// Throws if the upkeep of all troops that the player sends is above the limit. `consumption` is the upkeep in
+    /// money per hour, as a negative number.
     static void CheckOwnConsumption(const UserReadGuard& user, double consumption);
     /// Checks if the player owns the item.
     static void CheckItem(const UserReadGuard& user, BlackMarketItemId itemId);
@@ -53,8 +53,8 @@ struct CooperativeAttackShare {
     double GetConsumption(const UserReadGuard& user) const;
     TimeSpan GetTravelTime(const UserReadGuard& user, int64_t targetId, const MapPos& target,
                            bool withBunkerTroops) const;
-    /// Removes the troops of `unit` from the player's base and bunker. `unit` must contain the troops that the server
-    /// has accepted.
+    /// Removes the troops that the player has sent from the player's base and bunker. `unit` comes from the server's
+    /// answer.
     void RemoveFromBase(UserEditGuard& user, Unit& unit) const;
 
     const Ref<TroopsPayload> Payload;  // including the troops from the bunker

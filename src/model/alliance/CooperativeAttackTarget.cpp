@@ -10,8 +10,7 @@
 namespace vantrel {
 
 /// Collects what the client knows about the target of a joint attack, and what the troops do there: rob, attack or
-/// occupy it. The target is a player if the id is positive. If the id is negative, the target is the location with this
-/// id without the sign.
+/// occupy it. `targetSectorId` is the id of a player, or the negative id of a location.
 CooperativeAttackTarget::CooperativeAttackTarget(int64_t targetSectorId)
     : TypeId(TargetObjectTypeId::Sector), Order(TroopsOrderId::Robbery) {
     if (targetSectorId > 0) {

@@ -157,8 +157,7 @@ void ScheduleCooperativeAttackCmd::Validate(const UserReadGuard& user,
     if (ownTroops.IsEmpty())
         throw ClientLogicException(ErrorCode::CooperativeAttack_CannotCreateAttackWithEmptyTroops,
                                    "Troops must be non empty");
-    // The upkeep of the troops limits the size of an attack. This is the limit for all members together.
-    // CheckOwnConsumption() checks the limit for a single member. The upkeep is a negative number.
+    // The upkeep of the troops limits the size of an attack. Here, check the limit for all members together.
     const double consumption = ownTroops.GetConsumption(user);
     if (attacks.GetLimits().AttackConsumption.IsExceededBy(RoundHalfToEven(-consumption)))
         throw ClientLogicException(ErrorCode::Troops_UnitSizeLimitReached, "Troops unit size limit reached");
@@ -174,8 +173,8 @@ void ScheduleCooperativeAttackCmd::Validate(const UserReadGuard& user,
     Rules::CheckGenerals(user, input->Generals);
 }
 
-/// Stores which item makes the new attack stronger. If the player hasn't chosen an item, an earlier item can still be
-/// in effect. Then stores this earlier item, and when its effect ends.
+/// Stores which item makes the new attack stronger. If the player hasn't chosen an item, uses the item whose effect is
+/// still active.
 static void SetBonus(const UserReadGuard& user, UserCooperativeAttack& attack, std::optional<BlackMarketItemId> item) {
     constexpr auto type = EffectTypeId::CooperativeAttackOffenceBonus;
     attack.BuffUsed = item;

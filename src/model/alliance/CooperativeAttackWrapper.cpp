@@ -141,10 +141,9 @@ void CooperativeAttackWrapper::DecAttackCounter(bool updateNextAttackDate) {
     --data.AttacksAvaliable;
 }
 
-/// Lets the player start one more joint attack, up to the maximum for a day. After the player has used attacks, they
-/// become available again one after another, with a fixed waiting time between them. Pass true as
-/// `updateNextAttackDate` if a waiting time has ended, so that the next one starts. Pass false if the player has
-/// cancelled a planned attack, because the current waiting time then continues.
+/// Gives the player one more joint attack for today, up to the daily maximum. Used attacks come back one after another,
+/// after a fixed time each. `updateNextAttackDate` starts the next waiting time. Pass false if the player has only
+/// cancelled an attack.
 void CooperativeAttackWrapper::IncAttackCounter(bool updateNextAttackDate) {
     const auto configuration = StaticData::Current()->CooperativeAttackData;
     auto& data = GetInitializedUserAttackData();
@@ -161,7 +160,8 @@ void CooperativeAttackWrapper::IncAttackCounter(bool updateNextAttackDate) {
 void CooperativeAttackWrapper::Refresh() {
     const auto& alliance = Owner().Alliance();
     if (!alliance.HasAlliance()) return;
-    // A lower number means a higher rank. If the player's rank isn't known, load the attacks as for a leader.
+    // Members with the lowest rank or in their trial period don't see joint attacks. A lower number means a higher
+    // rank.
     const bool canTakePart =
         alliance.UserRankId().value_or(AllianceMemberRankId::Leader) < AllianceMemberRankId::Trainee &&
         !alliance.UserIsTrial();

@@ -53,8 +53,8 @@ public:
     CooperativeAttackLimits GetLimits() const;
     /// Returns the upkeep of the player's troops in this attack, in money per hour, as a negative number.
     double GetOwnUnitsAttackConsumption(int64_t initiatorId, int64_t attackId) const;
-    /// Returns the level of the troops that a member has sent to an attack that the player leads. The keys are the ids
-    /// of tiers, which are groups of troops that rise in level together. Returns null if the levels aren't known.
+    /// Returns the levels of the troops that a member has sent to an attack of the player. The keys are the ids of
+    /// troop tiers. Returns null if the levels aren't known.
     Dictionary<int32_t, int32_t> GetTroopsTierInfo(int64_t attackId, int64_t ownerUserId) const;
 
 protected:
@@ -76,7 +76,7 @@ public:
 
     // The following functions don't raise `OnChanged`.
 
-    /// Returns the id for the player's next attack. The result only changes after AddCooperativeAttack() has added this
+    /// Returns the id for the player's next attack. The id stays the same until AddCooperativeAttack() has added this
     /// attack.
     int64_t NextAttackId();
     void SetNextAvailableAttackDate(std::optional<DateTime> date);
@@ -84,8 +84,8 @@ public:
     void UndoAddCooperativeAttack(const Ref<UserCooperativeAttack>& attack);
     void CancelCooperativeAttack(const Ref<UserCooperativeAttack>& attack);
     void UndoCancelCooperativeAttack(const Ref<UserCooperativeAttack>& attack);
-    /// Change how many attacks the player can start. If `updateNextAttackDate` is true, they also update the time when
-    /// one more becomes available.
+    // Change how many attacks the player can start. If `updateNextAttackDate` is true, also change the date when the
+    // player gets the next attack.
     void IncAttackCounter(bool updateNextAttackDate);
     void DecAttackCounter(bool updateNextAttackDate);
 
@@ -98,8 +98,8 @@ public:
     /// Loads the alliance's attacks if they have changed. If the player isn't allowed to take part, removes them.
     void Refresh() override;
     void UpdateAlliaceCooperativeAttackData(UserEditGuard& user, const Ref<AllianceCooperativeAttackData>& received);
-    // Call the following functions before and after a change of the player's state. If the player's rank has changed,
-    // the attacks may have to be loaded or removed.
+    // Call RememberRank() before a change of the player's state, and RefreshOnNewRank() after it. The player's rank
+    // decides if the player can see the attacks.
     void RememberRank();
     void RefreshOnNewRank();
 

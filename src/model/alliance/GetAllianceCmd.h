@@ -22,7 +22,7 @@ class GetAllianceOutput : public Object {
     List<Ref<UserNote>> UserNotes;
     int32_t RatingLevelPos = 0;
     double RatingValue = 0;
-    // The following data isn't part of `AllianceData`.
+    // The server sends this data separately from `AllianceData`. The client adds it to the alliance.
     Ref<vantrel::KnownAllianceData> KnownAllianceData;
     Dictionary<int64_t, Dictionary<int64_t, Ref<AllianceUserTroopsStats>>> TowerUnitsStats;  // by tower, then by user
     Dictionary<int64_t, Ref<AllianceUserTroopsStats>> UserTroopsStats;

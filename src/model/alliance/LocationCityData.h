@@ -25,7 +25,7 @@ class AllianceCitySkin : public Object {
     int64_t FromTournamentEventId = 0;
     std::optional<TimeSpan> Duration;
 
-    /// Returns the id of this skin in the client's list of skins, where each id of the server is multiplied by 100.
+    /// Returns the client's id of this skin, which is 100 times the server's id.
     int32_t ClientSkinTypeId() const noexcept { return SkinTypeId * 100; }
 };
 
@@ -95,7 +95,7 @@ class EffectiveTechnologyLevelHistoryItem : public Object {
     DateTime Date;
     List<Ref<EffectiveTechnologyLevel>> Levels;
 
-    /// Return the sum of the bonuses of all technologies at these levels, in percent. The result is computed only once.
+    // Return the total bonus of all technologies at these levels, in percent.
     double GetConsumptionBonus() const;
     double GetInfluenceBonusPercents() const;
 
@@ -117,10 +117,9 @@ class AllianceCityTechnology : public Object {
     int32_t Level() const;
     int32_t NextLevel() const;  // -1 at the highest level
     bool InProgress() const;
-    /// Returns the technologies that the next level requires, or null if there are none.
+    /// Returns which other technologies the next level requires, or null if it requires none.
     List<Ref<const RequiredCityTechnology>> RequiredObjects() const;
-    /// Says if the technology can be researched. The `BuyingWrapper` keeps it up to date. The object is created on the
-    /// first call.
+    /// Says if the technology can be researched. The `BuyingWrapper` keeps this object up to date.
     AllianceObjBuyable& Buyable() const;
 
 private:

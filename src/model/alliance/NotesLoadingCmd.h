@@ -29,8 +29,7 @@ protected:
             Then(notes, [this](const GetNotesCmd&) { End(true); });
         });
     }
-    /// Executes a command and calls `next` if it has succeeded. If the executed command fails, this command fails with
-    /// the same error.
+    /// Executes `cmd` and then calls `next`. If `cmd` fails, this command fails with the same error.
     template <class TCmd, class Next>
     void Then(const Ref<TCmd>& cmd, Next next) {
         const Ref<NotesLoadingCmd> held(this);

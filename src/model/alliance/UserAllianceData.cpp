@@ -73,7 +73,7 @@ void UserAllianceData::Update(UserEditGuard& user, const Ref<UserAllianceData>& 
     alliance.Help().OnChanged.Enqueue();
     alliance.Tactics().OnChanged.Enqueue();
     AppModel::Chat().UpdateAllianceRoomIds();
-    // The list of upcoming events depends on the alliance, so load the list for the new alliance.
+    // Some upcoming events depend on the alliance, so load their list again.
     if (isOtherAlliance) user.GlobalEvents().TryRefreshUpcomingGlobalEvents();
 }
 

@@ -34,7 +34,7 @@ enum HowOften : bool { Once, EveryTime };
 struct Description {
     EAdvertisingEvent Event;
     const char* Name;
-    // The services to which the event is reported.
+    // The services that receive the event.
     bool ByAnalytics, ByAdjust, ByFirebase;
     HowOften Reported;
 };
@@ -204,13 +204,13 @@ void AdvertisingManager::Logout() {
 
 template <class Work>
 void AdvertisingManager::WithCrashReports(const char* tag, Work work) {
-    // Most log messages are written while there is no crash reporter. Don't pass them to the main thread for nothing.
+    // Without a crash reporter there is nothing to do, so don't occupy the main thread.
     if (_crashReports && _crashReports->IsReady())
         MainThread::DispatchOrEnqueue(tag, [work, reports = _crashReports] { work(*reports); });
 }
 
 void AdvertisingManager::SetBreadcrumbEnabled(bool isEnabled) {
-    // Subscribe only if breadcrumbs are enabled, because the log creates their texts only for subscribers.
+    // The log only creates the texts of breadcrumbs if somebody has subscribed. So subscribe only if they are needed.
     _breadcrumbs.Unsubscribe();
     if (isEnabled)
         _breadcrumbs.Subscribe(EngineConsoleLogger::LogAdded(), {this, &AdvertisingManager::LeaveBreadcrumb});

@@ -15,9 +15,9 @@ class IAppTracking;
 class ICrashlyticsManager;
 class Resources;
 
-/// Reports the player's actions to the services for advertisement tracking, analytics and crash reports. A table in the
-/// source file says for each event its name, the services, and whether it is reported only once per installation.
-/// Functions can be called on any thread if their comment doesn't say otherwise. Errors of a service are only logged.
+/// Reports the player's actions to the services for advertising, analytics and crash reports. A table in the source
+/// file lists the events and the services that receive them. Functions can be called on any thread if their comment
+/// doesn't say otherwise. Errors of a service are only logged.
 class AdvertisingManager : public Object {
 public:
     AdvertisingManager();
@@ -52,8 +52,8 @@ public:
     void SetBreadcrumbEnabled(bool isEnabled);
     void LeaveBreadcrumb(const String& text);
 
-    // The following functions report events for the predictions of the analytics service.
-    /// Reports what the player has spent gold on. Does nothing if no gold was spent.
+    // The following functions report events to the analytics service. FirebaseVirtualCurrency() reports what the player
+    // has spent gold on, and does nothing if no gold was spent.
     void FirebaseVirtualCurrency(FirebaseItemCategory itemCategory, const Ref<const Resources>& resources,
                                  int64_t itemId);
     void FirebaseLevelUp(int32_t level);

@@ -38,8 +38,8 @@ const char* GetTypeName(RateType type) {
     throw ArgumentException("Unknown rate type");
 }
 
-/// Returns true if the last notification can't be the reason why the player has opened the game, because it is more
-/// than 30 minutes old. If the player has tapped on the notification itself, it is always the reason.
+/// Returns true if the last notification is more than 30 minutes old. Then it isn't the reason why the player has
+/// opened the game, unless the player has tapped on it.
 bool IsTooLate(PushNotificationClientActionId actionId) {
     using enum PushNotificationClientActionId;
     if (actionId != LaunchAfterIconClick && actionId != OpenAfterIconClick && actionId != OpenAfterTrayClick)
@@ -124,8 +124,8 @@ void AnalyticsManager::TrackNotifications(PushNotificationClientActionId actionI
     const auto actions = ReadNotifications();
     if (actions.IsNullOrEmpty()) return;
 
-    // If the report fails, the records stay on the device for the next report. Store the action with the last
-    // notification then, even if IsTooLate() was true above.
+    // If the report fails, the device keeps the records for the next report. saveAction() then adds how the player has
+    // opened the game.
     const auto cmd = New<LogNotificationClientActionsCmd>(actions);
     cmd->IfOk([=] { tracker->RemoveNotifications(); })->IfError(saveAction)->IfOver([this] { _isSending = false; });
     _isSending = true;
@@ -167,8 +167,8 @@ List<Ref<PushNotificationClientAction>> AnalyticsManager::ReadNotifications() {
     return actions;
 }
 
-/// Reports to the analytics service that the player has used a command. If the command has a value, also reports it, as
-/// the id of a quest. Commands without a category aren't reported.
+/// Reports to the analytics service that the player has used a command. The value of a command is the id of a quest.
+/// Commands without a category aren't reported.
 void EventAnalytics::LogEvent(const BaseGameCmd& cmd) {
     if (cmd.Category() == EventCategory::None) return;
     MainThread::DispatchOrEnqueue(

@@ -21,8 +21,9 @@ public:
     void LogScreen(const String& screen);
     void LogEvent(const String& category, const String& action, const String& label, int64_t count);
     void TrackGuideButton(GuideButtonType type);
-    /// Report what the device has recorded about notifications. The first function is for a game that returns from the
-    /// background, the second one for a game that was just started.
+    // Report which notifications the device has shown, and how the player has opened the game. Call
+    // TrackNotificationAtMomemt() when the game returns from the background, and TrackNotificationAtLaunch() at its
+    // start.
     void TrackNotificationAtMomemt();
     void TrackNotificationAtLaunch();
 

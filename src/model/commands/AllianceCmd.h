@@ -22,8 +22,8 @@ protected:
     virtual Ref<AllianceRequestDto> NewDto() const { return New<AllianceRequestDto>(); }
 };
 
-/// An alliance request with the input of a command. It contains a copy of the input, so that the caller can change the
-/// original afterwards.
+/// An alliance request with the input of a command. It contains a copy of the input, so changes of the original have no
+/// effect on the request.
 template <class T>
 class AllianceRequestOf : public BaseAllianceRequest {
 public:
@@ -48,7 +48,8 @@ class AllianceResponse : public GameResponse {
 public:
     int64_t AllianceId = 0;
     Ref<AllianceResponseDto> Dto;
-    /// True if the server has sent the complete alliance. If false, the command must apply its change itself.
+    /// True if the server has sent the complete alliance, which already contains the command's change. If false, the
+    /// command must change the client's copy itself.
     bool FullAllianceRefresh = false;
 
 protected:

@@ -26,8 +26,8 @@ class AllianceRequestDtoOf : public AllianceRequestDto {
 VANTREL_TEMPLATE_TYPE((class T), AllianceRequestDtoOf, (T), AllianceRequestDto, nullptr,
     FIELD(Value, "o"))
 
-/// The data that each response about the player's alliance contains. If the client's copy is outdated,
-/// `AllianceGameData` contains the complete alliance. Otherwise it is null, and so are the other fields.
+/// The data that each response about the player's alliance contains. The server sends the complete alliance in
+/// `AllianceGameData` if the client's copy is outdated. Otherwise all fields are null.
 class AllianceResponseDto : public Object {
     VANTREL_OBJECT(AllianceResponseDto)
     String Name;

@@ -37,10 +37,9 @@ static void UpdateMembersTroopsStats(const AllianceWrapper& alliance, const Alli
     }
 }
 
-/// Updates the player's alliance with the data that each response about an alliance contains. `allianceId` is the
-/// alliance that the request was about. Returns false if the response contains no newer data than the client has, so
-/// that the command must still apply its change itself. Returns true if nothing is left to do, because the data was
-/// updated or the player has left this alliance.
+/// Updates the player's alliance from the response to an alliance request. Returns false if the response contains no
+/// newer data. The command must then apply its change to the client's copy itself. Returns true if the data was
+/// updated, or if the player has left the alliance meanwhile.
 bool AllianceRequestResponseManager::ProcessResponseDto(int64_t allianceId,
                                                         const Ref<AllianceResponseDto>& dto) const {
     if (!dto || !AppModel::IsActive()) return true;
@@ -50,8 +49,8 @@ bool AllianceRequestResponseManager::ProcessResponseDto(int64_t allianceId,
         alliance.HasAlliance() && alliance.Id() == allianceId && alliance.UserAllianceId() == allianceId;
     if (!isSameAlliance) return true;  // the player has left the alliance while the request was running
     if (!dto->AllianceGameData) return false;
-    // If a later response has arrived first, this data is older than the client's, so ignore it. Data without a
-    // revision is always applied.
+    // Ignore data that is older than the client's. This happens if a later response has arrived first. Revision 0 means
+    // that the age isn't known.
     const int64_t revision = dto->AllianceGameData->Revision;
     if (revision != 0 && revision <= alliance.Revision()) return false;
     if (!dto->Name.IsNull()) alliance.SetName(dto->Name);

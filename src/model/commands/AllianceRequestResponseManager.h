@@ -15,9 +15,9 @@ public:
     /// Adds to a request which alliance it is about, and which version of the alliance's data the client has. Throws if
     /// the player's alliance isn't loaded.
     void InitRequestDto(AllianceRequestDto& dto) const;
-    /// Updates the client's data of the alliance from the response, and returns true. If the response contains no newer
-    /// data, returns false. Then the command must apply its change itself. If the player has left the alliance
-    /// meanwhile, changes nothing and returns true.
+    /// Updates the client's copy of the alliance from the response, and returns true. Returns false if the response
+    /// contains no newer data, because the command must then apply its change itself. If the player has left the
+    /// alliance meanwhile, changes nothing and returns true.
     bool ProcessResponseDto(int64_t allianceId, const Ref<AllianceResponseDto>& dto) const;
 };
 

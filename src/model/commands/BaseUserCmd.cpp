@@ -19,8 +19,8 @@ Ref<UserResponse> BaseUserCmd::Response() const noexcept {
     return static_cast<UserResponse*>(HttpCmd::Response().Get());
 }
 
-/// Reads the server's response and applies it to the player's state. If the client fails to do this, but the server has
-/// accepted the command, the client requests the complete state instead.
+/// Reads the server's response and applies it to the player's state. If this fails although the server has accepted the
+/// command, the next request asks for the complete state.
 void BaseUserCmd::OnHttpOk(bool fromCommandCache) {
     try {
         BaseGameCmd::OnHttpOk(fromCommandCache);
@@ -50,8 +50,8 @@ void BaseUserCmd::OnOk() {
     else
         OnOkPartial();
     auto user = WaitForUser();
-    // The request also contained actions without a command of their own, such as reading a message. The server has
-    // accepted them now.
+    // The request has also reported small actions of the player, such as reading a message. The server has accepted
+    // them now.
     if (const auto& sentDto = static_cast<const UserRequest&>(*Request()).Dto)
         AppModel::ServerRequestResponse().ConfirmRequestDto(*sentDto, Response()->Dto);
     try {

@@ -68,8 +68,8 @@ bool BaseUserEditCmd::OnStarting() {
     _isPreEditing = true;
     RunPreEdit(user);
     _isPreEditing = false;
-    // Until the server has answered, the client only estimates the resources. SetMode() saves the exact resources now,
-    // so that they can be restored when the mode changes back to `Full`. The parameter `restore` has no effect here.
+    // While an action is running, the client only estimates the resources (`Light`). SetMode() saves the exact
+    // resources, which are restored when the mode becomes `Full` again.
     Normalizer::SetMode(user, NormalizationMode::Light, /*restore=*/true);
     Normalizer::Normalize(user);
     return false;
@@ -81,12 +81,12 @@ bool BaseUserEditCmd::OnStarting() {
 void BaseUserEditCmd::Reconcile(bool isFullUserRefresh) {
     auto user = WaitForUser();
     if (!IsCurrentSession()) return;
-    // If another response has replaced the player's state meanwhile, the new state may lack this action. So the next
-    // request asks for the complete state.
+    // If another response has replaced the player's state while this action was running, the new state may not contain
+    // the action. So ask for the complete state again.
     const bool isStateReplaced = IsStateReplaced();
     if (isStateReplaced) AppModel::ServerRequestResponse().SetFullRefresh();
-    // The client has only estimated the resources until now. Restore the exact ones that were saved before, unless the
-    // state was replaced meanwhile.
+    // While an action is running, the client only estimates the resources. Now restore the saved exact resources. If
+    // the whole state was replaced, the new state already contains them.
     Normalizer::SetMode(user, NormalizationMode::Full, !isStateReplaced);
     RunEdit(user, isFullUserRefresh || isStateReplaced);
     Normalize(user);
@@ -118,7 +118,7 @@ void BaseUserEditCmd::OnOver() {
 }
 
 /// Tells the queue that this action has ended, so that the next one can start. If the server hasn't accepted the
-/// action, the queue first undoes it. Does nothing if the queue already knows.
+/// action, the queue undoes it first. Does nothing if this was already called.
 void BaseUserEditCmd::EndTurn(UserEditGuard& user) {
     if (!_isItsTurn) return;
     _isItsTurn = false;
@@ -127,8 +127,7 @@ void BaseUserEditCmd::EndTurn(UserEditGuard& user) {
     // undo, and the next action can start.
     if (_isTooMany) return queue.ExecutePendingCommand(*this);
     if (!Response() || !Response()->IsAccepted) return queue.UndoCommands(*this);
-    // Until the server answers, the client only estimates the resources. Reconcile() normally ends this. But it may
-    // have failed, so end it here too.
+    // Reconcile() normally stops the estimation of the resources. Do it here too, because Reconcile() may have failed.
     Normalizer::SetMode(user, NormalizationMode::Full, !IsStateReplaced());
     queue.ExecutePendingCommand(*this);
 }
@@ -155,15 +154,16 @@ bool BaseUserEditCmd::IsStateReplaced() const {
 void BaseUserEditCmd::UndoImpl() {
     auto user = AppModel::EditUserOrUseCurrent();
     const bool isStateReplaced = IsStateReplaced();
-    // The action has switched to estimated resources. Restore the exact ones, unless the new state contains them.
+    // While an action is running, the client only estimates the resources. Restore the saved exact resources, unless
+    // the whole state was replaced.
     const bool restoreResources = !isStateReplaced;
     Normalizer::SetMode(user, NormalizationMode::Full, restoreResources);
-    // NoteChange() sets this value before the first change.
+    // NoteChange() sets `_userRefreshesBefore` before the first change.
     const bool hasChangedState = _userRefreshesBefore.has_value();
     if (!hasChangedState) return;
     auto& manager = AppModel::ServerRequestResponse();
-    // If PreEdit() has failed, there may be a change without an undo step. Only the complete state from the server
-    // corrects this.
+    // If PreEdit() has thrown, it may have made a change without an undo step. Only the complete state from the server
+    // can correct this.
     const bool hasFailedInPreEdit = _isPreEditing;
     if (isStateReplaced || hasFailedInPreEdit) manager.SetFullRefresh();
     if (isStateReplaced) return;  // the changes aren't in the new state

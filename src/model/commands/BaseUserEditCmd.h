@@ -13,12 +13,12 @@ namespace vantrel {
 class UserEditGuard;
 class UserReadGuard;
 
-/// An action of the player. It changes the player's state at once and sends a request to the server. When the response
-/// arrives, it either completes the change or undoes it. `UserEditCmdQueue` runs one action at a time. Derive commands
-/// from `UserEditCmd`, which adds the types of input and output.
+/// An action of the player. It changes the player's state at once and sends a request to the server. If the server
+/// refuses the action, the change is undone. `UserEditCmdQueue` runs one action at a time. Derive commands from
+/// `UserEditCmd`, which adds the types of input and output.
 ///
-/// If the player taps twice before the server has answered, the second action may no longer be possible. It is ignored
-/// then. The player sees no error, and the following actions are executed.
+/// If the player taps twice, the second action often isn't possible any more. It is then skipped without an error
+/// message.
 class BaseUserEditCmd : public Implements<BaseUserCmd, IUserEditCmdQueueable> {
 public:
     /// Starts the action, or adds it to the queue if another action is running. If it can start now, Validate() and
@@ -40,13 +40,12 @@ protected:
     void Hide();
     void NotCancel() noexcept { _isCancellable = false; }
 
-    /// Returns what the action is about. If an action with an equal subject is still running, the new one counts as a
-    /// repeated tap. The default is the complete input. Override this if a part of the input, such as a price, can
-    /// differ between two taps.
+    /// Returns a text that identifies the action. If an action with an equal text is still running, the new action
+    /// counts as a repeated tap. The default is the complete input. Override this if the input contains something that
+    /// can change between two taps, such as a price.
     virtual String Subject() const = 0;
 
-    // The following functions call the functions of the derived command, for example Validate(), with their input and
-    // output.
+    // The following functions call Validate(), PreEdit() and so on of the derived command.
     virtual void RunValidate(const UserReadGuard& user) = 0;
     virtual void RunPreEdit(UserEditGuard& user) = 0;
     virtual void RunEdit(UserEditGuard& user, bool isFullUserRefresh) = 0;
@@ -69,10 +68,10 @@ private:
 
     void Reconcile(bool isFullUserRefresh);
     void EndTurn(UserEditGuard& user);
-    /// Remembers that the action starts to change the player's state now. IsStateReplaced() needs this.
+    /// Call this before the action's first change of the player's state, so that IsStateReplaced() works.
     void NoteChange();
-    /// Returns true if the response to another request has replaced the complete state since the action's first change.
-    /// Then it is unknown if the new state contains the change.
+    /// Returns true if the response to another request has replaced the player's state since the action's first change.
+    /// The new state may not contain this change.
     bool IsStateReplaced() const;
 
     bool _isUiBlocker = false;
@@ -83,8 +82,8 @@ private:
     bool _isRepeated = false;                     // an equal action was running when this one was requested
     bool _isTooMany = false;                      // the action isn't possible any more because of an equal one before
     bool _isPreEditing = false;                   // remains true if PreEdit() has thrown an exception
-    // How often the server had replaced the complete state before the action's first change. Null if nothing was
-    // changed.
+    // The value of `UserRefreshes()` before the action's first change, or null if the action has changed nothing.
+    // IsStateReplaced() compares it with the current value.
     std::optional<int64_t> _userRefreshesBefore;
     List<Action<UserEditGuard&>> _undo;           // null if there is nothing to undo
 };

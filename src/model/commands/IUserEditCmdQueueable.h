@@ -10,7 +10,7 @@ class IUserEditCmdQueueable : public Interface {
 public:
     /// Returns true if the screen is blocked until the action has finished.
     virtual bool IsUiBlocker() const noexcept = 0;
-    /// Returns true if the player doesn't notice the action.
+    /// Returns true if the action runs in the background, without any sign on the screen.
     virtual bool IsHidden() const noexcept = 0;
     /// Returns true if the action can be removed from the queue before it has started.
     virtual bool IsCancellable() const noexcept = 0;
@@ -18,13 +18,13 @@ public:
     /// Returns true if both actions have an equal request.
     virtual bool IsSame(const IUserEditCmdQueueable& other) const { return false; }
 
-    /// Starts the action. When it has finished, the action must call `ExecutePendingCommand` or `UndoCommands` of the
-    /// queue.
+    /// Starts the action. When the action has ended, it must call `ExecutePendingCommand` of the queue after a success,
+    /// or `UndoCommands` after a failure.
     virtual void ExecuteImpl() = 0;
     /// Undoes the changes of the action.
     virtual void UndoImpl() = 0;
-    /// Called if an action before this one has failed. This is also called for actions that can't be cancelled and stay
-    /// in the queue.
+    /// Called if an earlier action has failed while this one was waiting. Actions that can't be cancelled still run
+    /// afterwards.
     virtual void CancelImpl() = 0;
     /// Called if the action is removed from the queue before it has finished.
     virtual void DropImpl() = 0;

@@ -22,9 +22,9 @@ class RefreshRequestsDto : public Object {
     bool RefreshKnownUserNotes = false;
 };
 
-/// The data that each request about the player's state contains. It describes the version of the state that the client
-/// has. Some actions of the player have no command of their own, such as marking a message as read. The next request
-/// contains them too. `RequestField.h` explains how the members are filled.
+/// The data that each request about the player's state contains. It says which version of the state the client has, and
+/// which small actions the player has done since the last request, such as reading a message. `RequestField.h` explains
+/// how the members are filled.
 class RequestDto : public Object {
     VANTREL_OBJECT(RequestDto)
     int64_t KnownUserRevision = 0;
@@ -36,7 +36,8 @@ class RequestDto : public Object {
     List<int64_t> MessagesMarkAsReadIds;
     List<int32_t> GlobalMessagesMarkAsReadIds;
     List<Ref<ReadAchievementDto>> ReadAchievementDtos;
-    /// The favourites that the player has changed. A type id of -1 removes a favourite.
+    /// The players and locations that the player has added to the favourites or removed. A removed one has the type id
+    /// -1.
     List<Ref<FavoriteUser>> FavoriteUsers;
     List<Ref<FavoriteLocation>> FavoriteLocations;
     Ref<UserGameSettings> UpdatedSettings;
@@ -53,7 +54,8 @@ class RequestDto : public Object {
     bool DenyLowLevelUserSendMessage = false;
     std::optional<DateTime> KnownAllianceEffectsUpdateTime;
     List<int32_t> KnownServiceMessageIds;
-    /// How often the server had replaced the complete state when this request was filled. This number isn't sent.
+    /// The client's count of replaced states when this request was filled. If the count has changed when the response
+    /// arrives, another response has replaced the state meanwhile. The count isn't sent.
     int64_t UserRefreshes = 0;
 };
 

@@ -52,18 +52,17 @@ enum class RequestFieldId : uint8_t {
 
 template <class T>
 struct RequestFieldSteps {
-    /// Returns the value for a request, or null if there is nothing to send. Actions of the player must be removed from
-    /// the place where they are stored, because the request now contains them.
+    /// Returns the value for the next request, or null if there is nothing to send. Also removes the returned actions
+    /// from the player's data, so that they aren't sent twice.
     T (*Purge)(UserEditGuard& user) = nullptr;
     /// Called if the request has failed. Stores the actions again, so that the next request contains them.
     void (*Undo)(UserEditGuard& user, const T& value) = nullptr;
-    /// Called instead of `Undo` if the server has replaced the complete state meanwhile. The new state lacks the
-    /// actions of the failed request, so this function must apply them again. By default, `Undo` and then `Apply` run.
-    /// But `Apply` also repeats later actions, which were already applied to the new state. If this does harm, as for
-    /// hits of the dragon, set a function that only applies the actions in `value`.
+    /// Called instead of `Undo` if the server has replaced the player's state while the request was running. By
+    /// default, calls `Undo` and then `Apply`. Set this function if `Apply` would repeat too much, because it also
+    /// repeats actions that are newer than `value`.
     void (*UndoOnNewState)(UserEditGuard& user, const T& value) = nullptr;
-    /// Called after the server has replaced the complete state. Repeats the player's actions that the server doesn't
-    /// know yet in the new state.
+    /// Called after the server has replaced the player's state. Repeats the player's actions that the server doesn't
+    /// know yet.
     void (*Apply)(UserEditGuard& user) = nullptr;
 };
 
@@ -75,8 +74,7 @@ struct RequestField {
     void (*Apply)(UserEditGuard& user);
     /// Returns true if this member of `dto` contains actions of the player.
     bool (*HasActions)(const RequestDto& dto);
-    /// Returns true if `Undo` is set. This can't be a constant, because g++ can't compare function pointers at compile
-    /// time when it builds with sanitizers.
+    /// Returns true if `Undo` is set.
     bool (*HasUndo)();
 
     template <auto Member, const auto& Steps>

@@ -61,8 +61,8 @@ constexpr const char* Names[] = {
 #undef X
 };
 
-/// A check for developers. `UndoOrder` and `ApplyOrder` list the fields of a request for which these steps run. Throws
-/// if a field has such a step but isn't in the list, because the step would never run.
+/// A check for developers. Undo and Apply only run for the fields that `UndoOrder` and `ApplyOrder` list. Throws if a
+/// field with such a function is missing there.
 void CheckOrders() {
     const auto check = [](const RequestField& field, bool hasStep, const char* step,
                           std::span<const RequestFieldId> order) {
@@ -117,9 +117,8 @@ void RequestResponseManager::Run(ResponseStepId step, UserEditGuard& user, const
         if (each->Id == step) each->Run(user, dto);
 }
 
-/// Fills the part of a request that all commands have in common. It has the version of the player's state that the
-/// client knows, and the small actions since the last request, such as reading a message. From time to time, it also
-/// asks for the public data of the players that the player knows.
+/// Fills the data that all requests have in common: the version of the player's state that the client knows, and the
+/// player's small actions since the last request, such as reading a message.
 void RequestResponseManager::InitRequestDto(RequestDto& dto) {
     auto user = AppModel::EditUserOrUseCurrent();
     const DateTime now = AppModel::ServerTime().UtcNow();
@@ -148,10 +147,9 @@ void RequestResponseManager::UndoRequestDto(const Ref<RequestDto>& dto) {
     ForEach(UndoOrder, "UndoRequestDto", [&](const RequestField& field) { field.TakeBack(user, *dto, isNewState); });
 }
 
-/// Call this when the server has accepted a request. The request can contain small actions, such as reading a message.
-/// If another response has replaced the player's state while the request was running, the new state may lack these
-/// actions. Then the next request asks for the complete state. If `answer` itself has replaced the state, the new state
-/// contains the actions, and nothing more is needed.
+/// Call this when the server has accepted a request. If another response has replaced the player's state meanwhile, the
+/// new state may lack the small actions that the request has reported, such as reading a message. The next request then
+/// asks for the complete state.
 void RequestResponseManager::ConfirmRequestDto(const RequestDto& dto, const Ref<ResponseDto>& answer) {
     const bool isReplaced = dto.UserRefreshes != _userRefreshes;
     const bool isReplacedByAnswer = answer && answer->UserRefresh == _userRefreshes;
@@ -173,10 +171,9 @@ std::optional<DateTime> RequestResponseManager::SessionStartTime() const noexcep
     return time.IsSet() ? std::optional(time) : std::nullopt;
 }
 
-/// Applies the data that each response can contain, whatever the request was about: messages, quests, the public data
-/// of other players, and the player's own state. The own state is only changed if `updateUser` is true. Returns false
-/// if the command must still apply its change itself, because the response doesn't contain the complete state. Returns
-/// true if nothing is left to do, for example because the player has signed out.
+/// Applies the data that each response can contain: messages, quests, the public data of other players, and the
+/// player's own state if `updateUser` is true. Returns false if the command must still apply its change itself. Returns
+/// true if the state already contains the change, or if the player has signed out.
 bool RequestResponseManager::ProcessResponseDto(const Ref<ResponseDto>& dto, bool updateUser) {
     if (!dto || !AppModel::IsActive()) return true;
     AppModel::ServerTime().SetUtcNow(dto->ServerTime);
@@ -195,17 +192,17 @@ bool RequestResponseManager::ProcessResponseDto(const Ref<ResponseDto>& dto, boo
     }
 }
 
-/// Updates the player's state to the version of this response. The server sends the complete state only if the client
-/// needs it. Returns false if the server has only confirmed the command. Then the command must apply its change itself.
-/// Returns true if the state already contains the change.
+/// Updates the player's state to the version of this response. Usually the server only confirms the command and returns
+/// a new revision. The result is then false, and the command must apply its change itself. Returns true if the state
+/// already contains the change.
 bool RequestResponseManager::UpdateUser(UserEditGuard& user, const Ref<ResponseDto>& dto) {
     const bool isRequested = _fullRefresh && dto->UserGameData;
     const bool isNewer = dto->UserRevision != 0 && user.Revision() < dto->UserRevision;
     if (!isRequested && !isNewer) return true;  // the client already has this version or a later one
 
     using enum ResponseStepId;
-    // Usually the server sends no state, but only the new revision and time. Then nothing more is to do. If the time is
-    // missing too, the data that depends on the state must be loaded again, so continue with the steps below.
+    // Usually the server sends no state, but only the new revision and time, and nothing more is to do. Without a time,
+    // the steps below must load the data that depends on the state.
     if (!dto->UserGameData &&
         user.RawGameData()->UpdateOnPartialUserRefresh(dto->UserRevision, dto->UserNormalizationTime)) {
         Normalizer::Normalize(user);

@@ -18,8 +18,8 @@ enum class ResponseStepId : uint8_t;
 /// each response. The class is thread-safe.
 class RequestResponseManager : public Object {
 public:
-    /// Fills the common data of a request, including the stored actions of the player. If this fails, pass `dto` to
-    /// UndoRequestDto(), because it may already contain some of these actions.
+    /// Fills the common data of a request, and moves the player's stored actions to it. If this fails, pass `dto` to
+    /// UndoRequestDto(), which stores the actions again.
     void InitRequestDto(RequestDto& dto);
     /// Call this if a request has failed. Stores the player's actions again for the next request. `dto` may be null.
     void UndoRequestDto(const Ref<RequestDto>& dto);
@@ -28,7 +28,7 @@ public:
     /// caller must hold a `UserEditGuard`.
     void ConfirmRequestDto(const RequestDto& dto, const Ref<ResponseDto>& answer);
     /// Applies the data of a response. The player's state is only changed if `updateUser` is true. Returns false if the
-    /// response doesn't contain the complete state. Then the command must apply its change itself.
+    /// response doesn't contain the complete state, because the command must then apply its change itself.
     bool ProcessResponseDto(const Ref<ResponseDto>& dto, bool updateUser);
     /// Calls the functions that features have registered for this step.
     static void Run(ResponseStepId step, UserEditGuard& user, const Ref<ResponseDto>& dto);

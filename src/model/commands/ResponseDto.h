@@ -21,9 +21,9 @@ class RefreshResultsDto : public Object {
     List<Ref<UserNote>> UserNotes;
 };
 
-/// The data that each response about the player's state contains. If the client's state only lacks the command's own
-/// change, the server sends just a new revision. This is called a partial refresh. Otherwise it sends the complete
-/// state.
+/// The data that each response about the player's state contains. Usually it has only the new revision, because the
+/// client can apply the command's change itself. This is called a partial refresh. If the client has missed other
+/// changes too, the response contains the complete state.
 class ResponseDto : public Object {
     VANTREL_OBJECT(ResponseDto)
     DateTime ServerTime;
@@ -41,8 +41,8 @@ class ResponseDto : public Object {
     List<Ref<GlobalMessage>> ServiceGlobalMessages;
     Ref<vantrel::UserGameData> UserGameData;
 
-    /// Set by the client, which counts how often the server has replaced the player's complete state. This is the count
-    /// after this response, or 0 if this response hasn't replaced the state.
+    /// Set by the client if this response has replaced the player's complete state. It is the client's count of
+    /// replaced states, including this one, and 0 for all other responses.
     int64_t UserRefresh = 0;
 };
 

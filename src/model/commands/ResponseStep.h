@@ -31,7 +31,7 @@ enum class ResponseStepId : uint8_t {
     // The following steps run right after the complete state was replaced.
     OwnNote,
     Journal,
-    // The following steps run after the new state was advanced to the server's time.
+    // The following steps run after the client has computed the new state up to the server's time.
     KnownNotes,
     CooperativeAttack,
     // The following step runs for each response after the command has finished. `dto` may be null.

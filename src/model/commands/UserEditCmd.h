@@ -8,7 +8,7 @@
 
 namespace vantrel {
 
-/// The parameters that a command's functions have for an input or output: one, or none for `Void`.
+/// The parameters for the input or the output of a command: one parameter, or none if the type is `Void`.
 template <class...>
 struct CmdArguments {};
 template <class T>
@@ -21,13 +21,13 @@ class UserEditSteps<Base, CmdArguments<In...>, CmdArguments<Out...>> : public Ba
 protected:
     /// Checks if the rules allow the action. If they don't, throws a `ClientLogicException`. Must not change anything.
     virtual void Validate(const UserReadGuard& user, In... input) {}
-    /// Changes the state before the server has answered. For each change, call OnUndo() with a step that undoes it.
-    /// Functions such as Change(), Payment::Pay() and UseItem() make a change at once and return this step.
+    /// Changes the player's state before the server has answered. Pass a step that undoes the change to OnUndo().
+    /// Change(), Payment::Pay() and similar functions make a change and return this step.
     virtual void PreEdit(UserEditGuard& user, In... input) {}
     /// Applies the output of the server, which has accepted the action. The action can't be undone any more.
     virtual void Edit(UserEditGuard& user, In... input, Out... output) {}
-    /// Called instead of Edit() if the server has sent the complete state, which already contains the action. Do only
-    /// what a refresh doesn't do.
+    /// Called instead of Edit() if the server has sent the complete state, which already contains the action's changes.
+    /// Override this for everything else, for example for a notification.
     virtual void EditOnFullUserRefresh(UserEditGuard& user, In... input, Out... output) {}
     /// Called if the action has failed, after the steps of OnUndo() were executed. Return true if the previous state
     /// couldn't be restored. Then the client requests the complete state.
@@ -49,8 +49,8 @@ private:
     Argument Output() const {
         return this->Response()->Value;
     }
-    // The following functions call the command's own functions with its input and output. `In` and `Out` are lists with
-    // one type. The list is empty if the command was declared with `Void`, and then there is no parameter.
+    // The following functions call the command's own functions with its input and output. If the command was declared
+    // with `Void`, the parameter is left out.
     void RunValidate(const UserReadGuard& user) final { Validate(user, Input<In>()...); }
     void RunPreEdit(UserEditGuard& user) final { PreEdit(user, Input<In>()...); }
     void RunEdit(UserEditGuard& user, bool isFullUserRefresh) final {
@@ -88,7 +88,8 @@ public:
     Ref<Self> BlockUi() { return BaseUserEditCmd::BlockUi(), this->This(); }
     /// Runs the action without any sign on the screen.
     Ref<Self> Hide() { return BaseUserEditCmd::Hide(), this->This(); }
-    /// Runs the action even if an action before it fails. The callback of IfCancelled() is still called then.
+    /// Runs the action even if an earlier action fails while this one is waiting. The callback of IfCancelled() is
+    /// called too.
     Ref<Self> NotCancel() { return BaseUserEditCmd::NotCancel(), this->This(); }
 
     /// Sets a callback that is called if an earlier action fails while this action is waiting.

@@ -44,7 +44,8 @@ void UserEditCmdQueue::UndoCommands(const IUserEditCmdQueueable& failed) {
     _pending = waitingCmds.Where([](const auto& cmd) { return !cmd->IsCancellable(); }).ToList();
     const auto nextCmd = TakeNext();
     for (const auto& cmd : waitingCmds) {
-        // CancelImpl() only tells the listeners that an earlier action has failed. Actions that stay report this too.
+        // CancelImpl() only reports that an earlier action has failed. The action stays in the queue if it can't be
+        // cancelled.
         cmd->CancelImpl();
         const bool isRemoved = cmd->IsCancellable();
         if (isRemoved) cmd->DropImpl();
@@ -65,7 +66,7 @@ void UserEditCmdQueue::Clear() {
 }
 
 /// Makes the first waiting action the current one and returns it. The caller must start it. Returns null if no action
-/// is waiting. Only then, the automatic refresh of the player's state continues.
+/// is waiting. The player's state is only refreshed automatically while there is no action.
 Ref<IUserEditCmdQueueable> UserEditCmdQueue::TakeNext() {
     _executingCmd = nullptr;
     if (_pending.Count() > 0) {
@@ -85,16 +86,15 @@ void UserEditCmdQueue::Start(const Ref<IUserEditCmdQueueable>& cmd) {
     try {
         cmd->ExecuteImpl();
     } catch (...) {
-        // An action normally tells the queue when it has ended. This action has failed to start, so end it here.
+        // The action couldn't start, so it can't tell the queue that it has ended. End it here.
         Log.Error("ExecuteCommand", ExceptionRef::Current());
         UndoCommands(*cmd);
         cmd->DropImpl();
     }
 }
 
-/// Tells the screens what the player can't do while actions are running. `Blocked` covers the whole screen. It is used
-/// if several actions are waiting, or if a single action asks for it with IsUiBlocker(). `ClickersBlocked` only delays
-/// quick actions, such as collecting resources. It is used for other single actions, and if all actions are hidden.
+/// Tells the screens what to block while actions are running. `Blocked` covers the whole screen, for example if several
+/// actions are waiting. `ClickersBlocked` only delays quick taps, such as collecting resources.
 void UserEditCmdQueue::OnStateChanged() const {
     const int32_t count = _pending.Count() + (_executingCmd ? 1 : 0);
     const int32_t hiddenCount = _pending.Count([](const auto& cmd) { return cmd->IsHidden(); }) +

@@ -5,17 +5,15 @@
 
 namespace vantrel {
 
-/// Runs one action of the player at a time, so that changes are made and undone in order. Other actions wait. If an
-/// action fails, the waiting ones are cancelled. While an action is running, there is no automatic refresh, and the
-/// screens ignore some taps.
+/// Runs one action of the player at a time, so that changes are made and undone in order. If an action fails, the
+/// waiting actions are cancelled. While an action is running, there is no automatic refresh, and the screens ignore
+/// some taps.
 ///
-/// The caller must hold a `UserEditGuard`, which locks the player's state. So the queue needs no lock of its own. Each
-/// function updates the queue before it calls an action, because the action may add further actions.
+/// The caller must hold a `UserEditGuard`, which also protects the queue.
 class UserEditCmdQueue : public Object {
 public:
-    /// Starts an action, or adds it to the queue if another one is running. While `Normalizer` advances the player's
-    /// state to the server's time, the action also waits. Otherwise the response to the action would overwrite the
-    /// changes of the `Normalizer`.
+    /// Starts an action, or adds it to the queue if another one is running. The action also waits while `Normalizer`
+    /// computes the player's state up to the server's time, because both would change the same data.
     void ExecuteCommand(const Ref<IUserEditCmdQueueable>& cmd);
 
     // An action must call one of these functions when it has finished. They do nothing if the action isn't the current

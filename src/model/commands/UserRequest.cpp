@@ -13,7 +13,8 @@ void UserRequest::OnSending() {
     // Create the JSON text while the state is locked, because the data refers to objects of the state.
     const auto user = AppModel::EditUserOrUseCurrent();
     auto& manager = AppModel::ServerRequestResponse();
-    // If an earlier attempt to send this request has failed, first return its actions to the features that store them.
+    // If this request is sent again after a failure, store its actions again first. InitRequestDto() then adds them to
+    // the new data.
     manager.UndoRequestDto(Dto);
     Dto = NewDto();
     manager.InitRequestDto(*Dto);

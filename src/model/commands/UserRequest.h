@@ -13,9 +13,8 @@ class UserRequest : public GameRequest {
 public:
     using GameRequest::GameRequest;
 
-    /// The data that is sent, or null before the request is sent. Some actions of the player have no request of their
-    /// own, such as marking a message as read. This data contains them too. If the request fails, the next one contains
-    /// them again.
+    /// The data that is sent, or null before the request is sent. It also contains small actions of the player, such as
+    /// reading a message. If the request fails, the next request contains these actions.
     Ref<RequestDto> Dto;
 
 protected:
@@ -23,8 +22,8 @@ protected:
     virtual Ref<RequestDto> NewDto() const { return New<RequestDto>(); }
 };
 
-/// A request with the input of a command. It contains a copy of the input, so that the caller can change the original
-/// afterwards.
+/// A request with the input of a command. It contains a copy of the input, so changes of the original have no effect on
+/// the request.
 template <class T>
 class UserRequestOf : public UserRequest {
     static_assert(!std::is_base_of_v<RequestDto, T>, "the envelope is put around the input");

@@ -9,7 +9,8 @@ namespace vantrel {
 class UserResponse : public GameResponse {
 public:
     Ref<ResponseDto> Dto;
-    /// True if the server has sent the complete state. If false, the command must apply its change itself.
+    /// True if the server has sent the complete state, which already contains the command's change. If false, the
+    /// command must change the client's state itself.
     bool FullUserRefresh = false;
     /// True if the server has executed the request, even if the client fails to process the response.
     bool IsAccepted = false;

@@ -9,9 +9,8 @@ namespace vantrel {
 static constinit Logger Log("WaitForUser");
 
 /// Waits until this thread can edit the player's state, and returns the guard for it. Use this to store the result of a
-/// request, which must not be lost. EditUserOrUseCurrent() throws if another thread uses the state for too long. This
-/// function then tries again. It gives up only if the player's session has ended, or if this thread could wait for
-/// itself because it already has a read guard.
+/// request, which must not be lost. Throws only if the player has signed out, or if this thread has a read guard,
+/// because it would wait for itself.
 UserEditGuard WaitForUser() {
     const int64_t playerId = AppModel::UserId();
     for (;;) {

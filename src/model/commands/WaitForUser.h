@@ -4,10 +4,9 @@
 
 namespace vantrel {
 
-/// Returns an edit guard for the player's state. Use this to process a response of the server, because this work must
-/// not be skipped. Waits as long as necessary if another thread uses the state. Throws if the player has signed out.
-/// The calling thread may already hold an edit guard. If it holds a read guard, the function can throw, because the
-/// thread could wait for itself.
+/// Waits until this thread can edit the player's state, and returns the guard for it. Use this to store the result of a
+/// request, which must not be lost. Throws if the player has signed out. Can also throw if the thread has a read guard,
+/// because it would wait for itself.
 UserEditGuard WaitForUser();
 
 }

@@ -5,8 +5,8 @@
 
 namespace vantrel {
 
-/// The ids of the building types that the code refers to. The server's configuration defines all types. Don't calculate
-/// an id from another one, because types with similar names don't always have consecutive ids.
+/// The ids of the building types that the code refers to. The server's configuration defines all types. Types with
+/// similar names don't always have consecutive ids.
 class BuildingTypeId {
 public:
     // Administration and production.

@@ -40,8 +40,8 @@ class GraphicsTypeInfo : public Object {
     std::optional<DateTime> NewUntil;
     SceneLayer Layer{};
 
-    /// Returns the graphics for a level. If there is no entry for this level, returns the entry with the next lower
-    /// key. If there is no lower key, returns the entry with the lowest key.
+    /// Returns the graphics for a level. If this level has no graphics, returns those of the next lower level, or else
+    /// those of the lowest level.
     Ref<const GraphicsLevelInfo> GetLevelInfo(int32_t level) const;
 };
 

@@ -7,7 +7,7 @@
 namespace vantrel {
 
 /// Base class of type definitions that have levels, for example buildings, troops and skills. The first level is 1.
-/// There is no entry for level 0, which means that an object isn't built or researched yet.
+/// Objects with level 0 aren't built or researched yet.
 template <class Level>
 class LeveledTypeInfo {
 public:

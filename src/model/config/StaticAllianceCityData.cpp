@@ -29,8 +29,7 @@ VANTREL_TYPE(StaticAllianceCityData, Object, "Assets.Core.Model.Static.StaticAll
     FIELD(CityMapSquareSize, "ms"),
     FIELD(ResourcePacks, "arp"))
 
-/// Stores the technologies by id. Also stores the levels at which a downgrade stops: a city that has fallen to such a
-/// level can't be downgraded further.
+/// Stores the technologies by id, and the levels below which a city can't be downgraded.
 void StaticAllianceCityData::Cache() {
     _techTypeById = TechnologyTypes ? TechnologyTypes.ToDictionary(&AllianceCityTechnologyType::Id)
                                     : Dictionary<int32_t, Ref<const AllianceCityTechnologyType>>::New();

@@ -43,7 +43,7 @@ class StaticAllianceCityData : public Object {
     Ref<const AllianceCityTechnologyType> GetTechnologyType(int32_t id) const {
         return _techTypeById.GetValueOrDefault(id);
     }
-    /// Returns the levels to which a city can be downgraded.
+    /// Returns the levels below which a city can't be downgraded. Which of them applies depends on the city's level.
     const List<int32_t>& DowngradeLevels() const { return _downgradeLevels; }
     /// Returns which of the five pictures of a city belongs to this level, as a number from 0 to 4.
     static int32_t GetCityStateByLevel(int32_t level);

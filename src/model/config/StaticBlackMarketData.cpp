@@ -84,8 +84,8 @@ void StaticBlackMarketData::Cache() {
         if (item->ConstructionWorkersData) _buildWorkersIds.Add(item->Id);
         if (item->ResearcherData) _researchWorkersIds.Add(item->Id);
         if (item->InventoryItemDestroyerData) _destroyWorkersIds.Add(item->Id);
-        // The player needs a key to open a chest. Keys and chests both have `InventoryKeyData`, but only a chest is a
-        // complex item, because it contains other items.
+        // Keys and the chests that they open both have `InventoryKeyData`. Chests are complex items, because they
+        // contain other items.
         if (!item->InventoryKeyData) continue;
         if (!item->IsComplex) {
             auto& keys = _inventoryKeys.GetOrAdd(item->InventoryKeyData->RequiredTechnology);
@@ -108,7 +108,7 @@ Ref<const ExtraFavoriteUsersBoostType> StaticBlackMarketData::GetExtraFavoriteUs
 /// Returns the technology that the player needs for this inventory chest. Each tier of chests requires a different
 /// technology. Throws if the item isn't an inventory chest.
 int32_t StaticBlackMarketData::GetInventoryChestRequiredTechnology(int32_t typeId) {
-    // The numeric value of each `InventoryItemTier` is the id of the technology that the tier requires.
+    // The value of each `InventoryItemTier` is the id of the technology that this tier requires.
     constexpr InventoryItemTier Tiers[] = {InventoryItemTier::Tier1, InventoryItemTier::Tier2, InventoryItemTier::Tier3,
                                            InventoryItemTier::Tier4};
     constexpr int32_t FirstChestId = static_cast<int32_t>(BlackMarketItemId::InventoryChestTier1Uncommon);

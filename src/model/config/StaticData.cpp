@@ -221,7 +221,7 @@ bool Requires(const List<Ref<const RequiredObject>>& required, const SceneObject
     return required && required.Any([&](const auto& object) { return object->TypeId == type.Id; });
 }
 
-/// Returns true if the levels have their own requirements. The requirements of the type are ignored then.
+/// Returns true if the levels have their own requirements, which then replace those of the type.
 bool HasLevelRequirements(const SaleableTypeInfo& info) {
     return info.LevelInfos && info.LevelInfos.Any([](const auto& level) { return !level->RequiredObjects.IsNull(); });
 }
@@ -272,9 +272,8 @@ Ref<const SceneObjectType> StaticData::GetNextDefensiveBuilding(int32_t typeId) 
     return nullptr;
 }
 
-/// Returns the price and the requirements of troops, or null if the player can't buy them. Special forms, such as gold
-/// troops, often have no price of their own. Then they cost as much as their regular form. Troops with antigen are an
-/// exception: without a price of their own, the player can't buy them.
+/// Returns the price and the requirements of troops, or null if the player can't buy them. Special forms without an own
+/// price, such as gold troops, cost as much as their regular form. Troops with antigen are never sold at this price.
 Ref<const SaleableLevelInfo> StaticData::GetTroopsSaleableLevelInfo(const SceneObjectType& troops) {
     Ref<const SceneObjectType> soldType(&troops);
     if (!troops.SaleableInfo) {
@@ -299,10 +298,9 @@ Ref<const ResourceConsumptionBonusBoostType> StaticData::GetResourceConsumptionB
     return market ? BoostOf(market->ResourceConsumptionBoosts, id, percentage) : nullptr;
 }
 
-/// Returns the objects that the player can get only with this building or technology. Screens use this to show what a
-/// building or a technology makes available. Each result contains an object, and the level of this object that requires
-/// `type`. If several levels require it, there is one result for each of them. If `ignoreDuplicates` is true, only the
-/// first of these levels is included.
+/// Returns the objects that require this building or technology, each with the level that requires it. The screens show
+/// what the player can get with `type`. If `ignoreDuplicates` is true, each object is included only once, with the
+/// lowest such level.
 List<Ref<RequiredObject>> StaticData::GetDepenedRequireds(const SceneObjectType& type, bool ignoreDuplicates) {
     auto result = List<Ref<RequiredObject>>::New();
     const auto addDependent = [&](const SceneObjectType& dependent, int32_t level) {
@@ -316,7 +314,7 @@ List<Ref<RequiredObject>> StaticData::GetDepenedRequireds(const SceneObjectType&
     for (const auto& dependent : data->SceneObjectTypes) {
         const auto& saleInfo = dependent->SaleableInfo;
         if (!saleInfo) continue;
-        // Some objects have requirements for each level, and others only for level 1.
+        // If the levels have no requirements of their own, those of the type apply to level 1.
         if (!HasLevelRequirements(*saleInfo)) {
             if (Requires(saleInfo->RequiredObjects, type)) addDependent(*dependent, /*level=*/1);
             continue;
@@ -338,7 +336,7 @@ List<Ref<const SceneObjectType>> StaticData::GetDependedTypes(const SceneObjectT
     return data->SceneObjectTypes.Where([&](const auto& dependent) {
         const auto& saleInfo = dependent->SaleableInfo;
         if (!saleInfo) return false;  // the object has no requirements
-        // Some objects have requirements for each level, and others only for level 1.
+        // If the levels have no requirements of their own, those of the type apply.
         if (!HasLevelRequirements(*saleInfo)) return Requires(saleInfo->RequiredObjects, type);
         return saleInfo->LevelInfos.Any(
             [&](const auto& levelInfo) { return Requires(levelInfo->RequiredObjects, type); });

@@ -74,7 +74,7 @@ class TroopsTier;
 class UserPrize;
 enum class TroopsGroupId : int32_t;
 
-/// The features that decide which tables StaticData creates. The server enables them at sign-in.
+/// Features of the server that need additional tables in `StaticData`.
 struct StaticDataFeatures {
     bool FutureCity = false;
     bool TechnologyToDrawingMap = false;
@@ -86,8 +86,8 @@ struct StaticDataFeatures {
 };
 
 /// The configuration of the game, which the server sends at sign-in. It contains all types of objects, prices and
-/// limits. There is one current configuration. It is `const` and never changes after SetCurrent(). Clone objects of the
-/// configuration before you store them in the player's state.
+/// limits. It is `const` and never changes after SetCurrent(). Clone its objects before you store them in the player's
+/// state.
 ///
 ///     const auto type = StaticData::GetObjectType(typeId);
 ///     const auto level = type->SaleableInfo->GetLevelInfo(3);  // null when there is none
@@ -122,8 +122,8 @@ class StaticData : public Object {
 
     /// Returns the current configuration, or null before the first sign-in. Can be called on any thread.
     static Ref<const StaticData> Current();
-    /// Makes a new configuration the current one and creates its tables. Throws if this fails, for example because two
-    /// types have equal ids. The sign-in has failed then, but the configuration stays the current one.
+    /// Makes a new configuration the current one and creates its tables. If this throws, for example because two types
+    /// have equal ids, the sign-in must fail.
     static void SetCurrent(Ref<StaticData> data, const StaticDataFeatures& features);
 
     // The following functions search the current configuration. If something isn't found, they return null, 0 or an
@@ -143,10 +143,9 @@ class StaticData : public Object {
     /// Returns the types that require this type, each with the level that requires it. If `ignoreDuplicates` is true,
     /// the result only contains the lowest such level of each type.
     static List<Ref<RequiredObject>> GetDepenedRequireds(const SceneObjectType& type, bool ignoreDuplicates);
-    /// Returns the types that require this type. GetDependedTypes(), GetDependentBuildings() and GetDependentTroops()
-    /// return null if there is no configuration.
+    /// Returns the types that require this type on any of their levels.
     static List<Ref<const SceneObjectType>> GetDependedTypes(const SceneObjectType& type);
-    /// Return the buildings or troops that require this type on any level. The parameter `level` has no effect.
+    /// Return the buildings or troops that require this type on any of their levels. `level` has no effect.
     static List<Ref<const SceneObjectType>> GetDependentBuildings(const SceneObjectType& type, int32_t level);
     static List<Ref<const SceneObjectType>> GetDependentTroops(const SceneObjectType& type, int32_t level);
     static List<Ref<const SectorSkinType>> GetSectorSkinTypes();
@@ -159,8 +158,8 @@ class StaticData : public Object {
     static Ref<const SceneObjectType> GetTechnologyForDrawing(int32_t drawingTypeId);
     static bool IsDrawingForTechnology(int32_t drawingId, int32_t technologyTypeId);
     static Ref<const RaidLocationType> GetRaidLocationType(int32_t typeId);
-    /// Return how much technologies raise the probability of special abilities, by ability and then by technology. Each
-    /// list contains one bonus per level. The functions return null if the future city is disabled.
+    // Return by how much technologies raise the probability of special abilities. The first key is the ability, and the
+    // second key is the technology. Each list contains one bonus per level.
     static ById<ById<List<double>>> GetAllSpecialAbilityOffenceProbabilityBonuses();
     static ById<ById<List<double>>> GetAllSpecialAbilityDefenceProbabilityBonuses();
     static bool IsFutureTroop(int32_t typeId) noexcept { return typeId >= 10001 && typeId <= 10004; }
@@ -172,8 +171,8 @@ class StaticData : public Object {
     double GetMissilePower(int32_t typeId) const;
     Ref<const NotificationSettingsGroupData> GetNotificationGroupData(int32_t group) const;
     ById<Ref<const NotificationSettingsGroupData>> GetNotificationsSettings() const;
-    /// Some items of the black market are only for sale between two dates. Returns the limits that say how often the
-    /// player can buy them. Returns null if no item has a purchase limit.
+    /// Returns how often the player can buy the items that are only for sale between two dates. Returns null if no item
+    /// has a purchase limit.
     List<Ref<const PurchaseBlackMarketItemGroupLimit>> GetBlackMarketOffers() const;
     double GetTroopsPowerPoints(int32_t typeId, int64_t count) const;
     Ref<const TroopsTier> GetTroopsTier(int32_t tierId) const;
@@ -192,7 +191,7 @@ class StaticData : public Object {
     const ById<int32_t>& DrawingIdToTechnologyIdMap() const { return _technologyByDrawing; }
     double MaxCaravanCapacity() const { return _maxCaravanCapacity; }
     int32_t MaxCaravanQuantity() const { return _maxCaravanQuantity; }
-    /// Returns the technologies that need a drawing whose parts cost black crystals.
+    /// Returns the technologies that need a drawing, if the parts of this drawing cost black crystals.
     const List<int32_t>& ProtoCrystalsTechnologiesIds() const { return _protoCrystalsTechnologies; }
     /// Returns for each skill the other skills that require it.
     const ById<List<SkillDependency>>& SkillsDependencies() const { return _skillsDependencies; }
@@ -202,8 +201,8 @@ class StaticData : public Object {
     const ById<int32_t>& TroopsIdToGroupIds() const { return _groupByTroops; }
     /// Returns for each group of troops the building that gives it more experience in battles.
     const ById<int32_t>& UpgradeBuildingIdByGroup() const { return _upgradeBuildingByGroup; }
-    /// FutureUnitsAbilities() returns the special abilities of each type of troops. FutureAbilitiesToTechnologies()
-    /// returns the technologies that give each ability.
+    // The first function returns the special abilities of each type of troops. The second one returns the technologies
+    // that give each ability.
     const ById<HashSet<int32_t>>& FutureUnitsAbilities() const { return _abilitiesByTroops; }
     const ById<HashSet<int32_t>>& FutureAbilitiesToTechnologies() const { return _technologiesByAbility; }
     // Return the technologies that make the resurrection of a troop type cheaper, or that allow the player to resurrect

@@ -49,9 +49,8 @@ T& ListOf(Dictionary<int32_t, T>& table, int32_t key) {
 
 using LevelBonuses = Dictionary<int32_t, double> TechnologyLevelInfo::*;
 
-/// Adds a technology to a table of bonuses. Some technologies make special abilities of troops more probable. For each
-/// ability and each such technology, the table has a list with one bonus per level. `bonuses` selects which bonuses of
-/// a level are added: those for attacks or those for defence.
+/// Adds the bonuses of a technology to `table`. Such bonuses make special abilities of troops more probable. The table
+/// contains one list for each ability and technology, with one bonus per level.
 void AddProbabilities(Dictionary<int32_t, Dictionary<int32_t, List<double>>>& table, const SceneObjectType& technology,
                       LevelBonuses bonuses) {
     const auto& levels = technology.TechnologyInfo->LevelInfos;
@@ -118,8 +117,7 @@ void StaticData::BuildTables(const StaticDataFeatures& features) {
 }
 
 /// Stores all types by id, and the technologies in their own list. Also stores how well each type of troops defends the
-/// base against missiles. Attacking troops defend with their attack value, traps with their highest defence value, and
-/// other troops with the average of their defence values.
+/// base against missiles.
 void StaticData::BuildTypes() {
     _typeById = SceneObjectTypes.ToDictionary(&SceneObjectType::Id);
     _technologies = SceneObjectTypes.Where(&SceneObjectType::IsTechnology);
@@ -140,9 +138,8 @@ void StaticData::BuildTypes() {
     }
 }
 
-/// Creates the tables for the special abilities that troops have in the city of the future. Stores which technologies
-/// make an ability more probable in attack and in defence. The other tables stay empty until AddFutureAbilities() is
-/// called for each technology.
+/// Creates the tables for the special abilities that troops have in the city of the future. AddFutureAbilities() fills
+/// some of these tables later.
 void StaticData::BuildFutureAbilityTables() {
     _abilitiesByTroops = ById<HashSet<int32_t>>::New();
     _technologiesByAbility = ById<HashSet<int32_t>>::New();
@@ -184,9 +181,8 @@ void StaticData::BuildCaravanLimits(const StaticDataFeatures& features) {
     _maxCaravanCapacity = CaravanCapacity * (1 + capacityPercent / 100);
 }
 
-/// Stores the technologies by tree, because the screen for research shows four trees. Some technologies need a drawing,
-/// which the player buys in parts. If these parts cost black crystals, also stores the technology in
-/// `_protoCrystalsTechnologies`.
+/// Stores the technologies by tree, because the research screen shows one tree at a time. Also collects the
+/// technologies that need a drawing whose parts cost black crystals.
 void StaticData::BuildTechnologyTrees() {
     _technologiesByTree = ById<List<Ref<const TreeElement>>>::New();
     if (!TechnologyTreeData) return;
@@ -203,8 +199,7 @@ void StaticData::BuildTechnologyTrees() {
         }));
 }
 
-/// Stores for each skill which other skills require it, and on which level. If a skill requires another one several
-/// times, only its first requirement is used.
+/// Stores for each skill which other skills require it, and on which level.
 void StaticData::BuildSkillsDependencies() {
     _skillsDependencies = ById<List<SkillDependency>>::New();
     if (!SkillData || !SkillData->SkillTypes) return;
@@ -237,8 +232,8 @@ void StaticData::BuildTroopsTables(const StaticDataFeatures& features) {
         if (type->IsTroop()) {
             const auto& info = *type->TroopsInfo;
             _groupByTroops.Add(type->Id, static_cast<int32_t>(info.GroupId));
-            // Only attacking troops, defensive troops and scouts have power points. `Recon` is the last of these three
-            // kinds.
+            // Only attacking troops, defensive troops and scouts have power points. These are the first kinds, up to
+            // `Recon`.
             const bool hasPowerPoints = info.KindId <= TroopsKindId::Recon;
             if (const auto levelInfo = info.Stats(); levelInfo && hasPowerPoints)
                 _powerPointsByTroops.Add(type->Id, info.KindId == TroopsKindId::Attacking ? levelInfo->AttackPoints
@@ -254,11 +249,8 @@ void StaticData::BuildTroopsTables(const StaticDataFeatures& features) {
     }
 }
 
-/// Adds a technology to the tables that say which technology improves a trap or a type of troops. The tables contain
-/// one technology for each type: the last one that improves a trap, and the first one that improves troops. If a
-/// technology improves several traps, it is only stored for the first of them. The first level of the technology shows
-/// what it improves. `traps` contains the ids of all traps. If `futureCity` is true, the game has the city of the
-/// future, so this also fills the tables of special abilities.
+/// Adds a technology to the tables that say which technology improves a trap or a type of troops. `traps` contains the
+/// ids of all traps. If `futureCity` is true, also fills the tables of special abilities.
 void StaticData::AddTechnology(const Ref<const SceneObjectType>& technology, const List<int32_t>& traps,
                                bool futureCity) {
     const auto level = technology->TechnologyInfo->GetLevelInfo(1);

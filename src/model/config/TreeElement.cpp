@@ -24,8 +24,8 @@ VANTREL_TYPE(TreeElement, Object, "Assets.Core.Model.Static.TreeElement",
     FIELD(TechnologyTreeId, "t"),
     FIELD(Routes, "r"))
 
-/// A technology tree shows lines between the technologies. Flags say which parts of a line a cell of the tree shows.
-/// Older configurations have other values for these flags. Returns the current flags for the old ones.
+/// Converts flags from an older configuration to the current ones. These flags say which parts of the lines between
+/// technologies a cell of the technology tree shows.
 Part PartUtils::OldToNew(PartOld partOld) noexcept {
     constexpr std::pair<PartOld, Part> Pieces[] = {
         {PartOld::Left, Part::Left},
@@ -54,8 +54,8 @@ Ref<RoutesGroup> RoutesGroup::AddRoute(int32_t key, std::initializer_list<Direct
     return this;
 }
 
-/// Adds a line that leads from this technology to several others. `directions` contains the directions in which the
-/// line runs, from its start to its end. Returns this object, so that calls can be chained.
+/// Adds a line that connects this technology with several others. `directions` describes the way of the line, cell by
+/// cell. Returns this object, so that calls can be chained.
 Ref<RoutesGroup> RoutesGroup::AddComplexRoute(List<int32_t> techIds, std::initializer_list<Direction> directions) {
     if (!ComplexRoutes) ComplexRoutes = List<Ref<RouteInfo>>::New();
     auto route = New<RouteInfo>();

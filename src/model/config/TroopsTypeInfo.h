@@ -57,7 +57,7 @@ class SupportParameters : public Object {
     List<List<Ref<const SupportItem>>> GetSupportGroupLists() const;
     List<Ref<const SupportItem>> GetAllSupportedGroups() const;
     List<vantrel::TroopsTypeId> GetSupportedGroup(TroopsKindId kind) const;
-    /// Returns true if the unit makes any troops stronger, whatever `troopsTypeId` is.
+    /// Returns true if the unit makes any other troops stronger. `troopsTypeId` has no effect.
     bool Supports(vantrel::TroopsTypeId troopsTypeId) const;
     int32_t GetSupportedGroupsCount() const { return GetSupportGroupLists().Count(); }
     int32_t GetSupportedGroupsCount(vantrel::TroopsTypeId) const { return GetSupportedGroupsCount(); }
@@ -96,8 +96,8 @@ class TroopsTypeInfo : public Object, public LeveledTypeInfo<TroopsLevelInfo> {
     int32_t DiePriority = 0;
     Ref<const vantrel::MissileInfo> MissileInfo;
 
-    /// Returns the speed, the power and the other values of these troops, or null if they have none. The game uses only
-    /// the values of the first level.
+    /// Returns the speed, the power and the other values of these troops, or null if they have none. Troops have only
+    /// one level in the configuration.
     Ref<const TroopsLevelInfo> Stats() const { return GetLevelInfo(1); }
     bool IsStrategy() const noexcept { return SupportParameters != nullptr; }
     bool IsTrap() const noexcept { return GroupId == TroopsGroupId::Traps; }

@@ -28,8 +28,8 @@ void MovingUnitCount::Add(const MovingUnitCount& other) {
     MonsterAttacksCount += other.MonsterAttacksCount;
 }
 
-/// Adds the limits that another technology gives. All of them limit the upkeep of the troops in a unit. `EmitterLimits`
-/// contains the limits for attacks on towers, one for each level of a tower. Emitter is another name for a tower.
+/// Adds the limits of another technology to these. They limit the upkeep of the troops in a unit. `EmitterLimits` is
+/// for attacks on towers, and has one limit for each tower level.
 void ArmySize::Add(const ArmySize& other) {
     SinglePveLimit += other.SinglePveLimit;
     SinglePvpLimit += other.SinglePvpLimit;

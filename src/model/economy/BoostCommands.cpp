@@ -96,9 +96,8 @@ BuyBoostCmd::BuyBoostCmd(BoostItems items)
     EventCategory = vantrel::EventCategory::Shop;
 }
 
-/// Throws if the item doesn't fit the object whose work should be finished earlier. Some items only work for troops, so
-/// only the command for troops accepts them, with its own version of this function. Other items only work in the city
-/// of the future, or only in the rest of the base.
+/// Throws if the item doesn't fit the work that should be finished earlier. Some items are only for troops. Others work
+/// only in the city of the future, or only in the rest of the base.
 void BuyBoostCmd::ValidateItem(const BlackMarketItem& item) const {
     if (item.BoostData->ApplicableForTroops)
         throw ClientLogicException(ErrorCode::Boost_AttemptToUseSpecialBoostForTroops,
@@ -118,8 +117,8 @@ String BuyBoostCmd::Subject() const {
                   Request()->Value->ResourceBoostPercentage);
 }
 
-/// Completes the request, and checks that the player can pay for the boost, with items or with gold. A boost finishes
-/// work earlier, for example a construction. If HasInstantPrice() returns false, this function doesn't check the gold.
+/// Completes the request, and checks that the player has the items or the gold to pay for the boost. A boost finishes
+/// work earlier, for example a construction.
 void BuyBoostCmd::Validate(const UserReadGuard& user, const Ref<BuyBoostInput>& input) {
     const auto target = Target();
     input->TypeId = target.TypeId;
@@ -136,10 +135,10 @@ void BuyBoostCmd::Validate(const UserReadGuard& user, const Ref<BuyBoostInput>& 
     }
 }
 
-/// Shortens the work and takes the payment before the server has answered. OnUndo() stores the steps that undo this if
-/// the server refuses. The last stored step runs first.
+/// Shortens the work and takes the payment before the server has answered.
 void BuyBoostCmd::PreEdit(UserEditGuard& user, const Ref<BuyBoostInput>&) {
-    // The finished work can change the speed of the training. The undo step restores the old training times.
+    // The finished work can change the speed of the training. If the server refuses the boost, restore the old training
+    // times.
     OnUndo(ConstructionSteps::KeepTrainingTimes(user));
     const auto updateSpeeds = [](UserEditGuard& user) {
         user.ConstructionData()->UpdateAcceleration(user, user.Normalization().Time());
@@ -187,9 +186,8 @@ void BuyBoostCmd::MoveReminder(DateTime oldFinish, std::optional<DateTime> newFi
     OnUndo([manager, reminder = GetLocalNotification(oldFinish)](UserEditGuard&) { manager->Schedule(reminder); });
 }
 
-/// Finishes the work now, or earlier by the time that the items save. The start of the work moves together with its
-/// end, so that the progress bar stays correct. The player gets no notification about work that is finished now. Other
-/// work is announced when it ends, unless `notification` is `Suppress`.
+/// Finishes the work now, or shortens it by the time of the items. The start moves together with the end, so that the
+/// progress bar stays correct. `notification` says if the game announces shortened work when it ends.
 void BuyBoostCmd::Shorten(UserEditGuard& user, const Ref<ConstructionObjInfo>& work, EndNotification notification) {
     const DateTime oldFinish = *work->ConstructionFinishTime;
     OnUndo(Keep(*work));
@@ -283,8 +281,8 @@ BuyAbilityBoostCmd::BuyAbilityBoostCmd(const UserRef<Ability>& ability, BoostIte
 
 BoostTarget BuyAbilityBoostCmd::Target() const { return {BoostTypeId::InstantDragonAbility, _ability->TypeId}; }
 
-/// Throws if the research of a dragon's ability can't be finished earlier, for example because the server has switched
-/// this off. Adds nothing to the request.
+/// Throws if the research of a dragon's ability can't be finished earlier, for example because the server has disabled
+/// this.
 void BuyAbilityBoostCmd::FillInput(const UserReadGuard&, BuyBoostInput&) {
     const auto& dragon = *Features()->Dragon;
     if (!dragon.Enabled) throw ClientLogicException(ErrorCode::Dragon_Disabled, "Dragon functionality is disabled");
@@ -306,7 +304,7 @@ Ref<LocalNotification> BuyAbilityBoostCmd::GetLocalNotification(DateTime finish)
 
 BoostTarget BuyTroopsHealingBoostCmd::Target() const { return {BoostTypeId::InstantHospital, _healingId}; }
 
-/// Throws if the hospital isn't healing these troops any more. Adds nothing to the request.
+/// Throws if the hospital isn't healing these troops any more.
 void BuyTroopsHealingBoostCmd::FillInput(const UserReadGuard& user, BuyBoostInput&) {
     if (!Features()->Hospital->HealingEnabled)
         throw ClientLogicException(ErrorCode::Resurrection_Disabled, "Healing functionality is disabled");
@@ -333,8 +331,7 @@ BuyDailyBoostCmd::BuyDailyBoostCmd(const UserRef<QuestState>& dailyStateRef, Boo
 
 BoostTarget BuyDailyBoostCmd::Target() const { return {BoostTypeId::DailyQuest, _state->QuestId}; }
 
-/// Throws if this isn't a daily quest in progress. Such a quest ends by itself after some time. Adds nothing to the
-/// request.
+/// Throws if this isn't a daily quest in progress.
 void BuyDailyBoostCmd::FillInput(const UserReadGuard& user, BuyBoostInput&) {
     const auto quest = user.Quests().GetQuestById(_state->QuestId);
     if (_state->StateId != QuestStateId::InProgress || !quest || quest->CategoryId != QuestCategoryId::Daily)
@@ -343,9 +340,8 @@ void BuyDailyBoostCmd::FillInput(const UserReadGuard& user, BuyBoostInput&) {
     if (!_state->TimeDeadline || !_state->TimeStarted) throw InvalidOperationException("deadline must be not null");
 }
 
-/// Brings the end of a daily quest forward by the time that the items save. The start moves too, so that the duration
-/// of the quest stays the same. If the quest should be finished now, this only cancels its notification, because the
-/// server completes the quest.
+/// Moves the end of a daily quest to an earlier time. The server completes the quest if it should be finished now, so
+/// this function then only cancels the notification.
 void BuyDailyBoostCmd::Boost(UserEditGuard& user) {
     const DateTime deadline = *_state->TimeDeadline;
     const auto savedTime = GetShift(user, deadline);  // null if the quest should be finished now
@@ -372,9 +368,8 @@ BoostTarget BuyExternalBuildingBoostCmd::Target() const {
             _buildingId};
 }
 
-/// Finds the outpost, and throws if its construction or repair can't be finished earlier. An outpost is a building or a
-/// robot outside of the base. The player pays with gold or items, and can also pay for a repair with screws. The repair
-/// of a robot can't be finished earlier. Adds nothing to the request.
+/// Throws if the construction or repair of the outpost can't be finished earlier. Only a repair can be paid with
+/// screws. The repair of a robot always takes its full time.
 void BuyExternalBuildingBoostCmd::FillInput(const UserReadGuard& user, BuyBoostInput&) {
     _building = user.ExternalBuildings().GetAllBuildings().FirstOrDefault(
         [this](const auto& each) { return each->Id == _buildingId; });
@@ -449,8 +444,7 @@ void BuyResourceMiningBoostCmd::Boost(UserEditGuard& user) {
         user.ConstructionData()->ResourceMiningBoostAutoRenewal = before;
         notifyChanged(user);
     });
-    // `_autoRenewal` says whether the boost is bought again when it ends. AddMiningBoost() stores it in
-    // `ResourceMiningBoostAutoRenewal`.
+    // If `_autoRenewal` is true, the boost is bought again when it ends.
     const auto boost = data->AddMiningBoost(user.Normalization().Time(), *type, _autoRenewal);
     OnUndo([boost](UserEditGuard& user) { user.ConstructionData()->ResourceMiningBoosts.Remove(boost); });
     notifyChanged(user);

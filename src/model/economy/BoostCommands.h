@@ -68,7 +68,7 @@ protected:
     /// Returns true if the player pays the normal gold price for finishing work at once. Validate() then checks if the
     /// player has enough gold.
     virtual bool HasInstantPrice() const { return true; }
-    /// Returns true if the effect depends on the number of items.
+    /// Returns true if more items have a greater effect.
     virtual bool CountsItems() const { return true; }
     /// Shortens or finishes the work. The command takes the payment after this call.
     virtual void Boost(UserEditGuard& user) = 0;
@@ -87,10 +87,11 @@ protected:
     /// Returns by how much the items shorten the work. Returns null if the player pays gold instead.
     std::optional<TimeSpan> ItemsTime() const;
     enum class EndNotification { Keep, Suppress };
-    /// Finishes the work now, or shortens it by the time of the items. `notification` says whether the player is still
-    /// notified when shortened work ends later. Work that is finished now is never announced.
+    /// Finishes the work now, or shortens it by the time of the items. If `notification` is `Suppress`, the game
+    /// doesn't announce the end of shortened work.
     void Shorten(UserEditGuard& user, const Ref<ConstructionObjInfo>& work, EndNotification notification);
-    /// Returns by how much the items bring this time forward. Returns null if the work should finish now.
+    /// Returns by how much the items shorten work that would end at `finish`. Returns null if the work should be
+    /// finished now.
     std::optional<TimeSpan> GetShift(const UserReadGuard& user, DateTime finish) const;
     /// Changes the time of the device's notification about the end of the work. If `newFinish` is null, the
     /// notification is cancelled.
@@ -185,7 +186,7 @@ private:
     const int64_t _healingId;
 };
 
-/// Shortens the time until the end of a daily quest. The server completes the quest.
+/// Shortens the time until the end of a daily quest.
 class BuyDailyBoostCmd : public BuyBoostCmd {
 public:
     explicit BuyDailyBoostCmd(const UserRef<QuestState>& dailyStateRef, BoostItems items = {});

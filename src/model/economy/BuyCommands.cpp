@@ -48,8 +48,8 @@ VANTREL_TYPE(BuyOutput, Object, nullptr,
     FIELD(FinishTime, "f"),
     FIELD(TournamentUserPointsDiff, "g"))
 
-/// Checks that an object contains the data that its type needs, and no data for other kinds of objects. For example, a
-/// building must not contain a number of troops.
+/// Throws if the data of an object doesn't fit its type. For example, only a building must contain the data of a
+/// building.
 static void CheckParts(const SceneObject& object, const SceneObjectType& type) {
     const struct {
         const char* Kind;
@@ -105,16 +105,15 @@ void BuyCmd::Validate(const UserReadGuard& user, const Ref<BuyInput>& input) {
     if (object.GraphicsInfo && object.GraphicsInfo->IsHidden) throw invalid;
     if (!type->SaleableInfo)
         throw ClientLogicException(ErrorCode::Shop_ObjectCannotBeBought, "Object cannot be bought");
-    // The input contains a copy of the object from the time of the tap. If the levels differ, the player has already
-    // bought this level with a previous tap.
+    // The player has already bought this level if it differs from the level at the time of the tap.
     if (object.InProgress() || input->SceneObject->Level() != object.Level()) throw invalid;
     const bool isNew = object.Id < 0;
     if (isNew && !object.IsTechnology() && object.Level() > 0) throw invalid;
     // A broken building must be repaired before it can be upgraded.
     if (object.IsBuilding() && type->BuildingInfo->CanBeBroken && object.BuildingInfo->Broken) throw invalid;
 
-    // `Buyable` says whether the player fulfils the conditions for the purchase. For a new object, use the `Buyable` of
-    // the object that the shop shows. Troops that the player buys with gold have no conditions.
+    // `Buyable` says whether the player can buy the object. An object that the player doesn't own yet has its `Buyable`
+    // in the shop. Troops for gold can always be bought.
     const auto& buyable = (isNew ? *user.Buying().GetBuyingObject(type) : object).Buyable();
     auto status = buyable.Status;
     if (input->BuyInstantly) status = object.IsTroops() ? BuyableStatus::CanBeBought : buyable.StatusForInstantBuying;
@@ -168,8 +167,7 @@ void BuildingCmd::Validate(const UserReadGuard& user, const Ref<BuyInput>& input
     BuyCmd::Validate(user, input);
     const auto& type = *_object->Type();
     const int32_t nextLevel = _object->NextLevel();
-    // `withDiscount` only concerns the lower price of the first robot and the first gun turret. The discounts of events
-    // always apply.
+    // `withDiscount` makes the first robot and the first gun turret cheaper. The discounts of events always apply.
     const auto price = input->BuyInstantly
                            ? user.Shop().GetInstantPrice(type, nextLevel)
                            : user.Shop().GetPriceWithDiscount(type, nextLevel, /*withDiscount=*/true);
@@ -182,7 +180,7 @@ void BuildingCmd::Validate(const UserReadGuard& user, const Ref<BuyInput>& input
 
 /// Takes the payment, places the building if it is new, and starts the work before the server has answered.
 void BuildingCmd::PreEdit(UserEditGuard& user, const Ref<BuyInput>& input) {
-    // Undo steps run in reverse order. So this step runs last, when everything else is restored.
+    // Undo steps run in reverse order. Add this step first, so that it runs after all other values are restored.
     OnUndo(&ConstructionSteps::UpdateBuying);
     BuyCmd::PreEdit(user, input);
     ConstructionSteps::AddConstructionBlocks(user, -_constructionBlockPrice);
@@ -190,8 +188,8 @@ void BuildingCmd::PreEdit(UserEditGuard& user, const Ref<BuyInput>& input) {
         ConstructionSteps::AddConstructionBlocks(user, count);
     });
 
-    // Count the buildings of this type before the new one is placed. The second bank and the second warehouse take
-    // longer to build.
+    // Count the buildings before the new one is placed. The construction time depends on this number, because a second
+    // bank takes longer than the first one.
     const int32_t buildingsCount = user.Sector().GetBuildingsCount(_object->TypeId, /*minLevel=*/0);
     const bool isNew = _object->Id < 0;
     if (isNew) {
@@ -243,10 +241,9 @@ void BuyTechnologyCmd::Validate(const UserReadGuard& user, const Ref<BuyInput>& 
         throw ClientLogicException(ErrorCode::Drawing_NotCollected, "Drawing is not collected");
 }
 
-/// Takes the payment and the drawing, and starts the research before the server has answered. OnUndo() stores the steps
-/// that undo this if the server refuses.
+/// Takes the payment and the drawing, and starts the research before the server has answered.
 void BuyTechnologyCmd::PreEdit(UserEditGuard& user, const Ref<BuyInput>& input) {
-    // Undo steps run in reverse order. So this step runs last, when everything else is restored.
+    // Undo steps run in reverse order. Add this step first, so that it runs after all other values are restored.
     OnUndo([object = _object](UserEditGuard& user) {
         ConstructionSteps::UpdateBuying(user);
         user.Technologies().OnChanged.Enqueue(object);

@@ -53,7 +53,7 @@ protected:
     /// Replaces the start and the end of the work by the times from the server's answer.
     void OnStarted(UserEditGuard& user, const BuyInput& input, const BuyOutput& output);
 
-    /// The object in the player's state, or the new one that will be added to it. The request contains a copy.
+    /// The player's object, or a new object that the player wants to buy. The request contains a copy.
     const Ref<SceneObject> _object;
     Payment _payment;
 };

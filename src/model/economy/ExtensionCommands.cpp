@@ -54,7 +54,7 @@ void BuyConstructionWorkerCmd::Validate(const UserReadGuard& user) {
 /// Takes the payment and adds a permanent builder before the server has answered. Pay(), Raise() and Take() make a
 /// change now and return the step that undoes it. OnUndo() stores this step, which runs only if the server refuses.
 void BuyConstructionWorkerCmd::PreEdit(UserEditGuard& user) {
-    // Undo steps run in reverse order. So this step runs last, when everything else is restored.
+    // Undo steps run in reverse order. Add this step first, so that it runs after all other values are restored.
     OnUndo([](UserEditGuard& user) { user.Workers().TryUpdate(); });
     OnUndo(_payment.Pay(user));
     const auto& construction = user.ConstructionData();

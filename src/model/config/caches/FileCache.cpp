@@ -56,8 +56,7 @@ List<Ref<FileCacheEntry>> FileCache::Items() const {
 
 String FileCache::Path(const String& name) const { return JoinPath(_folder, name); }
 
-/// Loads the index, which lists the cached files. WithoutMark() removes the byte order mark at the beginning of the
-/// file. If the index can't be read, the cache starts empty.
+/// Loads the index, which lists the cached files. If the index can't be read, the cache starts empty.
 void FileCache::LoadIndex() {
     auto& log = LogManager::GetLogger(_name);
     try {
@@ -91,8 +90,8 @@ void FileCache::SaveIndex() const {
     }
 }
 
-/// Deletes the files that an older version of the client has written, because the format of their data may have
-/// changed. Entries without a login server are from a very old version.
+/// Deletes the files that an older version of the client has written, because the format of the data may have changed.
+/// Very old versions didn't store the login server.
 void FileCache::DeleteOldVersions() {
     const auto isOld = [this](const Ref<FileCacheEntry>& entry) {
         return entry->ClientVersion < _clientVersion || entry->LoginServer.IsNull();
@@ -156,8 +155,8 @@ Ref<Object> FileCache::LoadData(const Ref<FileCacheEntry>& entry, const TypeInfo
     }
 }
 
-/// Writes data to a new file. Returns its entry for the index, or null if the file can't be written. The time is part
-/// of the file's name, and is increased until the name is free.
+/// Writes data to a new file, whose name contains the current time. Returns the entry for the index, or null if the
+/// file can't be written.
 Ref<FileCacheEntry> FileCache::Write(const String& hash, const String& json) const {
     auto& log = LogManager::GetLogger(_name);
     auto entry = New<FileCacheEntry>();

@@ -25,14 +25,13 @@ class FileCacheIndex : public Object {
     List<Ref<FileCacheEntry>> Items;
 };
 
-/// Stores large data from the login servers in files, for example the game's configuration. An index file lists them.
-/// Data from one login server is never used for another one, because a server could send false data with an equal hash.
-/// If a file can't be read, it is deleted, and the next login downloads the data again. Failed writes are only logged.
-/// The class isn't thread-safe.
+/// Stores large data from the login servers in files, for example the game's configuration. Data from one login server
+/// is never used for another one, because a server could send false data with an equal hash. If a file can't be read,
+/// the next login downloads the data again. The class isn't thread-safe.
 class FileCache {
 public:
-    /// Opens the cache for a login server, given by its name. `dataFileNameFormat` has "{0}" for the time of writing.
-    /// Deletes files that the index doesn't list, and files of older builds.
+    /// Opens the cache for this login server, and deletes files that can't be used any more. `dataFileNameFormat` is
+    /// the name of a data file, with "{0}" for a number.
     FileCache(String loginServer, const char* name, const char* dataFileNameFormat, const char* indexFileName);
 
     /// Returns the entries of this login server.
@@ -43,8 +42,8 @@ public:
 protected:
     /// Reads the data from the file of an entry. If this fails, removes the entry and throws.
     Ref<Object> LoadData(const Ref<FileCacheEntry>& entry, const TypeInfo& type);
-    /// Writes `data` to a new file. Then deletes the older files that were used least recently, until only `keep` of
-    /// them are left. The files of all login servers count together.
+    /// Writes `data` to a new file. Then deletes old files, so that only the `keep` last used ones remain. The files of
+    /// all login servers count together.
     void SaveData(const String& hash, const Object& data, int32_t keep);
 
 private:

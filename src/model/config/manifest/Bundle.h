@@ -7,7 +7,7 @@
 
 namespace vantrel {
 
-/// An object in a bundle, for example a texture. Equals() compares the contents, also in the following classes.
+/// An object in a bundle, for example a texture.
 class Asset : public Object {
     VANTREL_OBJECT(Asset)
     VANTREL_NESTED_ENUM(Types, int32_t, EngineObject = 0, Texture = 1, Scene = 2, Sprite = 3)

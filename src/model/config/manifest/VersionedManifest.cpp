@@ -66,8 +66,8 @@ void ApplyNames(List<String>& names, const List<String>& deleted, const List<Str
     if (added) names.AddRange(added);
 }
 
-/// Combines earlier changes of a list of names with later ones, and stores the result in `added` and `deleted`. If a
-/// name was first added and then deleted, or the reverse, nothing has changed in the end, so it is in neither list.
+/// Adds later changes of a list of names to the earlier changes in `added` and `deleted`. A name that was first added
+/// and then deleted, or the reverse, is removed from both lists.
 void MergeNames(List<String>& added, List<String>& deleted, const List<String>& newAdded,
                 const List<String>& newDeleted) {
     const auto deletedAgain = added.Where([&](const String& name) { return newDeleted.Contains(name); });
@@ -96,8 +96,7 @@ Ref<Manifest> Manifest::Copy() const {
     return copy;
 }
 
-/// Changes the manifest of an older version into that of this version. A manifest lists the bundles, which are the
-/// files that the game loads. A value that is null hasn't changed.
+/// Changes the manifest of the previous version into the manifest of this version. Values that are null stay unchanged.
 void ManifestDiff::ApplyTo(Manifest& manifest) const {
     manifest.Version = Version;
     manifest.UseRequiredOnFirstLogin = UseRequiredOnFirstLogin;
@@ -112,8 +111,7 @@ void ManifestDiff::ApplyTo(Manifest& manifest) const {
     ApplyNames(manifest.RequiredBundles, DeletedRequiredBundles, AddedRequiredBundles);
 }
 
-/// Returns the changes from the older to the newer manifest. A manifest lists bundles, which are the files that the
-/// game loads. A changed bundle is in the list of new bundles, but not in the list of deleted ones.
+/// Returns the changes from the older to the newer manifest. `Bundles` contains the new and the changed bundles.
 Ref<ManifestDiff> ManifestDiff::Between(const Ref<Manifest>& older, const Ref<Manifest>& newer) {
     if (!older || !newer) throw ArgumentException(Format("{0} manifest is NULL", older ? "New" : "Old"));
     if (ClientVersion::Parse(older->Version) > ClientVersion::Parse(newer->Version))
@@ -123,7 +121,7 @@ Ref<ManifestDiff> ManifestDiff::Between(const Ref<Manifest>& older, const Ref<Ma
     if (older->BundlesUrl != newer->BundlesUrl) diff->BundlesUrl = newer->BundlesUrl;
     if (older->DefaultLocale != newer->DefaultLocale) diff->DefaultLocale = newer->DefaultLocale;
     diff->UseRequiredOnFirstLogin = newer->UseRequiredOnFirstLogin;
-    // Contains() compares the contents, so this list also contains changed bundles. The loop below removes them.
+    // This list also contains changed bundles, because Contains() compares the contents. The loop below removes them.
     diff->DeletedBundles = older->Bundles.Distinct()
                                .Where([&](const Ref<Bundle>& bundle) { return !newer->Bundles.Contains(bundle); })
                                .Select(&Bundle::Name);
@@ -141,8 +139,8 @@ Ref<ManifestDiff> ManifestDiff::Between(const Ref<Manifest>& older, const Ref<Ma
     return diff;
 }
 
-/// Returns these changes combined with newer changes of the same version. If the older changes add a bundle and the
-/// newer ones delete it, or the reverse, the result contains neither change.
+/// Returns these changes combined with newer changes of the same version. Bundles that were first added and then
+/// deleted, or the reverse, are left out.
 Ref<ManifestDiff> ManifestDiff::MergedWith(const ManifestDiff& newer) const {
     if (ClientVersion::Parse(Version) != ClientVersion::Parse(newer.Version))
         throw ArgumentException("Invalid diff version! Diffs' version must be equal.");
@@ -210,9 +208,8 @@ Ref<Manifest> VersionedManifest::GetVersion(const ClientVersion& version) {
     return manifest;
 }
 
-/// Stores the manifest of a version. If this version is already known, replaces its manifest. If `oldVersion` isn't
-/// null, replaces the manifest of `oldVersion`, which then gets the version number of the new manifest. This object
-/// contains the complete manifest of the lowest version, and the changes for each later version.
+/// Stores the manifest of a version, or replaces it if the version is already known. If `oldVersion` isn't null,
+/// replaces that version and gives it the new version number.
 void VersionedManifest::AddDiff(const Ref<Manifest>& manifest, const String& oldVersion) {
     if (!manifest) throw ArgumentNullException("Manifest is NULL!");
     manifest->Version = ClientVersion::Parse(manifest->Version).FullStringVersion();
@@ -221,7 +218,8 @@ void VersionedManifest::AddDiff(const Ref<Manifest>& manifest, const String& old
         return OrderedVersions().FirstOrDefault(
             [&](const String& knownVersion) { return ClientVersion::Parse(knownVersion) == version; });
     };
-    // A version can be written in several ways. The key is the text under which it is stored, or null if it is new.
+    // Find the text under which the version is stored, because "1.2" and "1.2.0" are the same version. The result is
+    // null if the version is new.
     auto key = findKey(targetVersion);
     const bool isRenamed = targetVersion != ClientVersion::Parse(manifest->Version);
     if (isRenamed) {
@@ -270,9 +268,8 @@ String VersionedManifest::ChangeVersion(const String& oldVersion, const String& 
     return newFullVersion;
 }
 
-/// Makes this version the lowest one and removes all versions below it. Only the lowest version has a complete
-/// manifest, and each later version has only its changes. So all changes up to the new lowest version are applied to
-/// the manifest. Returns false if the version doesn't exist or already is the lowest one.
+/// Makes this version the lowest one, and removes all versions below it. Returns false if the version doesn't exist or
+/// already is the lowest one.
 bool VersionedManifest::RaiseBaseVersion(const String& version) {
     const auto target = ClientVersion::TryParse(version);
     if (!target || *target == ClientVersion::Parse(Version)) return false;

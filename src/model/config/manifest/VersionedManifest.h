@@ -42,7 +42,7 @@ class ManifestDiff : public Object {
 
     /// Returns the changes from an older to a newer manifest.
     static Ref<ManifestDiff> Between(const Ref<Manifest>& older, const Ref<Manifest>& newer);
-    /// Returns the sum of these changes and `newer`. Throws if they belong to different versions of the client.
+    /// Returns these changes combined with the newer ones. Throws if they belong to different versions of the client.
     Ref<ManifestDiff> MergedWith(const ManifestDiff& newer) const;
     void ApplyTo(Manifest& manifest) const;
 };
@@ -52,10 +52,10 @@ class ManifestDiff : public Object {
 class VersionedManifest : public Manifest {
     VANTREL_OBJECT(VersionedManifest)
 
-    /// Returns the lowest version. SetBaseVersion() throws if the text isn't a version.
+    /// Returns the lowest version.
     const String& BaseVersion() const noexcept { return Version; }
     void SetBaseVersion(String version);
-    /// Returns the changes by version. SetDiffs() also writes the keys into the `Version` members.
+    /// Returns the changes for each version.
     const Dictionary<String, Ref<ManifestDiff>>& Diffs() const noexcept { return _diffs; }
     void SetDiffs(Dictionary<String, Ref<ManifestDiff>> diffs);
 
@@ -63,15 +63,14 @@ class VersionedManifest : public Manifest {
     List<String> OrderedDiffVersions() const;
     /// Returns the base version, followed by the versions of all changes.
     List<String> OrderedVersions() const;
-    /// Returns the manifest for a client version. This is the object itself if there are no changes up to this version.
-    /// Returns null if the text isn't a version.
+    /// Returns the manifest for a client version, or null if the text isn't a version. If this version has no changes
+    /// to the lowest one, returns this object.
     Ref<Manifest> GetVersion(const String& version);
     Ref<Manifest> GetVersion(const ClientVersion& version);
 
     // The following functions are for editing the published file.
 
-    /// Stores `manifest` as the content of its version. If `oldVersion` isn't null, that version is renamed and
-    /// replaced.
+    /// Stores `manifest` under its version. If `oldVersion` isn't null, replaces that version.
     void AddDiff(const Ref<Manifest>& manifest, const String& oldVersion = nullptr);
     /// Renames a version. Returns the full text of the new version. Returns null, without changing anything, if this
     /// would change the order of the versions.
