@@ -317,7 +317,7 @@ void BuyTroopsHealingBoostCmd::FillInput(const UserReadGuard& user, BuyBoostInpu
 void BuyTroopsHealingBoostCmd::Boost(UserEditGuard& user) {
     const auto healing = user.Resurrection().GetHealing(_healingId);
     Shorten(user, healing->ConstructionInfo, EndNotification::Suppress);
-    // Take() removes the troops from the hospital now, and returns the step that puts them back.
+    // Take() removes the troops from the hospital now. If the server refuses, they return to it.
     OnUndo(Take(user.RawGameData()->TroopsData->HealingTroops, healing));
     const bool bunkerAllowed = Features()->HideTroopsToBunker;
     const auto added = user.Troops().AddTroops(*healing->Troops, bunkerAllowed);

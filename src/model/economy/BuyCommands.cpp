@@ -180,7 +180,7 @@ void BuildingCmd::Validate(const UserReadGuard& user, const Ref<BuyInput>& input
 
 /// Takes the payment, places the building if it is new, and starts the work before the server has answered.
 void BuildingCmd::PreEdit(UserEditGuard& user, const Ref<BuyInput>& input) {
-    // Undo steps run in reverse order. Add this step first, so that it runs after all other values are restored.
+    // Undo steps run in reverse order. Add this step first, so that it runs after the old state is restored.
     OnUndo(&ConstructionSteps::UpdateBuying);
     BuyCmd::PreEdit(user, input);
     ConstructionSteps::AddConstructionBlocks(user, -_constructionBlockPrice);
@@ -199,8 +199,7 @@ void BuildingCmd::PreEdit(UserEditGuard& user, const Ref<BuyInput>& input) {
     Start(user, input->BuyInstantly, buildingsCount);
     user.Sector().OnBuildingUpgradeStarted.Enqueue(_object);
 
-    // The player can use the discount for this robot only once. Change() ends it now, and returns the step that undoes
-    // this.
+    // The player can use the discount for this robot only once, so end it now.
     if (_object->TypeId == StaticData::Current()->DiscountRobotId)
         OnUndo(Change(*user.ConstructionData(), &ConstructionData::BuildRobotWithDiscount, false));
     ConstructionSteps::UpdateBuying(user);
@@ -243,7 +242,7 @@ void BuyTechnologyCmd::Validate(const UserReadGuard& user, const Ref<BuyInput>& 
 
 /// Takes the payment and the drawing, and starts the research before the server has answered.
 void BuyTechnologyCmd::PreEdit(UserEditGuard& user, const Ref<BuyInput>& input) {
-    // Undo steps run in reverse order. Add this step first, so that it runs after all other values are restored.
+    // Undo steps run in reverse order. Add this step first, so that it runs after the old state is restored.
     OnUndo([object = _object](UserEditGuard& user) {
         ConstructionSteps::UpdateBuying(user);
         user.Technologies().OnChanged.Enqueue(object);

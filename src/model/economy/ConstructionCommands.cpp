@@ -98,7 +98,7 @@ void CancelBuyCmd::Validate(const UserReadGuard&, const Ref<CancelBuyInput>& inp
 
 /// Stops the work and gives back most of the price before the server has answered.
 void CancelBuyCmd::PreEdit(UserEditGuard& user, const Ref<CancelBuyInput>&) {
-    // Undo steps run in reverse order. Add this step first, so that it runs after all other values are restored.
+    // Undo steps run in reverse order. Add this step first, so that it runs after the old state is restored.
     OnUndo(&ConstructionSteps::UpdateBuying);
     auto& construction = *_object->ConstructionInfo;
     OnUndo(Keep(construction));

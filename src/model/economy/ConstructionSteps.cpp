@@ -42,8 +42,7 @@ UndoStep ConstructionSteps::KeepTrainingTimes(const UserEditGuard& user) {
 /// list of objects.
 void ConstructionSteps::ChangeType(UserEditGuard& user, const Ref<SceneObject>& building,
                                    const Ref<const SceneObjectType>& type) {
-    // The scene has a dictionary of buildings by type. RemoveSceneObject() clears it, and it is filled again at the
-    // next use.
+    // Remove the building before its type changes, because the scene also stores the buildings by type.
     auto& scene = *user.RawGameData()->Sector->SectorScene;
     const int32_t index = scene.SceneObjects.IndexOf(building);
     scene.RemoveSceneObject(building);

@@ -18,16 +18,15 @@ struct ConstructionSteps {
     /// Updates the assignment of workers, and what the player can buy. Call this after the start or the end of a
     /// construction.
     static void UpdateBuying(UserEditGuard& user);
-    /// Returns a step that restores the training speed and the current training. Call it before a change that causes
-    /// the bonuses to be computed again. For example, barracks don't speed up the training while they are being
-    /// upgraded.
+    /// Returns a step that restores the current training times and the training speed. Call this before a change of a
+    /// building, because some buildings make the training faster.
     [[nodiscard]] static UndoStep KeepTrainingTimes(const UserEditGuard& user);
     /// Replaces the type of a building without changing its position.
     static void ChangeType(UserEditGuard& user, const Ref<SceneObject>& building,
                            const Ref<const SceneObjectType>& type);
     static void AddConstructionBlocks(UserEditGuard& user, int32_t count);
 
-    /// Returns the device's notification that the object is finished.
+    /// Returns the notification with which the device announces the end of the construction or research.
     static Ref<LocalNotification> GetReminder(const SceneObject& object, DateTime finish);
 };
 

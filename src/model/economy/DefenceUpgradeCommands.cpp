@@ -57,13 +57,13 @@ struct DefensiveUpgrade {
     TechnologyTypeId Technology;
 };
 
-/// Walls, turrets and detectors exist in five tiers. Returns the type of the next tier after `typeId` and the
-/// technology that it requires. Returns null if there is no next tier. `buyTypeId` selects the type if the next tier
-/// has two types.
+/// Returns the next better type of a wall, a turret or a detector, and the technology that it requires. Returns null if
+/// there is none. If there are two such types, `buyTypeId` selects one of them.
 static std::optional<DefensiveUpgrade> FindUpgrade(int32_t typeId, int32_t buyTypeId) {
     using Id = BuildingTypeId;
     using enum TechnologyTypeId;
-    // The building types by tier. `technologies` contains the required technology for each tier after the first.
+    // Each row contains the five tiers of one kind of building. The second tier requires the first one of these
+    // `technologies`, and so on.
     static constexpr int32_t typesByTier[][5] = {
         {Id::BuildingIdDetectors, Id::BuildingIdDetectors2, Id::BuildingIdDetectors3, Id::BuildingIdDetectors4,
          Id::BuildingIdDetectors5},
@@ -101,8 +101,8 @@ static std::optional<DefensiveUpgrade> FindUpgrade(int32_t typeId, int32_t buyTy
     return {};
 }
 
-/// Creates a command that replaces defensive buildings of one type by the next better type. If there are two such
-/// types, `buyTypeId` selects one of them.
+/// Creates a command that replaces defensive buildings of one type by the next better type. `buyTypeId` only matters if
+/// there are two such types, and selects one of them.
 UpgradeDefensiveObjectCmd::UpgradeDefensiveObjectCmd(const List<int64_t>& defensiveObjectsIds, int32_t buyTypeId)
     : UserEditCmd("UpgradeDefensiveObject", MakeInput<Input>([&](auto& input) {
                       input.DefensiveObjectsIds =
@@ -143,10 +143,9 @@ void UpgradeDefensiveObjectCmd::Validate(const UserReadGuard& user, const Ref<In
                      "User has not enough resources.");
 }
 
-/// Replaces the buildings and takes the payment before the server has answered. OnUndo() stores the steps that undo
-/// this if the server refuses. The last stored step runs first.
+/// Replaces the buildings and takes the payment before the server has answered.
 void UpgradeDefensiveObjectCmd::PreEdit(UserEditGuard& user, const Ref<Input>&) {
-    // The new buildings can change the speed of the training. The undo step restores the old training times.
+    // The new buildings can change the speed of the training. If the server refuses, restore the old training times.
     OnUndo(ConstructionSteps::KeepTrainingTimes(user));
     const auto update = [](UserEditGuard& user) {
         user.ConstructionData()->UpdateAcceleration(user, user.Normalization().Time());
@@ -168,8 +167,7 @@ void UpgradeDefensiveObjectCmd::Upgrade(UserEditGuard& user, const Ref<SceneObje
         ConstructionSteps::ChangeType(user, building, type);
     });
 
-    // The new building may be larger than the old one. At the edges of the base, move the new building outwards by the
-    // difference, so that it doesn't grow towards the centre.
+    // The new building may be larger than the old one. At the edges of the base, it must grow outwards.
     constexpr int32_t WallOffset = 11;  // Buildings with a smaller coordinate are at the edge.
     const int32_t growth = _newType->GraphicsInfo->SizeY.value_or(0) - type->GraphicsInfo->SizeY.value_or(0);
     if (position.IsMirrored && position.X < WallOffset)
@@ -224,7 +222,6 @@ void UpgradeRobotCmd::Validate(const UserReadGuard& user, const Ref<UpgradeRobot
 }
 
 /// Changes the type of the robot and starts the construction of its first level before the server has answered.
-/// OnUndo() stores the steps that undo this if the server refuses.
 void UpgradeRobotCmd::PreEdit(UserEditGuard& user, const Ref<UpgradeRobotInput>& input) {
     OnUndo(&ConstructionSteps::UpdateBuying);
     OnUndo(Keep(*_robot->ConstructionInfo));

@@ -25,7 +25,7 @@ class UpgradeDefensiveObjectCmd : public UserEditCmd<UpgradeDefensiveObjectCmd, 
     using Input = UpgradeDefensiveObjectInput;
 
 public:
-    /// `buyTypeId` selects the new type if there are two possible ones.
+    /// `buyTypeId` only matters if there are two better types, and selects one of them.
     UpgradeDefensiveObjectCmd(const List<int64_t>& defensiveObjectsIds, int32_t buyTypeId);
 
 protected:

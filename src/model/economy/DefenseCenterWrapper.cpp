@@ -77,8 +77,8 @@ static List<Ref<const SceneObjectType>> GetTypes(SlotKindId slotKind) {
         [&](const auto& type) { return type->IsBuilding() && type->BuildingInfo->SlotKind == slotKind; });
 }
 
-/// Returns how many levels all turrets of the player could have together. A turret that is under construction doesn't
-/// count.
+/// Returns how many levels all turrets together would have if the player built and upgraded all of them. Turrets under
+/// construction don't count.
 int32_t DefenseCenterWrapperReadOnly::GetPossibleTurretUpgradesCount() const {
     const auto type = GetTypes(SlotKindId::Turrets).FirstOrDefault();
     if (!type) return 0;
@@ -102,9 +102,8 @@ int32_t DefenseCenterWrapperReadOnly::GetPossibleRobotsUpgradesCount() const {
     return GetBuildings(SlotKindId::Robots).Count() * GetTypes(SlotKindId::Robots).Count();
 }
 
-/// Returns how many upgrades the player's robots have together. The player upgrades a robot by replacing it with a
-/// stronger type. Buying a robot of the weakest type counts as its first upgrade, the second-weakest type is its second
-/// upgrade, and so on.
+/// Returns how many upgrades all robots of the player have together. The player upgrades a robot by replacing it with a
+/// stronger type. A robot of the weakest type counts as one upgrade, the next type as two, and so on.
 int32_t DefenseCenterWrapperReadOnly::GetCurrentUpgradedLevelsRobotsCount() const {
     const auto getDefence = [](const Ref<const SceneObjectType>& type) -> std::optional<double> {
         const auto level = type && type->IsBuilding() ? type->BuildingInfo->GetLevelInfo(1) : nullptr;

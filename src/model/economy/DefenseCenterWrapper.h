@@ -33,13 +33,13 @@ public:
     /// Converts defence points to the percentage that the screens show.
     static double ConvertDefenseBonusToPercentage(double points);
 
-    // Return how many levels the player's turrets could have together, and how many they have now. The first number
-    // includes all levels of a turret for each empty slot.
+    // Return how many levels all turrets together could have, and how many they have now. Empty slots for turrets count
+    // for the possible levels.
     int32_t GetPossibleTurretUpgradesCount() const;
     int32_t GetCurrentUpgradedLevelsTurretsCount() const;
     int32_t GetMaximumTurretLevel() const;
-    // Return how many upgrades the player's robots could have together, and how many they have now. Buying a robot of
-    // the weakest type is its first upgrade, and each stronger type is one more upgrade.
+    // Return how many upgrades all robots together could have, and how many they have now. A robot of the weakest type
+    // counts as one upgrade, the next type as two, and so on.
     int32_t GetPossibleRobotsUpgradesCount() const;
     int32_t GetCurrentUpgradedLevelsRobotsCount() const;
 

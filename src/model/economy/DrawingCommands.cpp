@@ -14,8 +14,7 @@
 
 namespace vantrel {
 
-/// Checks if the player has all parts of drawings that should be sold. To sell a part twice, the list contains it
-/// twice. So this function counts how often each part is in the list.
+/// Checks if the player has all parts of drawings that should be sold. A part that is sold twice is in the list twice.
 void SellDrawingCmd::Validate(const UserReadGuard& user, const Parts& parts) {
     for (const auto& part : parts) {
         const auto drawing = user.Drawings().GetDrawing(part->TypeId);

@@ -56,20 +56,18 @@ int32_t DrawingWrapperReadOnly::Count() const {
     });
 }
 
-/// Returns what the player gets for selling one part of a drawing. A player whose base produces more gets more, but
-/// there is a minimum. Returns empty resources if the drawing is unknown.
+/// Returns what the player gets for selling one part of a drawing. The price rises with the player's production.
+/// Returns empty resources if the drawing is unknown.
 Ref<const Resources> DrawingWrapperReadOnly::GetDrawingPartPrice(const DrawingPart& part) const {
     const auto type = StaticData::GetObjectType(part.TypeId);
     if (!type || !type->DrawingInfo) return Resources::Empty();
     constexpr double NoLimit = std::numeric_limits<double>::max();
     const double minPrice = Features()->Shop->DrawingMinSellPrice;
-    // The price consists of money, uranium and titanite, with at least `minPrice` of each. Threshold() sets all other
-    // resources to 0, because their upper limit is 0.
+    // The player gets money, uranium and titanite, with at least `minPrice` of each, but no other resources.
     auto price = Resources::Scale(*Owner().Resources().ResourcesPerHour, type->DrawingInfo->MiningPerHourSellKoeff)
                      ->Threshold(*Resources::FromTUM(minPrice, minPrice, minPrice),
                                  *Resources::FromTUM(NoLimit, NoLimit, NoLimit));
-    // The amount of money doesn't depend on the player's income of money. It is equal to the lower one of the other two
-    // amounts.
+    // The amount of money doesn't depend on the player's income. It is the smaller one of the two other amounts.
     price->Money = std::min(price->Uranium, price->Titanite);
     return price;
 }

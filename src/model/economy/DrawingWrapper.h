@@ -19,7 +19,7 @@ public:
     const UserEvent<Ref<SceneObject>> OnAdded{"Drawings.OnAdded"};
     const UserEvent<Ref<SceneObject>> OnRemoved{"Drawings.OnRemoved"};
 
-    /// Returns all drawings of which the player has ever had a part, or an empty list.
+    /// Returns the player's drawings. A drawing stays in the list after the player has sold all its parts.
     List<Ref<SceneObject>> Get() const;
     // Find a drawing of the player. Return null if the player has never had a part of it.
     Ref<SceneObject> GetDrawing(int32_t typeId) const;

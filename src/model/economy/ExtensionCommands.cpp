@@ -51,17 +51,16 @@ void BuyConstructionWorkerCmd::Validate(const UserReadGuard& user) {
     _payment.Require(user, user.Workers().GetWorkerNextPrice(), "not enought resources");
 }
 
-/// Takes the payment and adds a permanent builder before the server has answered. Pay(), Raise() and Take() make a
-/// change now and return the step that undoes it. OnUndo() stores this step, which runs only if the server refuses.
+/// Takes the payment and adds a permanent builder before the server has answered.
 void BuyConstructionWorkerCmd::PreEdit(UserEditGuard& user) {
-    // Undo steps run in reverse order. Add this step first, so that it runs after all other values are restored.
+    // Undo steps run in reverse order. Add this step first, so that it runs after the old state is restored.
     OnUndo([](UserEditGuard& user) { user.Workers().TryUpdate(); });
     OnUndo(_payment.Pay(user));
     const auto& construction = user.ConstructionData();
     OnUndo(Raise(*construction, &ConstructionData::ConstructionWorkersCount, 1));
 
-    // Unless the server's settings separate them, permanent and temporary builders share one limit. If there are too
-    // many builders now, remove the first temporary one.
+    // Permanent and temporary builders can share one limit. If there are too many builders now, the first temporary one
+    // leaves.
     auto& leavingTimes = construction->AdditionalWorkersExpireDateTimes;  // one for each temporary builder
     const int32_t limit = StaticData::Current()->ConstructionData->GetMaxWorkersCount();
     const bool isLimitShared = !Features()->Shop->SeparatedConstructionWorkers;
@@ -101,13 +100,13 @@ void BuySectorExtensionCmd::Validate(const UserReadGuard& user, const Ref<Sector
         RequireFriends(user, extension->RequiredFriends, "Not enought friends to extend sector");
 }
 
-/// Enlarges the base and takes the payment before the server has answered. Change() sets a value now and returns the
-/// step that restores the old value. OnUndo() stores this step, which runs only if the server refuses.
+/// Enlarges the base and takes the payment before the server has answered.
 void BuySectorExtensionCmd::PreEdit(UserEditGuard& user, const Ref<SectorExtension>& extension) {
-    // A player with enough friends gets some sizes for free.
+    // Sizes that require friends cost nothing else.
     if (extension->RequiredFriends == 0) OnUndo(_payment.Pay(user));
     auto& scene = *user.RawGameData()->Sector->SectorScene;
-    // Undo steps run in reverse order. So this step notifies the screens after the old size was restored.
+    // Undo steps run in reverse order. Add this step first, so that the screens are notified after the old size is
+    // restored.
     OnUndo([extension](UserEditGuard& user) { user.Sector().OnSectorSizeChanged.Enqueue(extension); });
     OnUndo(Change(scene, &Scene::SizeX, extension->SideLength));
     OnUndo(Change(scene, &Scene::SizeY, extension->SideLength));
@@ -128,9 +127,8 @@ BuySlotExtensionCmd::BuySlotExtensionCmd(const Ref<const SectorSlotExtension>& s
     EventCategory = vantrel::EventCategory::Shop;
 }
 
-/// Checks if the player can buy this pack of building slots. The price depends on how many packs the player has already
-/// bought. Packs for friends have no price, but require a number of friends. This number is the same as for enlarging
-/// the base: the third pack requires as many friends as the third enlargement in `Extensions`.
+/// Checks if the player can buy this pack of building slots. Packs for friends are free, but require a number of
+/// friends. All other packs cost resources. Both depend on how many packs the player already has.
 void BuySlotExtensionCmd::Validate(const UserReadGuard& user, const Ref<SectorSlotExtension>& pack) {
     const auto configuration = StaticData::Current();
     const auto& packs = configuration->SectorSlotExtensions;
@@ -202,8 +200,8 @@ void ActivateCompletePeriodicQuestItemCmd::Validate(const UserReadGuard& user, c
     const auto state = user.Quests().GetStateByQuestId(*input->QuestId);
     const bool isDone = state && state->StateId == QuestStateId::Completed;
     if (quest->QuestStateId == StatePeriodicQuestId::Active && !isDone) return;
-    // The player has completed the quest while the game was asking whether to use the item. This isn't an error. The
-    // player keeps the item.
+    // The quest was completed while the game was asking the player whether to use the item. The player keeps the item,
+    // so don't show an error.
     DisableErrorPopup();
     throw ClientLogicException("Quest is not active.");
 }

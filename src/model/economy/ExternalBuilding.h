@@ -76,8 +76,7 @@ class ExternalBuilding : public Object {
     Ref<vantrel::BonusConstructionInfo> BonusConstructionInfo() const;
     /// Returns the objects that the next level requires, or null if there are none.
     List<Ref<const RequiredObject>> RequiredObjects() const;
-    /// Says whether the outpost can be bought or upgraded. The `BuyingWrapper` keeps it up to date. The object is
-    /// created on the first call.
+    /// Says whether the outpost can be bought or upgraded. The `BuyingWrapper` keeps this object up to date.
     ExternalBuildingBuyable& Buyable() const;
     // Call the following functions only for outposts with a factory.
     bool ProducedBonusesEmpty() const;

@@ -123,8 +123,8 @@ static UndoStep OccupySlot(UserEditGuard& user, const Ref<MapPos>& pos, int32_t&
     };
 }
 
-/// Returns a step that restores the work in progress on an outpost, and what the outpost is producing. Call this
-/// function before work starts or ends.
+/// Returns a step that restores the times of the current work and production of an outpost. Call this before the times
+/// change.
 static UndoStep KeepWork(const Ref<ExternalBuilding>& building) {
     const auto cycle = building->BonusConstructionInfo();
     return [restoreWork = Keep(*building->ConstructionInfo),
@@ -148,7 +148,8 @@ static void Report(const ExternalBuilding& building, const ExternalBuildingPrice
 static void Settle(UserEditGuard& user, const ExternalBuilding& building, const ExternalBuildingPrice& price,
                    const Ref<ExternalBuildingPrice>& charged) {
     if (charged) {
-        // Take the new price before giving the old one back. Otherwise screws above the storage limit would be lost.
+        // First take the new price and then return the old one. In the reverse order, the player could lose screws
+        // above the storage limit.
         user.ExternalBuildings().SubstractPrice(*charged);
         user.ExternalBuildings().RefundPrice(price);
     }
@@ -197,10 +198,9 @@ void ConstructExternalBuildingCmd::Validate(const UserReadGuard& user, const Ref
     RequireBuyable(user, *building, *_price);
 }
 
-/// Places the outpost on the map and takes the payment before the server has answered. OnUndo() stores the steps that
-/// undo this if the server refuses.
+/// Places the outpost on the map and takes the payment before the server has answered.
 void ConstructExternalBuildingCmd::PreEdit(UserEditGuard& user, const Ref<Input>& input) {
-    // Undo steps run in reverse order. So this step runs last, when everything else is restored.
+    // Undo steps run in reverse order. Add this step first, so that it runs after the old state is restored.
     OnUndo(&OnBuildingsChanged);
     int32_t slotId = 0;
     OnUndo(OccupySlot(user, input->MapPos, slotId));
@@ -242,10 +242,9 @@ void UpgradeExternalBuildingCmd::Validate(const UserReadGuard& user, const Ref<I
     RequireBuyable(user, *_building, *_price);
 }
 
-/// Takes the payment and starts the upgrade before the server has answered. OnUndo() stores the steps that undo this if
-/// the server refuses.
+/// Takes the payment and starts the upgrade before the server has answered.
 void UpgradeExternalBuildingCmd::PreEdit(UserEditGuard& user, const Ref<Input>&) {
-    // Undo steps run in reverse order. So this step runs last, when everything else is restored.
+    // Undo steps run in reverse order. Add this step first, so that it runs after the old state is restored.
     OnUndo(&OnBuildingsChanged);
     OnUndo(KeepWork(_building));
     OnUndo(Pay(user, _price));
@@ -283,7 +282,7 @@ void DeployExternalBuildingCmd::Validate(const UserReadGuard& user, const Ref<In
 /// Places the outpost on the map before the server has answered. It takes some time until the outpost is ready. The
 /// device will notify the player then.
 void DeployExternalBuildingCmd::PreEdit(UserEditGuard& user, const Ref<Input>& input) {
-    // Undo steps run in reverse order. So this step runs last, when everything else is restored.
+    // Undo steps run in reverse order. Add this step first, so that it runs after the old state is restored.
     OnUndo(&OnBuildingsChanged);
     const auto building = user.ExternalBuildings().GetBuildingById(input->BuildingId);
     OnUndo(KeepWork(building));
@@ -292,7 +291,7 @@ void DeployExternalBuildingCmd::PreEdit(UserEditGuard& user, const Ref<Input>& i
     OnUndo(OccupySlot(user, input->MapPos, slotId));
     building->SlotId = slotId;
     building->IsDeploying = true;
-    // Placing an outpost takes as long as repairing it. An outpost with level 0 takes as long as one with level 1.
+    // Placing an outpost takes as long as repairing it. Level 0 has no repair time, so use the time of level 1.
     user.ExternalBuildings().StartWork(*building, building->LevelInfo(/*least=*/1)->ReviveMinutes);
     const auto manager = AppModelOf<ILocalNotificationManager>::Impl();
     const auto reminder = New<LocalNotification>(NotificationTypeId::ExternalBuildingDeployed,
@@ -315,9 +314,8 @@ void HideExternalBuildingCmd::Validate(const UserReadGuard& user, const Ref<Inpu
 void HideExternalBuildingCmd::PreEdit(UserEditGuard& user, const Ref<Input>& input) {
     auto& buildings = user.ExternalBuildings();
     const auto building = buildings.GetBuildingById(input->Id);
-    // The player can get additional slots from items. The game only stores how many of them are occupied, and not by
-    // which outposts. If any are occupied, storing an outpost frees one of them. The undo step must then occupy it
-    // again.
+    // If the player has occupied additional slots from items, storing any outpost frees one of them. Remember this, so
+    // that the undo step occupies it again.
     const bool isAdditionalSlot = buildings.GetOccupiedItemAdditionalSlotsCount() > 0;
     const auto state = New<ExternalBuildingUndoState>(building, buildings.GetSlotById(_slotId), isAdditionalSlot);
     buildings.HideBuilding(*building);
@@ -347,8 +345,7 @@ void HideExternalBuildingCmd::Edit(UserEditGuard& user, const Ref<Input>&) {
                        /*hideInBunker=*/false);
         units.OnUnitStateChanged.Enqueue(unit);
     }
-    // In the storage, the construction of an outpost pauses. Only one outpost can be under construction at a time, so
-    // the paused construction of another outpost may continue now.
+    // The construction of an outpost pauses while it is in the storage. So another construction can continue now.
     user.ExternalBuildings().TryStartPausedConstruction();
     OnBuildingsChanged(user);
 }
@@ -389,14 +386,15 @@ void CollectPrizesCmd::Validate(const UserReadGuard& user, const Ref<Input>& inp
 /// Adds what the outpost has produced to the player's storage before the server has answered.
 void CollectPrizesCmd::PreEdit(UserEditGuard& user, const Ref<Input>& input) {
     const auto building = user.ExternalBuildings().GetBuildingById(input->Id);
-    // An outpost stops its production when its own storage is full. The player empties this storage here, so the
-    // production can continue. If the server refuses, the storage is full again, and the production stops.
+    // An outpost stops its production when its own storage is full. Collecting the products empties the storage, so the
+    // production continues.
     const auto updateProduction = [building](UserEditGuard& user) {
         user.ExternalBuildings().UpdateBonuses(*building);
         OnBuildingsChanged(user);
     };
     OnUndo(updateProduction);
-    // Remember the free storage space. What doesn't fit into the storage is lost, so the notification doesn't show it.
+    // Remember the free space in the player's storage. Rewards that don't fit are lost, so the notification must not
+    // show them.
     _room = RewardRoom(user);
     if (building->IsScrewsFactory())
         CollectScrews(user, building);
@@ -434,7 +432,7 @@ void CollectPrizesCmd::CollectPrizes(UserEditGuard& user, const Ref<ExternalBuil
 
 void CollectPrizesCmd::Edit(UserEditGuard& user, const Ref<Input>&) {
     user.Notifications().Enqueue(New<ExternalBuildingPrizeCollectedNotification>(_prize, _room));
-    // Count only the screws that the outpost has produced. Those in a reward are counted when the player receives it.
+    // Screws that were part of a reward are already counted.
     if (_producedScrews > 0) ExternalBuildingsWrapper::CountCollectedScrews(user, _producedScrews);
 }
 

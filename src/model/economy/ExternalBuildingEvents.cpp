@@ -44,7 +44,8 @@ protected:
         auto& building = *Subject;
         auto& notifications = user.Notifications();
         const int32_t oldLevel = building.ConstructionInfo->Level;
-        // The finished work was a repair, the placement of a stored outpost, or the construction of a level.
+        // Repairs and the placement of a stored outpost don't raise the level. All other work is the construction of a
+        // level.
         const bool isConstruction = !building.IsBroken && !building.IsDeploying;
         if (isConstruction) ++building.ConstructionInfo->Level;
         if (building.IsBroken) {
@@ -95,9 +96,8 @@ std::optional<DateTime> GetCycleEnd(const ExternalBuilding& building) {
 Ref<INEvent> EventSources::ExternalSlots(UserEditGuard& user, DateTime time) {
     if (!Features()->ExternalSlots->BuildingsEnabled()) return nullptr;
     const auto buildings = user.ExternalBuildings().GetAllBuildings();
-    // After the player's absence, many events are due at once. They must be processed in the order of time. So search
-    // for both kinds of events and return the earlier one. FindNextDueAndTime() sets its last argument to the time of
-    // the event.
+    // Return the earlier one of the next two events, because events must be processed in the order of time.
+    // FindNextDueAndTime() changes its last argument to the time of the event.
     DateTime workEnd = time, cycleEnd = time;
     const auto finishedBuilding =
         FindNextDueAndTime(user, buildings, &ConstructionObjInfo::FinishTimeOf<ExternalBuilding>, workEnd);
@@ -158,8 +158,7 @@ void ExternalBuildingsWrapper::TryStartPausedConstruction() {
     const DateTime finish = Normalizer::NormalizeTime(GameData().NormalizationTime + *building->ConstructionLeftTime);
     building->ConstructionLeftTime.reset();
     construction.ConstructionFinishTime = finish;
-    // Part of the work was done before the pause. So calculate the start as if there had been no pause. The progress
-    // bar then continues where it was.
+    // Some of the work was done before the pause. Set the start so that the progress bar continues where it was.
     construction.ConstructionStartTime = finish.AddMinutes(levelInfo ? -levelInfo->ConstructionMinutes : 0);
 }
 
@@ -177,7 +176,7 @@ void ExternalBuildingsWrapper::UpdateBonuses(ExternalBuilding& building) {
             cycle->FinishTime.reset();
         }
     } else if (building.BonusProductionLimitReached()) {
-        // The outpost can't store more until the player collects its products.
+        // The outpost's storage is full. The production continues when the player has collected the products.
         return;
     } else if (cycle->LeftTime) {
         cycle->FinishTime = Normalizer::NormalizeTime(now + *cycle->LeftTime);

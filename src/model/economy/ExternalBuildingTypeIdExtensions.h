@@ -9,8 +9,7 @@ class ExternalBuildingTypeIdExtensions {
     using Id = ExternalBuildingTypeId;
 
 public:
-    /// Returns true for mines that produce money, titanite or uranium. The producer of screws isn't a mine in this
-    /// sense.
+    /// Returns true for mines that produce money, titanite or uranium.
     static constexpr bool IsMine(Id id) noexcept {
         return id == Id::TitanMine || id == Id::UranMine || id == Id::MoneyMine;
     }

@@ -226,9 +226,8 @@ void ExternalBuildingsWrapper::SubstractScrews(double screws) {
     if (const auto data = GetBuildingsData(GameData())) data->Screws -= screws;
 }
 
-/// Adds screws up to the storage limit, and returns how many were added. If the player already has more than the limit,
-/// the player keeps them. If `tryCompletePeriodicQuests` is true, all `screws` count for quests, also those that
-/// weren't added.
+/// Adds screws up to the storage limit, and returns how many were added. If `tryCompletePeriodicQuests` is true, quests
+/// count all `screws`, even those that didn't fit into the storage.
 double ExternalBuildingsWrapper::AddScrews(double screws, bool tryCompletePeriodicQuests) {
     const auto data = GetBuildingsData(GameData());
     if (!data || !Features()->ExternalSlots->BuildingsEnabled()) return 0;
@@ -284,8 +283,7 @@ void ExternalBuildingsWrapper::RemoveSlot(std::optional<int32_t> slotId) {
     if (!slot) return;
     auto& data = *GameData().ExternalSlotsData;
     data.Slots.Remove(slot);
-    // The player can get additional slots from items. While one of them is occupied, removing any slot frees an
-    // additional one.
+    // Some slots come from items. They are the first to become free when an outpost is removed.
     if (data.OccupiedAdditionalSlotsCount > 0) --data.OccupiedAdditionalSlotsCount;
     ShowSlots();
 }

@@ -41,8 +41,7 @@ public:
     /// Returns true if the player can use outposts.
     bool HasData() const;
 
-    // Slots for outposts on the world map. The player's level determines the basic number of slots. Items and effects
-    // give additional ones.
+    // Outposts stand in slots on the world map. The number of slots depends on the player's level, items and effects.
     bool IsExternalSlotsAvailable() const;
     /// Returns the slots, which are the places on the map where the player's outposts stand.
     List<Ref<ExternalSlot>> GetAllSlots() const;
@@ -82,8 +81,8 @@ public:
     double GetTroopsAttackBonus(int32_t troopsTypeId) const;
     double GetTroopsDefenceBonus(int32_t troopsTypeId) const;
     double GetTroopsMoveSpeedBonus(int32_t troopsTypeId) const;
-    // Some outposts are robots, which also defend the player's base. GetPureTowerDefence() returns their defence
-    // without bonuses, and GetTowerDefenceTotal() includes the bonuses of the base.
+    // Return the defence of the player's robots, which are outposts that also defend the base. GetPureTowerDefence()
+    // returns it without bonuses, and GetTowerDefenceTotal() with the bonuses of the base.
     double GetPureTowerDefence() const;
     double GetTowerDefenceTotal() const;
 

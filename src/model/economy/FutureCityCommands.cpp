@@ -65,7 +65,7 @@ static Ref<SceneObject> MakeFutureBuilding(int32_t typeId, SlotKindId slotKind) 
 }
 
 /// Opens the city of the future before the server has answered. The player gets its first two buildings and one builder
-/// who can work there. OnUndo() stores the steps that undo this if the server refuses.
+/// who can work there.
 void OpenFutureCityCmd::PreEdit(UserEditGuard& user) {
     user.FutureCity().EnableFutureCity();
     OnUndo([](UserEditGuard& user) { user.FutureCity().UndoEnableFutureCity(); });
@@ -78,7 +78,7 @@ void OpenFutureCityCmd::PreEdit(UserEditGuard& user) {
         user.ConstructionData()->UpgradedConstructionWorkersCount = count;
         user.Workers().TryUpdate();
     };
-    // Change() sets the number to 1 now, and returns the step that sets the old number again.
+    // The player now has one builder who can work in the city of the future.
     OnUndo(Change(user, user.ConstructionData()->UpgradedConstructionWorkersCount, 1, setWorkers));
 }
 
@@ -102,8 +102,7 @@ void UpgradeConstructionWorkerCmd::Validate(const UserReadGuard& user) {
                      "not enought resources");
 }
 
-/// Takes the payment and upgrades a builder before the server has answered. `addWorkers` changes the number of upgraded
-/// builders.
+/// Takes the payment and upgrades a builder before the server has answered.
 void UpgradeConstructionWorkerCmd::PreEdit(UserEditGuard& user) {
     const auto addWorkers = [](UserEditGuard& user, int32_t count) {
         user.ConstructionData()->UpgradedConstructionWorkersCount += count;

@@ -13,7 +13,7 @@ VANTREL_ENUM(SpecialAbilityTypeId, int32_t, InfantryOffSuddenAttack = 1, Infantr
              ArtilleryOffBunkerResourcesRobbery = 5, ArtilleryDefInvisibilityForRecon = 6,
              AirOffEnemyDefenceBuildingsWeakening = 7, AirDefFreeResurrection = 8)
 
-/// The kinds of fights in which special abilities can be used.
+/// The kinds of fights. Each kind allows different special abilities of the troops.
 VANTREL_ENUM(SpecialAbilityEvent, int32_t, Unavailable = 0, SectorRaid = 1, SectorReinforcement = 2, SectorRecon = 3,
              OwnSectorDefence = 4, DynamicMineOccupation = 5, DynamicMineAttack = 6, DynamicMineRecon = 7,
              DynamicMineReinforcement = 8, TowerOccupation = 9, TowerRecon = 10, TowerReinforcement = 11,

@@ -58,10 +58,8 @@ static constexpr Ability ReportReinforcementAbilities[] = {Ability::InfantryDefD
 static constexpr Ability ReportOwnDefenceAbilities[] = {Ability::InfantryDefDefensiveBuildingsBonus};
 static constexpr Ability ReportCityReinforcementAbilities[] = {Ability::AirDefFreeResurrection};
 
-/// Returns whether the player attacks or defends in this kind of battle, and which special abilities troops can use
-/// there. Players who scout count as defenders. In `FutureInfestation` and `Bunker`, troops can't use abilities, so the
-/// player is on neither side. Events whose names begin with `Report` are for reports about past battles. Throws if the
-/// event is `Unavailable`.
+/// Returns whether the player attacks or defends in this kind of fight, and which special abilities the player's troops
+/// can use. Throws if `event` is `Unavailable`.
 static Fight GetFight(SpecialAbilityEvent event) {
     using enum SpecialAbilityEvent;
     switch (event) {
@@ -104,7 +102,7 @@ static std::span<const Ability> GetAbilities(Side side) {
     return side == Side::Offence ? offence : defence;
 }
 
-/// Returns the bonus of the first troop type in `troops` that has one. If `troops` is null, all types count.
+/// Returns the first bonus for one of these types of troops. If `troops` is null, returns the first bonus.
 template <class Bonus>
 static Bonus FindBonus(const FutureCityWrapper::Counts& troops, const Dictionary<int32_t, Bonus>& bonusByTroopsId) {
     if (bonusByTroopsId)
@@ -210,7 +208,7 @@ FutureCityWrapperReadOnly::ByAbility FutureCityWrapperReadOnly::GetSpecialAbilit
         const double share = totalCount < 1 ? 0 : count / totalCount;
         const double bonus = GetProbabilityBonus(
             Owner().Technologies(), bonuses ? bonuses.GetValueOrDefault(static_cast<int32_t>(ability)) : nullptr);
-        // Without troops that have the ability, the bonus doesn't count.
+        // The bonus only makes an ability more probable that some of the troops have.
         probabilities.Set(ability, share > 0 ? std::min(share + bonus, 1.0) : 0);
     }
     return probabilities;

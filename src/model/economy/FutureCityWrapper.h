@@ -23,19 +23,18 @@ public:
     bool HasData() const;
     bool FutureCityAvailable() const;
 
-    // Functions for special abilities in a fight. They are only for display, because the server computes the fight.
-    // They throw if the event isn't a fight.
+    // The following functions return what the screens show about special abilities. The server computes the fight
+    // itself. They throw if `event` isn't a fight.
     static List<SpecialAbilityTypeId> GetAvailableAbilities(SpecialAbilityEvent event);
-    /// Returns the strength of all abilities that troops can have on the player's side. `event` only decides if the
-    /// player attacks or defends, so the result also contains abilities that aren't possible in this fight. If `troops`
-    /// is null, all troop types count.
+    /// Returns the strength of all abilities that troops can have when the player attacks, or defends, as in this
+    /// fight. Some of them may not be possible in this kind of fight. If `troops` is null, all types of troops count.
     ByAbility GetSpecialAbilitiesValues(SpecialAbilityEvent event, const Counts& troops) const;
     /// Returns the probability of each ability that is possible in this fight, from 0 to 1. Leaves out abilities that
     /// the troops can't have.
     ByAbility GetSpecialAbilitiesProbabilities(const Counts& troops, SpecialAbilityEvent event) const;
 
-    /// Returns the values of the technology at its current level. Before it is researched, returns the default values,
-    /// or null if there are none.
+    /// Returns the values of the technology at its current level. If the player hasn't researched it, returns its
+    /// default values, or null if there are none.
     Ref<const TechnologyLevelInfo> GetUserTechnologyLevelInfo(const SceneObjectType& technologyType) const;
     static bool IsRobot(int32_t troopsTypeId);
     /// Returns the discount that technologies give on the resurrection of the given troops. 0.1 means 10 percent.

@@ -54,12 +54,12 @@
 
 namespace vantrel {
 
-/// Passed as the type of troops for work that isn't the training of troops.
+/// Used for work that isn't the training of troops.
 static constexpr int32_t NoTroopsType = -1;
 
 static TimeSpan GetRemainingTime(DateTime finish) { return finish - AppModel::ServerTime().UtcNow(); }
 
-/// Limits the price for finishing work at once.
+/// Limits the price for finishing work at once to `BoostMaxLimit`.
 static double ThresholdBoost(double price) {
     const int32_t limit = StaticData::Current()->BoostMaxLimit;
     return limit > 0 ? std::min(price, static_cast<double>(limit)) : price;
@@ -117,7 +117,8 @@ double ShopWrapperReadOnly::CalcPricePerHourSquare(double timeInHours) {
                        : CalcYByThreePoints(timeInHours, previous, next, getPoint(nextIndex + 1));
 }
 
-/// Limits the price, and rounds it up to a multiple of 5. If `upperBoundOff` is true, there is only a minimum.
+/// Rounds the price up to a multiple of 5, and keeps it between the minimum and the maximum. If `upperBoundOff` is
+/// true, there is no maximum.
 double ShopWrapperReadOnly::NormalizePrice(double price, bool upperBoundOff) {
     const auto configuration = StaticData::Current();
     const double max = upperBoundOff ? std::numeric_limits<double>::max() : configuration->InstantObjectMaxPrice;
@@ -126,7 +127,8 @@ double ShopWrapperReadOnly::NormalizePrice(double price, bool upperBoundOff) {
 }
 
 TimeSpan ShopWrapperReadOnly::GetFreeBoostMinutes() const {
-    // Add almost a second, so that work is also free while the screen still shows this number of minutes.
+    // The screen shows whole minutes. Add almost a second, so that the work is free as long as the screen shows this
+    // number.
     const auto usual = TimeSpan::FromMinutes(StaticData::Current()->FreeBoostMinutes) + TimeSpan::FromSeconds(0.9);
     return std::max(TimeSpan::FromMinutes(Owner().Vip().GetFreeBoostMinutesDelta()), usual);
 }
@@ -146,9 +148,9 @@ static double GetTrainingEffectBonus(const EffectWrapperReadonly& effects, int32
     return bonus + std::max(effects.GetPowerEffect(EffectTypeId::AllTroopsTrainingSpeed), 0.0);
 }
 
-/// Returns how long the work would take without temporary effects. Effects make work faster, but the price for
-/// finishing the work at once must not fall because of them. `troopsTypeId` is the type of troops that are trained, or
-/// `NoTroopsType` for other work.
+/// Returns how long the work would take without temporary effects. The price for finishing work at once depends on this
+/// time, because effects must not lower the price. `troopsTypeId` is the type of trained troops, or `NoTroopsType` for
+/// other work.
 TimeSpan ShopWrapperReadOnly::RemoveAdditionalEffectBonusesIfNeeded(std::optional<BoostTypeId> typeId,
                                                                     TimeSpan duration, int32_t troopsTypeId) const {
     const auto& effects = Owner().Effect();
@@ -192,7 +194,7 @@ Ref<Resources> ShopWrapperReadOnly::GetInstantPrice(const SceneObjectType& type,
         return levelInfo && levelInfo->InstantPrice ? levelInfo->InstantPrice->Clone() : nullptr;
     }
     if (!type.IsBuilding() && !type.IsTechnology()) return nullptr;
-    // The second bank and the second warehouse take longer, so the time depends on the number of buildings.
+    // The construction time depends on the number of buildings, because a second bank takes longer than the first one.
     const int32_t buildingsCount = type.IsBuilding() ? Owner().Sector().GetBuildingsCount(type.Id, /*minLevel=*/0) : 0;
     const TimeSpan time(GameData().ConstructionData->GetConstructionTicks(type, nextLevel - 1, buildingsCount,
                                                                           /*ignoreFastTime=*/true));
@@ -200,10 +202,8 @@ Ref<Resources> ShopWrapperReadOnly::GetInstantPrice(const SceneObjectType& type,
     return GetInstantPrice(type, nextLevel, RemoveAdditionalEffectBonusesIfNeeded(boostTypeId, time, NoTroopsType));
 }
 
-/// Returns the price in gold for getting a level of a building or technology at once. The player pays for the time that
-/// is saved and for the resources that the level costs. The configuration contains factors for the price of the time
-/// (`BoostCoef`), of the resources (`ConstrCoef`) and for the sum (`TotalCoef`). Returns null if the level has no
-/// price.
+/// Returns the price in gold for getting a level of a building or technology at once. The player pays for the saved
+/// time and for the resources that the level costs. Returns null if the level has no price.
 Ref<Resources> ShopWrapperReadOnly::GetInstantPrice(const SceneObjectType& type, int32_t nextLevel,
                                                     TimeSpan constructionTime) const {
     if (!type.IsBuilding() && !type.IsTechnology()) return nullptr;
@@ -213,7 +213,7 @@ Ref<Resources> ShopWrapperReadOnly::GetInstantPrice(const SceneObjectType& type,
     if (!levelInfo || !levelInfo->Price || configuration->InstantObjectHours.IsNullOrEmpty()) return nullptr;
     // The price of an additional level has no upper limit.
     const bool isPriceUnlimited = levelInfo->IsAdditionalLevel;
-    // The last minutes of a construction are free.
+    // The player pays nothing for the last minutes of a construction.
     double timePrice = CalcBoostPrice((constructionTime - GetFreeBoostMinutes()).TotalHours(), isPriceUnlimited);
     if (!isPriceUnlimited) timePrice = std::min(timePrice, static_cast<double>(configuration->BoostMaxLimit));
     const auto& price = *levelInfo->Price;
@@ -240,8 +240,8 @@ Ref<Resources> ShopWrapperReadOnly::GetInstantTroopsPrice(const SceneObjectType&
     return price->ThresholdMin(*Resources::FromGoldMoney(1))->RoundAll();
 }
 
-/// Returns the price in gold for getting a level of a dragon's ability at once. Usually a level costs dragon points and
-/// research time. This price replaces both. Returns null if the level can't be bought at once.
+/// Returns the price in gold for getting a level of a dragon's ability at once. The player then pays no dragon points
+/// and needn't wait for the research. Returns null if the level can't be bought at once.
 Ref<AbilityImprovementPrice> ShopWrapperReadOnly::GetInstantAbilityPrice(const AbilityType& type, int32_t level) const {
     const auto& dragon = *Features()->Dragon;
     const auto levelInfo = dragon.InstantImprovementEnabled ? type.GetLevelInfo(level) : nullptr;
@@ -281,9 +281,9 @@ Ref<Resources> ShopWrapperReadOnly::GetInstantBoostPrice(BoostTypeId typeId, Dat
     return GetInstantBoostPrice(remainingTime, freeBoostEnabled);
 }
 
-/// Returns the price in gold for finishing this kind of work on an object at once. Returns null if there is nothing to
-/// pay for. The meaning of `objectId` depends on the kind of work: technologies, skills and abilities have their type
-/// id, training queues have their group, and all other objects have their own id.
+/// Returns the price in gold for finishing this kind of work at once, or null if there is nothing to pay for.
+/// `objectId` is the type id of a technology, skill or ability, or the group of a training queue. For all other
+/// objects, it is the object's own id.
 Ref<Resources> ShopWrapperReadOnly::GetInstantObjectPrice(BoostTypeId typeId, std::optional<int64_t> objectId) const {
     if (!objectId) return nullptr;
     const auto& data = GameData();
@@ -334,9 +334,9 @@ Ref<Resources> ShopWrapperReadOnly::GetInstantObjectPrice(BoostTypeId typeId, st
     }
 }
 
-/// Returns the price in gold for finishing the work on an object at once. If nothing is in progress, returns the price
-/// for its next level. `useAcceleration` only concerns this next level: if it is true, the player's bonuses make the
-/// work shorter and cheaper. Work that takes only a few minutes is free. Returns null if there is nothing to pay for.
+/// Returns the price in gold for finishing the current work on an object at once. If there is no work, returns the
+/// price for the next level. In this case, `useAcceleration` says if the player's bonuses lower the price. Returns null
+/// if there is nothing to pay for.
 Ref<Resources> ShopWrapperReadOnly::GetInstantObjectBoostPrice(const Ref<SceneObject>& sceneObject,
                                                                bool useAcceleration) const {
     if (!sceneObject) return nullptr;
@@ -354,8 +354,8 @@ Ref<Resources> ShopWrapperReadOnly::GetInstantObjectBoostPrice(const Ref<SceneOb
         remainingTime = TimeSpan(nextLevelInfo->ConstructionSeconds * TimeSpan::TicksPerSecond);
     const TimeSpan freeTime = GetFreeBoostMinutes();
     if (remainingTime <= freeTime) return New<Resources>();
-    // Permanent bonuses may lower the price, but temporary effects must not. So add the time that effects save. This
-    // rule isn't used for repairs.
+    // Temporary effects make the work shorter, but must not lower the price. So use the time without them, except for
+    // repairs.
     if (!object.IsBuilding() || !object.BuildingInfo->Broken)
         remainingTime = RemoveAdditionalEffectBonusesIfNeeded(GetBoostTypeId(object), remainingTime, NoTroopsType);
     // The price of an additional level has no upper limit.
@@ -378,8 +378,8 @@ double ShopWrapperReadOnly::GetTrainingPrice(TroopsOrder& order) const {
     // Temporary effects make the training faster, but not cheaper. So use the time that a unit needs without them.
     const double unitHours =
         RemoveAdditionalEffectBonusesIfNeeded(BoostTypeId::InstantTroopsOrder, unitTime, order.TypeId).TotalHours();
-    // A running order needs the time for all pending units, minus the time since the start of the current unit.
-    // GetRemainingTime(*start) is already negative, because the start lies in the past. So add both.
+    // The time for all units that aren't trained yet, minus the time since the start of the current unit.
+    // GetRemainingTime() is negative for a time in the past.
     const auto& start = order.ConstructionInfo->ConstructionStartTime;  // null if the order hasn't started yet
     const double hours =
         start ? GetRemainingTime(*start).TotalHours() + unitHours * static_cast<double>(order.PendingCount)

@@ -16,9 +16,8 @@
 
 namespace vantrel {
 
-/// Completes the error message that the player has too many units on the map. Inserts the number of units that the
-/// player can have. If the player has already researched the highest level of the technology that raises this number,
-/// the message says so.
+/// Inserts the maximum number of units into the error message that the player has too many units on the map. If the
+/// player can't raise this number any more, chooses a message that says so.
 void InsertMovingLimit(CmdErrorMessage& message, ErrorCode code) {
     Limit MarchLimits::*limit;
     const char* lastLevelKey = "model-logic-errorManager-attackMovingLimitReachedTechMaxLevel";

@@ -33,8 +33,8 @@ public:
     /// Subtracts the price from the player's resources. Returns the step that undoes this. Does nothing if no price was
     /// set.
     Action<UserEditGuard&> Pay(UserEditGuard& user) const;
-    /// Corrects the payment to what the server charged, and reports it to the analytics. Logs an error if the two
-    /// prices differ, because until then the player saw a wrong price. `charged` may be null.
+    /// Corrects the payment to the price that the server has charged, and reports it to the analytics. Logs an error if
+    /// the client has shown another price. `charged` may be null.
     void Settle(UserEditGuard& user, const Ref<Resources>& charged);
     /// Reports the payment to the analytics, but doesn't correct it. Use this instead of Settle() if the server has
     /// sent the complete state, which already contains the correct payment.

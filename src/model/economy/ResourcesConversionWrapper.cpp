@@ -90,9 +90,8 @@ void ResourcesConversionWrapper::FinishJob(const Ref<ResourcesConversionJob>& jo
     Owner().Notifications().Enqueue(New<ConversionJobFinishedNotification>());
 }
 
-/// Call this when an effect that makes conversions of resources faster begins or ends at `time`. The running
-/// conversions then continue at their new speed, so this function changes the times when they end. Does nothing if the
-/// server has disabled the dragon, whose abilities have such effects.
+/// Changes the times when the running conversions of resources end. Call this when an effect that makes conversions
+/// faster begins or ends at `time`.
 void ResourcesConversionWrapper::UpdateJobsAcceleration(DateTime time) {
     const auto& data = GameData().ResourcesConversionData;
     if (!data || !Features()->Dragon->Enabled) return;

@@ -58,7 +58,8 @@ Ref<Resources> ShopWrapperReadOnly::GetHealingPrice(const Troops& troops, bool i
         }
         const auto price =
             GetInstantPrice(*type, /*level=*/1)->Scale(features->Hospital->HealingInstantPricePercents / 100);
-        // The server chooses if the price is rounded for each soldier, or only once for all soldiers of a type.
+        // Depending on the server's settings, the price is rounded for each soldier, or once for all soldiers of a
+        // type.
         if (features->BlackMarket->CeilingPriceRoundingEnabled)
             AtLeastOneGold(price->RoundAll())->Scale(count);
         else
@@ -93,9 +94,8 @@ struct ResurrectionDiscounts {
 
 }
 
-/// Returns the discounts for bringing back fallen troops. Only one kind of discount counts. If the player uses an
-/// insurance, this is the discount of the insurance. For losses in the tournament `Massacre`, it is the discount of
-/// this tournament, if there is one. In all other cases, it is the general discount.
+/// Returns the discounts for bringing back fallen troops. An insurance has its own discount, and so have losses in the
+/// tournament `Massacre`. Discounts aren't added.
 static ResurrectionDiscounts GetResurrectionDiscounts(const StaticDiscounts& discounts, LossesType lossesType,
                                                       bool useInsurance) {
     if (useInsurance) {
@@ -210,7 +210,8 @@ Ref<Resources> ShopWrapperReadOnly::GetGeneralRevivePrice(int64_t generalId) con
     return Resources::Scale(*rank->RevivePrice, part)->Round()->ThresholdMin(*Resources::FromTopazes(10));
 }
 
-// The price in gold for finishing a tower's upgrade: for each minute, and for each unit of the missing resources.
+// Prices in gold for getting the next level of a tower at once: for each minute of work, and for each unit of the
+// missing resources.
 static constexpr double MinutePrice = 5;
 static constexpr double TowerResourcePrice = 0.0018000000000000002;
 
@@ -231,8 +232,7 @@ Ref<Resources> ShopWrapperReadOnly::GetTowerBoostUpgradePrice(const Location& lo
     double gold = 0;
     const bool takesTime = Features()->Towers->DelayUpgradeEnabled;
     if (!takesTime) {
-        // `GoldMoney` is the price in gold if the members have given nothing. The other fields are the resources to
-        // collect. The price falls with each resource that the members have given, but not below a minimum.
+        // `GoldMoney` is the full price in gold. It falls with the resources that the members have already given.
         constexpr double LowestPrice = 5000;
         const double paidPart = GetTotalAmount(tower->Resources) / (price.Capacity() - price.GoldMoney);
         gold = std::max(price.GoldMoney - price.GoldMoney * paidPart, LowestPrice);

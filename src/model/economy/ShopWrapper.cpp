@@ -50,7 +50,8 @@ VANTREL_USER_PART(ShopWrapper)
 static constexpr double FirstGunTurretPrice = 5;
 
 /// Returns the price of a level, or null if it has none. If `withDiscount` is true, the player's first robot and first
-/// gun turret are cheaper. `excludedBuilding` isn't counted as a building that the player owns. It can be null.
+/// gun turret are cheaper. The price can depend on the buildings that the player owns. `excludedBuilding` doesn't count
+/// for this, and may be null.
 Ref<Resources> ShopWrapperReadOnly::GetPrice(const SceneObjectType& type, int32_t level, bool withDiscount,
                                              const SceneObject* excludedBuilding) const {
     const auto configuration = StaticData::Current();
@@ -69,9 +70,8 @@ Ref<Resources> ShopWrapperReadOnly::GetPrice(const SceneObjectType& type, int32_
     if (!levelInfo || !levelInfo->Price) return nullptr;
     auto price = levelInfo->Price->Clone();
     if (type.Id == BuildingTypeId::BuildingIdWarehouse || type.Id == BuildingTypeId::BuildingIdBank) {
-        // The second warehouse and the second bank are more expensive. The higher price applies if the player has two
-        // of them, even for upgrades of the first one. It also applies if the only one has its highest level, because
-        // the player can then only buy the second one.
+        // A second warehouse or bank is more expensive. If the player has two of them, all upgrades cost more. If the
+        // only one has its highest level, the player can only buy the second one.
         const auto ownedBuildings = getOwnedBuildings();
         if (ownedBuildings.Count() >= 2 ||
             (ownedBuildings.Count() == 1 && ownedBuildings.First()->Level() == ownedBuildings.First()->MaxLevel()))
@@ -88,8 +88,8 @@ Ref<Resources> ShopWrapperReadOnly::GetPrice(const SceneObjectType& type, int32_
 /// is a part of the price without the discounts of events, even if the player has paid less.
 Ref<Resources> ShopWrapperReadOnly::GetCompensation(const SceneObject& object) const {
     constexpr double ReturnedPart = 0.8;
-    // The price depends on how many buildings of this type the player owns. A new building wasn't counted when the
-    // player paid, so don't count it now.
+    // The price depends on how many buildings of this type the player owns. A new building didn't count when the player
+    // paid for it.
     const auto* const excludedBuilding = object.Level() == 0 ? &object : nullptr;
     const auto price = GetPrice(*object.Type(), object.Level() + 1, /*withDiscount=*/true, excludedBuilding);
     return price ? price->Scale(ReturnedPart)->RoundAll() : New<Resources>();
@@ -141,9 +141,8 @@ Dictionary<int32_t, int32_t> ShopWrapperReadOnly::GetBlackMarketPacksPrice(const
     return countByType;
 }
 
-/// Returns the drawing that the player must complete before buying the next level of this type. Returns null if no
-/// drawing is needed. The next level of a building is the level after the highest one that the player owns. For a
-/// technology, this function only checks level 1, whatever level the player has.
+/// Returns the drawing that the player needs for the next level of a building, or for the first level of a technology.
+/// Returns null if no drawing is needed.
 Ref<const SceneObjectType> ShopWrapperReadOnly::GetRequiredDrawingType(const SceneObjectType& type) const {
     if (!type.SaleableInfo) return nullptr;
     const auto ownedBuildings =

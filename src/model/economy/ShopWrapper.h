@@ -41,8 +41,8 @@ class VipUndoState;
 enum class BoostTypeId : int32_t;
 enum class LossesType : int32_t;
 
-/// The changes that a reward has caused in addition to its own amounts, such as a new level. They are needed to undo
-/// the reward.
+/// The data that is needed to undo a reward. It contains what the reward has caused, for example a new level of the
+/// player.
 class RewardUndoState : public Object {
 public:
     Ref<LevelUpUndoState> LevelUpState;
@@ -58,8 +58,8 @@ class ShopWrapperReadOnly : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
 
-    /// Returns the price of a level. The price can depend on how many buildings of this type the player owns.
-    /// `excludedBuilding` isn't counted.
+    /// Returns the price of a level. It can depend on how many buildings of this type the player owns.
+    /// `excludedBuilding` doesn't count for this.
     Ref<Resources> GetPrice(const SceneObjectType& type, int32_t level, bool withDiscount,
                             const SceneObject* excludedBuilding = nullptr) const;
     /// Returns what the player gets back if the construction is cancelled.
@@ -76,8 +76,8 @@ public:
     int32_t LimitWithBonuses(const SceneObjectType& type) const;
     /// How long after its start a construction can be cancelled.
     static constexpr TimeSpan CancellationPeriod = TimeSpan(TimeSpan::TicksPerMinute);
-    /// Returns how many seconds have passed since the start of the construction, and not the remaining time as the name
-    /// says. Returns null if the construction can't be cancelled any more, or if nothing is under construction.
+    /// Returns how many seconds have passed since the start of the work. In spite of the name, this isn't the remaining
+    /// time. Returns null if the work can't be cancelled any more, or if there is no work.
     static std::optional<int32_t> GetCancelTimeLeftSeconds(const SceneObject& obj);
     static std::optional<int32_t> GetCancelTimeLeftSeconds(const Ability& obj);
 
@@ -90,10 +90,10 @@ public:
     Ref<AbilityImprovementPrice> GetInstantAbilityPrice(const AbilityType& type, int32_t level) const;
 
     /// Returns the price for finishing the current work. `objectId` is the type id of a technology, skill or ability,
-    /// the group of a training queue, and the object's own id otherwise.
+    /// or the group of a training queue. For all other objects, it is the object's own id.
     Ref<Resources> GetInstantObjectPrice(BoostTypeId typeId, std::optional<int64_t> objectId) const;
-    /// Returns the price for finishing the work on this object. If there is no work in progress, returns the price for
-    /// the next level. `useAcceleration` then says whether the player's bonuses make this work shorter and cheaper.
+    /// Returns the price for finishing the current work on this object. If there is no work, returns the price for the
+    /// next level. In this case, `useAcceleration` says if the player's bonuses lower the price.
     Ref<Resources> GetInstantObjectBoostPrice(const Ref<SceneObject>& sceneObject, bool useAcceleration) const;
     Ref<Resources> GetInstantTroopsOrderPrice(const Ref<TroopsOrder>& order) const;
     Ref<Resources> GetInstantTroopsQueuePrice(const List<Ref<TroopsOrder>>& orders) const;
@@ -117,14 +117,15 @@ public:
                                         bool freeBoostEnabled) const;
     /// Work that takes at most this time can be finished for free.
     TimeSpan GetFreeBoostMinutes() const;
-    /// The price for finishing work at once depends on its duration. Temporary effects shorten the work, but they must
-    /// not lower this price. So this function returns how long the work would take without effects. `troopsTypeId` is
-    /// the type of troops that are trained, or -1 for other work.
+    /// Returns how long the work would take without temporary effects. The price for finishing work at once depends on
+    /// this time, because effects must not lower the price. `troopsTypeId` is the type of trained troops, or -1 for
+    /// other work.
     TimeSpan RemoveAdditionalEffectBonusesIfNeeded(std::optional<BoostTypeId> typeId, TimeSpan duration,
                                                    int32_t troopsTypeId) const;
     /// Returns the price in gold per hour. It depends on the total duration.
     static double CalcPricePerHourSquare(double timeInHours);
-    /// Limits the price, and rounds it to a multiple of 5.
+    /// Rounds the price to a multiple of 5, and keeps it between the minimum and the maximum. If `upperBoundOff` is
+    /// true, there is no maximum.
     static double NormalizePrice(double price, bool upperBoundOff);
     static double CalcBoostPrice(double timeInHours, bool upperBoundOff) {
         return NormalizePrice(CalcPricePerHourSquare(timeInHours) * timeInHours, upperBoundOff);
@@ -138,8 +139,8 @@ public:
     /// Returns the price for bringing back lost troops of this type, without discounts.
     Ref<Resources> GetPureResurrectionPrice(int32_t troopsTypeId) const;
     bool ContainsResurrectionPrice(int32_t troopsTypeId) const;
-    /// Returns the price in gold. The price for each soldier is rounded up. `priceFactor` is the part of the price that
-    /// the player pays, for example 0.8 with a discount of 20 percent.
+    /// Returns the price in gold for bringing back lost troops, rounded up for each soldier. `priceFactor` is 0.8 if
+    /// there is a discount of 20 percent.
     double GetCeilingRoundedResurrectionPriceByTroops(int32_t troopsTypeId, int64_t count, double priceFactor) const;
 
     /// Returns the price of troops, parts of drawings or buildings by type id.
@@ -162,14 +163,14 @@ public:
     static Ref<AllianceResources> GetAllianceCityPrice(int32_t level);
 
 protected:
-    /// The price in gold for each regular troop type.
+    /// The prices in gold for bringing back lost troops. The keys are the regular types of troops.
     Dictionary<int32_t, double> _resurrectionPrices;
 
 private:
     /// Returns the price in gold for the remaining training, without rounding.
     double GetTrainingPrice(TroopsOrder& order) const;
-    /// Returns how many minutes `time` is after `NormalizationTime`. The player's state is computed up to
-    /// `NormalizationTime`.
+    /// Returns how many minutes `time` is after `NormalizationTime`, the time for which the player's state was last
+    /// computed.
     double MinutesUntil(DateTime time) const;
 };
 
@@ -177,7 +178,8 @@ class ShopWrapper : public ShopWrapperReadOnly {
 public:
     using ShopWrapperReadOnly::ShopWrapperReadOnly;
 
-    /// Sets the prices in gold by regular troop type. The argument can be null.
+    /// Sets the prices in gold for bringing back lost troops. The keys are the regular types of troops. `prices` can be
+    /// null.
     void SetRessurectionPrices(const Dictionary<int32_t, double>& prices) { _resurrectionPrices = prices; }
 
     /// Adds the reward to the player's state. Returns the data that is needed to undo this.

@@ -33,7 +33,7 @@ VANTREL_TYPE(StartResourceConversionJobOutput, Object, nullptr,
 
 static bool IsInstant(const ResourcesConversionJobType& type) { return type.DurationHours.value_or(0) == 0; }
 
-/// Returns the running conversion with this kind of result, or null if there is none.
+/// Returns the running conversion that produces the same resource, or null if there is none.
 static Ref<ResourcesConversionJob> FindRunning(const UserReadGuard& user, const ResourcesConversionJobType& type) {
     const auto jobs = user.ResourcesConversion().CurrentJobs();
     return jobs ? jobs.FirstOrDefault([&](const auto& job) { return job->OutResourceTypeId == type.OutResourceTypeId; })
@@ -75,8 +75,8 @@ void StartResourceConversionJobCmd::Validate(const UserReadGuard& user, const Re
                                    "Storage limit will be exceeded after conversion");
 }
 
-/// Returns true if the player's storage has room for the result of a conversion. The conversion also frees space,
-/// because it uses up other resources. `scale` multiplies the amounts.
+/// Returns true if the result of a conversion fits into the player's storage. The conversion uses up other resources,
+/// so it also frees space. `scale` multiplies the amounts.
 bool StartResourceConversionJobCmd::HasRoom(const UserReadGuard& user, const ResourcesConversionJobType& type,
                                             double scale) {
     const auto futureResources = user.Resources().Raw()->Clone();

@@ -22,8 +22,8 @@ class StartResourceConversionJobOutput : public Object {
     Ref<Resources> Price;
 };
 
-/// Converts resources into others. Only one conversion with a duration can run for each kind of result. Other
-/// conversions are finished at once, and `scaleFactor` multiplies their amounts.
+/// Converts resources into others. Some conversions take time, and only one of them can run for each resulting
+/// resource. All others are finished at once, and `scaleFactor` multiplies their amounts.
 class StartResourceConversionJobCmd : public UserEditCmd<StartResourceConversionJobCmd, StartResourceConversionJobInput,
                                                          StartResourceConversionJobOutput> {
     using Input = StartResourceConversionJobInput;

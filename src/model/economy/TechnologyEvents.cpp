@@ -65,8 +65,8 @@ void NEventTechnologyFinished::PostProcess(UserEditGuard& user, DateTime fromTim
     questSource->SceneObject = _technology;
     questSource->Count = 1;
     QuestCompletionPeriodic::TryComplete(user, PeriodicQuestPrototypeId::LearnTechnologies, questSource);
-    // `fromTime` is the time of the previous event. The new bonuses count from then on, and not from the end of the
-    // research, because the server calculates in the same way.
+    // The server applies the new bonuses from the time of the previous event, and not from the end of the research. Do
+    // the same here.
     user.ConstructionData()->UpdateAcceleration(user, fromTime);
     user.Technologies().TrySetMiningBonus();
     user.Researchers().TryUpdate();

@@ -111,8 +111,7 @@ ArmyLimits TechnologyWrapperReadOnly::GetArmySizeLimit() const {
     return ArmyLimits(*limit);
 }
 
-/// Several players can attack together. Returns how many more players can join the attacks of this player because of
-/// technologies.
+/// Returns how many additional players can join a joint attack of this player. Technologies give these slots.
 int32_t TechnologyWrapperReadOnly::GetCooperativeAdditionalSlotCount() const {
     return Get().Sum([](const auto& technology) {
         const auto type = technology->Type();
@@ -196,8 +195,8 @@ bool TechnologyWrapperReadOnly::TechnologyRequiresDrawings(const SceneObjectType
 /// Adds to `preceding` all technologies that the player must research before this type, directly or indirectly.
 static void AddPreceding(const SceneObjectType& type, List<Ref<const SceneObjectType>>& preceding) {
     if (!type.SaleableInfo) return;
-    // The conditions are stored either in the levels or in the type. Only the conditions of the first level matter
-    // here.
+    // The requirements are stored either in the levels or in the type. To research the technology, only those of the
+    // first level matter.
     const auto& levels = type.SaleableInfo->LevelInfos;
     const bool hasLevelConditions = levels && levels.Any([](const auto& level) { return !!level->RequiredObjects; });
     const auto& required = hasLevelConditions ? levels.First()->RequiredObjects : type.SaleableInfo->RequiredObjects;
@@ -220,9 +219,8 @@ List<Ref<const SceneObjectType>> TechnologyWrapperReadOnly::GetPrecedingTechnolo
     return preceding;
 }
 
-/// Some technologies require a drawing that the player must collect. Returns the technologies for which the player
-/// should collect drawings next. Leaves out technologies that can only be researched after another one that needs a
-/// drawing.
+/// Returns the technologies for which the player should collect drawings next. Leaves out technologies that require
+/// another technology for which a drawing is missing.
 List<Ref<const SceneObjectType>> TechnologyWrapperReadOnly::GetNearestUnlearnedTechnologiesWithDrawings() const {
     const auto waitsForDrawings = [&](const Ref<const SceneObjectType>& type) {
         return !HasActiveTechnology(type->Id, 1) && TechnologyRequiresDrawings(*type);
@@ -232,8 +230,8 @@ List<Ref<const SceneObjectType>> TechnologyWrapperReadOnly::GetNearestUnlearnedT
     });
 }
 
-/// Returns the researched technology in the lowest row of a technology tree. If the player has researched none, returns
-/// the first technology of the tree. Returns null if the tree is empty.
+/// Returns the researched technology that is lowest on the screen of this tree. If there is none, returns the first
+/// technology of the tree. Returns null if the tree is empty.
 Ref<const TreeElement> TechnologyWrapperReadOnly::GetLastResearchedTechnology(TechnologyTreeId treeId) const {
     const auto trees = StaticData::Current()->TechnologiesByTree();
     const auto tree = trees ? trees.GetValueOrDefault(static_cast<int32_t>(treeId)) : nullptr;

@@ -31,8 +31,8 @@ public:
     List<Ref<SceneObject>> Get() const;
     /// Returns the player's technology of this type, or null if the player has never started to research it.
     Ref<SceneObject> Find(int32_t typeId) const;
-    /// Returns the player's technology of this type. If the player has never researched it, returns the object that is
-    /// shown for sale, or null if it isn't for sale.
+    /// Returns the player's technology of this type. If the player has never researched it, returns the technology that
+    /// the shop offers, or null if there is none.
     Ref<SceneObject> operator[](int32_t typeId) const;
     bool HasActiveTechnology(int32_t typeId, int32_t level = 1) const;
     /// Returns the values of the technology at its current level, or null if it isn't researched yet.
@@ -45,8 +45,8 @@ public:
     List<DateTime> GetTechnologyFinishTimes() const;
     // Return a technology that is being researched, or null if there is none.
     Ref<SceneObject> ResearchingTechnology() const { return TechnologiesInProgress().FirstOrDefault(); }
-    /// UpgradingTechnology() returns a technology that already has a level. DiscoveringTechnology() returns one that is
-    /// being researched for the first time.
+    // UpgradingTechnology() only returns a technology that already has a level, and DiscoveringTechnology() only one
+    // without a level.
     Ref<SceneObject> UpgradingTechnology() const;
     Ref<SceneObject> DiscoveringTechnology() const;
     Ref<SceneObject> GetTheFastestResearchingTecnology() const;
@@ -82,8 +82,8 @@ public:
     /// Returns the technologies for which the player needs drawings next. Leaves out technologies that can only be
     /// researched after another technology that still needs a drawing.
     List<Ref<const SceneObjectType>> GetNearestUnlearnedTechnologiesWithDrawings() const;
-    /// Returns the researched technology in the lowest row of the tree. If there is none, returns the first technology.
-    /// Returns null if the tree is empty.
+    /// Returns the researched technology that is lowest on the screen of this tree. If there is none, returns the first
+    /// technology of the tree. Returns null if the tree is empty.
     Ref<const TreeElement> GetLastResearchedTechnology(TechnologyTreeId treeId) const;
 };
 

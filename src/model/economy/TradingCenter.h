@@ -24,7 +24,8 @@ class TradingOffer : public Object {
     std::optional<DateTime> TimeRaw;
     double ProfitCoeff = 0;  // the offered amount divided by the wanted amount
 
-    /// Returns the time of the offer. Old offers have no time, so this returns the day when trading was introduced.
+    /// Returns the time of the offer. Old offers have no time, so the result is then the day when trading was
+    /// introduced.
     DateTime Time() const;
     void SetTime(DateTime time) { TimeRaw = time; }
     bool IsResourcesOffer() const;

@@ -61,8 +61,8 @@ void OfferGetCmd::OnOk(const Ref<OffersDto>& output) {
     if (output) AppModel::UserNotes().Update(output->UserNotes);
 }
 
-/// Players can only exchange a limited amount of resources per day. Throws if the player has reached a limit, or if the
-/// offer alone is above it. Never throws for the first offer of a day, even if this offer is above the limit.
+/// Throws if the player has reached a daily limit for trading, or if the offer is too large. Doesn't check the first
+/// offer of a day.
 static void RequireLimits(const UserReadGuard& user, const TradingOffer& offer) {
     // If the counters are from a previous day, this is the player's first offer today.
     if (user.Trading().IsTradingDateDirty()) return;
@@ -93,9 +93,8 @@ static void RequireCargo(const Ref<Resources>& resources, const char* message) {
         throw ClientLogicException(ErrorCode::Trading_InvalidOffer, message);
 }
 
-/// Checks an exchange of resources. `offered` and `wanted` are the two sides of the offer. They must not contain the
-/// same resource, and one amount must not be more than twice the other. `given` contains the resources that the player
-/// gives away. The player must own them.
+/// Throws if the player can't make this exchange of resources. Both sides must contain different resources, and one
+/// side must not have more than twice the amount of the other. `given` is what the player gives away.
 static void RequireResources(const UserReadGuard& user, const Ref<Resources>& given, const Resources& offered,
                              const Resources& wanted) {
     const auto isOnBothSides = [&](double Resources::*resource) {
@@ -149,8 +148,8 @@ static bool IsTradable(const DrawingPart& part) {
     return type && type->DrawingInfo && type->DrawingInfo->IsBlockedForTrade != true;
 }
 
-/// Creates a caravan with the goods of an offer. The caravan never leaves the base. Loading it removes the goods from
-/// the player's storage, and unloading it adds them again.
+/// Creates a caravan with the goods of an offer. It never leaves the base. It is only used to remove the goods from the
+/// player's storage, or to add them again.
 static Ref<Unit> MakeCaravan(const UserReadGuard& user, const TradingOffer& offer) {
     auto caravan = New<Unit>();
     caravan->OwnerUserId = user.Id();
@@ -187,8 +186,8 @@ void OfferAddCmd::Validate(const UserReadGuard& user, const Ref<TradingOffer>& o
 void OfferAddCmd::PreEdit(UserEditGuard& user, const Ref<TradingOffer>& offer) {
     _offer = New<TradingOffer>();
     _offer->UserId = offer->UserId;
-    // The offer in the request and the new offer share `OfferInfo`. So the request also contains the number of
-    // caravans, which Open() sets in `OfferInfo`.
+    // Open() stores the number of caravans in `OfferInfo`. The request must contain this number too, so both offers
+    // share this object.
     _offer->OfferInfo = offer->OfferInfo;
     _offer->SearchInfo = offer->SearchInfo;
     _offer->TimeRaw = user.Normalization().Time();

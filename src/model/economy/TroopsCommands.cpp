@@ -126,9 +126,8 @@ void BuyTroopsCmd::BuyNow(UserEditGuard& user) {
     OnUndo([countPurchases](UserEditGuard& user) { countPurchases(user, -1); });
 }
 
-/// Adds the troops to a training queue. Stores in `_firstOrderAdded` whether their training has started. Also remembers
-/// when the running order of this queue ends. If the server receives the new order after this time, Edit() requests the
-/// complete state.
+/// Adds the troops to a training queue. `_firstOrderAdded` says if their training has started. Edit() needs
+/// `_lastFinish`, which is the time when the current order of the queue ends.
 void BuyTroopsCmd::Order(UserEditGuard& user) {
     const auto& info = *_object->TroopsInfo;
     const int32_t group = TroopsFactoryWrapper::GetGroupId(*_object->Type(), info.AdditionalQueueIndex);
@@ -152,12 +151,12 @@ void BuyTroopsCmd::Edit(UserEditGuard& user, const Ref<BuyInput>& input, const R
         AppModelOf<ILocalNotificationManager>::Impl()->Schedule(New<LocalNotification>(
             NotificationTypeId::TroopsFinished, user.Normalization().Time() + remainingTime, firstOrder->Id));
     }
-    // The previous order was finished before the server received the new one. The server has then given the new order a
-    // different id than the client, so request the complete state.
+    // The current order was finished before the server received the new one. The server and the client have then given
+    // different ids to the new order. Only the complete state corrects this.
     if (output->FinishTime && Known(_lastFinish) <= output->Time) AppModel::ServerRequestResponse().SetFullRefresh();
     if (input->BuyInstantly) {
         factory.ReportTrainedTroops(type, Count());
-        // Report the troops as an order that is already finished.
+        // Screens expect an order for new troops, so report one that is already finished.
         constexpr int64_t NoId = 0;
         factory.OnTroopsOrderChanged.Enqueue(
             New<TroopsOrder>(NoId, type.Id, Count(), _object->TroopsInfo->AdditionalQueueIndex));
@@ -169,8 +168,8 @@ void BuyTroopsCmd::Edit(UserEditGuard& user, const Ref<BuyInput>& input, const R
     user.Alliance().Missions().ProcessBuyTroops(type, Count());
 }
 
-/// Checks that the player earns enough money per hour to finish the training earlier. Trained troops cost upkeep, so
-/// too many of them would use up the player's money.
+/// Throws if the player earns too little money per hour to finish the training earlier, because the trained troops will
+/// cost upkeep.
 void BuyTrainingBoostCmd::RequireMoneyBalance(const UserReadGuard& user) {
     const int64_t minBalance = StaticData::Current()->MinimalMoneyBalance;
     if (minBalance == 0) return;
@@ -188,8 +187,8 @@ void BuyTrainingBoostCmd::ValidateItem(const BlackMarketItem& item) const {
                                    "Invalid item for boosting troops");
 }
 
-/// Shortens the training of an order by this time. If `time` is null, the order is finished now. The change takes
-/// effect when the player's state is advanced the next time.
+/// Shortens the training of an order by `time`, or finishes it if `time` is null. `Normalizer` applies this when it
+/// computes the player's state the next time.
 static void BoostOrder(TroopsOrder& order, DateTime now, std::optional<TimeSpan> time) {
     if (time) {
         order.BoostTime = time;
@@ -216,8 +215,7 @@ void BuyTroopsOrderBoostCmd::FillInput(const UserReadGuard& user, BuyBoostInput&
     RequireMoneyBalance(user);
 }
 
-/// Shortens the training of one order before the server has answered. OnUndo() stores the steps that undo this if the
-/// server refuses.
+/// Shortens the training of one order before the server has answered.
 void BuyTroopsOrderBoostCmd::Boost(UserEditGuard& user) {
     OnUndo(Keep(*_order->ConstructionInfo));
     OnUndo([order = _order, oldFinishAll = _order->FinishAll, oldBoostTime = _order->BoostTime,
@@ -252,8 +250,8 @@ void BuyTroopsQueueBoostCmd::Edit(UserEditGuard& user, const Ref<BuyBoostInput>&
     auto remainingBoost = ItemsTime();
     for (const auto& order : user.Troops().Factory().GetOrders(_troopsGroupId)) {
         BoostOrder(*order, now, remainingBoost);
-        // Normalize() finishes the order if its training ends now, and leaves the saved time that the order didn't need
-        // in `BoostTime`. The next order gets this time.
+        // Normalize() shortens the training of this order. If the order doesn't need all of the saved time, the rest
+        // stays in `BoostTime` and is used for the next order.
         Normalizer::Normalize(user, now);
         const bool isPaidWithGold = !remainingBoost;
         if (isPaidWithGold) continue;
@@ -270,9 +268,8 @@ ClaimTroopsPackCmd::ClaimTroopsPackCmd(const UserRef<TroopsOrder>& orderRef)
                   })),
       _order(orderRef.Get(AppModel::ReadUserOrUseCurrent())) {}
 
-/// Trained troops wait until the player collects them. Adds the troops of this order to the player's army before the
-/// server has answered, and starts the next order if this one is complete. ClaimOrder() sets `_addedTroopsCount` to the
-/// number of added troops.
+/// Adds the trained troops of this order to the player's army before the server has answered. If the order is complete,
+/// starts the next one.
 void ClaimTroopsPackCmd::PreEdit(UserEditGuard& user, const Ref<Input>& input) {
     auto& factory = user.Troops().Factory();
     const auto added = factory.ClaimOrder(input->TroopsOrderId, _addedTroopsCount);
@@ -303,8 +300,8 @@ void ClaimTroopsPackCmd::Edit(UserEditGuard& user, const Ref<Input>& input, cons
     EditOnFullUserRefresh(user, input, output);  // notifies the player
 }
 
-/// Tells the player that the training is finished. Edit() calls this function too, because the player must get this
-/// notification in both cases: the state from the server never contains it.
+/// Tells the player that the training is finished. Edit() calls this function too, because the player must always get
+/// this notification.
 void ClaimTroopsPackCmd::EditOnFullUserRefresh(UserEditGuard& user, const Ref<Input>&, const Ref<Output>&) {
     user.Notifications().Enqueue(New<TrainingOrderCompletedNotification>(UserRef(user, _order), _addedTroopsCount));
 }

@@ -68,7 +68,7 @@ public:
 protected:
     BoostTarget Target() const override;
     void FillInput(const UserReadGuard& user, BuyBoostInput& input) override;
-    /// The orders are changed in Edit(), because only then the client knows which orders remain.
+    /// Does nothing. Edit() changes the orders after the server has answered, because some may be finished by then.
     void Boost(UserEditGuard&) override {}
     void Edit(UserEditGuard& user, const Ref<BuyBoostInput>& input, const Ref<BuyBoostOutput>& output) override;
 

@@ -111,7 +111,7 @@ void ImproveAbilityCmd::Validate(const UserReadGuard& user, const Ref<ImproveAbi
     if (!_price || !dragon.IsEnough(*_price))
         throw ClientLogicException(ErrorCode::DragonAbility_NotEnoughAbilityPoints,
                                    "Not enough dragon points to improve Ability");
-    // Only the first level of an ability requires other abilities. HasRequired() returns true if one of them is
+    // The first level of an ability can require other abilities. HasRequired() returns true if one of them is still
     // missing.
     if (!_ability && dragon.HasRequired(abilityType->Id))
         throw ClientLogicException(ErrorCode::DragonAbility_RequiredAbilityMissing, "Required ability missing");
@@ -166,8 +166,8 @@ void ImproveAbilityCmd::EditOnFullUserRefresh(UserEditGuard&, const Ref<ImproveA
 }
 
 bool ImproveAbilityCmd::Undo(UserEditGuard&, const Ref<ImproveAbilityInput>&) {
-    // If the research has finished in the meantime, the undo steps can't take the new level back. Returning true makes
-    // the client request the complete state from the server.
+    // If the research has already finished, the undo steps can't remove the new level. Then return true to request the
+    // complete state from the server.
     return _ability->Level() != _level;
 }
 
@@ -205,9 +205,8 @@ void CancelImproveAbilityCmd::PreEdit(UserEditGuard& user, const Ref<CancelImpro
     });
 }
 
-/// Gives the player what the server refunds. The refund is the sum of two fields: `CompensationOld` contains only
-/// dragon points, and `Compensation` can also contain gems and resources. Removes the request for help with the
-/// research from the alliance.
+/// Gives the player back what the research has cost, as the server has calculated it. Also removes the request for help
+/// with the research.
 void CancelImproveAbilityCmd::Edit(UserEditGuard& user, const Ref<CancelImproveAbilityInput>& input,
                                    const Ref<CancelImproveAbilityOutput>& output) {
     user.Dragon().Edit().DragonPoints += output->CompensationOld;
@@ -244,15 +243,14 @@ void SaveAbilitiesCmd::Validate(const UserReadGuard& user, const Ref<SaveAbiliti
     RequireSelectable(user, input->AbilitiesIds);
 }
 
-/// Stores the selected abilities before the server has answered. Change() calls `setSelected` now and returns the
-/// undo step.
+/// Stores the selected abilities before the server has answered.
 void SaveAbilitiesCmd::PreEdit(UserEditGuard& user, const Ref<SaveAbilitiesInput>& input) {
     const auto setSelected = [](UserEditGuard& user, const Dictionary<int32_t, int32_t>& levels) {
         user.Dragon().Edit().SelectedAbilitiesLevelById = levels;
         user.Dragon().OnChanged.Enqueue();
     };
-    // The keys of this dictionary are the ids of the abilities. The values should be their levels, but these are only
-    // known when the player activates the abilities. Until then, the values aren't used, so store the ids there too.
+    // The keys are the ids of the abilities. The values will be their levels, which are set when the player activates
+    // the abilities. Until then, the values aren't used.
     const auto selectedAbilities = input->AbilitiesIds.ToDictionary([](int32_t id) { return id; });
     OnUndo(Change(user, user.Dragon().Data().SelectedAbilitiesLevelById, selectedAbilities, setSelected));
 }
@@ -310,8 +308,8 @@ static Action<UserEditGuard&> GiveBonus(UserEditGuard& user, const Ref<Resources
     };
 }
 
-/// Stores the current levels of the selected abilities, because the selection contains only their ids until now. Adds
-/// what the player gets at once to `resources` and `troops`.
+/// Stores the levels that the selected abilities have now. Adds what the player gets at once to `resources` and
+/// `troops`.
 static void ActivateSelected(UserDragonData& data, Resources& resources, Troops& troops) {
     if (!data.SelectedAbilitiesLevelById) return;
     auto levels = data.SelectedAbilitiesLevelById.Clone();
@@ -346,7 +344,7 @@ void ActivateAbilitiesCmd::PreEdit(UserEditGuard& user) {
     const auto resources = New<Resources>();
     const auto troops = New<Troops>();
     ActivateSelected(data, *resources, *troops);
-    // Edit() needs this step too, to replace the expected bonus by the one that the server has sent.
+    // Edit() also calls this step, to replace the expected bonus by the bonus that the server has sent.
     _takeBonusBack = GiveBonus(user, resources, troops);
     OnUndo(_takeBonusBack);
     ScheduleNotification(NotificationTypeId::DragonExpired, finish);

@@ -40,8 +40,8 @@ public:
     using NEventOf::NEventOf;
 
 protected:
-    /// Raises the ability's level and announces this to the player. The level of some abilities also opens a slot, so
-    /// that the player can select one more ability.
+    /// Raises the ability's level and tells the player. Some abilities have no effect of their own, but let the player
+    /// select one more ability.
     void PostProcess(UserEditGuard& user, DateTime) override {
         Subject->ConstructionInfo->FinishLevel();
         const auto type = Subject->AbilityType();
@@ -116,8 +116,8 @@ bool DragonWrapperReadOnly::CanResearchAbilityNow() const {
     return configuration->AbilityTypes.Any([this](const auto& type) { return IsEnoughResourcesForUpgrade(*type); });
 }
 
-/// Some effects accelerate the research of abilities. Call this after such an effect has begun or ended. Moves the end
-/// of the current research.
+/// Changes the time when the current research of an ability ends. Call this after an effect that accelerates the
+/// research has begun or ended.
 void DragonWrapper::UpdateAbilitiesAcceleration(DateTime time) {
     const auto& data = GameData().DragonData;
     if (!data || !Features()->Dragon->Enabled) return;

@@ -40,8 +40,7 @@ void DragonRenameCmd::Validate(const UserReadGuard& user, const Ref<DragonRename
                          "Not enough money to rename dragon");
 }
 
-/// Changes the dragon's name, counts the change and takes the payment, before the server has answered. Pay() takes the
-/// payment now and returns the undo step.
+/// Changes the dragon's name, counts the change and takes the payment, before the server has answered.
 void DragonRenameCmd::PreEdit(UserEditGuard& user, const Ref<DragonRenameInput>& input) {
     const auto rename = [](UserEditGuard& user, const String& name, int32_t countChange) {
         user.Dragon().Edit().DragonName = name;
@@ -65,8 +64,7 @@ void DragonBuyHitsCmd::Validate(const UserReadGuard& user) {
                      "Not enough resources to buy hits");
 }
 
-/// Takes the payment and gives the dragon all its hits again, before the server has answered. Without a purchase, the
-/// dragon must rest for some hours after its last hit. Pay() takes the payment now and returns the undo step.
+/// Takes the payment and gives the dragon all its hits again, before the server has answered.
 void DragonBuyHitsCmd::PreEdit(UserEditGuard& user) {
     const auto setHits = [](UserEditGuard& user, int32_t count, std::optional<DateTime> refreshTime) {
         user.Dragon().Edit().HitsCount = count;
@@ -81,8 +79,7 @@ void DragonBuyHitsCmd::PreEdit(UserEditGuard& user) {
     OnUndo(_payment.Pay(user));
 }
 
-/// If the dragon has used all its hits, starts the waiting time for new ones at `now`. Gives the dragon new hits if the
-/// waiting time is over. `Normalization().Time()` decides this, because the player's state is computed up to this time.
+/// Gives the dragon new hits after a waiting time of some hours. The waiting time starts when the last hit was used.
 static void RefreshHits(UserEditGuard& user, DateTime now) {
     auto& data = user.Dragon().Edit();
     if (data.HitsCount > 0) return;
@@ -102,8 +99,8 @@ void DragonRefreshMonsterCmd::PreEdit(UserEditGuard& user) {
     RefreshHits(user, now);
     // The number of fights per day is limited, so the count starts again on a new day.
     if (data.LastRefreshTime && data.LastRefreshTime->Date() != now.Date()) data.TodayFightsCount = 0;
-    // The server has prepared all hits that the monster can take. So the monster is dead when each of them is used. A
-    // missing list counts as a dead monster too.
+    // The list contains all hits that the monster can take. The monster is dead when all of them are used. A missing
+    // list also means a dead monster.
     const bool isKilled = !data.MonsterHitsList || data.MonsterHitsList.All(&Hit::Used);
     if (isKilled && data.TodayFightsCount < Features()->Dragon->MaxFightsPerDay) {
         const double reward = dragon.BattleRewardPoints();
@@ -117,8 +114,8 @@ void DragonRefreshMonsterCmd::PreEdit(UserEditGuard& user) {
         data.LastRefreshTime = now;
         ++data.TodayFightsCount;
     }
-    // The player may continue to hit the monster until the server has answered. So the undo step subtracts what this
-    // command has added, instead of restoring the old values.
+    // The player can hit the monster again before the server answers. So subtract only what this command has added, and
+    // don't restore the old values.
     OnUndo([oldData, points = data.DragonPoints - oldData->DragonPoints,
             hits = data.HitsCount - oldData->HitsCount](UserEditGuard& user) {
         auto& data = user.Dragon().Edit();

@@ -19,7 +19,7 @@ class DragonResources : public Object {
 
     DragonResources() = default;
     DragonResources(double jade, double ruby, double opal) : Jade(jade), Ruby(ruby), Opal(opal) {}
-    // Shared constants: no resources, and more resources than any price.
+    // Return shared constants: no resources, and the highest possible amounts.
     static const Ref<const DragonResources>& Zero();
     static const Ref<const DragonResources>& MaxValue();
     static Ref<DragonResources> FromJade(double amount) { return FromJro(amount, 0, 0); }

@@ -106,8 +106,8 @@ double DragonWrapperReadOnly::GetLeftBattlesRefreshSeconds() const {
     return (AppModel::ServerTime().UtcNow().Date().AddDays(1) - GameData().NormalizationTime).TotalSeconds();
 }
 
-/// Some effects shorten the time until the dragon gets new hits. Call this after such an effect has begun or ended.
-/// Moves the end of the waiting time.
+/// Changes the time when the dragon gets new hits. Call this after an effect that shortens the waiting time has begun
+/// or ended.
 void DragonWrapper::UpdateHitsRefreshTime(DateTime time) {
     const auto& data = GameData().DragonData;
     if (!data || !Features()->Dragon->Enabled) return;

@@ -44,8 +44,7 @@ public:
     Ref<AbilityImprovementPrice> GetUpgradePrice(const AbilityType& type) const;
     bool IsEnoughResourcesForUpgrade(const AbilityType& type) const;
     TimeSpan GetAbilityImprovementTime(const AbilityTypeLevelInfo& info) const;
-    /// An ability can require other abilities. Returns those that the player must still research, or null if `typeId`
-    /// is unknown.
+    /// Returns the abilities that the player must research before this one. Returns null if `typeId` is unknown.
     List<Ref<const RequiredAbility>> GetRequiredAbilities(int32_t typeId) const;
     /// Returns true if other abilities must be researched first, or if the type is unknown.
     bool HasRequired(int32_t typeId) const;
@@ -61,13 +60,13 @@ public:
     /// Returns the type ids of the selected abilities, or null if the player has never selected any.
     List<int32_t> SelectedAbilities() const;
     Ref<DragonResources> GetActivationPrice(const List<int32_t>& typeIds) const;
-    /// Returns the abilities that the player can select. If `checkIfHidden` is true, leaves out an ability if the
-    /// player has researched a better version of it.
+    /// Returns the abilities that the player can select. If `checkIfHidden` is true, leaves out abilities of which the
+    /// player has a better version.
     List<Ref<Ability>> GetActivableAbilities(bool checkIfHidden) const;
 
     // The fight against a monster.
 
-    /// Returns the total damage of the hits that the monster can still take.
+    /// Returns how much damage the monster can still take.
     double GetCurrentMonsterHealth() const;
     /// Returns the dragon points that the player gets for killing the monster.
     double BattleRewardPoints() const;
@@ -103,9 +102,8 @@ public:
 
     /// Makes the next hit against the monster and returns it. Returns null if the player has no hits left.
     Ref<Hit> TryMakeHit();
-    // The next request to the server reports how many hits were made. PurgeHits() returns this number for the request,
-    // or an empty value if there were no hits. If the request fails, UndoPurgeHits() keeps the number for a later
-    // request.
+    // Hits are reported to the server with the next request. PurgeHits() returns their number for this request, or an
+    // empty value if there are none. If the request fails, UndoPurgeHits() stores the number again.
     std::optional<int32_t> PurgeHits();
     void UndoPurgeHits(int32_t hits) { _hitsMade += hits; }
     /// Repeats the hits that were not reported yet. Call this after the server has replaced the player's state.
