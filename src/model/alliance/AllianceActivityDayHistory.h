@@ -14,8 +14,7 @@ class AllianceActivityDayHistory : public Object {
     int32_t ActivityPercent = 0;
     bool Closed = false;
 
-    /// Returns true if both objects describe the same day with the same activity. Ignores `Closed`, which only says
-    /// whether these values are final.
+    /// Returns true if both objects describe the same day with the same activity. `Closed` isn't compared.
     bool Equals(const Object& other) const override;
     int32_t GetHashCode() const override;
 };

@@ -110,7 +110,7 @@ List<int32_t> AllianceActivityWrapperReadOnly::GetAllianceActiveBonusFilter() co
 }
 
 /// Gives the player the reward for the alliance's activity on this day, and stores that the player has claimed it.
-/// Returns the reward and the old data, from which UndoGiveActivityBonus() restores the previous state.
+/// Returns the data that UndoGiveActivityBonus() needs.
 Ref<GiveActivityBonusUndoState> AllianceActivityWrapper::GiveActivityBonus(const Ref<AllianceActivityDayHistory>& day) {
     auto undoState = New<GiveActivityBonusUndoState>();
     undoState->Reward = StaticData::Current()->AllianceActivity->GetBonusInfo(*day)->Prize->Clone();

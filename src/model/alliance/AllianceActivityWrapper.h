@@ -27,7 +27,7 @@ public:
 
     bool IsEnabled() const;
     std::optional<DateTime> LastActivityDate() const;
-    /// Returns the activity in percent, on the latest day for which the server has sent it.
+    /// Returns the alliance's activity in percent on the latest known day.
     std::optional<int32_t> Percents() const;
     // The following functions return null if there is no data about the alliance's activity.
     Ref<UserAllianceActivityData> UserActivityData() const;

@@ -52,7 +52,6 @@ void RemoveAllianceChatRoomCmd::OnOkPartial() {
     if (allianceId) AppModel::Chat().RemoveRoom(ChatManager::GetCustomAllianceRoomId(*allianceId, roomId));
 }
 
-/// Creates the command that bans a member from a chat room of the alliance for some time.
 AllianceChatBanUserCmd::AllianceChatBanUserCmd(int64_t userId, AllianceChatRoomId roomId, TimeSpan bannedTime)
     : AllianceCmd("AllianceManager.ChatBanUser", MakeInput<AllianceChatBanInput>([&](auto& input) {
                       input.UserId = userId;
@@ -60,7 +59,6 @@ AllianceChatBanUserCmd::AllianceChatBanUserCmd(int64_t userId, AllianceChatRoomI
                       input.RoomId = roomId;
                   })) {}
 
-/// Stores that the member can't write in this room for some time.
 void AllianceChatBanUserCmd::OnOkPartial() {
     const auto& input = *Request()->Value;
     EditAlliance([&](UserEditGuard& user) {
@@ -68,14 +66,12 @@ void AllianceChatBanUserCmd::OnOkPartial() {
     });
 }
 
-/// Creates the command that lets a banned member write in this chat room again.
 AllianceChatUnbanUserCmd::AllianceChatUnbanUserCmd(int64_t userId, AllianceChatRoomId roomId)
     : AllianceCmd("AllianceManager.ChatUnbanUser", MakeInput<AllianceChatUnbanInput>([&](auto& input) {
                       input.UserId = userId;
                       input.RoomId = roomId;
                   })) {}
 
-/// Stores that the member can write in this room again.
 void AllianceChatUnbanUserCmd::OnOkPartial() {
     const auto& input = *Request()->Value;
     EditAlliance([&](UserEditGuard& user) { user.Alliance().Chat().RemoveChatBan(input.UserId, input.RoomId); });

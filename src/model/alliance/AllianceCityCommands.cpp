@@ -137,7 +137,6 @@ CreateAllianceCityCmd::CreateAllianceCityCmd(const Ref<MapPos>& pos)
 void CreateAllianceCityCmd::OnOkFull() { AllianceLoader::Update(); }
 void CreateAllianceCityCmd::OnOkPartial() { AllianceLoader::Update(); }
 
-/// Creates the command that starts the research of a technology in the alliance's city.
 UpgradeTechnologyCmd::UpgradeTechnologyCmd(int32_t technologyId)
     : AllianceCmd("AllianceCity.UpgradeTechnology", MakeInput<UpgradeCityTechnologyInput>([&](auto& input) {
                       const auto cityId = AppModel::ReadUserOrUseCurrent().Alliance().City().Id();
@@ -190,7 +189,6 @@ void UpgradeTechnologyCmd::OnOkFull() {
 }
 void UpgradeTechnologyCmd::OnOkPartial() { OnOkFull(); }
 
-/// Creates the command that sets whether a member can manage the alliance's city.
 UpdateCityPermissionsCmd::UpdateCityPermissionsCmd(int64_t allianceId, int64_t userId, bool canPerformCityOperations)
     : AllianceCmd("Alliance.UpdateCityPermissions", MakeInput<UpdateCityPermissionsInput>([&](auto& input) {
                       input.AllianceId = allianceId;
@@ -198,7 +196,6 @@ UpdateCityPermissionsCmd::UpdateCityPermissionsCmd(int64_t allianceId, int64_t u
                       input.CanPerformCityOperations = canPerformCityOperations;
                   })) {}
 
-/// Stores whether the member can manage the city, after the server has changed this permission.
 void UpdateCityPermissionsCmd::OnOkPartial() {
     const auto& input = *Request()->Value;
     EditAlliance([&](UserEditGuard& user) {
@@ -348,7 +345,6 @@ void BuyTechPointsCmd::ChangeCity(UserEditGuard& user, const Ref<BuyTechPointsIn
     if (input->UpgradeTechnology) BeginResearch(user, input->TypeId);
 }
 
-/// Creates the command that buys a pack of resources for the alliance.
 BuyAllianceResourcePackCmd::BuyAllianceResourcePackCmd(const Resources& price, AllianceResourcePackType type)
     : CityPurchaseCmd(Payment(FirebaseItemCategory::AllianceResourcePack), "BuyAllianceResourcePack",
                       MakeInput<BuyAllianceResourcePackInput>([&](auto& input) {

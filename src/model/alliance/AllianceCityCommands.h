@@ -115,8 +115,7 @@ protected:
     void OnOkPartial() override;
 };
 
-/// Base class of commands with which a player pays for something in the city. The server returns the price that it has
-/// charged.
+/// Base class of commands that buy something for the alliance's city. The server returns the price that it has charged.
 template <class Self, class TIn, class TOut = Resources, class TArguments = CmdArgumentsOf<TIn>>
 class CityPurchaseCmd;
 template <class Self, class TIn, class TOut, class... In>

@@ -290,8 +290,8 @@ void AllianceCityWrapper::SetCityPermission(int64_t userId, bool isPermitted) {
         ids.Add(userId);
 }
 
-/// Calculates for each member how strong the member's troops in the alliance's city are. The city isn't a tower, in
-/// spite of the function's name. Troops that are still on their way to the city don't count.
+/// Calculates how strong the troops of each member in the alliance's city are. Troops on their way to the city don't
+/// count.
 void AllianceCityWrapper::CalculateTowerTroopsStats() {
     const auto stationedUnits =
         GetUnits().Where([](const auto& unit) { return unit->TargetIsLocation() && unit->StateInTargetSector; });

@@ -95,7 +95,7 @@ std::optional<DateTime> AllianceTacticsWrapperReadOnly::GetCooloffExpiration(con
     const auto& timeByAlliance = cooloff.AllianeIdToAttackAvaliableTime;
     const auto* ownTime = timeByAlliance ? timeByAlliance.Find(*allianceId) : nullptr;
     if (ownTime && *ownTime > now) return *ownTime;
-    // Some alliances can attack the city although it is protected from the others.
+    // Some alliances can attack the city although it is protected from all others.
     if (OrEmpty(cooloff.AllianceIdToCooloffExceptions).Contains(*allianceId)) return std::nullopt;
     const auto& generalTime = cooloff.NextAttackAvaliableTime;
     return generalTime && *generalTime > now ? generalTime : std::nullopt;

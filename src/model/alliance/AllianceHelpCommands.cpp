@@ -133,8 +133,7 @@ AddReinforcementAllianceHelpRequestCmd::AddReinforcementAllianceHelpRequestCmd(i
                                                    [&](auto& input) { input.DurationIndex = durationIndex; })) {}
 
 /// Creates the command that asks the other members to attack a target together with the player. `attackEntityId` is the
-/// id of a player, or the negative id of a location. `durationIndex` selects one of the allowed durations for which the
-/// request stays open.
+/// id of a player, or the negative id of a location. `durationIndex` selects how long the request stays open.
 AddAttackRequestAllianceHelpCmd::AddAttackRequestAllianceHelpCmd(AllianceHelpRequestTypeId typeId,
                                                                  int64_t attackEntityId, int32_t durationIndex,
                                                                  bool important, const String& description)
@@ -164,8 +163,8 @@ void AddAttackRequestAllianceHelpCmd::BuildRequest(const UserReadGuard& user, co
     request.AttackInfo->EntityId = *input.AttackEntityId;
 }
 
-/// Creates the command that asks the other members for resources. `durationIndex` selects one of the allowed durations
-/// for which the request stays open.
+/// Creates the command that asks the other members for resources. `durationIndex` selects how long the request stays
+/// open.
 AddResourcesRequestAllianceHelpCmd::AddResourcesRequestAllianceHelpCmd(const Ref<Resources>& resources,
                                                                        int32_t durationIndex, bool important,
                                                                        const String& description)
@@ -354,7 +353,6 @@ void RemoveRequestAllianceHelpCmd::OnOkPartial() {
     });
 }
 
-/// Creates the command with which the player helps another member who has asked for help.
 RespondAllianceHelpCmd::RespondAllianceHelpCmd(int64_t targetUserId, int64_t requestId)
     : UserEditCmd("AllianceHelp.Respond", MakeInput<RespondAllianceHelpInput>([&](auto& input) {
                       input.TargetUserId = targetUserId;
@@ -387,7 +385,6 @@ void RespondAllianceHelpCmd::PreEdit(UserEditGuard& user, const Ref<RespondAllia
     });
 }
 
-/// Creates the command with which the player answers all open requests for help of these types.
 RespondAllAllianceHelpCmd::RespondAllAllianceHelpCmd(const List<AllianceHelpRequestTypeId>& typeIds)
     : UserEditCmd("AllianceHelp.RespondAllRequests", MakeInput<RespondAllAllianceHelpInput>([&](auto& input) {
                       if (typeIds)

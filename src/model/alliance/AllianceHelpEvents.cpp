@@ -165,7 +165,8 @@ void JuEventAllianceHelpRemoveRequest::Apply(UserEditGuard& user) {
     user.Alliance().Help().OnChanged.Enqueue();
 }
 
-/// A member has joined the attack for which the player had asked for help. Counts this answer and notifies the player.
+/// A member has joined an attack because the player had asked for help with it. Counts this answer and notifies the
+/// player.
 void JuEventAllianceHelpRespondAttackTarget::Apply(UserEditGuard& user) {
     auto& help = user.Alliance().Help();
     const auto request = FindOpenRequest(user, RequestId);

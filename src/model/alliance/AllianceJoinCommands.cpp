@@ -60,7 +60,6 @@ static void ReportJoined(int64_t allianceId) {
     AppModel::Advertising().FirebaseJoinGroup(allianceId);
 }
 
-/// Creates the command to found an alliance with this name, this abbreviation and this emblem.
 CreateAllianceCmd::CreateAllianceCmd(const String& name, const String& shortName, const String& flag)
     : UserEditCmd("CreateAlliance", MakeInput<CreateAllianceInput>([&](auto& input) {
                       input.Name = name;

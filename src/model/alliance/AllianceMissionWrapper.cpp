@@ -104,8 +104,7 @@ double AllianceMissionWrapperReadOnly::GetUserProgress(const AllianceMission& mi
     return storedProgress + (userId == User().Id && IsCurrent(mission) ? GetDiffProgress(mission.StatsType) : 0);
 }
 
-/// Alliances have missions for which the members train troops. Adds the player's points after the player has ordered
-/// troops. Stronger troops give more points.
+/// Adds points for the current mission after the player has ordered troops. Stronger troops give more points.
 void AllianceMissionWrapper::ProcessBuyTroops(const SceneObjectType& type, int64_t count) {
     // Players who are only invited get no points. Use the rank for this check, because the list of members may not be
     // loaded yet.

@@ -159,7 +159,6 @@ UpdateAllianceDescriptionCmd::UpdateAllianceDescriptionCmd(const String& descrip
                           AppModel::ReadUserOrUseCurrent().Alliance().Membership().NewMembersEnabled();
                   })) {}
 
-/// Stores the new description, with which the alliance introduces itself.
 void UpdateAllianceDescriptionCmd::OnOkPartial() {
     const auto& description = Request()->Value->Description;
     EditAlliance([&](UserEditGuard& user) {
@@ -168,7 +167,6 @@ void UpdateAllianceDescriptionCmd::OnOkPartial() {
     });
 }
 
-/// Creates the command that gives a member of the alliance another rank.
 ChangeRankCmd::ChangeRankCmd(int64_t userId, AllianceMemberRankId rankId)
     : AllianceCmd("Alliance.ChangeRank", MakeInput<ChangeRankInput>([&](auto& input) {
                       input.UserId = userId;
@@ -214,13 +212,11 @@ ChangeAllianceMemberAntigenUsageRightsCmd::ChangeAllianceMemberAntigenUsageRight
                       input.CanUseAntigen = canUseAntigen;
                   })) {}
 
-/// Stores whether the member can use the antigen in the alliance's towers.
 void ChangeAllianceMemberAntigenUsageRightsCmd::OnOkPartial() {
     const auto& input = *Request()->Value;
     EditMember(input.UserId, [&](AllianceMember& member) { member.CanUseAntigen = input.CanUseAntigen; });
 }
 
-/// Creates the command that sets whether a member can decide about war and peace.
 ChangeAllianceMemberDiplomacyDecisionsRightsCmd::ChangeAllianceMemberDiplomacyDecisionsRightsCmd(
     int64_t userId, bool canMakeDiplomaticDecisions)
     : AllianceCmd("Alliance.AllowDiplomacyDecisions", MakeInput<AllianceDiplomacyRightsInput>([&](auto& input) {
@@ -228,7 +224,6 @@ ChangeAllianceMemberDiplomacyDecisionsRightsCmd::ChangeAllianceMemberDiplomacyDe
                       input.CanMakeDiplomaticDecisions = canMakeDiplomaticDecisions;
                   })) {}
 
-/// Stores whether the member can decide about relations to other alliances.
 void ChangeAllianceMemberDiplomacyDecisionsRightsCmd::OnOkPartial() {
     const auto& input = *Request()->Value;
     EditMember(input.UserId,
@@ -244,7 +239,6 @@ ChangeAllianceMemberStateCmd::ChangeAllianceMemberStateCmd(int64_t userId, Allia
                       input.StateComment = comment;
                   })) {}
 
-/// Stores the new status of a member, for example that the member prepares an attack.
 void ChangeAllianceMemberStateCmd::OnOkPartial() {
     const auto& input = *Request()->Value;
     EditMember(*input.UserId, [&](AllianceMember& member) {

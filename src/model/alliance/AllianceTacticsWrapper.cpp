@@ -92,7 +92,7 @@ bool AllianceTacticsWrapperReadOnly::CanApplyEffects(const Ref<const AllianceNot
         return earnedEffects->BuffsCount > 0 &&
                GetActiveEffectsCount(TacticsData()->ActiveEffects, AllianceEffectApplyingType::Buff) <
                    configuration->AllianceBuffsTotal;
-    // The player's alliance can weaken only alliances that were in the same league of the same tournament.
+    // The other alliance must have been in the same league of the same tournament.
     const auto targetEntry = OrEmpty(note->ActiveTacticsBunuses).FirstOrDefault([&](const auto& each) {
         return each->TournamentPrototypeId == earnedEffects->TournamentPrototypeId &&
                each->League == earnedEffects->League;

@@ -122,7 +122,6 @@ void OpenCooperativeAttackSlotCmd::Edit(UserEditGuard& user, const Ref<OpenCoope
     if (input->DesiredSlotId == AllSlots) NotifyItemUsed(user, BlackMarketItemId::CooperativeAttackAllSlotsOpener);
 }
 
-/// Creates the command that uses an item to make the troops of a joint attack stronger.
 ApplyCooperativeAttackBonusCmd::ApplyCooperativeAttackBonusCmd(int64_t initiatorId, int64_t attackId,
                                                                BlackMarketItemId itemId)
     : UserEditCmd("ApplyCooperativeAttackBonus", MakeInput<ApplyCooperativeAttackBonusInput>([&](auto& input) {
@@ -182,7 +181,6 @@ void SendCooperativeAttackCmd::Edit(UserEditGuard& user, const Ref<SendCooperati
     if (_unit->StateMovingForward) _unit->RemindOfArrival();
 }
 
-/// Creates the command that cancels a joint attack.
 CancelCooperativeAttackCmd::CancelCooperativeAttackCmd(int64_t initiatorUserId, int64_t cooperativeAttackId)
     : UserEditCmd("CancelCooperativeAttack", MakeInput<CancelCooperativeAttackInput>([&](auto& input) {
                       input.InitiatorUserId = initiatorUserId;

@@ -38,7 +38,6 @@ private:
     /// records.
     static List<Ref<PushNotificationClientAction>> ReadNotifications();
 
-    /// True while a report is being sent.
     bool _isSending = false;
 };
 

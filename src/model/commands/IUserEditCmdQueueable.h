@@ -21,7 +21,6 @@ public:
     /// Starts the action. When the action has ended, it must call `ExecutePendingCommand` of the queue after a success,
     /// or `UndoCommands` after a failure.
     virtual void ExecuteImpl() = 0;
-    /// Undoes the changes of the action.
     virtual void UndoImpl() = 0;
     /// Called if an earlier action has failed while this one was waiting. Actions that can't be cancelled still run
     /// afterwards.

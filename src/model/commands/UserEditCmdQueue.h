@@ -31,7 +31,7 @@ public:
     /// Returns true if an equal action is running or waiting.
     bool IsUnderWay(const IUserEditCmdQueueable& cmd) const;
 
-    /// Returns true if an action of type TCmd for which `test` returns true is waiting.
+    /// Returns true if an action of type `TCmd` is waiting for which `test` returns true.
     template <class TCmd, class Test>
     bool IsPending(Test test) const {
         return _pending.Any([&](const auto& cmd) {

@@ -36,7 +36,7 @@ class StaticAllianceCityData : public Object {
     int32_t CityMapSquareSize = 0;
     List<Ref<const AllianceResourcesPack>> ResourcePacks;
 
-    /// Creates the dictionaries. Called when the configuration becomes the current one.
+    /// Creates the lookup tables. `StaticData` calls this when the configuration becomes the current one.
     void Cache();
 
     Ref<const AllianceCityLevelInfo> GetCityLevelInfo(int32_t level) const;

@@ -13,8 +13,7 @@ VANTREL_TYPE(StaticInventoryData, Object, "Assets.Core.Model.Static.StaticInvent
     FIELD(InventorySlots, "is"),
     FIELD(InventoryItemById, "ii"))
 
-/// Creates the tables with which the game finds the slots of the inventory by id, and the types of items by id, group
-/// and rarity.
+/// Creates the lookup tables for the slots of the inventory and for the types of items.
 void StaticInventoryData::Cache() {
     _slotById = Dictionary<int64_t, Ref<const InventorySlotInfo>>::New();
     _activeSlotsIds = List<int32_t>::New();

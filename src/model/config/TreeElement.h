@@ -43,7 +43,7 @@ class RoutesGroup : public Object {
     Dictionary<int32_t, List<int32_t>> Routes;
     List<Ref<RouteInfo>> ComplexRoutes;
 
-    /// Both functions return this object, so that calls can be chained.
+    // Return this object, so that calls can be chained.
     Ref<RoutesGroup> AddRoute(int32_t key, std::initializer_list<Direction> directions);
     Ref<RoutesGroup> AddComplexRoute(List<int32_t> techIds, std::initializer_list<Direction> directions);
 };

@@ -462,7 +462,6 @@ static bool* FindAutoRenewal(const UserReadGuard& user, BoostTypeId typeId) {
     }
 }
 
-/// Creates a command that chooses if a production boost is bought again when it ends.
 SetResourceMiningBoostsAutoRenewalCmd::SetResourceMiningBoostsAutoRenewalCmd(bool isBoostAutoRenewalActive,
                                                                              BoostTypeId boostTypeId)
     : UserEditCmd("SetResourceMiningBoostsAutoRenewal", MakeInput<Input>([&](auto& input) {

@@ -188,7 +188,6 @@ void UpgradeDefensiveObjectCmd::Edit(UserEditGuard& user, const Ref<Input>&) {
 
 void UpgradeDefensiveObjectCmd::EditOnFullUserRefresh(UserEditGuard&, const Ref<Input>&) { _payment.Report(); }
 
-/// Creates a command that replaces a robot by a better type of robot.
 UpgradeRobotCmd::UpgradeRobotCmd(const UserRef<SceneObject>& robot, int32_t newRobotType)
     : UserEditCmd("UpgradeRobot", MakeInput<UpgradeRobotInput>([&](auto& input) {
                       input.UpgradingRobotId = robot.Get(AppModel::ReadUserOrUseCurrent())->Id;

@@ -72,7 +72,7 @@ Ref<const Resources> DrawingWrapperReadOnly::GetDrawingPartPrice(const DrawingPa
     return price;
 }
 
-/// Adds a drawing of which the player has had no part yet. Throws if the player already has a drawing of this type.
+/// Adds a drawing to the player's drawings. Throws if the player already has a drawing of this type.
 void DrawingWrapper::AddDrawing(const Ref<SceneObject>& drawing) {
     if (GetDrawing(drawing->TypeId))
         throw ClientLogicException(ErrorCode::Drawing_AlreadyExists, "Drawing is already added");

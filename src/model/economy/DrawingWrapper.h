@@ -37,7 +37,7 @@ class DrawingWrapper : public DrawingWrapperReadOnly {
 public:
     using DrawingWrapperReadOnly::DrawingWrapperReadOnly;
 
-    /// Adds a drawing of which the player has had no part yet. Throws if the player already has a drawing of this type.
+    /// Adds a drawing to the player's drawings. Throws if the player already has a drawing of this type.
     void AddDrawing(const Ref<SceneObject>& drawing);
     void AddDrawingPart(const DrawingPart& part);
     /// Removes one part of a drawing. Throws if the player doesn't have this part.

@@ -88,8 +88,8 @@ BuySectorExtensionCmd::BuySectorExtensionCmd(const Ref<const SectorExtension>& e
     EventCategory = vantrel::EventCategory::Shop;
 }
 
-/// Checks if the player can enlarge the base to this size. Some sizes cost resources. For the others, the player needs
-/// a number of friends.
+/// Checks if the player can enlarge the base to this size. Some sizes cost resources, and others require a number of
+/// friends.
 void BuySectorExtensionCmd::Validate(const UserReadGuard& user, const Ref<SectorExtension>& extension) {
     const auto& extensions = StaticData::Current()->Extensions;
     if (!extensions || !extensions.Any([&](const auto& each) { return each->Equals(*extension); }))

@@ -265,7 +265,6 @@ void UpgradeExternalBuildingCmd::EditOnFullUserRefresh(UserEditGuard&, const Ref
     Report(*_building, *_price);
 }
 
-/// Creates a command that moves an outpost from the storage to this position on the map.
 DeployExternalBuildingCmd::DeployExternalBuildingCmd(int32_t id, const Ref<MapPos>& mapPos)
     : UserEditCmd("DeployExternalBuilding", MakeInput<Input>([&](auto& input) {
                       input.BuildingId = id;

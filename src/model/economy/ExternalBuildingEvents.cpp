@@ -61,7 +61,7 @@ protected:
         user.ExternalBuildings().OnChanged.Enqueue();
         user.ExternalBuildings().TryStartPausedConstruction();
         user.ExternalBuildings().UpdateBonuses(building);
-        // Outposts in the storage don't count for quests, so the placement of an outpost can complete a quest too.
+        // Quests count only outposts on the map, so the placement of a stored outpost can complete a quest.
         QuestCompletionByExternalBuilding::TryComplete(user, static_cast<int32_t>(building.TypeId),
                                                        building.ConstructionInfo->Level);
         if (isConstruction)

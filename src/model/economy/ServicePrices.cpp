@@ -126,7 +126,7 @@ Ref<Resources> ShopWrapperReadOnly::GetResurrectionPrice(const Troops& troops, L
         const double price =
             isEachRounded ? GetCeilingRoundedResurrectionPriceByTroops(typeId, count, priceFactor)
                           : GetPureResurrectionPrice(typeId)->GoldMoney * static_cast<double>(count) * priceFactor;
-        // In spite of its name, this function returns a share from 0 to 1.
+        // This function returns a share from 0 to 1, although its name says percent.
         gold += price * (1 - std::max(Owner().FutureCity().GetResurrectionPriceDiscountPercent(typeId), 0.0));
     }
     return AtLeastOneGold(Resources::FromGoldMoney(gold)->RoundAll());

@@ -49,8 +49,8 @@ StartResourceConversionJobCmd::StartResourceConversionJobCmd(int32_t typeId, int
                   })) {}
 
 /// Checks if the player can start this conversion of resources, and has room for the result. Some conversions are
-/// finished at once, and the player can choose their amount. The others take time, and only one can run for each
-/// resulting resource.
+/// finished at once, and the player can choose their amount. All others take time, and only one of them can run for
+/// each resulting resource.
 void StartResourceConversionJobCmd::Validate(const UserReadGuard& user, const Ref<Input>& input) {
     const auto& configuration = StaticData::Current()->ResourcesConversionData;
     _type = configuration ? configuration->GetType(input->TypeId) : nullptr;

@@ -27,7 +27,7 @@ class ExternalBuildingPrice : public Object {
     Ref<vantrel::Resources> Resources;
 
     Ref<ExternalBuildingPrice> Clone() const;
-    // Both functions change this price and return it.
+    // Change this price and return it.
     Ref<ExternalBuildingPrice> Add(const ExternalBuildingPrice& other);
     Ref<ExternalBuildingPrice> Substract(const ExternalBuildingPrice& other);
     bool Equals(const Object& other) const override;
@@ -82,7 +82,7 @@ class StaticExternalSlotsData : public Object {
     VANTREL_OBJECT(StaticExternalSlotsData)
     List<Ref<const ExternalBuildingType>> BuildingTypes;
 
-    /// Creates the dictionary by type. Called when the configuration becomes the current one.
+    /// Creates the lookup table. `StaticData` calls this when the configuration becomes the current one.
     void Cache();
 
     Ref<const ExternalBuildingType> GetExternalBuildingType(ExternalBuildingTypeId typeId) const {

@@ -261,7 +261,6 @@ void BuyTroopsQueueBoostCmd::Edit(UserEditGuard& user, const Ref<BuyBoostInput>&
     BuyBoostCmd::Edit(user, input, output);
 }
 
-/// Creates a command that moves the trained troops of an order to the player's army.
 ClaimTroopsPackCmd::ClaimTroopsPackCmd(const UserRef<TroopsOrder>& orderRef)
     : UserEditCmd("ClaimTroopsPack", MakeInput<Input>([&](auto& input) {
                       input.TroopsOrderId = orderRef.Get(AppModel::ReadUserOrUseCurrent())->Id;

@@ -52,7 +52,6 @@ VANTREL_TYPE(ActivateAbilitiesOutput, Object, nullptr,
     FIELD(Troops, "t"),
     FIELD(Resources, "r"))
 
-/// Schedules a notification on the player's device.
 static void ScheduleNotification(NotificationTypeId typeId, DateTime time, int32_t abilityTypeId = 0) {
     AppModelOf<ILocalNotificationManager>::Impl()->Schedule(New<LocalNotification>(typeId, time, abilityTypeId));
 }
