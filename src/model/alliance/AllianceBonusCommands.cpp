@@ -38,8 +38,8 @@ AddAllianceMobilizerCmd::AddAllianceMobilizerCmd(int64_t allianceId, int32_t mob
     EventCategory = vantrel::EventCategory::Alliance;
 }
 
-/// Checks if the player can give this number of mobilizers to the alliance. They raise its maximum number of members,
-/// up to a limit.
+/// Checks if the player can give this number of mobilizers to the alliance. Mobilizers raise the maximum number of
+/// members, up to a limit.
 void AddAllianceMobilizerCmd::Validate(const UserReadGuard& user, const Ref<AddAllianceMobilizerInput>& input) {
     const auto& rules = *StaticData::Current()->AllianceData;
     if (user.Alliance().UserAllianceId() != input->AllianceId)

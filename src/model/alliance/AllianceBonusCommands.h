@@ -16,7 +16,7 @@ class AddAllianceMobilizerInput : public Object {
     int32_t MobilizersCount = 0;
 };
 
-/// Gives mobilizers of the player to the alliance. They raise its maximum number of members.
+/// Gives mobilizers of the player to the alliance. Mobilizers raise the maximum number of members.
 class AddAllianceMobilizerCmd : public UserEditCmd<AddAllianceMobilizerCmd, AddAllianceMobilizerInput, Void> {
 public:
     AddAllianceMobilizerCmd(int64_t allianceId, int32_t mobilizersCount);

@@ -102,7 +102,7 @@ double AllianceCityTechnologyWrapperReadonly::GetResourcesConsumptionBonusPercen
     const auto& alliance = Owner().Alliance();
     if (!_levelsHistory || !CityData() || !alliance.IsActive() || alliance.UserIsTrial()) return 0;
     // `processedDate` is the date of the last change of levels for which the client has computed the resources. Use the
-    // levels since this date, or the next known ones.
+    // levels that apply since this date, or the next known ones.
     const auto processedDate = GameData().AllianceData->LastHistoryProcessedDate;
     if (!processedDate) return 0;
     const auto reachedLevels =

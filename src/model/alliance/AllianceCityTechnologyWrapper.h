@@ -31,9 +31,9 @@ public:
     Ref<AllianceCityTechnology> operator[](int32_t typeId) const;
     bool HasActiveTechnology(int32_t typeId, int32_t level) const;
 
-    // The following functions return the bonuses of all technologies in percent. A technology with a higher level than
-    // the city counts with the city's level. Only GetTechnInfluencePercents() is the same for members in their trial
-    // period, who get no other bonus.
+    // The following functions return the total bonus of all technologies in percent. A technology with a higher level
+    // than the city counts with the city's level. During the player's trial period, only GetTechnInfluencePercents()
+    // returns a bonus.
     double GetAttackBonuses(const SceneObjectType& troopsType) const;
     double GetDefenceBonus(const SceneObjectType& troopsType) const;
     double GetSpeedBonusPercent() const;

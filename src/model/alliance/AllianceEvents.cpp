@@ -21,9 +21,9 @@
 
 namespace vantrel {
 
-/// Returns an event for the next change of the alliance's bonuses until `time`, or null if there is none. `history`
-/// contains the changes, oldest first. `processedDate` is the date of the last change that was processed. These events
-/// split the time, because the player's resources grow at a different rate after each change.
+/// Returns an event for the next change of the alliance's bonuses until `time`, or null if there is none. The client
+/// computes the player's resources separately before and after each change. `history` contains the changes, oldest
+/// first. `processedDate` is the date of the last change that was processed.
 template <class Item>
 static Ref<INEvent> GetNextEntryEvent(UserEditGuard& user, const List<Ref<Item>>& history, DateTime Item::*date,
                                       std::optional<DateTime> UserAllianceData::*processedDate, DateTime time) {

@@ -137,8 +137,9 @@ double AllianceTacticsWrapperReadOnly::GetOwnTournamentPoints(int32_t tournament
     return AddOwnFlagBonus(flags.Sum(&AllianceCityFlag::Points), hasOwnFlag);
 }
 
-/// Returns true if the server has sent all flags of this city. It leaves out the city's own flag until the city has a
-/// league in the tournament. In spite of its name, ShouldHaveDummyFlag() returns true if no flag is missing.
+/// Returns true if the server has sent all flags of this city. Until the city has a league in the tournament, the
+/// server leaves out the city's own flag. In spite of its name, ShouldHaveDummyFlag() returns true if no flag is
+/// missing.
 static bool IsFlagListComplete(const LocationNote& city, int32_t tournamentId) {
     return city.CityInfo->ShouldHaveDummyFlag(city.Id, tournamentId);
 }

@@ -203,7 +203,7 @@ Ref<Resources> AllianceTacticsWrapperReadOnly::GetResourcesProductionBonus() con
     const auto& data = GameData().AllianceData;
     if (!tactics || tactics->ActiveEffects.IsNullOrEmpty() || _history.IsNullOrEmpty() || !data) return nullptr;
     // `processedDate` is the date of the last change of the bonus for which the client has computed the resources. Use
-    // the bonus since this date.
+    // the bonus that applies since this date.
     const auto processedDate = data->LastAllianceHistoryProcessedDate;
     if (!processedDate) return nullptr;
     const auto reachedEntry = _history.FirstOrDefault([&](const auto& entry) { return entry->Time >= *processedDate; });

@@ -210,8 +210,8 @@ void CancelCooperativeAttackCmd::PreEdit(UserEditGuard& user, const Ref<CancelCo
     const auto attack = attacks.FindUserCooperativeAttack(input->CooperativeAttackId);
     const auto supportUnits = user.Units().Get().Where(UnitIs::InCooperativeAttack(attack->Id) &&
                                                        UnitIs::WithTarget(user.Id()) && !UnitIs::ThisUser);
-    // The cancelled attack doesn't count for the daily limit, so the player may be able to attack earlier again. The
-    // undo step restores the old date.
+    // The cancelled attack doesn't count for the daily limit, so the next attack may be available earlier. The undo
+    // step restores the old date.
     OnUndo([=, date = attacks.NextAvailableAttackDate()](UserEditGuard& user) {
         auto& attacks = user.Alliance().CooperativeAttack();
         attacks.UndoCancelCooperativeAttack(attack);
@@ -225,7 +225,7 @@ void CancelCooperativeAttackCmd::PreEdit(UserEditGuard& user, const Ref<CancelCo
 }
 
 /// Returns the player's troops to the army after the player has cancelled their own attack. The troops were still in
-/// the player's base, so they have no way home.
+/// the player's base, so they arrive at once.
 void CancelCooperativeAttackCmd::Edit(UserEditGuard& user, const Ref<CancelCooperativeAttackInput>& input) {
     if (input->InitiatorUserId != user.Id()) return;
     const auto ownUnit =

@@ -38,8 +38,8 @@ const char* GetTypeName(RateType type) {
     throw ArgumentException("Unknown rate type");
 }
 
-/// Returns true if the last notification is more than 30 minutes old. Then it isn't the reason why the player has
-/// opened the game, unless the player has tapped on it.
+/// Returns true if the last notification is too old to be the reason why the player has opened the game. If the player
+/// has tapped on the notification, it is always the reason.
 bool IsTooLate(PushNotificationClientActionId actionId) {
     using enum PushNotificationClientActionId;
     if (actionId != LaunchAfterIconClick && actionId != OpenAfterIconClick && actionId != OpenAfterTrayClick)

@@ -171,8 +171,8 @@ class StaticData : public Object {
     double GetMissilePower(int32_t typeId) const;
     Ref<const NotificationSettingsGroupData> GetNotificationGroupData(int32_t group) const;
     ById<Ref<const NotificationSettingsGroupData>> GetNotificationsSettings() const;
-    /// Returns how often the player can buy the items that are only for sale between two dates. Returns null if no item
-    /// has a purchase limit.
+    /// Returns the purchase limits of the items that are only for sale between two dates. Returns null if no item has a
+    /// purchase limit.
     List<Ref<const PurchaseBlackMarketItemGroupLimit>> GetBlackMarketOffers() const;
     double GetTroopsPowerPoints(int32_t typeId, int64_t count) const;
     Ref<const TroopsTier> GetTroopsTier(int32_t tierId) const;
@@ -201,8 +201,7 @@ class StaticData : public Object {
     const ById<int32_t>& TroopsIdToGroupIds() const { return _groupByTroops; }
     /// Returns for each group of troops the building that gives it more experience in battles.
     const ById<int32_t>& UpgradeBuildingIdByGroup() const { return _upgradeBuildingByGroup; }
-    // The first function returns the special abilities of each type of troops. The second one returns the technologies
-    // that give each ability.
+    // Return the special abilities of each type of troops, and the technologies that give each ability.
     const ById<HashSet<int32_t>>& FutureUnitsAbilities() const { return _abilitiesByTroops; }
     const ById<HashSet<int32_t>>& FutureAbilitiesToTechnologies() const { return _technologiesByAbility; }
     // Return the technologies that make the resurrection of a troop type cheaper, or that allow the player to resurrect

@@ -105,7 +105,7 @@ void BuyCmd::Validate(const UserReadGuard& user, const Ref<BuyInput>& input) {
     if (object.GraphicsInfo && object.GraphicsInfo->IsHidden) throw invalid;
     if (!type->SaleableInfo)
         throw ClientLogicException(ErrorCode::Shop_ObjectCannotBeBought, "Object cannot be bought");
-    // The player has already bought this level if it differs from the level at the time of the tap.
+    // If the level has changed since the tap, an earlier tap has already bought this level.
     if (object.InProgress() || input->SceneObject->Level() != object.Level()) throw invalid;
     const bool isNew = object.Id < 0;
     if (isNew && !object.IsTechnology() && object.Level() > 0) throw invalid;

@@ -71,7 +71,7 @@ void TradingWrapper::CountOffer(const TradingOffer& offer, int32_t sign) {
             data.TradingCapacityToday = 0;
         }
         const auto& wanted = offer.SearchInfo ? offer.SearchInfo->Resources : nullptr;
-        // Count the larger one of the two amounts.
+        // Count the larger one of the offered and the wanted amount.
         const double capacity = std::max(offer.OfferInfo->Resources->Capacity(), wanted ? wanted->Capacity() : 0);
         data.TradingOffersToday = std::max(data.TradingOffersToday + sign, 0);
         data.TradingCapacityToday = std::max(data.TradingCapacityToday + sign * capacity, 0.0);

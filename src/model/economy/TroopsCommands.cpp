@@ -151,8 +151,8 @@ void BuyTroopsCmd::Edit(UserEditGuard& user, const Ref<BuyInput>& input, const R
         AppModelOf<ILocalNotificationManager>::Impl()->Schedule(New<LocalNotification>(
             NotificationTypeId::TroopsFinished, user.Normalization().Time() + remainingTime, firstOrder->Id));
     }
-    // The current order was finished before the server received the new one. The server and the client have then given
-    // different ids to the new order. Only the complete state corrects this.
+    // If the current order was finished before the server received the new one, the server and the client have given
+    // different ids to the new order. Then request the complete state.
     if (output->FinishTime && Known(_lastFinish) <= output->Time) AppModel::ServerRequestResponse().SetFullRefresh();
     if (input->BuyInstantly) {
         factory.ReportTrainedTroops(type, Count());

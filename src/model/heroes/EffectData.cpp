@@ -18,8 +18,8 @@ void EffectData::Update(UserEditGuard& user, const Ref<EffectData>& other) {
     NextObjectId = other->NextObjectId;
 }
 
-/// Returns true if both objects describe the same effect in the same active period. All ended effects count as one
-/// period.
+/// Returns true if both objects describe the same effect in the same active period. Ended effects are compared without
+/// the period.
 bool EffectData::Identical(const Ref<EffectItem>& current, const Ref<EffectItem>& other) {
     const bool isSameEffect = current->TypeId == other->TypeId && current->OwnerUserId == other->OwnerUserId &&
                               current->TargetUserId == other->TargetUserId && current->Source == other->Source &&
