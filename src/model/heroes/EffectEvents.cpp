@@ -47,7 +47,7 @@ protected:
     }
 };
 
-/// The time when a periodic effect gives the player troops.
+/// Happens when a periodic effect gives the player troops.
 class NEventPeriodicEffectAction : public NEventOf<EffectItem> {
 public:
     using NEventOf::NEventOf;
@@ -60,7 +60,7 @@ protected:
         if (action->ActionTypeId != TroopsActionTypeId::Give)
             throw Exception(Format("Invalid TroopsActionTypeId found UserId: {0}, Effect:{1}", user.Id(),
                                    JsonMain::ToJsonStr(Subject)));
-        // Unload() adds the troops of a returning unit to the base. So put the new troops into such a unit.
+        // Unload() adds the troops of a returning unit to the base. So create such a unit for the new troops.
         const auto payload = New<TroopsPayload>();
         payload->Order = TroopsOrderId::Return;
         payload->Troops = New<Troops>(*action->Troops);
@@ -76,7 +76,7 @@ protected:
 /// it ends before that time.
 std::optional<DateTime> GetActionTime(const EffectItem& effect) {
     const auto action = effect.ActiveState ? effect.ActiveState->PeriodicEffectActionState : nullptr;
-    // An action without troops or with a period of 0 would repeat forever, so it is ignored.
+    // Ignore an action without troops. Also ignore a period of 0, because the action would repeat forever.
     const bool givesTroops = action && action->ActionInfo && action->ActionInfo->TroopsAction &&
                              action->ActionInfo->TroopsAction->Troops && action->ActionInfo->Period > TimeSpan();
     if (!givesTroops || action->NextActionTime > effect.ActiveState->Until) return std::nullopt;

@@ -16,8 +16,8 @@ enum class BlackMarketItemId : int32_t;
 enum class EffectSource : int32_t;
 enum class EffectTypeId : int32_t;
 
-/// A player can use an effect on another player. The values before `Active` are the steps of passing the effect on to
-/// this player. The effect only works when it is `Active`.
+/// The state of an effect that a player uses on another player. The effect works only in the state `Active`. The other
+/// values are steps of its transfer between the two players.
 VANTREL_ENUM(StateEffectOrderId, int32_t, ApplyInOwner = 0, SyncToTargetInProgress = 1, SyncInTarget = 2,
              SuccessSyncInOwner = 3, FailedSyncInOwner = 4, Active = 100)
 
@@ -27,7 +27,7 @@ class PeriodicEffectActionState : public Object {
     DateTime NextActionTime;
 };
 
-/// One period in which an effect works.
+/// One period of an effect, with its end, its power and the number of uses that are left.
 class EffectItemState : public Object {
     VANTREL_OBJECT(EffectItemState)
     StateEffectOrderId StateOrderId{};

@@ -100,16 +100,15 @@ Ref<EffectItem> EffectWrapperReadonly::GetActiveEffectForCurrentUser(EffectTypeI
     });
 }
 
-/// Returns how many effects of this kind can run at the same time.
+/// Returns how many effects from items of this type can run at the same time. The default is 1.
 static int32_t GetParallelUsage(const EffectItemState& state) {
     const auto item = StaticBlackMarketData::Find(state.BlackMarketItemTypeId);
     return item && item->EffectData ? item->EffectData->ParallelUsage.value_or(1) : 1;
 }
 
-/// Returns the entry in the player's list that `effect` should overwrite, or null if `effect` needs a new entry. If the
-/// list contains an effect with the same id, returns this one. Otherwise, only effects of the same kind count. If no
-/// more of them can run at the same time, returns a running one, so that the new effect extends it. If more can run,
-/// returns one that has ended.
+/// Returns the known effect that the new `effect` replaces, or null if `effect` needs a new entry in the list. An
+/// effect with an equal id is always replaced. A similar effect is replaced if it has ended, or if the maximum number
+/// of similar effects is already running.
 Ref<EffectItem> EffectWrapper::FindActiveEffect(const EffectItem& effect) const {
     const auto& state = effect.ActiveState;
     if (!state) return nullptr;
@@ -127,7 +126,7 @@ Ref<EffectItem> EffectWrapper::FindActiveEffect(const EffectItem& effect) const 
     const auto activeEffects = similarEffects.Where([this](const auto& each) { return IsActive(*each); });
     const int32_t maxActiveCount = GetParallelUsage(*state);
     if (activeEffects.Count() >= maxActiveCount) return activeEffects[maxActiveCount - 1];
-    // The new effect replaces one of this kind that has ended. If there is none, it gets a new entry.
+    // One more effect can run, so don't replace a running effect. Replace one that has ended, if there is any.
     return similarEffects.FirstOrDefault([this](const auto& each) { return !IsActive(*each); });
 }
 
@@ -313,9 +312,9 @@ void EffectWrapper::UpdateDependents(UserEditGuard& user, DateTime time) {
     OnEffectsChanged.Enqueue();
 }
 
-/// Ends the effects that expire until `currentTime`. Effects from other players are removed. The player's own effects
-/// stay in the list as finished until the player hides them. Returns the items that gave the player's own expired
-/// effects.
+/// Ends the effects that have expired at `currentTime`. Effects from other players are removed. The player's own
+/// effects stay in the list until the player hides them. Returns the ids of the items that had caused the player's own
+/// expired effects.
 List<BlackMarketItemId> EffectWrapper::RemoveOrDeactivateOutdatedStates(DateTime currentTime) {
     auto expiredItemIds = List<BlackMarketItemId>::New();
     auto effects = EffectItems();

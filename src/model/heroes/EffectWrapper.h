@@ -19,8 +19,8 @@ enum class BoostTypeId : int32_t;
 enum class EffectSource : int32_t;
 enum class EffectTypeId : int32_t;
 
-/// Reads the player's timed effects. An effect is active until the time of the player's state reaches the end of the
-/// effect. This time can be a little behind the clock.
+/// Reads the player's timed effects. An effect is active until the client has advanced the player's state to the end of
+/// the effect.
 class EffectWrapperReadonly : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
@@ -30,8 +30,8 @@ public:
     bool HasData() const;
     /// Returns the player's timed effects. Never null.
     List<Ref<EffectItem>> EffectItems() const;
-    /// Returns the player's effects, and also the boosts for production and upkeep from `ConstructionData`. The boosts
-    /// are missing if HasData() is false, because the player has never had an effect.
+    /// Returns the player's effects, and also the boosts for production and upkeep from `ConstructionData`. Returns an
+    /// empty list if HasData() is false, even if there are boosts.
     List<Ref<EffectItem>> GetAllEffects(bool includeDragonEffects = true, bool includeTempSectorEffect = true) const;
     List<Ref<EffectItem>> GetAllActiveEffects(bool includeDragonEffects, bool includeTempSectorEffect,
                                               const List<EffectSource>& ignorableSources = nullptr) const;
@@ -50,8 +50,8 @@ public:
                                       std::optional<int32_t> sourceItemId = {}) const {
         return !!GetActiveEffectForCurrentUser(typeId, sourceMask, sourceItemId, false);
     }
-    /// Returns the total power of all active effects of this type. Effects that the player has used on other players
-    /// count too. Includes resource boosts.
+    /// Returns the total power of all active effects of this type. Includes boosts for production and upkeep, and
+    /// effects that the player has used on other players.
     double GetPowerEffect(EffectTypeId typeId) const;
     /// Returns the total power of the active effects of this type that come from the given sources and, if given, from
     /// the given item. If `unlessThisSource` is true, returns the total power of all other effects of this type.
@@ -88,8 +88,8 @@ class EffectWrapper : public EffectWrapperReadonly {
 public:
     using EffectWrapperReadonly::EffectWrapperReadonly;
 
-    /// Ends all effects that expire until `currentTime`. The player's own effects stay in the list as finished. Returns
-    /// the items from which the ended effects came.
+    /// Ends the effects that have expired at `currentTime`. The player's own effects stay in the list as finished.
+    /// Returns the ids of the items that had caused them.
     List<BlackMarketItemId> RemoveOrDeactivateOutdatedStates(DateTime currentTime);
     /// Adds an effect that the server has created, or merges it into the running effect that it prolongs.
     void AddOrMergeEffect(const Ref<EffectItem>& effect);
@@ -103,22 +103,20 @@ public:
     void Remove(EffectTypeId typeId, int64_t ownerUserId, int64_t targetUserId, bool activeEffectsOnly);
     /// Removes effects that the player has applied to themselves, from these sources or without a source.
     void RemoveWithSources(EffectTypeId typeId, EffectSource source, bool activeEffectsOnly);
-    /// Removes expired effects from the list that players see.
+    /// Removes the ended effects, which the player could still see in the list until now.
     void RemoveOutdatedStates();
-    /// Applies changed effects, starting at `time`, to everything that depends on them: construction, research,
-    /// resource conversion and the dragon.
+    /// Call this after effects have changed at `time`. Updates everything that effects speed up: construction,
+    /// research, resource conversion and the dragon.
     void UpdateDependents(UserEditGuard& user, DateTime time);
-    /// The boosts in `ConstructionData` count as effects too. Call this after each change of them, so that
-    /// GetAdditionalEffects() converts them again.
+    /// The boosts in `ConstructionData` count as effects too. Call this after each change of these boosts, so that
+    /// GetAdditionalEffects() reads them again.
     void MarkAsDirtyAdditionalEffects() {
         AdditionalEffectsIsDirty = true;
         OnEffectsChanged.Enqueue();
     }
 
 private:
-    /// Returns the entry of the list that a new effect should reuse, or null if the new effect needs an entry of its
-    /// own. If the highest number of such effects is already running, returns a running one. Otherwise returns one that
-    /// has ended.
+    /// Returns the known effect that the new `effect` replaces, or null if `effect` needs a new entry in the list.
     Ref<EffectItem> FindActiveEffect(const EffectItem& effect) const;
     template <class Test>
     void RemoveWhere(bool activeEffectsOnly, Test test);

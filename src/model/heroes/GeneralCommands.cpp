@@ -186,7 +186,7 @@ void FeedGeneralCmd::Validate(const UserReadGuard& user, const Ref<FeedGeneralIn
 
 /// Takes the payment, removes the generals who are used up, and gives their experience to the general who becomes
 /// stronger. The player can get a reward if this general reaches the last level. RemoveVictims() and Pay() make their
-/// changes now and return the undo steps.
+/// changes now. OnUndo() only stores the undo steps.
 void FeedGeneralCmd::PreEdit(UserEditGuard& user, const Ref<FeedGeneralInput>& input) {
     const auto predator = user.Generals().Get(input->PredatorId);
     const double experience =
@@ -227,7 +227,7 @@ void RaiseGeneralRankCmd::Validate(const UserReadGuard& user, const Ref<FeedGene
 }
 
 /// Gives a general one more star and removes the generals who are used up for this. The general starts again at the
-/// first level. RemoveVictims() removes them now and returns the undo step.
+/// first level. RemoveVictims() removes the generals now. OnUndo() only stores the undo step.
 void RaiseGeneralRankCmd::PreEdit(UserEditGuard& user, const Ref<FeedGeneralInput>& input) {
     OnUndo(RemoveVictims(user, input->Victims));
     const auto predator = user.Generals().Get(input->PredatorId);

@@ -13,7 +13,7 @@ namespace vantrel {
 
 namespace {
 
-/// The time when a dead general is alive again.
+/// Happens when a dead general is alive again.
 class NEventResurrectGeneral : public NEventOf<UserGeneralInfo> {
 public:
     using NEventOf::NEventOf;

@@ -37,7 +37,7 @@ static void RequireDead(const UserReadGuard& user, int64_t id) {
         throw ClientLogicException(ErrorCode::Generals_InvalidGeneralPassed, "General is alive");
 }
 
-/// Saves the times of the general's death, without changing them. Returns the undo step that restores them.
+/// Returns an undo step that restores the times at which the general died and will revive.
 static UndoStep KeepDeathTimes(const Ref<UserGeneralInfo>& general) {
     return [restoreGeneral = Keep(*general)](UserEditGuard& user) {
         restoreGeneral(user);
@@ -94,8 +94,8 @@ void BoostGeneralRevivalCmd::Validate(const UserReadGuard& user, const Ref<Boost
         throw ClientLogicException(ErrorCode::BlackMarket_IncorrectActivateCount, "Incorrect item count passed!");
 }
 
-/// Uses up the items and lets the dead general revive earlier. If no time is left, revives the general at once. All
-/// this happens before the server has answered. UseItem() uses up the items now and returns the undo step.
+/// Uses up the items before the server has answered, so that the dead general revives earlier. If no time is left, the
+/// general revives at once. UseItem() uses up the items now. OnUndo() only stores the undo step.
 void BoostGeneralRevivalCmd::PreEdit(UserEditGuard& user, const Ref<BoostGeneralRevivalInput>& input) {
     const auto item = StaticData::Current()->BlackMarketData->GetType(input->ItemId);
     OnUndo(user.BlackMarket().UseItem(item->Id, input->Count));
@@ -103,7 +103,7 @@ void BoostGeneralRevivalCmd::PreEdit(UserEditGuard& user, const Ref<BoostGeneral
     const auto general = user.Generals().Get(input->GeneralId);
     OnUndo(KeepDeathTimes(general));
     const auto savedTime = TimeSpan::FromSeconds(item->GeneralReviveBoostData->TimeSeconds * input->Count);
-    // The start moves too, so that the progress bar stays correct.
+    // Move the start of the waiting time too, so that the progress bar stays correct.
     if (general->DeadFrom) *general->DeadFrom -= savedTime;
     *general->DeadUntil -= savedTime;
     if (*general->DeadUntil < user.Normalization().Time()) general->Unfreeze();  // revives the general

@@ -71,8 +71,7 @@ static GeneralUsageType GetFightUsage(GeneralTypeId generalType) {
     case RobberyGeneral: return GeneralUsageType::SectorAttack;
     case SpyAttackDefenceGeneral1: return GeneralUsageType::IntelligenceAttack;
     case DynamicMineAttackGeneral1: return GeneralUsageType::DynamicMineAttack;
-    // This general can also travel with troops that occupy a mine. The general's task is then to defend the mine, as in
-    // a reinforcement.
+    // This general can also travel with troops that occupy a mine, and then defends the mine.
     case DynamicMineDefenseGeneral1: return GeneralUsageType::DynamicMineDefence;
     case TowerAttackGeneral1: return GeneralUsageType::TowerAttack;
     case AllianceCityAttackGeneral1: return GeneralUsageType::AllianceCityAttack;

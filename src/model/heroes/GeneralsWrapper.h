@@ -99,7 +99,7 @@ class GeneralsWrapper : public Implements<GeneralsWrapperReadOnly, INormalizable
 public:
     using Implements::Implements;
 
-    /// Returns the event of the next general who revives.
+    /// Returns the event for the next dead general who comes back to life.
     Ref<INEvent> GetNextEvent(UserEditGuard& user, DateTime time) override;
 
     MonsterWrapper& Monsters() const { return *_monsters; }
@@ -117,7 +117,8 @@ public:
     /// Remembers the general. Screens suggest it first for the next unit with a similar task.
     void SetLastUsedGeneral(const UserGeneralInfo& general, const Unit& unit);
 
-    /// Requests the generals that the client doesn't know yet. Call this after the player's units have changed.
+    /// Requests the generals of other players who travel with units, if the client doesn't know them yet. Call this
+    /// after the player's units have changed.
     void TryUpdateGenerals();
     void UpdateOnFullUserRefresh() override { TryUpdateGenerals(); }
     void UpdateGenerals(const List<Ref<GeneralsResultDto>>& results);

@@ -91,8 +91,8 @@ BuyResurrectionTypeCmd::BuyResurrectionTypeCmd(const Ref<Troops>& troops, Losses
     EventCategory = vantrel::EventCategory::Hospital;
 }
 
-/// Returns the price for bringing back fallen troops, or null if the client takes no payment. Only two kinds of losses
-/// have a price: normal paid losses, and losses in the tower tournament ("Massacre") while this tournament runs.
+/// Returns the price for bringing lost troops back, or null if there is none. Losses in the tower tournament
+/// (`Massacre`) have a price only while this tournament runs.
 static Ref<Resources> GetPrice(const UserReadGuard& user, const BuyResurrectionTypeInput& input) {
     constexpr bool StillRunning = true, WithoutInsurance = false;
     switch (input.LossesType) {
@@ -136,7 +136,7 @@ void BuyResurrectionTypeCmd::Validate(const UserReadGuard& user, const Ref<BuyRe
 }
 
 /// Adds the troops to the army, removes them from the lists of losses and takes the price, before the server has
-/// answered. AddToArmy() adds the troops now and returns the undo step.
+/// answered. AddToArmy() adds the troops now. OnUndo() only stores the undo step.
 void BuyResurrectionTypeCmd::PreEdit(UserEditGuard& user, const Ref<BuyResurrectionTypeInput>& input) {
     const bool isInsured = input->UseInsurance == true;
     OnUndo(AddToArmy(user, *input->Troops));
@@ -157,9 +157,8 @@ void BuyResurrectionTypeCmd::PreEdit(UserEditGuard& user, const Ref<BuyResurrect
     }
 }
 
-/// Called when the server has accepted the command, which brings lost troops back. Corrects the payment if the server
-/// has charged another price than the client, and adds the player's points for a tournament. Then
-/// EditOnFullUserRefresh() reports the purchase and notifies the player.
+/// Called when the server has accepted the command. Corrects the payment if the server has charged another price than
+/// the client, and adds the player's points for a tournament.
 void BuyResurrectionTypeCmd::Edit(UserEditGuard& user, const Ref<BuyResurrectionTypeInput>& input,
                                   const Ref<BuyResurrectionTypeOutput>& output) {
     if (!output) return EditOnFullUserRefresh(user, input, output);
@@ -190,9 +189,9 @@ StartHealingCmd::StartHealingCmd(const Ref<Troops>& troops, bool instant)
                   })),
       _payment(FirebaseItemCategory::StartHealing) {}
 
-/// Checks if the hospital can heal these troops and if the player can pay for this. The hospital heals one group of
-/// troops after another, and the queue of groups is limited. An instant healing doesn't need the queue. The hospital
-/// only heals losses of the type `LossesType::Free`. In spite of this name, the player pays for the healing.
+/// Checks if the hospital can heal these troops and if the player can pay for this. The healing queue is limited, but
+/// an instant healing doesn't need it. In spite of its name, `LossesType::Free` contains the troops that the hospital
+/// heals for a price.
 void StartHealingCmd::Validate(const UserReadGuard& user, const Ref<StartHealingInput>& input) {
     if (!Features()->Hospital->HealingEnabled) throw ClientLogicException("Feature disabled");
     const auto& troops = *input->Troops;
@@ -211,8 +210,7 @@ void StartHealingCmd::Validate(const UserReadGuard& user, const Ref<StartHealing
 }
 
 /// Takes the price and adds the troops to the queue of the hospital. If the player has chosen an instant healing, adds
-/// them directly to the army. Pay(), AddToArmy() and StartNextHealing() make their changes now and return the undo
-/// steps.
+/// them directly to the army. Pay() takes the price now. OnUndo() only stores the undo step.
 void StartHealingCmd::PreEdit(UserEditGuard& user, const Ref<StartHealingInput>& input) {
     OnUndo(_payment.Pay(user));
     if (input->Instant) {
@@ -275,8 +273,8 @@ void RemoveHealingCmd::PreEdit(UserEditGuard& user, const Ref<RemoveHealingInput
     for (const int32_t typeId : input->TroopsTypes) removedTroops->AddTroops(typeId, freeLosses->Get(typeId));
     _changes = hospital.RemoveLosses(*removedTroops, LossesType::Free);
 
-    // Lost troops are stored in kits. All troops of a kit expire at the same time. If the player already has a kit with
-    // the same time, replace it by a new kit that contains the troops of both.
+    // Lost troops are stored in kits, and all troops of a kit expire together. If there is already a kit from this
+    // moment, replace it by a new kit that contains the troops of both.
     const DateTime now = user.Normalization().Time();
     const auto oldKit = hospital.GetResurrectionKitsByType(LossesType::Paid).FirstOrDefault([&](const auto& kit) {
         // An insurance can still pay for losses from fights between players. So keep these losses in kits of their own.
@@ -302,8 +300,8 @@ void RemoveHealingCmd::PreEdit(UserEditGuard& user, const Ref<RemoveHealingInput
     });
 }
 
-/// Replaces the troops that the client has moved by those that the server has moved. Keeps the client's result if the
-/// server's answer is incomplete.
+/// Replaces the client's result by the server's: the troops that left the hospital, and the kit that now contains them.
+/// Keeps the client's result if the server's answer is incomplete.
 void RemoveHealingCmd::Edit(UserEditGuard& user, const Ref<RemoveHealingInput>&,
                             const Ref<RemoveHealingOutput>& output) {
     if (!output || !output->RemovedTroops || !output->PaidKit) return;

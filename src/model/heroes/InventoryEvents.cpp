@@ -23,7 +23,7 @@ namespace vantrel {
 
 namespace {
 
-/// The end of an item's upgrade, or of its conversion to dust.
+/// Happens when the upgrade of an item is finished, or its conversion to dust.
 class NEventInventoryItemFinished : public NEventOf<SceneObject> {
 public:
     using NEventOf::NEventOf;

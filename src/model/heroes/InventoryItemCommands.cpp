@@ -89,8 +89,8 @@ void PowderInventoryItemCmd::Validate(const UserReadGuard& user, const Ref<Inven
         throw ClientLogicException(ErrorCode::Inventory_InventoryItemIsPowdering, "Another item is powdering already");
 }
 
-/// Starts the conversion of the item to dust before the server has answered. An effect can make a conversion instant,
-/// and is used up by it. The player's first conversion doesn't use the effect, because its duration is fixed.
+/// Starts the conversion of the item to dust before the server has answered. An effect can make one conversion instant.
+/// The player's first conversion has a fixed duration, so it doesn't use up this effect.
 void PowderInventoryItemCmd::PreEdit(UserEditGuard& user, const Ref<InventoryItemInput>& input) {
     const auto item = user.Inventory().GetInventoryItem(input->InventoryItemId);
     const int32_t oldPowderedCount = user.Stats().PowderedInventoryItems();
@@ -117,8 +117,8 @@ void PowderInventoryItemCmd::PreEdit(UserEditGuard& user, const Ref<InventoryIte
 void PowderInventoryItemCmd::Edit(UserEditGuard& user, const Ref<InventoryItemInput>& input,
                                   const Ref<PowderInventoryItemOutput>& output) {
     SetFinish(user, input->InventoryItemId, output->FinishTime, NotificationTypeId::InventoryItemPowdered);
-    // The client computes the amount of dust itself and ignores the server's amount. The server's amount can include
-    // dust from another item that the client will add later, so this dust would count twice.
+    // Don't use the server's amount of dust. It can already include the dust from another item, which the client adds
+    // when the conversion of that item ends. This dust would then count twice.
     user.Inventory().OnInventoryChanged.Enqueue();
 }
 

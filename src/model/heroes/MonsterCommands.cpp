@@ -30,8 +30,8 @@ void RefillEnergyCmd::Validate(const UserReadGuard& user) {
     _payment.Require(user, Configuration()->EnergyRefillPrice, "Not enough resources for refill");
 }
 
-/// Takes the payment and refills the player's energy before the server has answered. Pay() and Change() make
-/// these changes now and return the undo steps.
+/// Refills the player's energy before the server has answered. Pay() takes the price now. OnUndo() only stores the undo
+/// step.
 void RefillEnergyCmd::PreEdit(UserEditGuard& user) {
     OnUndo(_payment.Pay(user));
     const auto setEnergy = [](UserEditGuard& user, double points) {

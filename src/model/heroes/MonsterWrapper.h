@@ -32,8 +32,8 @@ public:
     using MonsterWrapperReadOnly::MonsterWrapperReadOnly;
 
     void SetEnergyPoints(double points);
-    /// Adds the energy that recovers in `hours`, up to the limit. Enqueues a notification with this `time` when the
-    /// limit is reached.
+    /// Adds the energy that recovers in `hours`, up to the limit. `time` is the time of the notification that the
+    /// player gets when the limit is reached.
     void ProcessEnergyMining(double hours, DateTime time);
 };
 

@@ -41,7 +41,7 @@ VANTREL_USER_PART(ResurrectionWrapper, ResurrectionData)
 
 namespace {
 
-/// The expiry of a kit, which contains the troops that were lost in one battle.
+/// Happens when a kit expires. A kit contains the troops that were lost in one battle.
 class NEventResurrectionKitExpired : public NEvent {
 public:
     NEventResurrectionKitExpired(const Ref<ResurrectionKit>& kit, DateTime time)

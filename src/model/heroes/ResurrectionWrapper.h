@@ -40,15 +40,15 @@ public:
     // Returns when the first kit of lost troops expires, among the kits of this type. Returns an empty value if there
     // are no such kits.
     std::optional<DateTime> GetMinExripationTime(LossesType lossesType, SceneLayer layer) const;
-    /// The player can bring lost troops back until their kit expires. Returns when the first paid kit expires. If
-    /// `includeFree` is true, also looks for the first free kit, and returns the later one of both times.
+    /// Returns when the first paid kit of lost troops expires. After this, the player can't bring its troops back. If
+    /// `includeFree` is true and the first free kit expires later, returns the time of the free kit.
     std::optional<DateTime> GetMinExripationTime(bool includeFree, SceneLayer layer) const;
 
     /// Returns how many percent of the losses the hospital can heal, so that the player needn't buy these troops back.
     /// Losses in attacks (`forAttack`) have another percentage than losses in the defence.
     double GetFreeRessurectionPercent(bool forAttack) const;
     double GetFreeLossesPurePower() const;
-    /// Returns the total power of the lost troops that the hospital has room for, among those that it can heal.
+    /// Returns how much room the hospital has for lost troops, as the total power of these troops.
     double GetFreeLossesPowerLimit() const;
     TimeSpan GetHealingTime(const Troops& troops) const;
     /// Returns true if no further group can be added to the queue.

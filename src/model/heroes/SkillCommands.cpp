@@ -81,8 +81,8 @@ void ImproveSkillCmd::Validate(const UserReadGuard& user, const Ref<ImproveSkill
         throw ClientLogicException(ErrorCode::Skill_RequiredSkillMissing, "Required skill missing");
 }
 
-/// Takes a skill point and starts the research of the skill's next level, before the server has answered. Raise()
-/// takes the point now and returns the undo step.
+/// Takes a skill point and starts the research of the skill's next level, before the server has answered. Raise() takes
+/// the point now. OnUndo() only stores the undo step.
 void ImproveSkillCmd::PreEdit(UserEditGuard& user, const Ref<ImproveSkillInput>& input) {
     OnUndo(Raise(user.Skills().Edit(), &UserSkillData::SkillPoints, -1));
     auto skill = user.Skills().Get(input->SkillTypeId);
@@ -224,7 +224,7 @@ void DiscardPointsByItemCmd::Validate(const UserReadGuard& user, const Ref<Disca
 }
 
 /// Takes the points out of the skills before the server has answered. This uses up an item, but the first time is free.
-/// Discard() takes the points out now and returns the undo step.
+/// Discard() takes the points out now. OnUndo() only stores the undo step.
 void DiscardPointsByItemCmd::PreEdit(UserEditGuard& user, const Ref<DiscardPointsInput>& input) {
     // Skills can make the training of troops faster, so the player can lose this bonus together with the skill points.
     // The undo step restores the old training times.

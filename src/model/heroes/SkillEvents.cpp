@@ -20,7 +20,7 @@ namespace vantrel {
 
 namespace {
 
-/// The end of the research of a skill's next level.
+/// Happens when the research of a skill's next level is finished.
 class NEventSkillFinished : public NEventOf<Skill> {
 public:
     using NEventOf::NEventOf;

@@ -28,9 +28,9 @@ VANTREL_TYPE(WisdomLevel, Object, "Assets.Core.Model.Gameplay.Heroes.WisdomLevel
 VANTREL_TYPE(StaticWisdomSkillsData, Object, "Assets.Core.Model.Gameplay.Heroes.StaticWisdomSkillsData",
     FIELD(WisdomSkillTree, "t"))
 
-/// Creates the lookup tables for wisdom skills and levels. Also finds the wisdom level that belongs to each player
-/// level. The player gets wisdom points together with experience points. So this is the highest wisdom level that
-/// doesn't require more points than the player level. The skill tree is sorted by level.
+/// Creates the lookup tables for wisdom skills and levels. One table contains the wisdom level that belongs to each
+/// player level. The player gets wisdom points together with experience points, so this is the highest wisdom level
+/// that requires no more points than the player level.
 void StaticWisdomSkillsData::Cache(const Ref<const StaticUserLevelData>& userLevels) {
     _skillsById = Dictionary<int32_t, Ref<const WisdomSkill>>::New();
     _levelBySkillId = Dictionary<int32_t, int32_t>::New();

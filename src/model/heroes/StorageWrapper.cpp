@@ -56,7 +56,8 @@ void StorageWrapper::Refresh() {
             slot->Item = nullptr;
             isChanged = true;
         }
-    // If the slot of a new item is still empty, put the item there. Otherwise, use any free slot.
+    // Put each new item into the slot with the item's `SlotId` if that slot is still empty, and otherwise into any free
+    // slot.
     newItems.RemoveAll([&](const auto& item) {
         const auto ownSlot = Slots().FirstOrDefault(
             [&](const auto& slot) { return slot->IsEmpty() && slot->Id == item->InventoryItemInfo->SlotId; });

@@ -172,9 +172,8 @@ static PowerBonus SumWornItems(const Ref<UserInventoryData>& inventory, Test tes
     return total;
 }
 
-/// Returns the bonus that the hero's items give this type of troops, in percent. If a single item for these troops
-/// isn't in any slot, the bonus is 0, even if the hero wears other items for them. The server calculates in the same
-/// way.
+/// Returns the bonus that the hero's items give this type of troops, in percent. Returns 0 if the player has an item
+/// for these troops that isn't in any slot, because the server does this too.
 PowerBonus InventoryWrapperReadOnly::GetPowerBonus(int32_t troopsTypeId) const {
     const auto isThisType = [&](int32_t id) { return id == troopsTypeId; };
     const bool isAnyWithoutSlot = Items().Any(

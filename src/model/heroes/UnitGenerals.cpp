@@ -24,8 +24,8 @@ static bool Has(const GeneralList& generals, int64_t id) {
     return generals.Any([&](const auto& general) { return general->Id == id; });
 }
 
-/// Returns true if no generals must be requested: `ids` is empty, or `known` contains exactly the generals with these
-/// ids.
+/// Returns true if `known` contains exactly the generals with these ids, so that they needn't be requested. Also
+/// returns true if `ids` is empty.
 static bool IsActual(const GeneralList& known, const List<int64_t>& ids) {
     if (ids.IsNullOrEmpty()) return true;
     return known && known.Count() == ids.Count() && ids.All([&](int64_t id) { return Has(known, id); });

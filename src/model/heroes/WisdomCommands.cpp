@@ -91,8 +91,8 @@ void BuyWisdomSkillCmd::Validate(const UserReadGuard& user, const Ref<WisdomSkil
     if (user.Wisdom().Level() >= level && !isSecondOfLevel)
         throw ClientLogicException(ErrorCode::WisdomSkills_SkillIsAlreadyAvailable, "Skill is already available");
     RequirePreviousLevel(user, level);
-    // At this point, the player has either not reached the level yet, or wants to buy its second skill. Buying the
-    // first skill is a way to reach a level early. This isn't possible for the lowest levels.
+    // This skill isn't free. It is either a second skill of a level, or the first skill of a level that the player
+    // wants to reach early. The lowest levels can't be reached in this way.
     if (level <= LastLevelNotForSale && !isSecondOfLevel)
         throw ClientLogicException(ErrorCode::WisdomSkills_SecondSkillLevelCantBeBought,
                                    "Second wisdom level cant be bought");
@@ -102,7 +102,7 @@ void BuyWisdomSkillCmd::Validate(const UserReadGuard& user, const Ref<WisdomSkil
 }
 
 /// Takes the payment and adds the skill before the server has answered. If the skill belongs to a higher wisdom level,
-/// the player also reaches that level. Pay() and Change() make their changes now and return the undo steps.
+/// the player also reaches that level. Pay() takes the price now. OnUndo() only stores the undo step.
 void BuyWisdomSkillCmd::PreEdit(UserEditGuard& user, const Ref<WisdomSkillInput>& input) {
     // The skill can make the training of troops faster. The undo step restores the old training times.
     OnUndo(ConstructionSteps::KeepTrainingTimes(user));

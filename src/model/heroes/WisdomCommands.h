@@ -28,8 +28,8 @@ protected:
 class BuyWisdomSkillCmd : public UserEditCmd<BuyWisdomSkillCmd, WisdomSkillInput, Void> {
 public:
     explicit BuyWisdomSkillCmd(int32_t id);
-    /// The highest wisdom level that the player can't buy. To reach a higher level early, the player can buy the first
-    /// skill of that level. Up to this level, a skill also doesn't require a skill of the previous level.
+    /// The player can reach a wisdom level early by buying a skill of this level. This is possible only for levels
+    /// above `LastLevelNotForSale`. Those levels also require an active skill of the previous level.
     static constexpr int32_t LastLevelNotForSale = 2;
 
 protected:

@@ -9,9 +9,8 @@ namespace vantrel {
 static constexpr TimeSpan RetryInterval(TimeSpan::TicksPerMinute);
 
 /// Returns the ids that should be requested from the server now. Leaves out ids that were requested within the last
-/// minute, because the answer may still arrive. Also leaves out ids for which the server has already answered a request
-/// in this session, because a second request would bring nothing new. For these, Answered() has set the next request
-/// time to the maximum.
+/// minute, because the answer may still arrive. Also leaves out ids for which the server has already answered in this
+/// session, because a second answer would bring nothing new.
 List<int64_t> AskedNotes::Ids::Take(const HashSet<int64_t>& unknown) {
     auto idsToRequest = List<int64_t>::New();
     if (!unknown) return idsToRequest;

@@ -8,14 +8,14 @@ int32_t CohenSutherlandClipping::ComputeOutCode(const MapRectStruct& rect, MapPo
     return horizontalCode | verticalCode;
 }
 
-/// A line goes `length` cells along one axis, and `otherLength` cells along the other one. Returns how far it has come
-/// along the first axis after `otherOffset` cells of the other one.
+/// A line goes `length` cells along one axis and `otherLength` cells along the other axis. Returns how many cells it
+/// has gone along the first axis after `otherOffset` cells along the other one.
 static double Interpolate(int32_t length, int32_t otherOffset, int32_t otherLength) noexcept {
     return static_cast<double>(int64_t{otherOffset} * length) / otherLength;
 }
 
-/// Returns the cell where the path crosses the side `code` of the rectangle. At the top side, the code rounds the
-/// position and not the distance, so this cell can be one further left than at the other sides.
+/// Returns the cell where the path crosses the side `code` of the rectangle. At the top side, the result can be one
+/// cell further left than at the other sides, because the code rounds in another way there.
 static MapPosStruct GetCrossing(const MapRectStruct& rect, MapPosStruct from, MapPosStruct to, int32_t code) noexcept {
     using Clipping = CohenSutherlandClipping;
     const auto delta = to - from;

@@ -57,7 +57,7 @@ void OccupationSetCmd::PreEdit(UserEditGuard& user, const Ref<OccupationSetInput
         info->ResourceTypeId = typeId;
         user.Occupation().OnChanged.Enqueue();
     };
-    // Change() sets the resource now and returns the step that restores the old one.
+    // Change() sets the resource now. OnUndo() only stores the undo step.
     OnUndo(Change(user, info->ResourceTypeId, input->ResourceTypeId, setResourceType));
 }
 

@@ -97,7 +97,7 @@ void UnitCancelCmd::PreEdit(UserEditGuard& user, const Ref<UnitCancelInput>& inp
             if (unit->StateMovingForward) unit->StateMovingForward->Canceling = canceling;
             user.Units().OnUnitStateChanged.Enqueue(unit);
         };
-        // Change() calls `setCanceling` now and returns the step that undoes this.
+        // Change() calls `setCanceling` now. OnUndo() only stores the undo step.
         OnUndo(Change(user, _unit->StateMovingForward->Canceling, true, setCanceling));
     }
     if (input->BlackMarketItemId) OnUndo(user.BlackMarket().UseItem(*input->BlackMarketItemId));

@@ -152,7 +152,7 @@ void BuyBlackMarketItemCmd::ValidateInventoryChest(const UserReadGuard& user, in
 }
 
 /// Takes the price and gives the items before the server has answered. Pay(), ActivateItem() and ApplyItem() make their
-/// changes now and return the undo steps.
+/// changes now. OnUndo() only stores the undo steps.
 void BuyBlackMarketItemCmd::PreEdit(UserEditGuard& user, const Input& input) {
     // Some items speed up the training of troops. The undo must restore the old speed.
     OnUndo(ConstructionSteps::KeepTrainingTimes(user));
@@ -184,7 +184,7 @@ void BuyBlackMarketItemCmd::PreEdit(UserEditGuard& user, const Input& input) {
 }
 
 /// Gives the player the keys and the sealed items that the bought chests contain. Each item goes into one of the slots
-/// that the validation has chosen. ApplyItem() gives a key now and returns the undo step.
+/// that the validation has chosen. ApplyItem() gives a key now. OnUndo() only stores the undo step.
 void BuyBlackMarketItemCmd::GiveInventoryChests(UserEditGuard& user, int32_t count) {
     for (int32_t i = 0; i < count * _item->InventoryKeyData->Count; ++i)
         OnUndo(user.BlackMarket().ApplyItem(_inventoryKey));

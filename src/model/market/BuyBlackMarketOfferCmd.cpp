@@ -218,7 +218,7 @@ void BuyBlackMarketOfferCmd::ValidateBuilding(const UserReadGuard& user, const B
 }
 
 /// Gives the goods and takes the price before the server has answered. Then updates what the player can buy. Pay()
-/// takes the price now and returns the undo step.
+/// takes the price now. OnUndo() only stores the undo step.
 void BuyBlackMarketOfferCmd::PreEdit(UserEditGuard& user, const Input& input) {
     const auto updateOffers = [](UserEditGuard& user) {
         // Also compute the missing requirements again, but skip objects that can't be bought at all.

@@ -65,7 +65,7 @@ void OpenGachaChestCmd::Validate(const UserReadGuard& user, const Input& input) 
 }
 
 /// Removes the given chest, or all chests if none is given, before the server has answered. The reward comes with the
-/// answer, because only the server knows it. UseItem() removes chests now and returns the undo step.
+/// answer, because only the server knows it. UseItem() removes chests now. OnUndo() only stores the undo step.
 void OpenGachaChestCmd::PreEdit(UserEditGuard& user, const Input& input) {
     auto& market = user.BlackMarket();
     const auto& chest = input->BmiData;

@@ -67,8 +67,8 @@ void BuyCaravansCapacityBoostCmd::Validate(const UserReadGuard& user, const Ref<
         throw ClientLogicException(ErrorCode::BlackMarket_CaravansCapacityBoostLimitReached, "Maximum boost reached");
 }
 
-/// Takes the price and increases the capacity before the server has answered. Change() calls `setBoost` now and returns
-/// the step that undoes this.
+/// Takes the price and increases the capacity before the server has answered. Change() calls `setBoost` now. OnUndo()
+/// only stores the undo step.
 void BuyCaravansCapacityBoostCmd::PreEdit(UserEditGuard& user, const Ref<BuyCaravansCapacityInput>&) {
     // `setBoost` computes all bonuses again, which can change the training times of troops. The undo step restores the
     // old times.
@@ -110,8 +110,7 @@ void BuyExperienceCmd::Validate(const UserReadGuard& user, const int32_t& level)
 }
 
 /// Takes the price and adds the experience before the server has answered. Bought experience doesn't count for
-/// tournaments. Pay() and the two calls of AddPoints() make their changes now. OnUndo() stores the steps that undo
-/// them.
+/// tournaments. Pay() and AddPoints() make their changes now. OnUndo() only stores the undo steps.
 void BuyExperienceCmd::PreEdit(UserEditGuard& user, const int32_t&) {
     OnUndo(_payment.Pay(user));
     constexpr bool AddToTournament = false;
@@ -144,7 +143,7 @@ void BuyExtraFavoriteUsersCmd::Validate(const UserReadGuard& user, const Ref<Buy
 }
 
 /// Takes the price and raises the possible number of favourites before the server has answered. Change() calls
-/// `setCount` now and returns the step that undoes this.
+/// `setCount` now. OnUndo() only stores the undo step.
 void BuyExtraFavoriteUsersCmd::PreEdit(UserEditGuard& user, const Ref<BuyExtraFavoriteUsersInput>&) {
     const auto setCount = [](UserEditGuard& user, int32_t count) {
         user.KnownUsers().SetExtraFavoriteUsersCount(count);
