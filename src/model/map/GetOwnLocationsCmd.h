@@ -64,7 +64,7 @@ class GetLocationPositionOutput : public Object {
     double X = 0;
     double Y = 0;
 };
-/// Returns the position of the tower with this number. Players use tower numbers to tell each other about a tower.
+/// Requests the position of the tower with this number. Players use tower numbers to tell each other about a tower.
 class GetLocationPositionCmd
     : public GameCmd<GetLocationPositionCmd, GetLocationPositionInput, GetLocationPositionOutput> {
 public:

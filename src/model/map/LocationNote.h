@@ -65,11 +65,11 @@ class LocationNoteCityData : public Object {
     std::optional<int32_t> GetLeagueByTournamentId(int32_t tournamentId) const;
     /// Returns the city's own flag in a tournament, or null if the city has none.
     Ref<AllianceCityFlag> GetAllianceCityFlag(int64_t locationNoteId, int32_t tournamentId) const;
-    /// Returns true if the server's list of flags is complete. This is so if the list contains the city's own flag, or
-    /// if the city has a league in the tournament. The name says the opposite.
+    /// The server lists a city's own flag only after the city has got a league in the tournament. Returns true if the
+    /// list contains all flags that are in the city. The name says the opposite.
     bool ShouldHaveDummyFlag(int64_t locationNoteId, int32_t tournamentId) const;
-    /// Returns true if the server's list of flags leaves out the city's own flag, because the city has no league in the
-    /// active tournament yet. Returns false if there is no active tournament.
+    /// Returns true if the city's own flag is missing from the server's list of flags, because the city has no league
+    /// in the active tournament yet. Returns false if there is no active tournament.
     bool HasDummyFlag(std::optional<int32_t> activeTournamentId) const;
 };
 

@@ -208,7 +208,8 @@ void LocationNoteManager::RemoveDynamicMineOccupant(int64_t id, DateTime freeFro
     });
 }
 
-/// Returns true if an alliance can build its city on this cell: the cell must be free, and no other city can be nearby.
+/// Returns true if an alliance can build its city on this cell. The cell must be free, and there must be no other city
+/// nearby.
 bool LocationNoteManager::ValidateCityPos(int32_t x, int32_t y) const {
     if (!Features()->AllianceCitiesEnabled) return false;
     const int32_t distanceBetweenCities = StaticData::Current()->AllianceCityData->CityBlockSize;

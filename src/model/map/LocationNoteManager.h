@@ -49,8 +49,7 @@ public:
     static double GetMineResourcePerHour(const LocationNote& note);
     static double GetMineRemainingResources(const LocationNote& note);
 
-    // Return true while a new city is protected, or while a city can't be downgraded again. Return false for other
-    // locations.
+    /// Returns true while a new city is protected from attacks. Returns false for other locations.
     static bool IsAllianceCityUnderNoviceProtection(const Note& note);
     /// Returns true if at least one of the cities is protected.
     bool IsAllianceCitiesUnderNoviceProtection(const List<int64_t>& ids) const;

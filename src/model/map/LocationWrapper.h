@@ -108,7 +108,7 @@ public:
     static TimeSpan GetLeftMineStopTime(const Location& mine);
     static TimeSpan GetMineLeftMaxCollectionTime(const Location& mine);
     static TimeSpan GetMineLeftNextCollectionTime(const Location& mine);
-    /// Returns true if the last collection was at least 12 hours ago. The list of locations then stops updating the
+    /// Returns true if the last collection was at least 12 hours ago. Screens then stop updating the amounts of the
     /// mine.
     static bool CheckLastMaxCollectionTime(const Location& mine) { return GetMineHoursAfterLastCollection(mine) >= 12; }
 

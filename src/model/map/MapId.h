@@ -9,7 +9,7 @@
 
 namespace vantrel {
 
-/// Identifies a unit. Each player's units are counted separately, so `UnitId` is unique only together with the players.
+/// Identifies a unit. `UnitId` alone isn't enough, because units with different owners or targets can have equal ids.
 struct UnitNoteId {
     static constexpr bool IsPlainMemory = true;
 

@@ -37,7 +37,7 @@ const MapManager::Cache& MapManager::CacheOf(MapCacheTypeId type) const {
 }
 
 /// Returns the blocks in this rectangle that must be loaded. Cached blocks expire after some time, because players and
-/// locations on the map change. This is the same time as for the public data of players.
+/// locations on the map change.
 List<Ref<MapPos>> MapManager::GetUnknownBlocks(const MapRect& rect, MapCacheTypeId type) {
     const auto now = AppModel::ServerTime().UtcNow();
     const TimeSpan cacheLifetime(AppModel::ServerRequestResponse().KnownUserNotesRefreshTimeoutMs() *
@@ -73,8 +73,8 @@ bool MapManager::IsMapSizeUpdateRequired(MapCacheTypeId type) const {
     return cache.LastMapSizeRequestTime + MapSizeUpdatePeriod < now;
 }
 
-/// Stores the size of the map. `missingRect` is a part of the map on which nothing can stand. Also stores the current
-/// time, because IsMapSizeUpdateRequired() has the size requested again after some minutes.
+/// Stores the size of the map, and `missingRect`, a part of the map on which nothing can stand. Also stores the current
+/// time, so that the client can request the size again after some minutes.
 void MapManager::SetMapInfo(const Ref<const MapRect>& size, const Ref<const MapRect>& missingRect,
                             MapCacheTypeId type) {
     const auto now = AppModel::ServerTime().UtcNow();

@@ -56,7 +56,7 @@ double LocationWrapperReadOnly::GetMineResourceCollected(const Location& mine) {
 double LocationWrapperReadOnly::GetMineResourceBufferFilledPercent(const Location& mine) {
     if (const double limit = GetMineData(mine).CollectedResourceLimit)
         return GetMineResourceCollected(mine) * 100 / limit;
-    // The storage of this mine has no limit. Use the time since the last collection instead: one day counts as 100
+    // The storage of this mine has no limit, so it is never full. Count one day since the last collection as 100
     // percent.
     const auto lastCollectionTime = GetMineLastCollectionTime(mine);
     return lastCollectionTime.IsSet() ? (ServerNow() - lastCollectionTime).TotalDays() * 100 : 0;

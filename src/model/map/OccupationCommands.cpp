@@ -33,8 +33,8 @@ static Ref<UserOccupationInfo> GetOccupationInfo(const UserReadGuard& user, int6
     return info;
 }
 
-/// Checks if the player can choose which resource to collect from an occupied base. Throws if it is neither uranium nor
-/// titanite, or is already chosen. Also throws if the base would be a new entry in a list that is already full.
+/// Checks if the player can choose which resource to collect from an occupied base. The resource must be uranium or
+/// titanite. If the base isn't in the player's list of occupied bases yet, the list must have a free place.
 void OccupationSetCmd::Validate(const UserReadGuard& user, const Ref<OccupationSetInput>& input) {
     if (input->ResourceTypeId != ResourceTypeId::Uranium && input->ResourceTypeId != ResourceTypeId::Titanite)
         throw ClientLogicException(ErrorCode::Occupation_WrongResourceTypeIdToCollect,

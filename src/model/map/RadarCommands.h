@@ -27,7 +27,7 @@ private:
     bool _responseFromCache = false;
 };
 
-/// Returns the locations that the player's radar finds, with current data. Also loads the public data of their owners,
+/// Loads the locations that the player's radar finds, with current data. Also loads the public data of their owners,
 /// and the full data of the player's own locations.
 class GetLocationsCmd : public WrapperCmd<GetLocationsCmd, Void, List<Ref<const LocationNote>>> {
 public:

@@ -52,7 +52,8 @@ bool RaidWrapperReadOnly::IsLocationsLimitExceeded() const {
     const auto& data = GameData().RaidData;
     if (!data) return false;
     const int32_t limit = StaticData::Current()->MaxNewLocationsPerRefresh;  // used as the daily limit
-    // Beginners get their first locations without the daily limit: 5 times as many as other players get in a day.
+    // The daily limit doesn't apply to the first locations of a beginner. There are 5 times as many of them as the
+    // limit.
     constexpr int32_t BeginnerLimitFactor = 5;
     const int32_t beginnerLimit = BeginnerLimitFactor * limit;
     if (Owner().Experience().IsUserUnderNoviceProtection() && data->StartAddedLocations < beginnerLimit) return false;
@@ -90,8 +91,8 @@ int32_t RaidWrapperReadOnly::GetCompletedStep(int32_t storyId) const {
 }
 
 /// Returns a story whose next raid location can appear now, or null if there is none. A story is a series of raid
-/// locations. For each of them, the player must have won against raid locations of a certain level before. `filter`
-/// selects the stories to search, and may be null.
+/// locations. Before each of them, the player must have won against other raid locations up to a certain level.
+/// `filter` selects the stories to search, and may be null.
 Ref<const RaidLocationStoryType> RaidWrapperReadOnly::GetCurrentStory(const StoryFilter& filter) const {
     const auto configuration = StaticData::Current();
     if (!GameData().RaidData || !configuration->RaidLocationStoryTypes) return nullptr;

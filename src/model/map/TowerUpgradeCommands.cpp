@@ -226,8 +226,8 @@ static void UpdateFortification(const UserReadGuard& user, const ContributeForti
     }
     // The next level can be paid only after the current upgrade.
     if (fortification.FinishUpgradeTime) return;
-    // Only one fortification of a tower can be upgraded at a time. So while another upgrade is in progress, a
-    // contribution that should start this one changes nothing.
+    // Only one fortification of a tower can be upgraded at a time. While another fortification is being upgraded,
+    // ignore a contribution that should start the upgrade of this fortification.
     if (input.StartUpgrade && user.Locations().IsAnyFortificationInProgress(*location)) return;
     const auto added = fortification.AddResources(acceptedResources);
     if (input.StartUpgrade && fortification.IsFullResourcesStorage()) fortification.StartUpgrade(now);

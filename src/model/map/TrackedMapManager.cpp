@@ -31,8 +31,8 @@ VANTREL_TYPE(MapRefreshOutput, Object, nullptr,
     FIELD(LocationNotes, "l"),
     FIELD(UnitNotes, "u"))
 
-/// Starts to track a part of the map. Returns the request for the server, which answers with the objects in this part.
-/// Each later refresh then contains the changes there. Returns null if the part is already tracked.
+/// Starts to track a part of the map. Returns the request for the objects in this part, or null if the part is already
+/// tracked. From then on, the server sends the changes in this part with each automatic refresh.
 Ref<MapRefreshInput> TrackedMapManager::BuildAndTrack(const MapRect& rect) {
     const auto ids = MapManager::GetBlocks(rect, MapManager::SectorBlockSize).Select([](const auto& block) {
         return MapPosBlockExtensions::GetBlockId(*block);

@@ -170,8 +170,8 @@ static bool HasNoBonuses(const SceneObjectType& type) {
     return AppModelOf<IIgnoreBonusTroopsService>::Impl()->IsIgnored(type);
 }
 
-/// Returns the sum of all bonuses that raise the attack of these troops, in percent. Several types of troops form a
-/// tier, and each level of the tier gives a bonus. Spies (`isRecon`) don't get this bonus.
+/// Returns the sum of all bonuses that raise the attack of these troops, in percent. Troops also get a bonus for the
+/// level of their tier, which is a group of troop types. Spies (`isRecon`) don't get this bonus.
 double TroopsWrapperReadOnly::GetAttackBonuses(const SceneObjectType& type, const Params& params, bool isRecon) const {
     if (HasNoBonuses(type)) return 0;
     const auto tier = isRecon ? nullptr : Owner().TroopsLevels().GetLevelInfoByTroopsId(type.Id);

@@ -143,9 +143,8 @@ double TroopsWrapperReadOnly::GetPureTroopsConsumption(int32_t typeId, int64_t c
     return level && level->Resources ? -level->Resources->Money * static_cast<double>(count) : 0;
 }
 
-/// Returns by how many percent the player's upkeep for troops is reduced. The bonus of the player's skills and
-/// `ConsumptionBonusPercent` are added. Each further bonus reduces only what is left: two of 50 percent save 75
-/// percent.
+/// Returns by how many percent the player's upkeep for troops is reduced. Most bonuses reduce only the upkeep that the
+/// others have left. For example, two bonuses of 50 percent save 75 percent together.
 double TroopsWrapperReadOnly::GetAggregateConsumptionBonus() const {
     const auto& data = *GameData().ConstructionData;
     double bonus = Owner().Experience().GetResourcesConsumptionBonus() + data.ConsumptionBonusPercent;
@@ -253,7 +252,7 @@ double TroopsWrapperReadOnly::GetStrategySupportBonus(const SceneObjectType& typ
         ->Bonus;
 }
 
-/// Returns the highest total bonus that this number of strategic units can give to other troops. This assumes that they
+/// Returns the highest total bonus that this number of strategic units can give to other troops. They reach it if they
 /// support only the type of troops that profits most. Returns 0 if `type` isn't a strategic unit.
 double TroopsWrapperReadOnly::GetStrategyMaxBonus(const SceneObjectType& type, int64_t count) {
     const auto support = GetSupportParameters(type);

@@ -79,9 +79,8 @@ static void AddTo(Ref<Troops>& storage, const Troops& troops) {
     storage->AddTroops(troops);
 }
 
-/// The last step of AddTroops(): adds `hidden` to the player's bunker. Returns a list of everything that AddTroops()
-/// has added, because RemoveTroops() needs it for the undo. So this list also contains `home` and `missiles`, which the
-/// caller has already added.
+/// The last step of AddTroops(). Adds `hidden` to the player's bunker, and returns what RemoveTroops() needs to undo
+/// AddTroops(). This includes `home` and `missiles`, which AddTroops() has already added.
 static Ref<TroopsAddUndoState> AddToBunker(UnitWrapper& units, const Ref<Troops>& home, const Ref<Troops>& hidden,
                                            const Ref<Troops>& missiles) {
     auto added = New<TroopsAddUndoState>(home, hidden, missiles, /*toTraps=*/nullptr);

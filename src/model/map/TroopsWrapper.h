@@ -39,7 +39,8 @@ public:
     TroopsFactoryWrapperReadOnly& Factory() const;
     int64_t TroopsCount() const;
     int64_t TroopCountInMissileStorage(int32_t troopsTypeId) const;
-    // Return how many troops of this type the player can own. They throw if the id isn't a type of troops.
+    // Return how many troops of this type the player can own. GetTroopsLimitPure() ignores the player's technologies.
+    // Both functions throw if the id isn't a type of troops.
     static int32_t GetTroopsLimitPure(int32_t sotId);
     int32_t GetTroopsLimit(int32_t sotId) const;
 

@@ -71,8 +71,8 @@ class Unit : public Implements<Object, IMapObject> {
     void ResetPayloads() noexcept;
     void SetPayload(Ref<vantrel::TradingPayload> payload);
     void SetPayload(Ref<vantrel::TroopsPayload> payload);
-    // Add troops to the unit. Its payload is replaced by a new one with the same `Order`. Resources and troops of other
-    // players aren't copied, so call these functions only for units without them.
+    // Add troops to the unit. Resources and troops of other players in the unit get lost, so call these functions only
+    // for units without them.
     /// Also adds the generals in `other`.
     void MergeTroopsPayload(const vantrel::TroopsPayload& other);
     void MergeTroopsPayload(const Troops& troops);

@@ -23,9 +23,8 @@ List<UnitNoteManager::Note> UnitNoteManager::GetByMapRect(const MapRect& rect) c
     return Get([&](const Note& note) { return IsCrossed(rect, *note); });
 }
 
-/// Returns the units whose path crosses at least one of these blocks of the map. The tested rectangle of a block also
-/// contains the first row and column of the next blocks, so the result can contain some units that only cross the next
-/// blocks.
+/// Returns the units whose path crosses at least one of these blocks of the map. The result can also contain units that
+/// only cross the first row or column of the next blocks.
 List<UnitNoteManager::Note> UnitNoteManager::GetByBlockIds(const List<int32_t>& blockIds, int32_t blockSize) const {
     const auto blocks = blockIds.Select([&](int32_t id) {
         const MapPosStruct first = *MapPosBlockExtensions::FromBlockId(id, blockSize);

@@ -59,10 +59,9 @@ Limit UnitWrapperReadOnly::GetTroopsLimitConsumption(int64_t target, MapObjectTy
     return note && note->IsCity() ? limits.AllianceCityLimit : limits.SinglePvpLimit;
 }
 
-/// Returns the highest upkeep that the troops of one unit can have, which limits the size of the unit. Towers and
-/// cities have a limit for each level. All other targets share one limit for joint attacks, and one for everything
-/// else. There is no limit for reinforcements to a tower or city, and none if its owner is at war with the player's
-/// alliance. The sign of `target` is ignored, because some callers pass the id of a location as a negative number.
+/// Returns the highest upkeep that the troops of one unit can have. Towers and cities have a limit for each level, but
+/// none for reinforcements or during a war with the alliance that holds them. Other targets have one limit for joint
+/// attacks, and one for all other units. The id of a location can be positive or negative here.
 Limit UnitWrapperReadOnly::GetTroopsLimitConsumption(std::optional<int64_t> target, TroopsOrderId orderId,
                                                      bool isCooperativeAttack) const {
     const auto& settings = *Features()->Unit;
@@ -85,8 +84,8 @@ Limit UnitWrapperReadOnly::GetTroopsLimitConsumption(std::optional<int64_t> targ
 }
 
 /// Returns true if the upkeep of the troops is too high for this target. In a joint attack on a tower or city, the
-/// troops of all players count together. Joint attacks on other targets aren't limited here, but UnitSendCmd limits
-/// what each player can add to them.
+/// troops of all players count together. For joint attacks on other targets, returns false, because UnitSendCmd checks
+/// the troops of each player.
 bool UnitWrapperReadOnly::TroopsLimitIsReached(int64_t target, MapObjectTypeId mapObjTypeId,
                                                const TroopsPayload& payload, const Ref<Troops>& bunkerTroops) const {
     const auto note = FindTargetLocation(target);
@@ -127,8 +126,8 @@ bool UnitWrapperReadOnly::CanAttack(int64_t userId) const {
 /// after some time. Effects can give the player additional robberies.
 int32_t UnitWrapperReadOnly::RobberyCounter() const {
     const auto& data = *GameData().WorldData;
-    // `RobberyCounter` is the number of robberies that are left. Before the first robbery it is 0, although all are
-    // left.
+    // `RobberyCounter` is the number of robberies that are left. It is also 0 if the player has never robbed anybody,
+    // although all robberies are left then.
     const bool hasNeverRobbed = data.RobberyCounter < 1 && !data.NextAvailableRobberyDate;
     const int32_t additionalRobberies =
         Owner().Effect().GetActiveEffectsAppliedToCurrentUser().Sum([](const auto& effect) {
@@ -314,8 +313,7 @@ void UnitWrapper::IncMissileStrikeCounter() {
 }
 
 /// Call this after the player's VIP level has changed, because a higher level can allow more robberies. Updates the
-/// time when the next robbery becomes available, but only if the server has set `IsCheatGrabFixed`, in which "grab"
-/// means a robbery. Saves the old values in `undoState`.
+/// time when the next robbery becomes available, and saves the old values in `undoState`.
 void UnitWrapper::RefreshNextAvailableDateByVip(VipUndoState& undoState) {
     const auto& data = GameData().WorldData;
     if (!data) return;

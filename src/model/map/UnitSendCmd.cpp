@@ -82,8 +82,8 @@ static Ref<Unit> FindGuestUnit(const UserReadGuard& user, const UnitSendInput& i
                : units.FirstOrDefault(!UnitIs::InExternalSlot() && !UnitIs::InCooperativeAttack());
 }
 
-/// Returns true if caravans can carry this load. The load must be a single resource. It must fit into the highest
-/// number of caravans that a player can have, or into one caravan if the server's settings allow only one.
+/// Returns true if caravans can carry this load. The load must be a single resource. The highest number of caravans
+/// that a player can have must be enough for it. The server's settings can allow only one caravan.
 static bool IsLoadValid(const Resources& load) {
     const auto configuration = StaticData::Current();
     const bool isSingleCaravan = Features()->Unit->MovingUnitCountLimit;
@@ -225,8 +225,8 @@ static void RemoveFromBunker(UserEditGuard& user, const Ref<Troops>& troops) {
     if (bunker && troops) user.Units().RemoveTroops(bunker, *troops);
 }
 
-/// If `hasLeftBase` is true, the troops have gone from the base into the bunker: only notifies the player. Otherwise,
-/// if the troops move back, they have left the bunker: also removes them from its list of troops.
+/// Notifies the player that troops have entered or left the bunker. If they have left it, also removes them from the
+/// bunker.
 static void HandleBunkerOrder(UserEditGuard& user, const Unit& unit, bool hasLeftBase) {
     if (hasLeftBase) {
         user.Notifications().Enqueue(New<UnitArrivedToBunkerNotification>());

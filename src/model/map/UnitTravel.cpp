@@ -50,8 +50,8 @@ static std::optional<TimeSpan> GetTimeToOwnSlot(int64_t player, const TroopsPayl
 }
 
 /// Returns the fixed travel time of a unit to a raid location or back home, or null if the time depends on the
-/// distance. Units are faster to locations of level 1. Up to level 5, they are also faster if the player hasn't won
-/// against this level yet.
+/// distance. Units travel faster to locations of level 1, and also to levels 2 to 5 until the player has won against
+/// such a level.
 static std::optional<TimeSpan> GetTimeToRaidLocation(const RaidWrapperReadOnly& raids, const UnitRoute& route) {
     static constexpr int32_t FastRaidLocationMaxLevel = 5;
     static constexpr int32_t FastTravelSeconds = 10;
@@ -91,8 +91,8 @@ TimeSpan UnitWrapperReadOnly::GetTimeSpan(const TradingPayload& payload, const M
 }
 
 /// Returns the travel time for this distance and speed, at least one minute and at most one day. Units to friends,
-/// locations and dynamic mines are faster, and need at most one hour. Troops from the bunker need extra time, unless
-/// the time was already cut to one of these maximum times.
+/// locations and dynamic mines are faster, and need at most one hour. Troops from the bunker need extra time, but not
+/// if the unit already needs the maximum time.
 TimeSpan UnitWrapperReadOnly::GetTimeSpan(const MapPos& from, const MapPos& to, double speed, bool fastMoving,
                                           bool includingBunkerTroops, bool isDynamicMine) const {
     const auto features = Features();

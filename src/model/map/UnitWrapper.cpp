@@ -89,8 +89,8 @@ bool UnitWrapperReadOnly::IsCancelable(const Unit& march) const {
     return settings.TradingUnitCancellationEnabled && (canUseItem || !settings.TradingCancelationForItemOnly);
 }
 
-/// Creates a unit with a temporary id, which the server replaces later. If the target is the player's own base, for
-/// example for troops in the bunker, the id is negative. Throws if the player is neither the owner nor the target.
+/// Creates a unit with a temporary id, which the server replaces later. The id is negative if the player is the target,
+/// for example for troops in the player's bunker. Throws if the player is neither the owner nor the target.
 Ref<Unit> UnitWrapper::CreateUnit(int64_t ownerUserId, int64_t targetUserId, MapObjectTypeId targetTypeId,
                                   std::optional<int32_t> externalSlotId, std::optional<int64_t> cooperativeAttackId) {
     const int64_t playerId = User().Id;

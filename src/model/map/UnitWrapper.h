@@ -74,9 +74,9 @@ public:
     TimeSpan GetGeneralsTimeSpan(const MapPos& from, const MapPos& to, bool fastMoving, bool toDynamicMine) const;
     /// Returns the speed of the slowest troops, including those of supporting players.
     double GetSpeed(const TroopsPayload& payload, bool includeBonuses, bool isDynamicMine, bool isExternalSlot) const;
-    /// Returns the lowest of `speed` and the speeds of the troops. `speed` is the result for other troops before, so
-    /// callers can compare several groups one after the other. GetFastestTroopSpeed() returns the highest one in the
-    /// same way.
+    /// Returns the speed of the slowest troops, but not more than `speed`. To compare several groups of troops, pass
+    /// the result for one group as the `speed` for the next group. GetFastestTroopSpeed() finds the fastest troops in
+    /// this way.
     double GetSpeed(const Troops& troops, bool includeBonuses, bool isDynamicMine, double speed,
                     bool isExternalSlot) const;
     double GetFastestTroopSpeed(const Troops& troops, bool includeBonuses, bool isDynamicMine, double speed,
@@ -88,9 +88,10 @@ public:
     bool IsFastMovingToFriend(int64_t targetId) const;
     // Limits for the units that the player can send, in `UnitRules.cpp`.
 
-    // Return how much upkeep the troops of one unit can have, in money per hour. The limit of the first function comes
-    // from the player's technologies, and that of the second one from the server's settings.
+    /// Returns how much upkeep the troops of one unit can have, in money per hour. The player's technologies set this
+    /// limit.
     Limit GetTroopsLimitConsumption(int64_t target, MapObjectTypeId mapObjectTypeId) const;
+    /// Returns another limit for the upkeep of one unit, which the server's settings set.
     Limit GetTroopsLimitConsumption(std::optional<int64_t> target, TroopsOrderId orderId,
                                     bool isCooperativeAttack) const;
     /// Returns true if the troops exceed the limit from the player's technologies. `bunkerTroops` may be null.

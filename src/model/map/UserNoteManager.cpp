@@ -85,7 +85,7 @@ bool UserNoteManager::ValidatePosition(MapPosStruct pos) const {
 static double DaysSince(DateTime time) { return (AppModel::ServerTime().UtcNow() - time).TotalDays(); }
 
 /// Returns true if the player is protected as a beginner, which depends on the player's level and the days since the
-/// registration. If an effect protects the player too, the result is false, because then the effect counts.
+/// registration. Returns false if an effect already protects the player.
 bool UserNoteManager::IsUserUnderNoviceProtection(const Note& note) {
     if (!note || !Features()->Unit->NoviceProtectionEnabled) return false;
     const auto configuration = StaticData::Current();

@@ -80,11 +80,9 @@ protected:
 
 }
 
-/// Keeps the earlier one of two events. Creates an event for `dueTime` and stores it in `next`, unless this already
-/// contains an event that is due earlier or at the same time. `time` is the time of the event in `next`, or the end of
-/// the search if `next` is null. The normalizer, which processes the events, takes an event for a repetition and skips
-/// it if an earlier one had the same type, time and `count`. So `count` must change with each event, like the number of
-/// available robberies.
+/// Stores an event for `dueTime` in `next` if it happens earlier than the event that `next` already contains. `time` is
+/// the time of the event in `next`, or the end of the search if `next` is null. Pass a `count` that changes with each
+/// event, for example the number of available robberies. Otherwise, the event is skipped as a repetition.
 template <class Event>
 static void TakeIfNext(Ref<INEvent>& next, DateTime& time, const std::optional<DateTime>& dueTime, int32_t count) {
     if (!dueTime || *dueTime > time || (next && *dueTime == time)) return;
@@ -116,8 +114,8 @@ Ref<INEvent> EventSources::Occupation(UserEditGuard& user, DateTime time) {
     const auto& data = user.RawGameData()->OccupationData;
     if (!data || !settings->Enabled) return nullptr;
     user.Occupation().RefreshCollected();
-    // Choose the occupation that starts first, but before `time`. If several start at the same time, take the first
-    // one. FindNextDueAndTime() would take the last one.
+    // Choose the occupation that starts first. FindNextDueAndTime() can't be used here, because it returns the last
+    // occupation if several start at the same time.
     Ref<UserOccupationInfo> next;
     const auto chooseIfEarlier = [&](const Ref<UserOccupationInfo>& info) {
         if (!info || info->State != OccupationState::CollectionDelay) return;

@@ -171,8 +171,8 @@ void BuyBlackMarketItemCmd::PreEdit(UserEditGuard& user, const Input& input) {
         user.BlackMarket().DecrementResourcePacksIfNeed(*item);
         user.BlackMarket().CountItemPurchases(item->Id, -count);
     });
-    // The player never owns a complex item, but gets its content. Chests for the hero are such items, and only for them
-    // `_inventoryKey` is set.
+    // The player gets the content of a complex item, but not the item itself. `_inventoryKey` is set if the item is a
+    // chest for the hero.
     if (_item->IsComplex) {
         if (_inventoryKey) GiveInventoryChests(user, input->Count);
     } else if (input->Activate) {

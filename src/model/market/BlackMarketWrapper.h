@@ -69,8 +69,8 @@ public:
 
     /// Checks if the player can use `count` of these items. If not, throws a `ClientLogicException`.
     void ValidateItem(const BlackMarketItem& item, int32_t count) const;
-    /// Returns the resource whose production the item boosts. If the item boosts several resources, returns the first
-    /// one. Throws if the item doesn't boost production.
+    /// Returns the resource whose production the item boosts, and sets `percentage` to the strength of the boost. If
+    /// the item boosts several resources, uses the first one. Throws if the item doesn't boost production.
     static BoostTypeId GetBoostType(const BlackMarketItem& item, int32_t* percentage = nullptr);
 
 private:

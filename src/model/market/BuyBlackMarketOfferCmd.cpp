@@ -124,10 +124,9 @@ void BuyBlackMarketOfferCmd::ValidateTroops(const UserReadGuard& user, int32_t c
             "Invalid troops count set");
 }
 
-/// Checks if the player can buy this part of a drawing. Parts that are paid with crystals require no level and have no
-/// daily limit, but the player can buy each of them only once. The drawing's technology must be one that the player can
-/// research next. Without `SellNearestNeededDrawings`, it can also be one that the player already knows. With this
-/// setting, parts for crystals are sold for all technologies.
+/// Checks if the player can buy this part of a drawing. Normally, the part must belong to a technology that the player
+/// can research next. `SellNearestNeededDrawings` decides which other parts are sold. Parts that are paid with crystals
+/// require no level and have no daily limit, but the player can buy each of them only once.
 void BuyBlackMarketOfferCmd::ValidateDrawing(const UserReadGuard& user, int32_t part) const {
     const auto& market = Market();
     const bool isForCrystals = IsForCrystals();

@@ -98,10 +98,9 @@ void UpdateWorkers(UserEditGuard& user) {
     (user.*Wrapper)().TryUpdate();
 }
 
-/// Adds a temporary worker who leaves after `duration`, and returns the undo step. `times` contains the times when the
-/// workers of this kind leave. If there is no room for one more worker (`canAdd` is false), the last worker in the list
-/// stays longer instead. If this isn't allowed either (`canProlong` is false), nothing changes. `update` is called
-/// after each change.
+/// Adds a temporary worker who leaves after `duration`, and returns the undo step. If there is no room for one more
+/// worker (`canAdd` is false), the last worker stays longer instead, but only if `canProlong` is true. `times` contains
+/// the times when the workers leave. `update` is called after each change.
 Undo AddWorker(UserEditGuard& user, LeavingTimes times, TimeSpan duration, bool canAdd, bool canProlong,
                void (*update)(UserEditGuard&)) {
     auto& leavingTimes = (*user.ConstructionData()).*times;
@@ -194,7 +193,7 @@ void ValidateBoost(const UserReadGuard& user, Boost boost, double seconds, std::
         Refuse(ErrorCode::BlackMarket_ResourceBoostLimitReached, "Resource boost limit reached");
 }
 
-/// Returns the end time of the boost.
+/// Adds the boost, or extends a running boost. Returns the end time.
 DateTime AddBoost(UserEditGuard& user, Boost boost, double seconds) {
     return user.ConstructionData()->AddOrProlongBoost(user.Normalization().Time(), boost.TypeId, boost.Percentage,
                                                       TimeSpan::FromSeconds(seconds), BoostSource::BlackMarketItem,

@@ -46,8 +46,7 @@ BuySectorSkinCmd::BuySectorSkinCmd(const Ref<const SectorSkinType>& type)
 }
 
 /// Checks if the player can buy this skin, which changes how the player's base looks and can make the base stronger.
-/// The skin must be on sale now, the player must not own it yet, and the player's level must be high enough. The error
-/// for a low level has the same code as the one for an owned skin. Most of these error texts only exist in Russian.
+/// The skin must be on sale now, the player must not own it yet, and the player's level must be high enough.
 void BuySectorSkinCmd::Validate(const UserReadGuard& user, const int32_t& skinTypeId) {
     const auto type = FindSkin(skinTypeId);
     if (!type) throw ClientLogicException(ErrorCode::CitySkin_NotFound, "Скин сектора не найден.");

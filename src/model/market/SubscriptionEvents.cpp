@@ -27,7 +27,7 @@ namespace vantrel {
 
 namespace {
 
-/// The end of the player's subscription.
+/// Happens when the player's subscription ends.
 class NEventSubscriptionExpired : public NEventOf<Subscription> {
 public:
     NEventSubscriptionExpired(const Ref<Subscription>& subscription, DateTime time,
@@ -57,8 +57,8 @@ static bool HasAnotherPeriod(const Subscription& subscription) {
     return subscription.IsActive && Features()->Subscriptions->PeriodInDays > 0;
 }
 
-/// The end of a bonus period of the subscription. In each period, the player gets items and an insurance for lost
-/// troops.
+/// Happens when a bonus period of the subscription ends. In each period, the player gets items and an insurance for
+/// lost troops.
 class NEventSubscriptionBonusesExpired : public NEventOf<Subscription> {
 public:
     using NEventOf::NEventOf;
@@ -146,13 +146,12 @@ Ref<INEvent> SubscriptionWrapper::GetNextEvent(UserEditGuard& user, DateTime tim
     const bool isPeriodOver = current->BonusesExpirationTime <= time;
     if (current->IsActive && current->ExpirationDate <= time)
         return New<NEventSubscriptionExpired>(current, current->ExpirationDate, Reason::WaitingForExtend);
-    // The end of a period must be processed only once. If another period follows, the event sets
-    // `BonusesExpirationTime` to the end of that period. Otherwise the event sets `InsuranceLimit` to 0, so a limit
-    // above 0 shows that the event hasn't happened yet.
+    // The event must happen only once for each period. It sets `BonusesExpirationTime` to the end of the next period.
+    // If there is no next period, it sets `InsuranceLimit` to 0.
     if (isPeriodOver && (HasAnotherPeriod(*current) || current->InsuranceLimit > 0))
         return New<NEventSubscriptionBonusesExpired>(current, current->BonusesExpirationTime);
-    // The store has returned the player's money. The event for this sets `SuspensionReason`. So if there is no reason
-    // yet, this event must still happen.
+    // The store has returned the player's money, so the subscription ends early. The event sets `SuspensionReason`,
+    // which prevents that it happens again.
     const bool isRefunded = !current->IsActive && current->RefundTime && *current->RefundTime <= time;
     if (isRefunded && !current->SuspensionReason)
         return New<NEventSubscriptionExpired>(current, *current->RefundTime, Reason::Refund);

@@ -55,7 +55,7 @@ public:
     /// Returns the prize that the player can take now.
     static Ref<UserPrize> GetRetentionPackCurrentDayPrize(const UserPromotionOffer& offer);
     /// Returns how long the player must wait for the prize of a day. The player can take one prize each day. Returns
-    /// null if the player has already taken this prize or has never taken one.
+    /// null if the player has already taken this prize, or if `retentionData` doesn't contain the list of taken prizes.
     std::optional<TimeSpan> GetPrizeAvailabilityTime(const Ref<UserPromotionOfferRetentionData>& retentionData,
                                                      int32_t dayNumber) const;
 

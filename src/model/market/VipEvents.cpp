@@ -19,7 +19,7 @@ namespace vantrel {
 
 namespace {
 
-/// The end of the time in which the player's VIP level works.
+/// Happens when the time ends in which the player's VIP level is active.
 class NEventVipState : public NEvent {
 public:
     explicit NEventVipState(const Ref<VipState>& state) : NEvent(state->EndTime, state), _state(state) {}

@@ -164,9 +164,8 @@ void ChatManager::UpdateAllianceRoomIds() {
             hasNewRoom = true;
         }
         if (hasNewRoom) {
-            // The player needs the old messages of the new room. The server sends them only if the client requests
-            // everything again, with the session id 0. If a request is running now, its answer must not replace this 0.
-            // `_isNewRoomWaiting` prevents that.
+            // The client needs the old messages of the new room, so it requests all messages again, with the session id
+            // 0. `_isNewRoomWaiting` prevents that the answer to an earlier request replaces this 0.
             _sessionId = 0;
             _isNewRoomWaiting = true;
         }
@@ -193,8 +192,8 @@ struct ChatManager::Incoming {
     List<Ref<ChatRoomUpdate>> Rooms = List<Ref<ChatRoomUpdate>>::New();
     List<Ref<ServerNotification>> UserNotices = List<Ref<ServerNotification>>::New();
     List<Ref<ServerNotification>> AllianceNotices = List<Ref<ServerNotification>>::New();
-    // Messages about events in the player's alliance, created from the server's notifications. If several updates
-    // contain such notifications, the last update replaces the messages of the others.
+    // Messages about events in the player's alliance. If several updates contain them, only those of the last update
+    // are kept.
     List<Ref<ChatMessage>> AllianceLines;
     List<Ref<ChatMessage>> AdminMessages;
 };

@@ -45,14 +45,13 @@ Ref<JournalRefreshInput> JournalManager::AutorefreshStarting() const {
 void JournalManager::AutorefreshSucceed(const Ref<JournalRefreshOutput>& response) {
     if (!response || response->Records.IsNullOrEmpty()) return;
     auto user = AppModel::EditUserOrUseCurrent();
-    // Read the id under the guard, so that no other thread applies journal entries in the meantime.
+    // Read the id while the player's state is locked, so that no other thread applies journal entries in the meantime.
     const auto last = LastJournalId();
     if (!last) return;
     const auto records = response->Records.Where([&](const auto& record) { return record->ClientId > *last; })
                              .OrderBy([](const auto& record) { return record->ClientId; });
     for (const auto& record : records) {
-        // If the change is older than the player's state, the state already contains it, so skip it. Its id isn't
-        // stored either. So the server can send the journal entry again, which is then skipped again. A revision below
+        // Skip a change that is older than the player's state, because the state already contains it. A revision below
         // 1 is unknown.
         const bool isAlreadyInState = record->Revision >= 1 && record->Revision < user.Revision();
         if (isAlreadyInState) continue;

@@ -10,8 +10,8 @@
 
 namespace vantrel {
 
-/// Returns the group of a message whose type doesn't decide it, for example because the message has a `RefUserId`.
-/// Returns an empty value for all other messages. The caller then looks at the type.
+/// Some messages belong to a group whatever their type is, for example because they have a `RefUserId`. Returns this
+/// group, or an empty value if the type decides.
 static std::optional<AdviserTypeId> GetSpecialGroupId(const Message& message) {
     if (message.Header && message.Header->RefUserId) return AdviserTypeId::Diplomatic;
     if (!message.Body) return AdviserTypeId::None;
@@ -84,8 +84,8 @@ AdviserTypeId ThornvaleEngineMessageTraits::GetGroupId(const Message& message) c
 }
 
 /// Returns the group of the mail to which the message belongs. Each group of reports has its own tab. The group `None`
-/// contains the letters, and also some reports that have no tab. `SocialMessageDialogs` uses these rules, and
-/// `MobileMessageDialogs` those of Thornvale. The two differ only in the types that are listed here.
+/// contains the letters, and also some reports that have no tab. Types that aren't listed here have the group that
+/// `ThornvaleEngineMessageTraits` returns.
 AdviserTypeId VelmoraEngineMessageTraits::GetGroupId(const Message& message) const {
     if (const auto group = GetSpecialGroupId(message)) return *group;
     using enum MessageTypeId;
