@@ -53,8 +53,8 @@ class EffectPeriodicActionInfo : public Object {
     TimeSpan Period;
     Ref<const EffectPeriodicActionTroops> TroopsAction;
 
-    /// Returns true if both objects have the same period and share one action object. Two different action objects are
-    /// never equal, even if they have the same values.
+    /// Returns true if both objects have the same period and refer to the same action object. Doesn't compare the
+    /// values of the actions.
     bool Equals(const Object& other) const override;
     int32_t GetHashCode() const override;
 };

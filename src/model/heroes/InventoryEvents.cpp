@@ -75,7 +75,7 @@ private:
         constexpr auto Bonus = static_cast<int32_t>(EffectTypeId::InventoryItemUpgradeBonus);
         const auto& bonuses = construction.ConstructionBonusPowerByEffectTypeId;
         if (!bonuses || !bonuses.ContainsKey(Bonus)) return;
-        // If the further levels would exceed the last level, the item gets none of them.
+        // If the bonus levels would exceed the item's last level, the item gets no bonus levels.
         const int32_t level = construction.Level + ToInt32(bonuses[Bonus]);
         if (type.SaleableInfo && level < type.SaleableInfo->LevelsCount()) construction.Level = level;
         construction.ConstructionBonusPowerByEffectTypeId.Remove(Bonus);

@@ -145,9 +145,8 @@ double ResurrectionWrapperReadOnly::GetFreeLossesPowerLimit() const {
     return limit * (1 + Owner().Wisdom().GetBonus(WisdomSkillBonusType::HospitalHealingPower) / 100);
 }
 
-/// Returns how long the hospital needs to heal these troops. This is a percentage of the time that the training of new
-/// troops would take. GetConstructionTicks2() returns the training time of one soldier, including the player's bonuses.
-/// Infantry has its own percentage.
+/// Returns how long the hospital needs to heal these troops. The time is a percentage of the time that the training of
+/// new troops would take. Infantry has its own percentage.
 TimeSpan ResurrectionWrapperReadOnly::GetHealingTime(const Troops& troops) const {
     constexpr int32_t FirstLevel = 1;
     const auto settings = Features()->Hospital;

@@ -45,9 +45,8 @@ GeneralList GeneralsWrapperReadOnly::GetUnitGenerals(const Unit& unit) const {
     return Get(unit.TroopsPayload->GeneralsSquad->GeneralIds);
 }
 
-/// Returns the generals who support this unit, by the id of their owner. The generals of other players are those that
-/// the server has sent. If the player supports the unit, the player's own generals are taken from the player's state.
-/// Returns null if the client knows none of the generals.
+/// Returns the generals who support this unit, by the id of their owner. Returns null if the client knows none of the
+/// generals.
 Dictionary<int64_t, GeneralList> GeneralsWrapperReadOnly::GetUnitSupportGenerals(const Unit& unit) const {
     if (!unit.TroopsPayload || !unit.TroopsPayload->HasSupportGenerals()) return nullptr;
     auto generals = _supportGeneralsByUnit.GetValueOrDefault(New<UnitRef>(unit)).Clone();
@@ -76,8 +75,8 @@ static void AddIds(IdsByUser& idsByUser, int64_t userId, const List<int64_t>& id
 }
 
 /// Adds the generals of the unit's owner to `idsToRequest` if the client must request them. `known` contains the
-/// generals that the client already has for this unit, and can be null. If it doesn't contain exactly the unit's
-/// generals, all of them are requested again.
+/// generals that the client already has for this unit, and can be null. If these aren't exactly the unit's generals,
+/// the client requests all of them again.
 static void AddUnknownGenerals(IdsByUser& idsToRequest, const Unit& unit, const GeneralList& known, int64_t ownUserId) {
     const auto& ids = unit.TroopsPayload->GeneralsSquad->GeneralIds;
     if (known) {

@@ -51,8 +51,8 @@ public:
     using WisdomWrapperReadOnly::WisdomWrapperReadOnly;
 
     /// Adds wisdom points, increased by the current bonus, and raises the wisdom level if the player has enough points.
-    /// Returns an undo step. It removes only the levels that this call has added, because the player may have bought
-    /// other levels.
+    /// Returns an undo step, which removes only the levels that this call has added. The player may have bought other
+    /// levels.
     Action<UserEditGuard&> AddPoints(int64_t points);
 
     /// Returns the player's wisdom data for changes, and creates it if it is missing.

@@ -30,7 +30,7 @@ static void RequireFriend(const UserReadGuard& user, int64_t id, const char* mes
 
 using IdList = List<int64_t> UserCyborgData::*;
 
-/// Adds an id to a list of the player's cyborg data. Returns the action that undoes this.
+/// Adds an id to a list of the player's cyborg data, and returns the undo step.
 static Action<UserEditGuard&> AddId(UserEditGuard& user, IdList list, int64_t id) {
     auto& ids = user.Cyborgs().CyborgData().*list;
     if (!ids) ids = List<int64_t>::New();
@@ -59,8 +59,8 @@ void CreateCyborgCmd::Validate(const UserReadGuard& user, const Ref<CreateCyborg
 /// Adds the cyborg to the player's troops before the server has answered. Stores from which friend the cyborg was
 /// created, and counts the cyborg for today and in the player's statistics.
 void CreateCyborgCmd::PreEdit(UserEditGuard& user, const Ref<CreateCyborgInput>& input) {
-    // The cyborg goes to the bunker if the caller wants this. For some players, the server always puts new troops
-    // there. It chooses these players by their id and registration time.
+    // The caller can put the cyborg into the bunker. For some players, the server always puts new troops into the
+    // bunker. Their id and registration time decide this.
     const bool hideInBunker =
         _autoHideInBunker || Features()->Shop->IsAutohideTroopsEnabled(user.Id(), user.Stats().RegistrationTime());
     constexpr int32_t Count = 1;

@@ -62,8 +62,8 @@ struct MapRectStruct {
     constexpr bool Contains(const MapRectStruct& rect) const noexcept {
         return Contains({rect.X1, rect.Y1}) && Contains({rect.X2, rect.Y2});
     }
-    /// Returns true if a corner of `rect` is inside this rectangle. This is a full test only for rectangles of equal
-    /// size: a larger `rect` around this rectangle, or one that forms a cross with it, gives false.
+    /// Returns true if a corner of `rect` is inside this rectangle. Use this function only for rectangles of equal
+    /// size, because a larger `rect` can cover this rectangle without having a corner in it.
     constexpr bool Intersects(const MapRectStruct& rect) const noexcept {
         return Contains({rect.X1, rect.Y1}) || Contains({rect.X2, rect.Y2}) || Contains({rect.X1, rect.Y2}) ||
                Contains({rect.X2, rect.Y1});

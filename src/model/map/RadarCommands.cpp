@@ -86,8 +86,8 @@ void GetLocationsCmd::LoadAlliances(const List<int64_t>& occupantIds) {
     Await(cmd, [this](const auto&) { LoadOwnLocations(); });
 }
 
-/// Sets the result of the command, and loads the full data of those found locations that the player occupies. Doesn't
-/// load the full data of mines whose lifetime is over. This is the last step.
+/// The last step of the command. Sets the result, and loads the full data of the found locations that the player
+/// occupies. Skips mines whose lifetime is over.
 void GetLocationsCmd::LoadOwnLocations() {
     const auto& notes = AppModel::LocationNotes();
     ResultDto = List<Ref<const LocationNote>>::New();

@@ -61,7 +61,7 @@ void TeleportCmd::Validate(const UserReadGuard& user, const Ref<TeleportInput>& 
                                    "Teleportation delay period is not over");
 }
 
-/// Sets the destination of the base. Returns the step that undoes this.
+/// Sets the destination of the base, and returns the undo step.
 static UndoStep SetDestination(UserEditGuard& user, const Ref<MapPos>& pos) {
     return Change(user, user.Map().ChangingToMapPos(), pos,
                   [](UserEditGuard& user, const Ref<MapPos>& pos) { user.Map().SetChangingToMapPos(pos); });

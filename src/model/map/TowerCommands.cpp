@@ -122,8 +122,8 @@ MutateTroopsCmd::MutateTroopsCmd(int64_t towerId, const Ref<Troops>& troops)
     Request()->SetSegment(SegmentOf(towerId));
 }
 
-/// Replaces the player's troops in the tower by the mutated ones. Removes the antigen that the mutation has used up
-/// from the tower, and adds the mutation to the tower's history.
+/// Replaces the player's troops in the tower by the mutated troops. The mutation uses up antigen of the tower, and is
+/// added to the tower's history.
 void MutateTroopsCmd::OnOk(const Ref<MutateTroopsOutput>& output) {
     if (!output) return;
     const int64_t towerId = Request()->Dto->TowerId;

@@ -79,7 +79,7 @@ static void ValidateFortificationType(TowerFortificationTypeId typeId) {
         throw ClientLogicException("Invalid TowerFortificationTypeId");
 }
 
-/// Counts a contribution of the player for today. Returns the action that undoes this.
+/// Counts a contribution of the player for today, and returns the undo step.
 static Action<UserEditGuard&> CountContribution(UserEditGuard& user) {
     const auto addToCount = [](UserEditGuard& user, int32_t count) {
         user.Alliance().SetTowerUpdatesToday(user.Alliance().TowerUpdatesToday() + count);
@@ -241,8 +241,8 @@ void ContributeFortificationResourcesCmd::EditOnFullUserRefresh(UserEditGuard& u
     AppModel::Advertising().FirebaseVirtualCurrency(FirebaseItemCategory::FortificationResources, taken, NoItemId);
 }
 
-/// Creates the command that uses an item to shorten an upgrade. Without a `fortificationTypeId`, this is the upgrade of
-/// the tower itself.
+/// Creates the command that uses an item to shorten an upgrade. Without a `fortificationTypeId`, the item shortens the
+/// upgrade of the tower itself.
 BoostTowerUpgradeCmd::BoostTowerUpgradeCmd(int64_t towerId, std::optional<TowerFortificationTypeId> fortificationTypeId,
                                            BlackMarketItemId itemId)
     : UserEditCmd("TowerManager.BoostUpgrade", MakeInput<BoostTowerUpgradeInput>([&](auto& input) {

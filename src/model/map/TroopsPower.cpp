@@ -261,8 +261,8 @@ double TroopsWrapperReadOnly::GetGeneralsDefenderPowerBonus(const SceneObjectTyp
 }
 
 /// Returns by how many percent generals make these spies stronger. Only generals of the type `SpyAttackDefenceGeneral1`
-/// help spies. Counts those that travel with the spies. With `ActiveGeneralsBonus`, also counts the player's best
-/// active one.
+/// help spies. Counts the generals who travel with the spies. With `ActiveGeneralsBonus`, also counts the player's best
+/// active general.
 double TroopsWrapperReadOnly::GetGeneralsReconPowerBonus(const SceneObjectType& type, const Params& params) const {
     if (HasNoBonuses(type)) return 0;
     const bool withActive = params.HasBonus(TroopsBonusType::ActiveGeneralsBonus);

@@ -176,8 +176,8 @@ public:
 
     /// Undoes AddTroops().
     void RemoveTroops(const TroopsAddUndoState& added);
-    /// Removes missiles from their storage, and other troops from the base. RemoveBunkerTroops() does the same, but
-    /// removes the other troops from the bunker.
+    /// Both functions remove missiles from their storage. RemoveSectorTroops() removes other troops from the base, and
+    /// RemoveBunkerTroops() removes them from the bunker.
     void RemoveSectorTroops(const Troops& troops);
     void RemoveBunkerTroops(const Troops& troops);
 

@@ -84,8 +84,8 @@ class Unit : public Implements<Object, IMapObject> {
     std::optional<DateTime> ArrivalTime() const;
     std::optional<TimeSpan> TravelTime() const;
     std::optional<DateTime> UnveilTime() const;
-    /// Returns the remaining time. It is negative if the unit should have arrived but the client hasn't processed this
-    /// yet.
+    /// Returns the remaining time. The time is negative if the unit should have arrived but the client hasn't processed
+    /// the arrival yet.
     std::optional<TimeSpan> LeftTime() const;
     /// Returns the finished part of the way in percent.
     std::optional<int32_t> Progress() const;
@@ -108,7 +108,7 @@ private:
     std::optional<double> RemainingTimeShare() const;
 };
 
-/// Identifies a unit. It stays valid after a refresh has replaced the `Unit` object.
+/// Identifies a unit, even after a refresh has replaced the `Unit` object.
 class UnitRef : public Object {
     VANTREL_OBJECT(UnitRef)
     int64_t UnitId = 0;

@@ -54,7 +54,7 @@ static void SetArrival(UserEditGuard& user, const Ref<Unit>& unit, DateTime time
     user.Units().OnUnitStateChanged.Enqueue(unit);
 }
 
-/// Sets an earlier arrival time for a returning unit. Returns the step that undoes this.
+/// Sets an earlier arrival time for a returning unit, and returns the undo step.
 static UndoStep SetEarlierArrival(UserEditGuard& user, const Ref<Unit>& unit, DateTime time) {
     return Change(user, unit->StateMovingBack->ArrivalTime, time,
                   [unit](UserEditGuard& user, DateTime time) { SetArrival(user, unit, time); });

@@ -72,7 +72,7 @@ Limit UnitWrapperReadOnly::GetTroopsLimitConsumption(std::optional<int64_t> targ
         if (orderId == TroopsOrderId::Reinforcement) return noLimit;
         if (owningAllianceId && Owner().Alliance().GetKnownAllianceType(*owningAllianceId) == KnownAllianceType::War)
             return noLimit;
-        // The first entry is for the lowest level. This is level 0 for cities and level 1 for towers.
+        // The first entry is for the lowest level, which is 0 for cities and 1 for towers.
         const auto& limits = note->IsTower() ? settings.MaximumTowerLevelsAttackConsumption
                                              : settings.MaximumCityLevelsAttackConsumption;
         const int32_t index = note->IsTower() ? note->Level() - 1 : note->Level();
@@ -215,10 +215,9 @@ bool UnitWrapperReadOnly::CanRobResources(int64_t userId) const {
                         StaticData::Current()->KnownUsersData->UserResourcesFlowLimit;
 }
 
-/// Returns when the player can rob this user again, or null if this is already possible. Within a period of some days,
-/// a player can take only a limited amount of resources from another player. So this function adds up the amounts of
-/// the last days, from the newest to the oldest. If they reach the limit on one day, the player must wait until the
-/// period no longer contains this day.
+/// Returns when the player can rob this user again, or null if this is already possible. The player can take only a
+/// limited amount of resources from one user within a period of some days. If the limit is reached, the player must
+/// wait until enough of the robberies are older than this period.
 std::optional<DateTime> UnitWrapperReadOnly::GetResourcesFlowRobberyRenewDate(int64_t userId) const {
     const auto flow = GetResourcesFlow(userId);
     const auto configuration = StaticData::Current()->KnownUsersData;

@@ -265,8 +265,8 @@ void UnitWrapper::TurnCaravanBack(Unit& unit) {
     unit.MoveBack(arrivalTime, travelTime, /*hideInBunker=*/false);
 }
 
-/// Puts returning troops into the base or the bunker, and removes their unit. `hide` sends the troops to the bunker in
-/// any case.
+/// Puts returning troops into the base or the bunker, and removes their unit. If `hide` is true, the troops always go
+/// to the bunker.
 void UnitWrapper::TroopsAreHome(const Ref<Unit>& unit, bool hide) {
     const auto shouldHide = [&] {
         const auto& returnMove = unit->StateMovingBack;

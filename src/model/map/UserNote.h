@@ -84,7 +84,7 @@ class UserNote : public Implements<Object, IMapObject> {
     // the cached object.
     /// Copies data from the state of the signed-in player. Other fields stay unchanged.
     void Update(const UserGameData& gameData);
-    /// Replaces all effects by the active ones of this list.
+    /// Replaces all effects of this player by the active effects in the list.
     void UpdateEffects(const List<Ref<EffectItem>>& items);
     /// Adds the given effects, or updates existing ones of an equal type. Other effects stay unchanged.
     void UpdateEffects(const List<Ref<LightEffectItem>>& items);

@@ -283,8 +283,8 @@ void ActivateBlackMarketItemCmd::Edit(UserEditGuard& user, const Input& input, c
     user.BlackMarket().ItemsChanged.Enqueue();
 }
 
-/// Tells the player what the used items have done. `_room` is the free storage space before the items were used. It
-/// limits how much of a reward the player has received.
+/// Tells the player what the used items have done. `_room` is the free storage space before the items were used. The
+/// player has received only the part of a reward that fits into this space.
 void ActivateBlackMarketItemCmd::EditOnFullUserRefresh(UserEditGuard& user, const Input&, const Output& output) {
     auto& notifications = user.Notifications();
     const auto& prize = output->SubscriptionBonusActivationResult;

@@ -104,8 +104,8 @@ public:
 
     /// Removes the expired items that pass the filter, and returns them.
     Items RemoveAllExpiredItems(const ItemFilter& filter = nullptr);
-    /// The client removes expired items before the server has answered. This function corrects the result after the
-    /// answer: exactly the items that the server has removed are gone then.
+    /// The client removes expired items before the server has answered. Call this after the answer, so that exactly the
+    /// items that the server has removed are missing.
     void ReconcileExpiredItems(const Items& removedHere, const Items& removedByServer);
 
     /// Removes kits of the given pack types. Returns false and removes nothing if there are too few.

@@ -159,8 +159,8 @@ void BuyBlackMarketOfferCmd::ValidateDrawing(const UserReadGuard& user, int32_t 
             ErrorCode::BlackMarket_DrawingPartAlreadyPurchased, "Drawing part is already purchased");
 }
 
-/// The defence technologies are numbered from 1. Returns the number of the best one that the player has, or 0 if there
-/// is none. This number decides which buildings the black market sells to the player.
+/// Returns the number of the player's best defence technology, or 0 if the player has none. The technologies are
+/// numbered from 1. The number decides which buildings the black market sells to the player.
 static int32_t GetCurrentDefensiveTechLevel(const UserReadGuard& user) {
     using enum TechnologyTypeId;
     static constexpr auto technologies = {EmbrasureSystems, EmbrasureSystems2, EmbrasureSystems3, EmbrasureSystems4,

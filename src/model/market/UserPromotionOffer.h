@@ -78,7 +78,6 @@ class PromotionOfferInterfaceSettings : public Object {
     std::optional<int32_t> IconId;
 };
 
-/// An offer for this player.
 class UserPromotionOffer : public Object {
     VANTREL_OBJECT(UserPromotionOffer)
     int64_t OfferId = 0;

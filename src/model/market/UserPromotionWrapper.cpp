@@ -219,7 +219,7 @@ void UserPromotionWrapper::Refresh() {
         return offer->TypeId == PromotionOfferTypeId::BankPackages && offer->StateId < PromotionOfferStateId::Closed &&
                offer->ValidTill && *offer->ValidTill < now;
     });
-    // The answer to every request contains all changes of the player's state, so send one that does nothing else.
+    // The answer to every request contains all changes of the player's state. So send a request that does nothing else.
     if (isAnyExpired)
         _newOffersRequest->Send(
             New<TryCompleteQuestCmd>(QuestCompletionByClientCode::None)->SwitchNotifierToSyncMode());

@@ -53,8 +53,8 @@ public:
     /// nothing if the player has no VIP support.
     void SetLastVipChatMessageId(int64_t id);
 
-    // The next request calls the first function to get the id that the server doesn't know yet. If the request fails,
-    // the second function stores the id again.
+    // The next request calls GetLastVipChatMessageIdIfDirty() to get the id that the server doesn't know yet. If the
+    // request fails, UndoGetLastVipChatMessageIdIfDirty() stores the id again.
     std::optional<int64_t> GetLastVipChatMessageIdIfDirty() { return std::exchange(_unsentId, std::nullopt); }
     void UndoGetLastVipChatMessageIdIfDirty(std::optional<int64_t> id) {
         if (!_unsentId) _unsentId = id;

@@ -11,8 +11,7 @@ class UserReadGuard;
 /// its own subclass. The `NotificationWrapper` queues the notifications.
 class BaseNotification : public Object {
 public:
-    /// Returns true if both notifications can be announced together. By default, this is so if they have the same
-    /// class.
+    /// Returns true if both notifications can be announced together. By default, notifications of the same class can.
     virtual bool HasSameType(const UserReadGuard& user, const Ref<BaseNotification>& other) const;
 };
 
