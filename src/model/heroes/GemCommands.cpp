@@ -260,8 +260,8 @@ void UpgradeAllGemsCmd::PreEdit(UserEditGuard& user) {
     OnUndo([oldGems](UserEditGuard& user) { user.Gem().UpdateGems(user, oldGems); });
 
     const auto lab = FindLab(user);
-    // Without a laboratory, or without a limit for the level of gems, the client merges nothing. It then waits for the
-    // merged gems in the server's answer.
+    // The client merges nothing if there is no laboratory, or no limit for the level of gems. The merged gems then come
+    // with the server's answer.
     const int32_t maxLevel = lab ? GetMaxGemLevel(*lab).value_or(0) : 0;
     for (int32_t level = 1; level < maxLevel; ++level)
         for (const auto& gemsOfType : user.Gem().Gems().GroupBy(&SceneObject::TypeId)) {

@@ -29,7 +29,7 @@ class BuyWisdomSkillCmd : public UserEditCmd<BuyWisdomSkillCmd, WisdomSkillInput
 public:
     explicit BuyWisdomSkillCmd(int32_t id);
     /// The player can reach a wisdom level early by buying a skill of this level. This is possible only for levels
-    /// above `LastLevelNotForSale`. Those levels also require an active skill of the previous level.
+    /// above `LastLevelNotForSale`. These levels also require an active skill of the previous level.
     static constexpr int32_t LastLevelNotForSale = 2;
 
 protected:

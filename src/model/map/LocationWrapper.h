@@ -89,8 +89,8 @@ public:
     static DateTime GetMineStopTime(const Location& mine);
     static double GetMineResourcePerHour(const Location& mine);
     static double GetMineRemainingResources(const Location& mine);
-    /// Returns the time up to which the mine has produced resources. After the end of the mine's lifetime, this is the
-    /// end, and before it the current time.
+    /// Returns the time up to which the mine has produced resources. This is the current time, but not later than the
+    /// end of the mine's lifetime.
     static DateTime GetMineCurrentCollectionTime(const Location& mine);
     /// Returns the time of the last collection, or the start of the occupation if the player hasn't collected yet.
     static DateTime GetMineLastCollectionTime(const Location& mine);

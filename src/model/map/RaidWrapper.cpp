@@ -52,8 +52,7 @@ bool RaidWrapperReadOnly::IsLocationsLimitExceeded() const {
     const auto& data = GameData().RaidData;
     if (!data) return false;
     const int32_t limit = StaticData::Current()->MaxNewLocationsPerRefresh;  // used as the daily limit
-    // The daily limit doesn't apply to the first locations of a beginner. There are 5 times as many of them as the
-    // limit.
+    // The daily limit applies to beginners only after they have got 5 times as many locations as the limit.
     constexpr int32_t BeginnerLimitFactor = 5;
     const int32_t beginnerLimit = BeginnerLimitFactor * limit;
     if (Owner().Experience().IsUserUnderNoviceProtection() && data->StartAddedLocations < beginnerLimit) return false;

@@ -82,8 +82,8 @@ static Ref<Unit> FindGuestUnit(const UserReadGuard& user, const UnitSendInput& i
                : units.FirstOrDefault(!UnitIs::InExternalSlot() && !UnitIs::InCooperativeAttack());
 }
 
-/// Returns true if caravans can carry this load. The load must be a single resource. The highest number of caravans
-/// that a player can have must be enough for it. The server's settings can allow only one caravan.
+/// Returns true if caravans can carry this load. The load must be a single resource. It must not exceed the capacity of
+/// all caravans that a player can have, or of one caravan if the server's settings allow only one.
 static bool IsLoadValid(const Resources& load) {
     const auto configuration = StaticData::Current();
     const bool isSingleCaravan = Features()->Unit->MovingUnitCountLimit;

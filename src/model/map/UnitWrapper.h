@@ -91,7 +91,7 @@ public:
     /// Returns how much upkeep the troops of one unit can have, in money per hour. The player's technologies set this
     /// limit.
     Limit GetTroopsLimitConsumption(int64_t target, MapObjectTypeId mapObjectTypeId) const;
-    /// Returns another limit for the upkeep of one unit, which the server's settings set.
+    /// Like the function above, but returns the limit from the server's settings.
     Limit GetTroopsLimitConsumption(std::optional<int64_t> target, TroopsOrderId orderId,
                                     bool isCooperativeAttack) const;
     /// Returns true if the troops exceed the limit from the player's technologies. `bunkerTroops` may be null.

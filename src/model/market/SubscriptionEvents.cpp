@@ -150,8 +150,8 @@ Ref<INEvent> SubscriptionWrapper::GetNextEvent(UserEditGuard& user, DateTime tim
     // If there is no next period, it sets `InsuranceLimit` to 0.
     if (isPeriodOver && (HasAnotherPeriod(*current) || current->InsuranceLimit > 0))
         return New<NEventSubscriptionBonusesExpired>(current, current->BonusesExpirationTime);
-    // The store has returned the player's money, so the subscription ends early. The event sets `SuspensionReason`,
-    // which prevents that it happens again.
+    // The store has returned the player's money, so the subscription ends early. The event sets `SuspensionReason`, so
+    // that it happens only once.
     const bool isRefunded = !current->IsActive && current->RefundTime && *current->RefundTime <= time;
     if (isRefunded && !current->SuspensionReason)
         return New<NEventSubscriptionExpired>(current, *current->RefundTime, Reason::Refund);
