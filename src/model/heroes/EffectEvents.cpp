@@ -97,7 +97,7 @@ Ref<INEvent> EventSources::Effects(UserEditGuard& user, DateTime time) {
     DateTime firstEnd = time, firstAction = time;
     const auto finishedEffect = FindNextDueAndTime(user, effects, &GetEnd, firstEnd);
     const auto effectWithAction = FindNextDueAndTime(user, effects, &GetActionTime, firstAction);
-    // If an effect gives troops at the moment of its end, the player gets them first.
+    // If an effect gives troops at the moment of its end, the player gets the troops before the effect ends.
     if (effectWithAction && (!finishedEffect || firstAction <= firstEnd))
         return New<NEventPeriodicEffectAction>(effectWithAction, firstAction);
     return finishedEffect ? New<NEventEffectItemFinished>(firstEnd) : nullptr;

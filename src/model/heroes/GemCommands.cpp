@@ -88,7 +88,7 @@ void ActivateGemCmd::Validate(const UserReadGuard& user, const Ref<ActivateGemIn
     const auto gem = user.Gem().Get(input->GemId);
     if (!gem) throw ClientLogicException(ErrorCode::Gem_GemNotFound, "Gem is not found");
     const auto gemsInSlots = user.Gem().ActiveGems();
-    // In spite of its name, ActiveGemsCount() returns the number of open slots, not the number of gems in them.
+    // In spite of its name, ActiveGemsCount() returns the number of unlocked slots, not the number of gems in them.
     const int32_t slotCount = std::min(GemWrapper::ActiveGemsCountLimit, user.Gem().ActiveGemsCount());
     if (gemsInSlots.Count() >= slotCount)
         throw ClientLogicException(ErrorCode::Gem_NoFreeGemSlots, "There is no free slot for active gems");
@@ -174,7 +174,7 @@ BuyGemSlotCmd::BuyGemSlotCmd(int32_t slotId)
 
 static constexpr auto SlotItem = static_cast<int32_t>(BlackMarketItemId::SlotActivator);
 
-/// Checks if the player can open this slot for gems, which uses up an item. The number of slots is limited.
+/// Checks if the player can unlock this gem slot, which uses up an item. The number of slots is limited.
 void BuyGemSlotCmd::Validate(const UserReadGuard& user, const Ref<BuyGemSlotInput>& input) {
     if (user.Gem().ActiveGemsCount() >= GemWrapper::ActiveGemsCountLimit)
         throw ClientLogicException(ErrorCode::Gem_AllSlotsAreAlreadyActive, "All slots are already active");

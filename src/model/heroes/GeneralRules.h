@@ -18,7 +18,6 @@ public:
     static void RequireHeadquarters(const UserReadGuard& user);
     /// Requires that the player has at least one general.
     static void RequireCollection(const UserReadGuard& user);
-    /// Returns the player's general with this id.
     static Ref<UserGeneralInfo> Require(const UserReadGuard& user, int64_t id);
     static void RequireAlive(const UserGeneralInfo& general);
     /// Requires that the general isn't active in the base.

@@ -56,7 +56,6 @@ public:
     /// there.
     static GeneralUsageType GetUsageType(MapObjectTypeId targetType, GeneralTypeId generalType, TroopsOrderId order);
 
-    /// Returns the highest level that the general can reach.
     static int32_t GetMaxLevel(const UserVantrelDataGeneral& general);
     /// Returns how many times the skill was improved.
     int32_t GetSkillLevel(int64_t generalId, GeneralSkillTypeId skillType) const;
@@ -69,7 +68,6 @@ public:
     double GetGeneralPower(const SceneObjectType& troopType, const UserVantrelDataGeneral& general) const;
     double GetDefensePower(const SceneObjectType& troopType) const;
     double GetReconPower(const SceneObjectType& troopType) const;
-    /// Returns the total power of all skills of a general.
     double GetAllSkillsPower(const UserVantrelDataGeneral& general) const;
 
     /// Returns the generals of the unit's owner. Returns null if the unit has none or the server hasn't sent them yet.

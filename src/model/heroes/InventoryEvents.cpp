@@ -30,7 +30,7 @@ public:
 
 protected:
     /// Upgrades the item or converts it to dust, and tells the player. If the configuration no longer contains the
-    /// item's type, only ends the work.
+    /// item's type, only marks the upgrade or conversion as finished.
     void PostProcess(UserEditGuard& user, DateTime) override {
         auto& construction = *Subject->ConstructionInfo;
         construction.Finish();

@@ -113,7 +113,6 @@ void PowderInventoryItemCmd::PreEdit(UserEditGuard& user, const Ref<InventoryIte
     user.Inventory().OnInventoryChanged.Enqueue();
 }
 
-/// Stores the finish time that the server has sent.
 void PowderInventoryItemCmd::Edit(UserEditGuard& user, const Ref<InventoryItemInput>& input,
                                   const Ref<PowderInventoryItemOutput>& output) {
     SetFinish(user, input->InventoryItemId, output->FinishTime, NotificationTypeId::InventoryItemPowdered);

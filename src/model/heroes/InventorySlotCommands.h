@@ -16,7 +16,6 @@ class MoveInventoryItemInput : public Object {
     int32_t TargetInventorySlotId = 0;
 };
 
-/// Moves an item to another slot of the inventory.
 class MoveInventoryItemSlotCmd : public UserEditCmd<MoveInventoryItemSlotCmd, MoveInventoryItemInput, Void> {
 protected:
     MoveInventoryItemSlotCmd(const String& method, int64_t itemId, int32_t slotId);

@@ -68,7 +68,7 @@ public:
     bool ItemExpired(const SceneObject& item, int32_t slotId) const;
     bool IsSlotFree(int32_t slotId) const;
     std::optional<int32_t> GetFreeStorageSlotId() const;
-    /// Returns a free unlocked slot of the storage that isn't in the list, or null if there is none.
+    /// Returns a free unlocked slot of the storage that isn't in `exceptSlotsIds`, or null if there is none.
     Ref<UserInventorySlot> GetNextUnlockedStorageSlotExcept(const List<int32_t>& exceptSlotsIds) const;
     /// Returns a free slot where the item can be equipped, or null if there is none. Check `Locked` before you use the
     /// slot, because the player may still have to unlock it.

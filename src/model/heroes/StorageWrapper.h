@@ -12,7 +12,6 @@ namespace vantrel {
 class BaseUserEditCmd;
 class SceneObject;
 
-/// A slot of the player's storage.
 class StorageSlot : public Object {
 public:
     explicit StorageSlot(int32_t id) noexcept : Id(id) {}

@@ -15,7 +15,8 @@ VANTREL_TYPE(UserGemData, Object, "Assets.Core.Model.Gameplay.Heroes.UserGemData
     FIELD(ActiveGemsCount, "s"),
     FIELD(ActivatedSlots, "l"))
 
-/// Merges a newer version of the data from the server. Known gems keep their objects.
+/// Merges a newer version of the data from the server. Updates the objects of known gems instead of replacing them,
+/// because other code may use them.
 void UserGemData::Update(UserEditGuard& user, const Ref<UserGemData>& other) {
     UpdatableUtils::UpdateAll(user, Gems, other->Gems);
     UpdatableUtils::UpdateAll(user, ActiveGems, other->ActiveGems, &SceneObject::Id);

@@ -25,8 +25,8 @@ VANTREL_TYPE(UserGeneralsData, Object, "Assets.Core.Model.Gameplay.Heroes.UserGe
     FIELD(SectorElement, "e"),
     FIELD(GeneralsRaidData, "r"))
 
-/// Merges a newer version of the data from the server. Known generals and the data about raids keep their objects, so
-/// that screens can still use them.
+/// Merges a newer version of the data from the server. Updates the objects of known generals and of the data about
+/// raids instead of replacing them, because screens may use them.
 void UserGeneralsData::Update(UserEditGuard& user, const Ref<UserGeneralsData>& other) {
     bool isChanged = false;
     const auto noteChange = [&](UserEditGuard&, const auto&) { isChanged = true; };  // a general was added or removed

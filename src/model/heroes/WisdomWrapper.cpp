@@ -38,7 +38,6 @@ bool WisdomWrapperReadOnly::IsSkillActive(int32_t id) const {
     return ActiveSkills().Any([&](const auto& skill) { return skill->Id == id; });
 }
 
-/// Returns true if the skill belongs to this wisdom level.
 static bool Belongs(const UserWisdomSkill& skill, int32_t level) {
     const auto info = StaticData::Current()->WisdomSkillsData->GetLevel(level);
     return info && info->Skills && info->Skills.Any([&](const auto& each) { return each->Id == skill.Id; });

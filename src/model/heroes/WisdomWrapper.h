@@ -42,7 +42,6 @@ public:
     double GetTroopsDefenceBonus(const SceneObjectType& type, bool tower, bool allianceCity) const;
 
 private:
-    /// Returns the total of all bonuses of these types.
     double SumBonuses(std::initializer_list<WisdomSkillBonusType> types) const;
 };
 

@@ -80,7 +80,7 @@ static Ref<Resources> AddUpToPrice(Ref<Resources>& collected, const Ref<const Re
     if (!collected) collected = New<Resources>();
     const bool isPriceCollected = collected->CanSubstract(price);
     if (isPriceCollected) return New<Resources>();
-    // The excess is what the collected and the offered resources together have above the price.
+    // The excess is the part of the collected and offered resources that exceeds the price.
     const auto excess = Resources::Add(*collected, offered)->Withhold(*price);
     const auto accepted = Resources::Substract(offered, *excess);
     collected->Add(*accepted);

@@ -107,7 +107,6 @@ class LocationTowerData : public Object {
     std::optional<DateTime> UpgradeStartTime;
     std::optional<DateTime> UpgradeFinishTime;
 
-    /// The maximum length of `ResourceTransferHistory`.
     static constexpr int32_t ResourceTransferHistoryMaxCount = 30;
 
     /// Returns the price of the next level in resources that players can contribute, without gold.

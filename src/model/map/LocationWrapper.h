@@ -103,8 +103,8 @@ public:
     static DateTime GetMineNextMaxCollectionTime(const Location& mine);
     /// Returns when the player can collect the mine's resources again.
     static DateTime GetMineNextCollectionTime(const Location& mine);
-    // The next functions return the remaining time until an event of the mine. The time is negative if the event is
-    // over.
+    // The next functions return the remaining time until the mine closes, is full, or can be emptied again. The time is
+    // negative if this has already happened.
     static TimeSpan GetLeftMineStopTime(const Location& mine);
     static TimeSpan GetMineLeftMaxCollectionTime(const Location& mine);
     static TimeSpan GetMineLeftNextCollectionTime(const Location& mine);

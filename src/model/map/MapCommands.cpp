@@ -146,7 +146,6 @@ GetFreeUsersMapCmd::GetFreeUsersMapCmd(const MapPos& position, int32_t radius)
                   input.Radius = radius;
               })) {}
 
-/// Stores the public data of the found players.
 void GetFreeUsersMapCmd::OnOk(const Ref<MapNotes>& output) {
     if (output) AppModel::UserNotes().Update(output->UserNotes);
 }

@@ -58,7 +58,6 @@ public:
 template <class TNote>
 class IMapObjectRepository : public Interface {
 public:
-    /// Finds an object by its id. Returns false if the cache doesn't contain it.
     virtual bool TryGet(const MapId& id, Ref<const TNote>& note) const = 0;
 };
 

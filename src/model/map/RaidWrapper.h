@@ -36,7 +36,7 @@ public:
     int32_t TodayFutureBonusRefreshesCount() const;
     std::optional<DateTime> FutureLastLocationsRefreshTime() const;
 
-    /// Returns true if the player gets no new raid locations today.
+    /// Returns true if the player gets no new raid locations today, because the daily limit is reached.
     bool IsLocationsLimitExceeded() const;
     // Return the number of locations that can be attacked and don't belong to a story.
     int32_t GetActiveRaidLocationsCount() const { return CountActive(false); }

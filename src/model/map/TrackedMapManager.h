@@ -58,7 +58,7 @@ public:
     bool Process(const MapRefreshInput& asked, const MapRefreshOutput& output);
 
     /// Call this if the names of players or alliances couldn't be loaded. Raises `MapUpdated` after a minute, so that
-    /// the map tries again.
+    /// the map requests the names again.
     void UpdateLater();
 
     /// Returns the request that is sent with an automatic refresh, or null if no part of the map is tracked.

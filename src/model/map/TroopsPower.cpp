@@ -39,7 +39,7 @@ static Ref<const BattleParameters> ParametersOf(const SceneObjectType& type) {
     return level ? level->BattleParameters : nullptr;
 }
 
-/// Returns how well these troops defend against each group of attackers, or null if there are no such values.
+/// Returns how well these troops defend against each group of attackers, or null if the type has no defence values.
 static List<Ref<const DefenseItem>> DefenceOf(const SceneObjectType& type) {
     const auto parameters = ParametersOf(type);
     return parameters ? parameters->Defense : nullptr;

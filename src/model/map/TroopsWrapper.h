@@ -167,7 +167,7 @@ public:
     TroopsFactoryWrapper& Factory() const { return *_factory; }
 
     // Add troops to the player's army. Missiles go to their storage. Other troops go to the bunker if this is allowed
-    // and there is room, and otherwise to the base. The result is needed for the undo.
+    // and there is room, and otherwise to the base. Return what RemoveTroops() needs to undo this.
     Ref<TroopsAddUndoState> AddTroops(const Troops& troops, bool bunkerAllowed);
     Ref<TroopsAddUndoState> AddTroops(int32_t typeId, int64_t count, bool bunkerAllowed);
     Ref<TroopsAddUndoState> AddSectorTroops(const Troops& troops) { return AddTroops(troops, false); }

@@ -15,18 +15,15 @@ class UnitArrivedToBunkerNotification : public BaseNotification {};
 class UnitReturnedFromBunkerNotification : public BaseNotification {};
 /// A unit was recalled with an item.
 class UnitCanceledNotification : public BaseNotification {};
-/// The player has received the resources of a mine.
 class MineResourcesCollectedNotification : public BaseNotification {};
 /// A unit is on its way to the player.
 class UnitAddedNotification : public BaseNotification {
 public:
     explicit UnitAddedNotification(Ref<vantrel::Unit> unit) noexcept : Unit(std::move(unit)) {}
-    /// Returns true if the unit brings reinforcements.
     bool IsReinforcement() const;
 
     const Ref<vantrel::Unit> Unit;
 };
-/// Antigen was sent to another tower.
 class AntigenSentNotification : public BaseNotification {};
 
 }

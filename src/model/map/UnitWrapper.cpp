@@ -75,7 +75,7 @@ bool UnitWrapperReadOnly::IsCancelable(const Unit& march) const {
     const auto unit = GetUnit(march.UnitId, march.OwnerUserId);
     if (!unit || !unit->StateMovingForward || unit->StateMovingForward->Canceling) return false;
     if (UnitIs::MissileStrike(unit) || UnitIs::WithOrder(TroopsOrderId::GeneralMonsterAttack)(unit)) return false;
-    // A caravan that delivers the goods of a trading offer can't be called back either.
+    // A caravan that delivers the goods of a trading offer can't be called back.
     if (unit->TradingPayload && unit->TradingOfferPayload) return false;
     const auto features = Features();
     const auto blackMarket = StaticData::Current()->BlackMarketData;
@@ -273,8 +273,8 @@ void UnitWrapper::TroopsAreHome(const Ref<Unit>& unit, bool hide) {
         if (hide || (returnMove && returnMove->HideInBunker)) return true;
         // While the base is moving or inactive, all troops go to the bunker.
         if (GameData().MapStateId != MapStateId::Active) return true;
-        // An effect sends all returning troops to the bunker. The order `Bunker` means that they have just left it, so
-        // they stay in the base.
+        // An effect sends all returning troops to the bunker. Troops with the order `Bunker` have just left the bunker,
+        // so they stay in the base.
         return unit->TroopsPayload->Order != TroopsOrderId::Bunker &&
                Owner().Effect().IsActiveEffectForCurrentUser(EffectTypeId::UserAutoMoveTroopsBunker);
     };

@@ -160,7 +160,7 @@ public:
     void UndoAdd(const Ref<Unit>& unit);
     Ref<Unit> FindOrCreateInBunkerUnit();
     // RemoveTroops() removes troops from a unit that stays somewhere, and Leave() also removes generals. Both remove
-    // the unit if it becomes empty, and throw if there are fewer troops.
+    // the unit if it becomes empty, and throw if the unit has too few troops.
     void RemoveTroops(const Ref<Unit>& unit, const Troops& troops);
     void Leave(const Ref<Unit>& unit, const TroopsPayload& left);
 

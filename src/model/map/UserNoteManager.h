@@ -57,7 +57,7 @@ public:
     void UpdateMapPos(int64_t id, const Ref<vantrel::MapPos>& pos);
     void UpdateExternalSlots(int64_t id, const ExternalSlotsData& data);
     void UpdateExternalSlotBuildingBroken(int64_t id, int32_t slotId, bool broken);
-    /// Moves a player's base to a new position. If another player's base is there, it moves to the old position.
+    /// Moves a player's base to a new position. If another player's base is there, the two bases change places.
     void SwapMapPos(int64_t id, const Ref<vantrel::MapPos>& oldPos, const Ref<vantrel::MapPos>& newPos);
 
     static bool IsDemoUser(int64_t id) noexcept { return id == 0; }

@@ -90,8 +90,8 @@ static void TakeIfNext(Ref<INEvent>& next, DateTime& time, const std::optional<D
     next = New<Event>(time, nullptr, count);
 }
 
-/// Returns the next event on the map that happens at `time` or earlier, or null if there is none. Such an event is the
-/// arrival of a unit. Another is that the player can start one more robbery, missile strike or joint attack.
+/// Returns the next event on the map that happens at `time` or earlier, or null if there is none. A unit can arrive, or
+/// the player can start one more robbery, missile strike or joint attack.
 Ref<INEvent> EventSources::World(UserEditGuard& user, DateTime time) {
     const auto& data = user.RawGameData()->WorldData;
     if (!data) return nullptr;

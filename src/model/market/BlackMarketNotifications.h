@@ -60,7 +60,6 @@ public:
     using ItemActivatedNotification::ItemActivatedNotification;
 };
 
-/// The effect of an item has ended.
 class EffectExpiredNotification : public BaseNotification {
 public:
     explicit EffectExpiredNotification(const Ref<const vantrel::BlackMarketItem>& item) : BlackMarketItem(item) {}
@@ -101,7 +100,6 @@ public:
     const int32_t BuildingSotId;
 };
 
-/// The player has bought a skin for the base.
 class BlackMarketSkinBoughtNotification : public BaseNotification {};
 
 /// The player has received a bonus pack and can open it.

@@ -128,7 +128,7 @@ int32_t BlackMarketWrapperReadOnly::GetPurchasedSceneObjectsCount(int32_t typeId
                                                         : 0;
 }
 
-/// Creates the data if it is missing.
+/// Returns the player's black market data, and creates it if it is missing.
 static UserBlackMarketData& DataOf(UserGameData& data) {
     if (!data.BlackMarketData) data.BlackMarketData = New<UserBlackMarketData>();
     return *data.BlackMarketData;

@@ -19,7 +19,6 @@ class BuyCaravansCapacityInput : public Object {
     CaravansCapacityBoostTypeId CaravansBoostId{};
 };
 
-/// Increases the capacity of the player's caravans.
 class BuyCaravansCapacityBoostCmd : public UserEditCmd<BuyCaravansCapacityBoostCmd, BuyCaravansCapacityInput, Void> {
 public:
     explicit BuyCaravansCapacityBoostCmd(CaravansCapacityBoostTypeId typeId);
@@ -81,7 +80,6 @@ private:
     Payment _payment;
 };
 
-/// Buys points for the commander's skills.
 class BuySkillPointsCmd : public UserEditCmd<BuySkillPointsCmd, int32_t, Void> {
 public:
     explicit BuySkillPointsCmd(int32_t count);

@@ -52,7 +52,6 @@ class GetFreeOfferOutput : public Object {
     Ref<UserPromotionOffer> Offer;
 };
 
-/// Takes a free offer.
 class GetFreeOfferCmd : public UserEditCmd<GetFreeOfferCmd, PromotionOfferInput, GetFreeOfferOutput> {
 public:
     explicit GetFreeOfferCmd(int64_t offerId)

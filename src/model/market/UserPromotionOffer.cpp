@@ -105,8 +105,8 @@ const Ref<const PromotionOfferInterfaceSettings>& UserPromotionOffer::InterfaceS
     return _interfaceSettings;
 }
 
-/// Replaces the offer by a newer version from the server. The parts of the offer keep their objects, because other code
-/// may use them.
+/// Replaces the offer by a newer version from the server. Updates the objects in the offer instead of replacing them,
+/// because other code may use them.
 void UserPromotionOffer::Update(UserEditGuard& user, const Ref<UserPromotionOffer>& other) {
     auto trigger = TriggerData;
     auto retention = RetentionData;

@@ -25,7 +25,6 @@ VANTREL_ENUM(PromotionOfferStateId, int32_t, New = 0, IsRead = 5, ClickedBuy = 6
 
 VANTREL_ENUM(VirtualCurrencyType, int32_t, GoldMoney = 1, Topazes = 2)
 
-/// The tabs of the bank.
 VANTREL_ENUM(BankTabType, int32_t, SpecialOffers = 1, Buffs = 2, Packages = 3, Topazes = 4, Subscriptions = 5)
 
 VANTREL_ENUM(FreeGiftType, int32_t, Regular = 1, Priority = 2, LiveOps = 3)

@@ -46,7 +46,7 @@ public:
     // A pack stays in the list until its last prize is taken.
     Offers GetRetentionPromotions(const Filter& filter = nullptr) const;
     Offers GetFreeRetentionPomotions(const Filter& filter = nullptr) const;
-    /// Returns true if there is a pack that the player can buy.
+    /// Returns true if there is a retention pack that the player can buy.
     bool HasActiveRetentionPack(const Filter& filter = nullptr) const;
     bool HasActiveRetentionPackPrize() const;
     /// Returns the prize of a pack for a day of this number. Returns null if this day has no prize.

@@ -59,8 +59,8 @@ public:
     void UndoGetLastVipChatMessageIdIfDirty(std::optional<int64_t> id) {
         if (!_unsentId) _unsentId = id;
     }
-    /// Call this after the server has sent a new state. If the server doesn't know the last id yet, stores the id in
-    /// this state again.
+    /// Call this after the server has sent a new state. If the server doesn't know yet which message the player has
+    /// read last, stores the id of this message in the new state.
     void ApplyLastVipChatMessageId() {
         if (_unsentId) SetLastVipChatMessageId(*_unsentId);
     }

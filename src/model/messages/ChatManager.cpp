@@ -107,7 +107,6 @@ Ref<ChatRoom> ChatManager::AddRoom(const String& roomId) {
 }
 
 namespace {
-/// The ids of the rooms of the player's alliance.
 struct AllianceRoomIds {
     String Main;                            // null if the player isn't a member
     String Notification;                    // a hidden room with notifications from the server; null like `Main`

@@ -21,7 +21,7 @@ void ChatRoom::AddMessages(const List<Ref<ChatMessage>>& messages) {
     if (!messages) return;
     Messages.AddRange(messages);
     const auto clearing = Messages.LastOrDefault([](const auto& message) { return message->ClearRoom; });
-    // Only a message from the chat can clear the room. Ignore the flag in messages about events in the game.
+    // Only a message from the chat can clear the room. Ignore `ClearRoom` in messages about events in the game.
     if (clearing && !clearing->AdministrativeMessage)
         Messages.RemoveAll([&](const auto& message) { return message->Id <= clearing->Id; });
     if (const int32_t surplus = Messages.Count() - MaxMessages; surplus > 0) Messages.RemoveRange(0, surplus);

@@ -31,7 +31,8 @@ public:
     Ref<UserChatSettings> GetIfDirty() noexcept;
     /// Call this if the request with the settings has failed. The next request then sends them again.
     void UndoGetIfDirty(const Ref<UserChatSettings>& settings);
-    /// Stores the waiting settings again, after a new state from the server has replaced them.
+    /// Call this after a new state from the server has replaced the settings. Stores the changed settings again if no
+    /// request has sent them yet.
     void ApplyIfDirty();
 
 private:

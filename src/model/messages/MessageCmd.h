@@ -69,7 +69,7 @@ protected:
 
 class MessageResponse : public GameResponseOf<List<Ref<Message>>> {
 protected:
-    /// Called if the request has failed. Stores the changes in the request again, so that the next request sends them.
+    /// Called if the request has failed. Makes the next request report the read and removed messages again.
     void OnJsonError(const Ref<GameRequest>& request) override;
     bool IsSecret() const noexcept override { return true; }
 };
