@@ -239,7 +239,7 @@ void MessageWrapperReadonly::ProcessBattle(const Message& message) {
         else if (order == TroopsOrderId::MissileStrike)
             publicUserData.UpdateMissileStrikeDate(battle.DefenderUserId, time);
     }
-    // Store the effects of each participant that the report mentions, except for those that have ended since.
+    // Store the current effects of the attackers and the defenders. Leave out effects that have ended since the battle.
     const DateTime now = AppModel::ServerTime().UtcNow();
     UpdateEffects(battle.AttackerEffectsByUserId, now);
     UpdateEffects(battle.DefenderEffectsByUserId, now);
@@ -267,9 +267,9 @@ List<int32_t> MessageWrapperReadonly::GetServiceMessageIds() const {
     return _serviceMessages ? _serviceMessages.Select(&GlobalMessage::Id) : List<int32_t>::New();
 }
 
-/// Returns the news message that opens when the game starts, together with its index. If none should open, the message
-/// in the returned pair is null. The server's settings decide how the message is chosen. The server can also compare
-/// two ways in an A/B test. Then the player's test group decides.
+/// Returns the news message that opens when the game starts, together with its index. The message is null if none
+/// should open. The server decides whether ByMessage() or OnceADay() chooses the message. In an A/B test, this depends
+/// on the player's test group.
 MessagePair MessageWrapperReadonly::GetShowingMessage() const {
     const auto& mode = Features()->GlobalMessageShowMode;
     const auto onceADay = [&] { return OnceADay(mode->MinLevel, mode->DaysAfterRegistration); };
@@ -314,8 +314,8 @@ MessagePair MessageWrapperReadonly::GetNotReadMessage() const {
     return first;
 }
 
-/// Returns the oldest message that the player hasn't read, but only at the first sign-in of the day. At later ones, and
-/// if the player is new, returns an empty pair. If there is no unread message, returns the result of ByMessage().
+/// Returns the oldest message that the player hasn't read. Returns an empty pair for new players, and if this isn't the
+/// first sign-in of the day. If the player has read all messages, returns the result of ByMessage().
 MessagePair MessageWrapperReadonly::OnceADay(int32_t minLevel, int32_t daysAfterRegistration) const {
     const auto message = GetNotReadMessage();
     if (!message) return ByMessage();

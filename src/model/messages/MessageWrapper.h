@@ -105,8 +105,8 @@ public:
     void RemoveAllDialogs(const List<Ref<MessageDialog>>& dialogs);
 
     void MarkMessageAsRead(int64_t messageId);
-    /// Marks a message as read. Does nothing if this is already so, unless `force` is true. After a refresh,
-    /// ApplyReadMessages() uses `force` to correct the counts of unread messages.
+    /// Marks a message as read. A message that is already marked is skipped unless `force` is true. ApplyReadMessages()
+    /// sets `force`, because the server's counts of unread messages may still include the message.
     void MarkMessageAsRead(const Ref<Message>& message, bool force);
     void MarkMessagesAsRead(const List<int64_t>& messageIds);
     void MarkDialogAsRead(int64_t withUserId);

@@ -85,8 +85,8 @@ void MessagesRepository::ClearIndex() {
     _messagesByGroup.Clear();
 }
 
-/// Removes the messages from all indexes of this repository: by id, by conversation and by group. The player's state
-/// can still contain them.
+/// Removes the messages from all indexes of this repository: by id, by conversation and by group. Doesn't remove them
+/// from the player's state.
 void MessagesRepository::Forget(const Dictionary<int64_t, Ref<Message>>& messages) {
     if (messages.Count() == 0) return;
     for (const auto& [id, message] : messages) {

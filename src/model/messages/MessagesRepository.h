@@ -18,8 +18,9 @@ class UserEditGuard;
 class UserMessageData;
 enum class AdviserTypeId : int32_t;
 
-/// The player's mail during one sign-in. Read it only under a `UserReadGuard`, and change it only under a
-/// `UserEditGuard`. There is one subclass for each place where the server can store the mail.
+/// The player's mail, from sign-in to sign-out. Read it only under a `UserReadGuard`, and change it only under a
+/// `UserEditGuard`. The server stores the mail either in the player's state or separately. Each case has its own
+/// subclass.
 class MessagesRepository : public Object {
 public:
     /// Returns the message with this id, or null if there is none.
@@ -39,8 +40,8 @@ public:
     /// letters. `ExternalMessagesRepository` only knows the number of unread messages.
     virtual int32_t GetUnreadDialogsCount() const = 0;
 
-    // Say if this part of the mail was already requested from the server. If not, a screen must do this first. By
-    // default, the player's state contains the whole mail, so nothing must be requested.
+    // Return true if the client has already requested this part of the mail from the server. If not, a screen must
+    // request it first. By default, the whole mail is in the player's state, so no request is needed.
     virtual bool IsConversationsRequested() const { return true; }
     virtual bool IsConversationRequested(int64_t userId) const { return true; }
     virtual bool IsReportsRequested(AdviserTypeId adviserType) const { return true; }
@@ -55,8 +56,8 @@ public:
     void Add(const Ref<Message>& message, bool updateCounters);
     /// Removes messages and returns their ids. Unknown ids are logged and left out.
     List<int64_t> Remove(const List<int64_t>& messageIds);
-    /// Lowers the number of unread messages, if the repository stores it. Call this after the message was marked as
-    /// read.
+    /// Call this after a message was marked as read. A repository that stores the number of unread messages lowers this
+    /// number.
     virtual void MarkAsRead(const Message& message) {}
     /// Updates the counters of the conversation that contains the message, if there is one.
     void UpdateCounters(const Message& message);
@@ -88,7 +89,7 @@ protected:
         Dictionary<AdviserTypeId, List<Ref<Message>>>::New();
 };
 
-/// The repository if all messages are part of the player's state.
+/// The repository that is used if all messages are part of the player's state.
 class UserMessagesRepository : public MessagesRepository {
 public:
     UserMessagesRepository(Ref<User> user, Ref<MessageDialogs> dialogs);
@@ -112,8 +113,8 @@ private:
     void OnRemove(const Dictionary<int64_t, Ref<Message>>& messages) override;
 };
 
-/// The repository if the server stores messages separately. The player's state contains only their counts. New messages
-/// come with any response. The client requests older ones when a screen needs them.
+/// The repository that is used if the server stores messages separately. The player's state then contains only their
+/// counts. New messages come with any response. The client requests older ones when a screen needs them.
 class ExternalMessagesRepository : public MessagesRepository {
 public:
     ExternalMessagesRepository(Ref<User> user, Ref<MessageDialogs> dialogs);

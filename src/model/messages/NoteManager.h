@@ -66,8 +66,8 @@ public:
         const MonitorLock lock(_lock);
         return _notes.Count();
     }
-    /// Adds the keys for which no public data is cached to `unknown`. `unknown` can be null. In this case, the first
-    /// such key creates the set.
+    /// Adds the keys without cached public data to `unknown`. If `unknown` is null, creates the set when the first such
+    /// key is found.
     template <class Keys>
     void GetUnknown(HashSet<TKey>& unknown, const Keys& keys) const {
         if (!keys) return;
@@ -136,7 +136,7 @@ public:
     }
 
 protected:
-    /// Sets fields that the server doesn't send. Called before the new public data becomes visible to others.
+    /// Sets members that the server doesn't send. Called before the public data is stored in the cache.
     virtual void Complete(TNote&) const {}
     // Called after a change, without the lock.
     virtual void PostUpdate(const TKey&) {}

@@ -142,8 +142,8 @@ Ref<BaseNotification> NotificationWrapperReadOnly::GetBattleMessageNotification(
         case GeneralMonsterAttack: return New<GeneralMonsterAttackNotification>(ref);
         default: break;
     }
-    // Other battles are announced only if they have deactivated a general in the defender's base. The game checks this
-    // before it shows `GeneralDeactivatedNotification`. Without generals, every report is announced.
+    // Other orders: announce the battle only if it has deactivated a general in the defender's base. The game checks
+    // this before it shows `GeneralDeactivatedNotification`. If generals are disabled, announce every report.
     if (Features()->Generals->Enabled) return New<GeneralDeactivatedNotification>(ref);
     return New<MessageReceivedNotification>(ref);
 }

@@ -20,7 +20,7 @@ class SendAllianceMessageOutput : public Object {
     int32_t DeputiesDailyMessagesSent = 0;
 };
 
-/// Sends a message to all members of the player's alliance who have one of these ranks.
+/// Sends a message to all members of the player's alliance whose rank is in `ranks`.
 class SendAllianceMessageCmd
     : public AllianceCmd<SendAllianceMessageCmd, SendAllianceMessageInput, SendAllianceMessageOutput> {
 public:

@@ -18,7 +18,8 @@ void SetUserLocaleCmd::OnOk() {
     const auto locale = Request()->Dto;
     if (String::IsNullOrEmpty(locale))
         throw NullReferenceException("SetUserLocaleCmd: _locale is null or empty.");
-    // The command's callbacks are enqueued to the main thread later, so the new language is already set when they run.
+    // This runs before the callbacks of the command, which are enqueued to the main thread later. So the callbacks
+    // already find the new language in the settings.
     MainThread::Enqueue("SetUserLocaleCmd", [locale] {
         AppModel::Settings().GameServer()->UpdateLocale(locale);
         if (AppModel::IsActive()) AppModel::EditUserOrUseCurrent().GameSettings().SetLocaleName(locale);

@@ -27,7 +27,7 @@ class UserContactItem : public Object {
     UserContactGroupId GroupId{};
     std::optional<DateTime> InteractionDate;
     UserContactInteractionTypeId InteractionTypeId{};
-    // The last transfer of resources by caravans.
+    // The resources that the player has found in the contact's base during the last attack or scouting.
     Ref<vantrel::Resources> Resources;
     UserContactInteractionTypeId ResourcesInteractionTypeId{};
     std::optional<DateTime> ResourcesTimeAddition;

@@ -23,7 +23,7 @@ namespace {
 
 using Table = UserContactInteractionData;
 
-/// Returns settings with all values 0 before the sign-in, so that there are no contacts.
+/// Returns the settings for contacts. Before the sign-in, all values are 0, so the player has no contacts.
 Ref<const UserContactSettings> Settings() {
     const auto features = Features();
     return features && features->UserContact ? features->UserContact : New<UserContactSettings>();
@@ -40,9 +40,8 @@ void Write(Table& table, int32_t index, int64_t id, DateTime date, std::optional
     table.UserWon[index] = won;
 }
 
-/// Stores the last interaction with another player, for example an attack. Overwrites the oldest entry of the table, or
-/// a free one, because free entries have the earliest date. Returns the overwritten values, with which the caller can
-/// undo this.
+/// Stores the last interaction with another player, for example an attack. Overwrites a free entry of the table, or the
+/// oldest entry if none is free. Returns the overwritten values, so that the caller can restore them.
 AddInteractionUndoState AddInteraction(const Ref<Table>& table, int64_t id, DateTime date, std::optional<bool> won) {
     const auto dates = table->InteractionDate.Span();
     if (dates.empty()) return {};
@@ -192,8 +191,7 @@ void UserContactWrapper::AddOrMoveContact(int64_t id, UserContactGroupId group) 
         newContact->UserLosses = List<int32_t>::OfSize(historySize);
         newContact->OpponentUserLosses = List<int32_t>::OfSize(historySize);
         if (historySize > 0) newContact->UserWon[0] = interaction.UserWon;
-        // The first entry of the history is the last interaction. It has no result if this wasn't a battle. So the next
-        // battle is stored at index 1.
+        // The last interaction is stored at index 0, so the next battle is stored at index 1.
         newContact->NextEditingHistoryIndex = 1;
         Data().Contacts.Add(newContact);
     }

@@ -37,7 +37,7 @@ struct UserContactInteractionItem {
     std::optional<bool> UserWon;
 };
 
-/// Contains what is needed to restore an overwritten entry in a table of interactions: its place and its old values.
+/// The index and the old values of an overwritten entry in a table of interactions. An undo writes the values back.
 struct AddInteractionUndoState {
     Ref<UserContactInteractionData> Data;  // null if nothing was written
     int32_t Index = 0;
@@ -82,12 +82,12 @@ class UserContactWrapper : public UserContactWrapperReadOnly {
 public:
     using UserContactWrapperReadOnly::UserContactWrapperReadOnly;
 
-    /// Adds a contact, or moves it to another group. The last interaction with a new contact moves from its table to
-    /// the contact.
+    /// Adds a contact, or moves it to another group. A new contact takes over the last interaction with this player
+    /// from the table of interactions.
     void AddOrMoveContact(int64_t id, UserContactGroupId group);
     /// Undoes AddOrMoveContact(). `previous` is the contact's old group, or empty if the contact was new.
     void UndoAddOrMoveContact(int64_t id, std::optional<UserContactGroupId> previous);
-    /// Removes a contact. The last interaction moves back to its table.
+    /// Removes a contact. The last interaction with this player moves back to the table of interactions.
     RemoveContactUndoState RemoveContact(int64_t id);
     void UndoRemove(const RemoveContactUndoState& state);
     void SetComment(int64_t id, const String& comment);

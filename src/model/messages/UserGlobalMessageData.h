@@ -9,7 +9,7 @@ namespace vantrel {
 
 class UserEditGuard;
 
-/// The state of the news that the server sends to all players: which ones this player knows and has read.
+/// Stores which news the player has received and which of them are unread. The server sends the news to all players.
 class UserGlobalMessageData : public Object {
     VANTREL_OBJECT(UserGlobalMessageData)
     int32_t LastKnownMessageId = 0;

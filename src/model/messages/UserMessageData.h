@@ -20,7 +20,7 @@ class GroupCounter : public Object {
     int32_t UnreadCount = 0;
 };
 
-/// The id of the message that reported a raid location.
+/// The id of the message in the player's mail that is about a raid location.
 class RaidLocationMessageId : public Object {
     VANTREL_OBJECT(RaidLocationMessageId)
     int64_t UserMessageId = 0;

@@ -112,8 +112,8 @@ void LocalNotificationManager::Schedule(const Ref<LocalNotification>& notificati
     });
 }
 
-/// Plans several notifications with a single call to the device. Only Schedule() leaves out types that the server has
-/// disabled.
+/// Plans several notifications with a single call to the device. Unlike Schedule(), doesn't check whether the server
+/// has disabled a type of notification.
 void LocalNotificationManager::ScheduleMultiple(const List<Ref<LocalNotification>>& notifications) {
     if (!notifications || !_isInitialized) return;
     MainThread::DispatchOrEnqueue("LocalNotificationsManager.Schedule", [self = Ref(this), notifications] {
@@ -177,9 +177,8 @@ void LocalNotificationManager::SavePlanned() const {
     SettingsExtensions::Set(AppModel::Settings().Local, SettingName, _planned);
 }
 
-/// Plans notifications that invite the player to come back. Their type is called `Virality`. Each sign-in replaces them
-/// by later ones. So the player sees the notification after two days, for example, only after two days without the
-/// game.
+/// Plans notifications that invite the player to come back. Those of the type `Virality` appear after 2 to 28 days
+/// without the game, because each sign-in postpones them.
 void LocalNotificationManager::ScheduleNotifications(const UserReadGuard& user) {
     if (!_isInitialized) return;
     Guarded(Log, "Failed to plan the local notifications", [&] {

@@ -40,8 +40,8 @@ public:
     void Cancel(const Ref<LocalNotification>& notification) override;
 
 private:
-    /// Adds the notification to the planned ones, and converts it for the device. Returns null if it shouldn't be
-    /// shown.
+    /// Adds the notification to the list of planned ones, and returns it in the format of the device's plugin. Returns
+    /// null if the notification shouldn't be shown.
     Ref<NativeLocalNotification> Convert(const LocalNotification& notification);
     void SavePlanned() const;
 

@@ -16,7 +16,7 @@ class BillingPaymentSettings : public Object {
     String ProcessSubscriptionUrl;
 };
 
-/// The billing addresses for each store. The sign-in sends them.
+/// The billing addresses for each store. The game server sends them at the sign-in.
 class BillingSettings : public Object {
     VANTREL_OBJECT(BillingSettings)
     Ref<BillingPaymentSettings> Google;

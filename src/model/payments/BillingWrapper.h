@@ -14,7 +14,7 @@ public:
     bool HasData() const;
     /// Returns the purchases that the game server has credited to the player. Can be null.
     List<Ref<BillingTransactionInfo>> TransactionsToClose() const;
-    /// Closes the purchases whose items the game server has given the player in the meantime.
+    /// Closes the purchases for which the game server has already given the player the items.
     void TryProcessTransactions() const;
     void OnDataReplaced() override { TryProcessTransactions(); }
 };

@@ -32,7 +32,7 @@ class CrossPromoInfo : public Object {
 };
 
 /// Requests the advertisement. Call this once for each sign-in. If the request fails or there is no advertisement, the
-/// previous one stays. The constructor throws if the server hasn't sent an address.
+/// previous one stays. The constructor throws if the server hasn't sent the address for the request.
 class GetCrossPromoInfoCmd : public PromoCmd<GetCrossPromoInfoCmd, CrossPromoInfo> {
 public:
     GetCrossPromoInfoCmd();

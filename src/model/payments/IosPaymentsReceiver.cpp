@@ -49,7 +49,7 @@ VANTREL_TYPE(IosErrorResponse, Object, "Orvandi.Payments.Impl.IosErrorResponse",
     FIELD(Message, "m"))
 
 /// Parses the store's answer, which contains a list of products or purchases, and passes the list to `onSuccess`. If
-/// the answer can't be parsed, calls `onFailed` with `code`. The shop waits until one of the two was called.
+/// the answer can't be parsed, calls `onFailed` with `code`, because the shop would wait forever otherwise.
 template <class T, class Items>
 void ParseAndReport(const Ref<IPaymentEventsProcessor>& processor, const String& json, Items T::*items,
                     void (IPaymentEventsProcessor::*onSuccess)(const Items&),

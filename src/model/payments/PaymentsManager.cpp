@@ -131,7 +131,7 @@ void PaymentsManager::LoadStore(const List<Ref<IapProduct>>& products,
 }
 
 /// Asks the store for the prices of all products, and for purchases that aren't finished. The store answers later. On a
-/// device without a store, the products are already complete, so the screens are notified at once.
+/// device without a store, there is nothing to wait for, so the screens are notified at once.
 void PaymentsManager::AskForStore() {
     _work = Work::None;
     const auto ids = _catalog.StoreIds();
@@ -231,8 +231,8 @@ void PaymentsManager::ProcessPurchases(const Purchases& purchases) {
         ->Execute();
 }
 
-/// Asks the billing service to read the player's subscriptions from Apple's receipt again. Other stores have no common
-/// receipt for all purchases, so nothing happens there.
+/// Asks the billing service to read the player's subscriptions from Apple's receipt again. Does nothing on other
+/// devices, because their stores have no common receipt for all purchases.
 void PaymentsManager::UpdateSubscriptionStatus() {
     if (BillingHelper::DeviceType() != DeviceOSId::iOs) return;
     if (!Features()->Subscriptions->Enabled) return;
@@ -293,7 +293,8 @@ void PaymentsManager::CloseSubscription(const Ref<Purchase>& purchase) {
     ReportSuccess();
 }
 
-/// Loads the items that the player has bought from the game server, and notifies the screens when they have arrived.
+/// The player has bought something. Requests the player's new state from the game server, and notifies the screens when
+/// it has arrived.
 void PaymentsManager::FetchSold() {
     // The answer to every request contains all changes of the player's state, so send one that does nothing else.
     New<TryCompleteQuestCmd>(QuestCompletionByClientCode::None)

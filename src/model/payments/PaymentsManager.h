@@ -126,8 +126,7 @@ private:
     void FetchSold();
     bool TryConsume(const Ref<Purchase>& purchase);
     void AskToConsume(const Ref<Purchase>& purchase);
-    /// Call this if the store has failed to consume the current purchase. The purchase stays in the list of pending
-    /// ones.
+    /// Call this if the store has failed to consume the current purchase. The purchase stays in `_pending`.
     void OnNotConsumed();
     void AskForStore();
     void AskForStoreAgain();

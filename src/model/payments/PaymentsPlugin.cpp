@@ -96,8 +96,8 @@ void InitOrderIdIfNeed(Purchase& purchase) {
 }
 
 /// Reads a purchase from an object of the Android plugin. The plugin doesn't say what the player has paid, so the price
-/// comes from `products`, the products of the store. Returns null if the purchase can't be parsed, so that the player
-/// still gets the other ones.
+/// comes from `products`, the products of the store. Returns null if the purchase can't be parsed. The caller can then
+/// continue with the next purchase.
 Ref<Purchase> ToPurchase(const DeviceObject& object, const List<Ref<Product>>& products) {
     try {
         const auto json = object.Call("getOriginalJson").To<String>();

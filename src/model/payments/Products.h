@@ -12,7 +12,8 @@ namespace vantrel {
 class UserPrize;
 enum class SubscriptionTypeId : int32_t;
 
-/// A product that the bank sells for real money. The sign-in sends it, and the store adds its price.
+/// A product that the bank sells for real money. The game server sends the products at the sign-in. The store then adds
+/// the real prices.
 class IapProduct : public Object {
     VANTREL_OBJECT(IapProduct)
     int32_t Id = 0;

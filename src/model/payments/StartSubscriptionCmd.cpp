@@ -61,8 +61,9 @@ public:
     bool CanStart() const { return !Response()->Output() || Response()->Output()->CanStart; }
 
 protected:
-    /// Returns true if no request is needed. On iOS, the device may still have the subscription of another player, so
-    /// the request checks this. Other devices don't need it, and neither do players who already have a subscription.
+    /// Returns true if the command needs no request. On iOS, the device may still have the subscription of another
+    /// player, so the command must ask the billing service. No request is needed on other devices, or if the player
+    /// already has a subscription.
     bool OnStarting() override {
         return BillingHelper::DeviceType() != DeviceOSId::iOs || ActiveSubscription(AppModel::ReadUserOrUseCurrent());
     }
@@ -199,7 +200,7 @@ private:
         }
     }
 
-    /// Asks the store to sell the subscription, or to replace the current one by it.
+    /// Asks the store to sell the new subscription. If the player already has one, the new subscription replaces it.
     void PayNative(const String& payload) {
         const auto& buyer = Request()->Dto->UserSocialId;
         if (BillingHelper::UserSocialId() != buyer)
@@ -255,8 +256,7 @@ public:
 protected:
     /// Reports the purchase to the billing service at once, because a developer's machine has no store.
     void Buy(const String& transactionId, const Ref<StartSubscriptionOutput>& output) override {
-        // The simulated subscription is valid for this time. Each of its months has `PeriodInDays` days, like a bonus
-        // period.
+        // The simulated subscription expires after this time. A month has `PeriodInDays` days here.
         const double days = Features()->Subscriptions->PeriodInDays * _newSubscription->PeriodInMonths;
         const auto input = New<ProcessSubscriptionEditorInput>();
         input->TransactionId = transactionId;
@@ -333,7 +333,7 @@ KeepOrEndSubscriptionCmd::KeepOrEndSubscriptionCmd(const Subscription& subscript
     if (const auto soldSubscription = AppModel::Payments().GetSubscription(subscription.SubscriptionId))
         input->ProductId = soldSubscription->BundleId;
     input->Type = type;
-    // To renew a cancelled subscription, the player "changes" to the same plan again.
+    // To renew a cancelled subscription, the player changes from the current plan to the same plan.
     if (type == SubscriptionNotificationType::ChangePlan) input->NewSubscriptionId = subscription.SubscriptionId;
     _cmd = New<ProcessSubscriptionEditorCmd>(BillingHelper::StoreSettings(DeviceOSId::None)->ProcessSubscriptionUrl,
                                              input);

@@ -31,8 +31,9 @@ private:
 
 VANTREL_ENUM(SubscriptionNotificationType, int32_t, FirstPurchase = 1, ChangePlan = 2, Cancel = 3, Refund = 4)
 
-/// Changes a subscription on a machine without a store. `Cancel` ends it at the end of the paid period, `Refund` ends
-/// it at once. `ChangePlan` renews a cancelled subscription. The command finishes after the player's state was updated.
+/// Cancels, refunds or renews a subscription on a machine without a store. `Cancel` ends it at the end of the paid
+/// period, and `Refund` ends it at once. `ChangePlan` renews a cancelled subscription. The command finishes after the
+/// player's state was updated.
 class KeepOrEndSubscriptionCmd : public StoreCmd<KeepOrEndSubscriptionCmd> {
 public:
     KeepOrEndSubscriptionCmd(const Subscription& subscription, SubscriptionNotificationType type);

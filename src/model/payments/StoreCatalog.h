@@ -27,7 +27,7 @@ public:
     /// Returns the products that this player can see. Players who have recently bought several small packs may not see
     /// small packs any more.
     List<Ref<IapProduct>> GetVisibleProducts(const UserReadGuard& user) const;
-    /// Returns the subscriptions, the best one last. Returns null if there are none.
+    /// Returns the subscriptions, sorted by type and duration. Returns null if there are none.
     List<Ref<SubscriptionDto>> Subscriptions() const;
     Ref<SubscriptionDto> GetSubscription(int32_t id) const;
     bool IsSubscription(const Purchase& purchase) const;

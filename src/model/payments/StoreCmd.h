@@ -14,8 +14,8 @@ protected:
     /// Passes on all events of the inner command, except for the event about its start.
     template <class TCmd>
     void ReportAll(const Ref<TCmd>& inner) {
-        // The notifier of the outer command passes the events to the right thread. So the inner command doesn't have to
-        // do this too, and reports synchronously.
+        // The inner command reports its events synchronously. The outer command's notifier then passes them to the
+        // right thread.
         inner->SwitchNotifierToSyncMode()
             ->IfOk([self = this->This()] { self->Notifier.OnOk(); })
             ->IfError([self = this->This()](const Ref<TCmd>& inner) {

@@ -57,7 +57,8 @@ public:
 
 protected:
     virtual void OnAccepted(const Ref<Purchase>& purchase) = 0;
-    /// Called if the service has accepted the purchase before. Returns false if this counts as an error.
+    /// Called if the billing service has already accepted this purchase before. Return false to handle this as an
+    /// error.
     virtual bool OnDuplicate(const Ref<Purchase>& purchase) = 0;
     /// Handles the result for each purchase. Returns false if at least one was rejected.
     virtual bool HandleAll(const ValidationOutput& output);

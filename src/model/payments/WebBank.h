@@ -8,8 +8,8 @@
 #include "base/String.h"
 #include "core/EventNoExcept.h"
 
-/// The bank of the web page that surrounds the game in a browser build. This build has no such page and doesn't use the
-/// bank.
+/// The bank in browser builds, where a web page around the game sells the products. Desktop and phone builds don't use
+/// it.
 namespace vantrel::webbank {
 
 VANTREL_ENUM(BillingProcessType, int32_t, Transaction = 1, Payment = 2, RegularPacksLoaded = 3, FbMobileRatesLoaded = 4)

@@ -52,7 +52,7 @@ static int32_t CountMissingTowers(const AllianceCityLevelInfo& nextLevelInfo, co
 }
 
 /// To upgrade its city, an alliance must first downgrade cities of enemy alliances. Returns how many downgrades are
-/// still missing, or null if there are enough. The keys are the minimum levels of the enemy cities.
+/// still missing for each minimum level of the enemy cities. Returns null if none are missing.
 static Dictionary<int32_t, int32_t> GetMissingDowngrades(const AllianceCityLevelInfo& nextLevelInfo,
                                                          const AllianceCityWrapperReadonly& city) {
     // A city that has lost levels can regain them without new downgrades.
@@ -64,9 +64,8 @@ static Dictionary<int32_t, int32_t> GetMissingDowngrades(const AllianceCityLevel
     for (const auto& [enemyLevel, count] : city.EnemyDowngrades()) {
         const auto fulfilled = missingByLevel.Where([&](const auto& missing) { return missing.Key <= enemyLevel; });
         if (fulfilled.IsNullOrEmpty()) continue;
-        // Each downgrade of an enemy city counts only for the highest requirement that it fulfils. For example, 3
-        // downgrades of level 8 are required, and the alliance has 5 of level 10. The other 2 don't count for lower
-        // levels.
+        // Count these downgrades only for the highest required level that they reach. Example: 3 downgrades of level 8
+        // and 2 of level 5 are required. After 5 downgrades of level 10, the 2 of level 5 are still missing.
         const int32_t highestLevel = fulfilled.Last().Key;
         missingByLevel[highestLevel] -= count;
         if (missingByLevel[highestLevel] < 1) missingByLevel.Remove(highestLevel);
@@ -74,8 +73,8 @@ static Dictionary<int32_t, int32_t> GetMissingDowngrades(const AllianceCityLevel
     return missingByLevel.IsNullOrEmpty() ? nullptr : missingByLevel;
 }
 
-/// Returns the first reason why the alliance can't upgrade its city now, or `CanBeBought` if it can. `buyable` must
-/// already contain what is missing. `nextLevelInfo` is null at the highest level.
+/// Returns the first reason why the alliance can't upgrade its city now, or `CanBeBought` if it can. Set the `Missing`
+/// members of `buyable` before the call. `nextLevelInfo` is null if the city has its highest level.
 static BuyableStatus GetCityBuyStatus(const AllianceWrapperReadOnly& alliance, const AllianceObjBuyable& buyable,
                                       const Ref<const AllianceCityLevelInfo>& nextLevelInfo) {
     const auto& city = alliance.City();
