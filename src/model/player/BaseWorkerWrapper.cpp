@@ -29,8 +29,8 @@ bool WorkerInfo::IsWorkerInProgress() const {
 }
 
 /// Sets all members. `so` is the object on which the worker works, and `until` is the time when a temporary worker
-/// leaves. `expired` is true if a temporary worker has started this work and left before its end. Then this entry only
-/// shows the work.
+/// leaves. `expired` is true if the work was started by a temporary worker who has left since. The work then continues
+/// without a worker.
 void WorkerInfo::SetState(WorkerState state, Ref<vantrel::SceneObject> so, Ref<const Resources> price, bool isUpgraded,
                           std::optional<DateTime> until, bool expired) {
     State = state;
@@ -117,8 +117,8 @@ void BaseWorkerWrapper::ResetWorkers() {
 }
 
 /// Assigns a worker to each object in progress, because the server only knows how many workers the player has. Returns
-/// the first object for which nobody was free, or null. If `stopIfNobodyIsFree` is true, the function returns at once
-/// then, and the remaining objects get no worker.
+/// the first object for which no worker is free, or null. If `stopIfNobodyIsFree` is true, the function stops at this
+/// object and assigns no further workers.
 Ref<SceneObject> BaseWorkerWrapper::Assign(bool stopIfNobodyIsFree) {
     ResetWorkers();
     // Regular workers get the longest work, and temporary workers get the rest.
@@ -131,8 +131,8 @@ Ref<SceneObject> BaseWorkerWrapper::Assign(bool stopIfNobodyIsFree) {
         if (const auto worker = FindFor(*object, mustStayUntilFinish)) {
             const Ref<const Resources> noPrice;
             const std::optional<DateTime> noLeavingTime;  // only shown for free workers
-            // FindFor() returns a worker whom the player hasn't hired if nobody else is free. This means that a
-            // temporary worker has started the work and left since.
+            // The state `Disabled` means that the player hasn't hired this worker. FindFor() returns such an entry if
+            // the work was started by a temporary worker who has left since.
             const bool expired = worker->State == WorkerState::Disabled;
             worker->SetState(WorkerState::Busy, object, noPrice, worker->IsUpgraded, noLeavingTime, expired);
             continue;
@@ -162,8 +162,8 @@ Ref<WorkerInfo> BaseWorkerWrapper::FindFor(const SceneObject& object, bool mustS
             .FindMin(&WorkerInfo::Until);
     }
     if (!temporaryWorkers.IsNullOrEmpty()) return temporaryWorkers.First();
-    // A temporary worker may have left before the work was finished. Then the screens show the work at a worker whom
-    // the player hasn't hired.
+    // No hired worker is free, so the work was started by a temporary worker who has left since. Use an entry for a
+    // worker whom the player hasn't hired, so that the screens still show the work.
     return _workers.FirstOrDefault([](const auto& worker) { return worker->State == WorkerState::Disabled; });
 }
 

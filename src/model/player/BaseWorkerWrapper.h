@@ -37,14 +37,13 @@ public:
                   std::optional<DateTime> until, bool expired);
 };
 
-/// There are several kinds of workers, for example builders and researchers. Says where the numbers of one kind are
-/// stored.
+/// Says where the numbers of a kind of workers are stored, for example those of the builders or the researchers.
 struct WorkerKind {
     int32_t ConstructionData::* Regular;
     List<DateTime> ConstructionData::* Additional;  // times when the temporary workers leave
     int32_t StaticConstructionData::* MaxAdditional;
     const List<int32_t>& (StaticBlackMarketData::*AdditionalIds)() const;
-    /// The setting that lets a temporary worker only start work that ends before the worker leaves.
+    /// If this setting is on, a temporary worker can't start work that ends after the worker leaves.
     bool ShopSettings::* TimeValidation;
 };
 

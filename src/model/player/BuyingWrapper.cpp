@@ -273,9 +273,9 @@ bool BuyingWrapper::ResearchersAreBusy(const SceneObject& technology) const {
                                                                     BuildingsCount, IgnoreFastTime);
     auto finishTimes = _technologyFinishTimes.ToList();
     finishTimes.Add(GameData().NormalizationTime + TimeSpan(researchTicks));
-    // Regular researchers take the research that ends last, so skip as many entries. Temporary researchers take the
-    // rest: the one who stays longest takes the longest research, and so on. Each research must end before its
-    // researcher leaves.
+    // Regular researchers take the research that ends last, so leave out the first `regularCount` finish times.
+    // Temporary researchers take the rest: the one who stays longest takes the longest research, and so on. Each
+    // research must end before its researcher leaves.
     const auto latestFirst = [](const List<DateTime>& times) {
         return times.OrderByDescending([](DateTime time) { return time; });
     };

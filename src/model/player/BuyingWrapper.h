@@ -26,7 +26,7 @@ public:
     /// Raised when a building can be upgraded now, or can't any more. Each building also has an event of its own.
     const UserEvent<> OnUpgradesChanged{"Buying.OnUpgradesChanged"};
 
-    /// Returns the building types of which the player can still build one.
+    /// Returns the types of buildings that the player can still build, by group.
     const Dictionary<BuildingGroupId, List<Ref<const SceneObjectType>>>& AvailableBuildings() const noexcept {
         return _availableBuildings;
     }

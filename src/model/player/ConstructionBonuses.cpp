@@ -54,7 +54,7 @@ static int32_t Sum(const List<Ref<const Level>>& levels, std::optional<int32_t> 
     return levels.Sum([&](const auto& level) { return ((*level).*field).value_or(0); });
 }
 
-/// Adds each value to the sum with its key. Does nothing if `values` is null.
+/// Adds the values to the sums with the same keys. Does nothing if `values` is null.
 template <class V, class W>
 static void AddTo(Dictionary<int32_t, V>& sums, const Dictionary<int32_t, W>& values) {
     if (values)
@@ -83,7 +83,7 @@ static double DragonPower(const UserReadGuard& user, EffectTypeId typeId) {
     return Features()->Dragon->Enabled && user.RawGameData()->DragonData ? user.Effect().GetPowerEffect(typeId) : 0;
 }
 
-/// Adds the training bonuses of the dragon. Some of its abilities only make certain types of troops faster.
+/// Adds the bonuses from the dragon's abilities. Each ability makes the training of certain types of troops faster.
 static void AddDragonTrainingBonuses(const UserReadGuard& user, Percents& bonusByType) {
     const auto configuration = StaticData::Current();
     if (!Features()->Dragon->Enabled || !user.RawGameData()->DragonData || !configuration->DragonAbilitiesData) return;
@@ -204,8 +204,8 @@ void ConstructionData::UpdateAcceleration(UserEditGuard& user, DateTime fromTime
     const auto troopsAcc = GetTroopsAcc(user, technologies);
     const auto powderAcc = GetInventoryPowderAcc(user, technologies);
 
-    // Adjust the finish times of the work in progress, except for walls and other defensive decorations. The members
-    // still contain the old bonuses.
+    // Adjust the finish times of the work in progress, except for walls and other defensive decorations.
+    // `BuildingAcceleration` and the similar members still contain the old bonuses here, and are replaced below.
     constexpr bool IgnoreDefensiveDecor = true;
     if (buildingAcc != BuildingAcceleration)
         for (const auto& building : user.Sector().Buildings())

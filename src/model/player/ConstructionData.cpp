@@ -71,8 +71,8 @@ void ConstructionData::Update(UserEditGuard& user, const Ref<ConstructionData>& 
     const std::tuple<bool, bool, bool, bool, bool, Dictionary<int32_t, double>> oldValues = getClientMembers(*this);
     UpdatableUtils::CopyMembers(*this, *other);
     getClientMembers(*this) = oldValues;
-    // Only the client computes `TroopsConsumptionBonuses`. Do this again, because the server may have sent new
-    // technologies before. An empty result doesn't replace the old values.
+    // Only the client computes `TroopsConsumptionBonuses`. Compute them again, because the server may have sent new
+    // technologies. If there are no bonuses now, the old values stay.
     if (const auto bonuses = GetTroopsConsumptionBonuses(user); bonuses.Count() > 0) TroopsConsumptionBonuses = bonuses;
 
     user.Construction().ResourceMiningBoostsChanged.Enqueue();
@@ -87,8 +87,8 @@ Ref<INEvent> ConstructionData::GetNextEvent(UserEditGuard& user, DateTime time) 
     const auto findBoost = [&](const auto& boosts) {
         return FindNextDueAndTime(user, boosts, [](const auto& boost) { return boost.Until; }, time);
     };
-    // Takes the first date in the list that is before `time`, and not the earliest one. If a later entry of the list
-    // has an even earlier date, its event comes afterwards.
+    // Finds the first date in the list that is before `time`. This needn't be the earliest date. In that case, the
+    // event for the earlier date comes afterwards.
     const auto findDate = [&](const List<DateTime>& dates) {
         const int32_t index = dates ? dates.FindIndex([&](DateTime date) { return date < time; }) : -1;
         if (index >= 0) time = dates[index];

@@ -84,14 +84,14 @@ class ConstructionData : public Implements<Object, INormalizable> {
     /// boosts.
     List<Ref<ResourceConsumptionBonusBoost>> GetActiveConsumptionBonusBoosts(std::optional<BoostSource> source) const;
 
-    // Return by how much production is increased, as fractions: 0.25 means 25 percent.
-    /// Returns the increase by boosts and technologies together.
+    // Return by how much production is increased, as fractions: 0.25 means 25 percent. The first function adds up the
+    // increases by boosts and by technologies.
     Ref<Resources> GetResourceMiningBoost() const;
     Ref<Resources> GetPureResourceMiningBoostBonus() const;
     Ref<const Resources> GetTechResourceMiningBoostBonus() const;
 
-    /// Adds a boost that the player has bought in the shop. Throws if there is already a boost for this resource,
-    /// because only boosts from items are extended.
+    /// Adds a boost that the player has bought in the shop. Throws if there is already a boost for this resource. Only
+    /// boosts from items can extend an existing boost.
     Ref<ResourceMiningBoost> AddMiningBoost(DateTime time, const ResourceMiningBoostType& type, bool autoRenewal);
     /// Adds or extends a boost that an item activates. Returns the new end of the boost.
     DateTime AddOrProlongBoost(DateTime time, BoostTypeId boostTypeId, int32_t percentage, TimeSpan period,

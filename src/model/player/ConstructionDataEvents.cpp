@@ -17,7 +17,7 @@ namespace vantrel {
 
 void NEventAdditionalExpired::Remove(UserEditGuard& user, List<DateTime> ConstructionData::* dates,
                                      BaseWorkerWrapper& workers) const {
-    // Time() changes if the event is processed late, so use the original time to find the entry.
+    // Find the date by the original time of the event. Time() can be later if the event is processed late.
     ((*user.ConstructionData()).*dates).Remove(Cause().Due);
     workers.TryUpdate();
 }

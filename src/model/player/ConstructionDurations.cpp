@@ -17,8 +17,8 @@ namespace vantrel {
 
 static int32_t LevelOf(INConstructible& c) { return c.Construction() ? c.Construction()->Level : 0; }
 
-/// Returns by how many percent the player's bonuses make the work on this type of object faster. Of the work on
-/// inventory items, only the dismantling is faster. `isDestruction` is true for that.
+/// Returns by how many percent the player's bonuses make the work on this type of object faster. Inventory items only
+/// have a bonus for dismantling, which `isDestruction` stands for.
 double ConstructionData::GetAcceleration(const SceneObjectType& type, bool isDestruction) const {
     if (type.IsBuilding()) return BuildingAcceleration;
     if (type.IsTroop()) return TroopsAcceleration ? TroopsAcceleration.GetValueOrDefault(type.Id) : 0;
@@ -39,7 +39,7 @@ static bool IsEither(const SceneObjectType& type, TroopsTypeId normalId, TroopsT
 int64_t ConstructionData::GetFastTime(const SceneObjectType& type) const {
     constexpr int64_t FastSeconds = 6;
     if (IsEither(type, TroopsTypeId::AirUnit1, TroopsTypeId::AirUnit1Gold) && BuildReconFaster) return FastSeconds;
-    // If trained troops wait until the player claims them, troopers take only one second.
+    // The first troopers take 6 seconds, or only one second if the server requires that players claim trained troops.
     if (IsEither(type, TroopsTypeId::InfantryUnit1, TroopsTypeId::InfantryUnit1Gold) && BuildTrooperFaster)
         return Features()->Shop->ClaimedTroopsOrders2Enabled ? 1 : FastSeconds;
     if (IsEither(type, TroopsTypeId::InfantryUnit2, TroopsTypeId::InfantryUnit2Gold) && BuildDogFaster)
@@ -52,8 +52,8 @@ int64_t ConstructionData::GetFastTime(const SceneObjectType& type) const {
 int64_t ConstructionData::GetFastCount(const SceneObjectType& type) const {
     if (GetFastTime(type) == 0) return 0;
     const auto& shop = *Features()->Shop;
-    // If the player must claim trained troops, the server chooses how many troopers are trained fast. Otherwise only
-    // one of each type is.
+    // If the server requires that players claim trained troops, it also sets how many of the first troopers are trained
+    // fast. For all other types, only one unit is.
     const bool areSeveralFast = shop.ClaimedTroopsOrders2Enabled &&
                                 IsEither(type, TroopsTypeId::InfantryUnit1, TroopsTypeId::InfantryUnit1Gold);
     return areSeveralFast ? std::max(shop.FirstFastTroopsCount - BuildTrooperFasterCount, 1) : 1;

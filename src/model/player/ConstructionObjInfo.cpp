@@ -43,8 +43,8 @@ std::optional<int32_t> ConstructionObjInfo::Progress() const {
         const double totalSeconds = (finish - *ConstructionStartTime).TotalSeconds();
         return totalSeconds ? ToInt32(100 * (1 - (finish - now).TotalSeconds() / totalSeconds)) : 100;
     }
-    // The work should be finished already. The mode `Light` doesn't finish work in time, but the mode `Full` does, so
-    // this is an error there.
+    // The work should be finished already. Only normalizations in the mode `Full` finish work, so this is an error in
+    // that mode.
     if (Normalizer::Mode() == NormalizationMode::Full) Log.Error("Construction finish time < NormalizationTime");
     return 100;
 }
@@ -89,8 +89,8 @@ void ConstructionObjInfo::Update(UserEditGuard&, const Ref<ConstructionObjInfo>&
     ConstructionBonusPowerByEffectTypeId = other->ConstructionBonusPowerByEffectTypeId;
 }
 
-/// Returns a step that restores the current state of the work. Update() also notifies the screens about the change, and
-/// CopyMembers() restores the members that Update() leaves out.
+/// Saves the current state of the work, and returns the step that restores it. Update() notifies the screens about the
+/// change. CopyMembers() restores the members that Update() leaves out.
 UndoStep Keep(ConstructionObjInfo& work) {
     const auto before = New<ConstructionObjInfo>();
     UpdatableUtils::CopyMembers(*before, work);

@@ -2,9 +2,9 @@
 
 #include "model/player/INormalizable.h"
 
-/// The parts of the player's state that change with time. The client asks them for their next event in this order, and
-/// then the wrappers that implement `INormalizable`. The order matters only if several events are due at the same time:
-/// the last one found is processed first.
+/// The parts of the player's state that change with time. To find the next event, the client asks these parts in this
+/// order, and then the wrappers that implement `INormalizable`. If several events are due at the same time, the last
+/// one found is processed first.
 #define VANTREL_EVENT_SOURCES(X)                                                                                       \
     X(Buildings)                                                                                                       \
     X(Technologies) X(TroopsOrders) X(World) X(CooperativeAttacks) X(ConstructionData) X(CommonData) X(Skills)         \

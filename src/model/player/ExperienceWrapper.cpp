@@ -57,8 +57,8 @@ int64_t ExperienceWrapperReadOnly::GetNeededExperience() const {
 }
 
 /// Returns true for walls, gates, towers and similar buildings, and for robots that stand in a wall. A building without
-/// a `DefensiveKind` counts as a wall. Functional buildings such as banks have none either, so don't call this for
-/// them.
+/// a `DefensiveKind` counts as a wall. Don't call this for functional buildings such as banks, because they have no
+/// `DefensiveKind` either.
 static bool IsDefensive(const BuildingTypeInfo& info) {
     switch (info.DefensiveKind.value_or(DefensiveKind::Wall)) {
         case DefensiveKind::Wall:
@@ -235,8 +235,8 @@ void ExperienceWrapper::RemovePoints(const LevelUpUndoState& added, bool addToTo
     if (newLevel < account.Level) DownLevel(added, account.Level - newLevel);
 }
 
-/// Returns the rewards for all levels from `firstLevel` to `lastLevel`. A player who doesn't have skills yet gets no
-/// skill points for them, because the skills will begin with the points for all reached levels.
+/// Returns the rewards for all levels from `firstLevel` to `lastLevel`. Leaves out the skill points if the player has
+/// no skills yet. When the player gets skills later, they start with the points for all reached levels.
 static Ref<UserPrize> GetLevelUpPrize(const UserWrapper& owner, int32_t firstLevel, int32_t lastLevel) {
     const auto prize = Levels()->GetPrize(firstLevel, lastLevel);
     if (!owner.Skills().HasSkillData()) prize->SkillPoints = 0;

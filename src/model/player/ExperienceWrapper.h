@@ -48,7 +48,8 @@ public:
     /// Returns true if the player is protected as a beginner. Returns false while a shield protects the player instead.
     bool IsUserUnderNoviceProtection() const;
 
-    // Return the sum of the bonuses from the commander's skills, in percent or as a number.
+    // Return the sum of a bonus over the commander's skills: a percentage for speeds and costs, and a number for limits
+    // and counts.
     double GetBonus(SkillEffectTypeId skillEffectTypeId) const;
     /// Returns the bonuses by troop type, or null if the player has no skills.
     Dictionary<int32_t, double> GetTroopsTrainingBonus() const;

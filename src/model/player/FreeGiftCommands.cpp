@@ -105,8 +105,7 @@ void AcceptFreeGiftsCmd::PreEdit(UserEditGuard& user, const Ref<AcceptFreeGiftsI
 }
 
 /// Adds the resources of a gift to those of the player, and removes the gift from the list. A gift contains less if its
-/// bonus has expired. The player also loses what exceeds the daily limit for resources from other players. Take()
-/// removes the gift now and returns the step that puts it back. OnUndo() stores this step in case the server refuses.
+/// bonus has expired. Resources above the daily limit for resources from other players are lost.
 void AcceptFreeGiftsCmd::Accept(UserEditGuard& user, const Ref<FreeGift>& gift) {
     const bool isExpired = gift->Bonus && !user.Stats().IsBonusGiftRequest(gift->DateCreated);
     const auto resources =

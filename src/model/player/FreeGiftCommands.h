@@ -81,7 +81,7 @@ class SendFreeGiftsInput : public Object {
 };
 
 /// Reports to the server to whom the player has sent gifts through the social network. The server returns the players
-/// who have received one.
+/// who have received their gift.
 class SendFreeGiftsCmd : public UserEditCmd<SendFreeGiftsCmd, SendFreeGiftsInput, List<String>> {
 public:
     SendFreeGiftsCmd(const List<String>& receivers, bool sendBack, const String& baseRequestId);

@@ -23,7 +23,7 @@ public:
     bool AnimationEnabled() const;
     SortOrder ContactSortOrder() const;
     SortOrder RadarSortOrder() const;
-    /// Returns the language of the device if the player hasn't chosen one.
+    /// Returns the language that the player has chosen, or the language of the device.
     String LocaleName() const;
     /// Returns the language that the player has chosen, or null.
     String SettingsLocalName() const;
@@ -46,8 +46,8 @@ public:
     /// Call this if the request with the changed settings has failed. The next request will send them again.
     void UndoGetIfDirty() noexcept { _settingsDirty = true; }
 
-    // The functions for sounds, music and animation also copy the setting from the player's state to the device, even
-    // those that only return it.
+    // Careful: the functions for sounds, music and animation also copy the setting from the player's state to the
+    // device. Even the functions that return the setting do this.
     bool SoundsEnabled() const;
     bool MusicEnabled() const;
     bool AnimationEnabled() const;

@@ -10,7 +10,8 @@ class ConstructionObjInfo;
 class SceneObjectType;
 class UserEditGuard;
 
-/// Identifies the reason for an event. Processing the event removes the reason, so the event doesn't occur again.
+/// Says what an event is about and when it is due. Processing the event must remove this cause from the player's state.
+/// Otherwise the event would occur again.
 struct NEventCause {
     static constexpr bool IsPlainMemory = true;
     Ref<const Object> Subject;  // may be null

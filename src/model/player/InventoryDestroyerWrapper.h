@@ -10,7 +10,8 @@ public:
     using BaseWorkerWrapper::BaseWorkerWrapper;
 
     bool MaxAdditionalDestroyersCountReached() const { return GetAdditional().Count() >= GetMaxAdditional(); }
-    /// Returns the maximum number of all these workers, and not only of the additional ones as the name says.
+    /// Returns the maximum number of all workers that dismantle items. The name is misleading: regular workers are
+    /// included.
     int32_t GetMaxAdditionalDestroyersCount() const { return GetMaxCount(); }
 
 protected:

@@ -135,8 +135,8 @@ private:
         }
     }
 
-    /// Adds the production of the given number of hours to the player's resources. The upkeep of the troops is already
-    /// subtracted.
+    /// Adds the production of the given number of hours to the player's resources. `RealPerHour` already takes the
+    /// upkeep of the troops into account.
     void UpdateAccount(double hours) {
         const auto gain = Resources::Scale(*_sector->RealPerHour, hours);
         if (_features->Resources->IncomingLimitDisabled) {
@@ -203,8 +203,8 @@ private:
         return level && level->Resources ? level->Resources->Money : 0;
     }
 
-    /// What didn't fit into the storage is lost. Subtracts it from the produced amount. `before` and `after` are the
-    /// contents of the storage before and after its limit was applied.
+    /// Subtracts from `_mined` what didn't fit into a storage. `before` and `after` are the contents of the storage
+    /// before and after they were reduced to the limit.
     void SubstractLost(const Resources& before, const Resources& after) {
         if (before.Capacity() <= after.Capacity()) return;  // the total amount is the same, so nothing was lost
         for (auto resource : {&Resources::Money, &Resources::Uranium, &Resources::Titanite, &Resources::FuturePlasma})

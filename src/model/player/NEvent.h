@@ -28,8 +28,8 @@ public:
     // The following functions compute the player's production and consumption per hour. The rates are constant between
     // two events.
 
-    /// Returns the production of the player's base at this time. With `excludeLocalStorage`, the result also contains a
-    /// list of the buildings with their own storage, and what they produce.
+    /// Returns the production of the player's base per hour, and how much the player can store. If
+    /// `excludeLocalStorage` is true, the production that goes to the storages of buildings is listed separately.
     static Ref<SectorResources> CalculateSectorResources(const UserReadGuard& user, DateTime time,
                                                          bool excludeLocalStorage);
     /// Returns the upkeep of all of the player's troops, wherever they are. The amounts are negative.

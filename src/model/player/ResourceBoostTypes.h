@@ -18,7 +18,7 @@ class ResourceMiningBoostType : public Object {
     Ref<const Resources> Price;
     double Period = 0;
 
-    /// Compares the boosts without price and period.
+    /// Returns true if both boosts have the same type and percentage. Their prices and periods can differ.
     bool Equals(const Object& other) const override;
     int32_t GetHashCode() const override;
 };

@@ -72,8 +72,8 @@ void ResourceWrapper::Add(const Resources& resources) { Raw()->Add(resources); }
 void ResourceWrapper::Substract(const Resources& resources) { Raw()->Substract(resources); }
 
 /// Stores the current production, storage limits and upkeep for the screens, because computing them each time would
-/// take too long. `ResourcesPerHour` includes what buildings and troops use up. `ResourcesMiningPerHour` is only the
-/// production.
+/// take too long. `ResourcesPerHour` is the production minus what buildings and troops use up. `ResourcesMiningPerHour`
+/// is the production alone.
 void ResourceWrapper::Cache(const SectorResources& sectorResources, const Ref<Resources>& troopsResources) {
     ResourcesPerHour = sectorResources.RealPerHourWithoutStorage;
     ResourcesLimit = sectorResources.Limit;

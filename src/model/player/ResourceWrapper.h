@@ -17,8 +17,8 @@ class ResourceWrapperReadOnly : public FeatureWrapper {
 public:
     explicit ResourceWrapperReadOnly(UserWrapper& owner);
 
-    // Computed by each normalization, and 0 before the first one. `ResourcesLimit` is how much the player can store,
-    // and the others are amounts per hour.
+    // Each normalization computes these values. They are 0 before the first one. `ResourcesLimit` is how much the
+    // player can store. The other members are amounts per hour.
     Ref<const Resources> ResourcesPerHour;
     Ref<const Resources> ResourcesLimit;
     Ref<const Resources> ResourcesConsumedByTroops;  // negative

@@ -58,11 +58,11 @@ class Resources : public Object {
     static Ref<Resources> FromType(ResourceTypeId typeId, double amount);
     double FromType(ResourceTypeId typeId) const;
 
-    // The following functions return the first resource whose amount is above 0. They differ in the order in which they
-    // look.
-    /// Looks at gold first. Returns -1 if no amount is above 0.
+    // The following functions return the first resource with an amount above 0. Each function checks the resources in a
+    // different order.
+    /// Checks gold first. Returns -1 if no amount is above 0.
     int32_t ToResourcesType() const noexcept;
-    /// Looks at money, titanite and uranium first. Throws if no amount is above 0.
+    /// Checks money, titanite and uranium first. Throws if no amount is above 0.
     ResourceTypeId GetResourceTypeId() const;
     double GetAny() const noexcept;
     /// Returns the resource with the largest amount, or money if all amounts are 0.
@@ -117,7 +117,8 @@ class Resources : public Object {
     }
     Ref<Resources> Scale(double coef) noexcept;
     static Ref<Resources> Scale(const Resources& a, double coef) { return a.Clone()->Scale(coef); }
-    /// Sets the amounts to this percentage. Future plasma stays unchanged, because discounts don't apply to it.
+    /// Reduces or raises the amounts to `percent` of their value. Future plasma stays unchanged, because discounts
+    /// don't apply to it.
     Ref<Resources> ScaleToPercent(double percent) noexcept;
     /// Multiplies only the resources whose amount in `mask` is above 0.
     Ref<Resources> ScaleByMask(double coef, const Resources& mask) noexcept;

@@ -50,7 +50,8 @@ class SceneObject : public Implements<Object, INConstructible> {
     /// Says whether the player can buy or upgrade the object. The `BuyingWrapper` keeps it up to date. The object is
     /// created on the first call.
     vantrel::Buyable& Buyable() const;
-    /// Returns the key of the object in lists: the type id of a technology, and the id of other objects.
+    /// Returns the key under which lists store the object: the type id for technologies, and the id for all other
+    /// objects.
     int64_t Key() const noexcept { return IsTechnology() ? TypeId : Id; }
 
     int32_t Level() const;

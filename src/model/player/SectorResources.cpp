@@ -103,7 +103,8 @@ std::pair<double, ResourceTypeId> GetMiningCoefficient(const UserReadGuard& user
     return {features.Occupation->OccupiedUserMiningCoeff, occupation->ResourceTypeId};
 }
 
-/// Returns the positive part of a production. Future plasma is only included if `withFuturePlasma` is true.
+/// Returns what is produced of titanite, uranium and money. Resources that are used up (negative amounts) count as 0.
+/// Future plasma is included only if `withFuturePlasma` is true.
 Ref<Resources> GetMiningParts(const Resources& all, bool withFuturePlasma) {
     auto parts = Resources::FromTUM(std::max(all.Titanite, 0.0), std::max(all.Uranium, 0.0), std::max(all.Money, 0.0));
     if (withFuturePlasma) parts->FuturePlasma = all.FuturePlasma;
@@ -172,7 +173,7 @@ void AddGenerals(SectorResources& sums, const GeneralsWrapperReadOnly& generals,
 }
 
 /// Adds the production of a building. Some buildings have their own storage, from which the player collects resources.
-/// If `sums` has a list of these buildings, a part of their production goes to the storage instead of the player's
+/// If `sums.LocalStorageBuildings` isn't null, part of the production goes to this storage instead of the player's
 /// account.
 void AddBuilding(SectorResources& sums, const Ref<SceneObject>& building, const ProductionConditions& conditions) {
     const auto level = LevelOf(*building);
@@ -203,10 +204,9 @@ void AddBuilding(SectorResources& sums, const Ref<SceneObject>& building, const 
     sums.RealPerHour->Add(*production);
 }
 
-/// The production of a resource drops while the player is away. If it has dropped below a minimum, raises it to this
-/// minimum again. When the factor has reached its lowest value, also cuts a large production to a maximum. `mining` is
-/// the production, and `real` is the change of the player's account, which includes what buildings use up. Both change
-/// by the same amount.
+/// The production of a resource drops while the player is away. This function keeps it above a minimum. When the
+/// production has dropped as far as possible, the function also cuts it to a maximum. `mining` is the production.
+/// `real` is the change of the player's account, which includes what buildings use up. Both change by the same amount.
 void LimitDegraded(double& mining, double& real, double activityFactor) {
     const auto configuration = StaticData::Current();
     const auto minMining = static_cast<double>(configuration->MinDegradationMiningValue);
