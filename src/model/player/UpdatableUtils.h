@@ -27,8 +27,8 @@ concept IUpdatable = requires(T& held, UserEditGuard& user, const Ref<T>& receiv
 ///     void Update(UserEditGuard& user, const Ref<UserSkillData>& other);
 ///
 /// This function copies plain values, and merges objects and collections with the functions below. For classes without
-/// such a function, CopyMembers() copies all members. The wrappers' events report changes. Their handlers run after the
-/// guard is closed.
+/// such a function, CopyMembers() copies all members. To report a change, raise an event of a wrapper. Its handlers run
+/// after the guard is closed.
 class UpdatableUtils {
     struct Ignore {
         void operator()(const auto&...) const noexcept {}
@@ -139,7 +139,7 @@ public:
         }
     }
 
-    /// Merges a `CachedList`, which knows the keys of its objects.
+    /// Merges a `CachedList`. Two objects belong together if their `Key()` is equal.
     template <class T, class K, class OnAdd = Ignore, class OnRemove = Ignore>
     static void UpdateAll(UserEditGuard& user, CachedList<T, K>& held,
                           const std::type_identity_t<CachedList<T, K>>& received, OnAdd onAdd = {},

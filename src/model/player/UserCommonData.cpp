@@ -69,7 +69,7 @@ void SpecialOffer::Update(UserEditGuard& user, const Ref<SpecialOffer>& other) {
 }
 
 void UserCommonData::Update(UserEditGuard& user, const Ref<UserCommonData>& other) {
-    // The client changes these values itself. The server may have created its copy before it received the changes.
+    // The client changes these values itself. The server's copy can be older, so keep the client's values.
     const auto kept =
         std::tuple(SocialInvitationNetworkId, LastJoinAcademyAskTime, JoinAcademyCompleted, LastReturnDate);
     UpdatableUtils::CopyMembers(*this, *other);

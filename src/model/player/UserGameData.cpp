@@ -136,7 +136,8 @@ void UserGameData::UpdateMapPos(UserEditGuard& user, const Ref<vantrel::MapPos>&
     if (!pos || AreEqual(MapPos, pos)) return;
     if (MapPos) {
         auto& notes = AppModel::UserNotes();
-        // In the older kind of teleportation, a player whose base is at the new position gets the old position.
+        // Without `SectorTeleportationV2`, the new position can belong to another player. The two players then swap
+        // positions.
         if (Features()->SectorTeleportationV2->Enabled)
             notes.UpdateMapPos(user.Id(), pos);
         else

@@ -107,8 +107,8 @@ class UserGameData : public UserRecords {
     /// Merges a complete state from the server. If this fails, `Revision` keeps its old value, so that the server sends
     /// the changes again.
     void Update(UserEditGuard& user, const Ref<UserGameData>& other);
-    /// Call this when the server has sent no state, because it matches the client's. Returns false if the server has
-    /// sent no time either. The caller must then load the data that depends on the state again.
+    /// Call this when the server has sent no new state, because the client's state is current. Returns false if the
+    /// server hasn't sent `normalizationTime`. The caller must then reload the data that depends on the state.
     bool UpdateOnPartialUserRefresh(int64_t revision, std::optional<DateTime> normalizationTime) noexcept;
 
     /// Returns the parts of the state that change with time, such as the constructions. The normalizer asks them in

@@ -39,8 +39,8 @@ struct UserPart {
     }
 };
 
-/// Merges the data of one feature from the server, and notifies the feature's wrapper if the data doesn't do this
-/// itself.
+/// Merges the data of one feature from the server, and notifies the feature's wrapper. If `Record` has its own function
+/// Update(), that function must notify the wrapper.
 template <class Wrapper, class Record>
 void MergeUserRecord(UserEditGuard& user, Ref<Record>& record, const Ref<Record>& received) {
     const bool notifiesItself = IUpdatable<Record> && record && received;
@@ -98,7 +98,7 @@ struct OwnUserRecord {
     static constexpr ::vantrel::OwnUserRecord ownUserRecord##Type =                                       \
         ::vantrel::OwnUserRecord::Of<::vantrel::Wrapper, ::vantrel::Type>(#Type, Json, ",\"" Json "\":"); \
     VANTREL_REGISTER(ownUserRecord##Type)
-/// Registers how a member of `UserGameData` is merged that doesn't belong to a single wrapper.
+/// Registers how a member of `UserGameData` is merged. Use this for members that don't belong to a single wrapper.
 #define VANTREL_USER_RECORD(Name, ...)                                                        \
     static constexpr ::vantrel::UserRecord userRecord##Name =                                 \
         ::vantrel::UserRecord::Of<&::vantrel::UserGameData::Name __VA_OPT__(, ) __VA_ARGS__>( \

@@ -135,7 +135,8 @@ Ref<UserPrize> UserPrize::Merge(const Ref<const UserPrize>& prize) const {
         sum->AllianceResources->Add(prize->AllianceResources);
     }
     if (prize->AllianceTacticsBonuses && !prize->AllianceTacticsBonuses->IsNegative()) {
-        // Clone the bonuses if there are none yet, because Add() to an empty object would lose `MaxDebuffsNumber`.
+        // If `sum` has no bonuses yet, clone those of `prize`. Adding them to a new object would lose
+        // `MaxDebuffsNumber`, because Add() removes this number if only one of the objects has it.
         if (sum->AllianceTacticsBonuses)
             sum->AllianceTacticsBonuses->Add(prize->AllianceTacticsBonuses);
         else
@@ -188,9 +189,9 @@ Ref<UserPrize> UserPrize::Merge(const Ref<const UserPrize>& prize, const Ref<con
     return otherPrize ? otherPrize->Clone() : nullptr;
 }
 
-/// Returns what remains of this reward without the other one. Counts are reduced, at most to 0. Drawing parts, items
-/// and skins are removed if the other reward contains them too. If one of the rewards contains a negative amount of any
-/// resource, all resources stay unchanged.
+/// Subtracts `prize` from this reward and returns the rest. Amounts never fall below 0. Drawing parts, items and skins
+/// are removed if `prize` contains them too. If an amount of resources is negative in one of the rewards, the resources
+/// aren't subtracted.
 Ref<UserPrize> UserPrize::Subtract(const Ref<const UserPrize>& prize) const {
     if (!prize) return nullptr;
     auto remaining = Clone();
@@ -298,7 +299,7 @@ bool UserPrize::ContainsTroops(const List<int32_t>& troopsIds) const {
            Troops->CountByType.Any([&](const auto& entry) { return troopsIds.Contains(entry.Key); });
 }
 
-/// Returns true if the reward contains an item that gives the player's base this look.
+/// Returns true if the reward contains an item that gives the player's base this skin for some time.
 bool UserPrize::ContainsSkinInBlackMarketItems(int32_t skinTypeId) const {
     if (BlackMarketItems.IsNullOrEmpty()) return false;
     const auto market = StaticData::Current()->BlackMarketData;

@@ -43,8 +43,9 @@ double UserResourceFlow::GetResources(DateTime time) {
     };
     const double limit = data->UserResourcesFlowLimit;
     const auto isAboveLimit = [&] { return balance > limit || balance < -limit; };
-    // The older days may have the opposite balance. So add them until the total balance is within the limit. Example:
-    // the limit is 100, the balance is 150, and the only older day has -30. This gives 120, which is then cut to 100.
+    // If the balance is above the limit, older days may reduce it. So add them until the balance is within the limit.
+    // Example: the limit is 100, the balance is 150, and the only older day has -30. This gives 120, which is then cut
+    // to 100.
     for (int32_t olderIndex = firstIndex - 1; olderIndex >= 0 && isAboveLimit(); --olderIndex)
         change(DailyResourceFlows[olderIndex]->Resources);
     if (isAboveLimit()) change((balance > limit ? limit : -limit) - balance);

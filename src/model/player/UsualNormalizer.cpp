@@ -131,8 +131,8 @@ public:
     void Save(UserEditGuard& user) override { user.Normalization().Save(); }
     void Restore(UserEditGuard& user) override { user.Normalization().Restore(); }
 
-    /// Computes the production rates for a new state. Screens need them even if the state doesn't have to be advanced
-    /// yet.
+    /// Computes the production rates after the player's state was loaded. Screens need the rates at once, even if no
+    /// normalization is due yet.
     static void CacheFirstRates(UserEditGuard& user) {
         if (user.Resources().ResourcesLimit != Resources::Empty()) return;
         try {
@@ -164,8 +164,8 @@ public:
         } catch (...) {
             normalization.Report("What can be bought isn't known", ExceptionRef::Current());
         }
-        // Don't show notifications after a `Light` normalization, because it only estimates. They follow when the
-        // events are processed.
+        // A `Light` normalization processes no events, so their notifications are still to come. SetNormalizationTime()
+        // would suppress them.
         if (mode == NormalizationMode::Full) user.Notifications().SetNormalizationTime(normalization.Time());
         normalization.OnNormalized.Enqueue();
         return normalization.Time();

@@ -52,7 +52,7 @@ void CloseQuestCmd::Validate(const UserReadGuard& user, const Ref<QuestToClose>&
 
 void CloseQuestCmd::PreEdit(UserEditGuard& user, const Ref<QuestToClose>&) {
     _room = RewardRoom(user);
-    // Check this before the answer comes. After it, `_state` may already describe the next quest.
+    // Check this now, because `_state` may already describe the next quest when the server answers.
     _hasFailed = user.Quests().IsFailed(*_state);
 }
 
@@ -67,14 +67,14 @@ bool CloseQuestCmd::HasAward(const Quest& quest, const List<int32_t>& selectedId
     if (_award) return !_award->IsEmpty();
     if (quest.CategoryId != QuestCategoryId::Tournament)
         return !_hasFailed && (quest.Bonuses || quest.SelectableBonuses || _state->Bonuses);
-    // In a tournament, the player gets the selected rewards or the prize for the place. Only some places have a prize.
+    // A tournament has a reward if the player has selected rewards, or if there is a prize for the player's place.
     const auto tournament = QuestWrapper::GetCompletionByTournament(*_state);
     return !selectedIds.IsNullOrEmpty() ||
            !RatingManager::GetTournamentRatingBonuses(Ref(&quest), tournament).IsNullOrEmpty();
 }
 
-/// Calls Edit(), which only reports the closed quest to the advertising service. Then shows the player the reward, if
-/// there is one. The server's answer has already added the reward to the player's state.
+/// Shows the player the reward, if there is one. The server's answer has already added the reward to the player's
+/// state. Edit() reports the closed quest to the advertising service.
 void CloseQuestCmd::EditOnFullUserRefresh(UserEditGuard& user, const Ref<QuestToClose>& input) {
     Edit(user, input);
     const auto quest = user.Quests().GetQuestById(input->QuestId);
@@ -164,7 +164,8 @@ CloseQuestContext::CloseQuestContext() {
 }
 
 CloseQuestContext::~CloseQuestContext() {
-    // Send the command in any case, because all later commands of the player wait for it.
+    // Send the claims in any case. The command blocks the queue until it is sent, so all later commands of the player
+    // are waiting for it.
     Guarded(Log, "Failed to send what was claimed", [&] { Flush(); });
 }
 

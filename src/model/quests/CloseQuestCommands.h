@@ -72,7 +72,8 @@ private:
     };
 
     void Apply(UserEditGuard& user, const Claim& claim);
-    /// Sends the request. If no reward is left to claim, lets the next command run instead.
+    /// Sends the request. If no claims are left, removes this command from the queue instead, so that the next command
+    /// can run.
     void Send();
 
     List<Claim> _waiting = List<Claim>::New();  // claims that wait until this command is the first in the queue

@@ -93,7 +93,8 @@ std::optional<DateTime> QuestWrapperReadOnly::GetNextDailyQuestsTime() const {
     const DateTime nextRefresh = GetTimeForQuestNotification();  // the notification comes when new quests are ready
     const DateTime midnight = now.Date().AddDays(1);
     const bool wasLastRefreshOfDay = daily->RefreshesNumber >= Rules()->RefreshesNumberPerDay;
-    // New quests can be overdue, for example because the player must first claim rewards. Then midnight counts.
+    // New quests can be overdue, for example because the player must first claim rewards. In this case, return the next
+    // midnight.
     const bool isOverdue = now > nextRefresh;
     return wasLastRefreshOfDay || isOverdue ? midnight : std::min(nextRefresh, midnight);
 }
@@ -127,8 +128,8 @@ bool QuestWrapperReadOnly::IsDailyRefreshDue() const {
            (GetTimeForQuestNotification() < now && dailyData->RefreshesNumber < rules->RefreshesNumberPerDay);
 }
 
-/// Requests new daily quests when it is time. If even more quests will come today, schedules a notification that calls
-/// the player back to the game then.
+/// Requests new daily quests when it is time. If the player can get more quests later today, also schedules a
+/// notification for that time.
 void QuestWrapper::RefreshDailyQuests() {
     if (!_dailyRefresh->CanSend() || !IsDailyRefreshDue()) return;
     const auto rules = Rules();
@@ -142,7 +143,7 @@ void QuestWrapper::RefreshDailyQuests() {
     RefreshDaily();
 }
 
-/// Asks the server for new daily quests. If they are still due after the answer, the request has failed.
+/// Asks the server for new daily quests. If the server hasn't sent any, counts the request as failed.
 void QuestWrapper::RefreshDaily() {
     _dailyRefresh->Send(New<RefreshDailyQuestsCmd>()->SwitchNotifierToSyncMode()->IfOk([request = _dailyRefresh] {
         const auto user = AppModel::ReadUserOrUseCurrent();

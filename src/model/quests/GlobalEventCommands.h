@@ -33,7 +33,7 @@ public:
     TryOpenGlobalEventQuestsCmd() : UserEditCmd("TryOpenGlobalEventQuests") {}
 };
 
-/// Loads the data that screens show about global missions. The keys are the prototype ids of their quests.
+/// Loads the data that screens show about global missions. Each mission is identified by the prototype id of its quest.
 class GetGlobalMissionClientDataCmd
     : public GameCmd<GetGlobalMissionClientDataCmd, List<int32_t>, Dictionary<int32_t, Ref<GlobalMissionUiData>>> {
 public:

@@ -127,9 +127,9 @@ struct Standing {
     int64_t Points;
 };
 
-/// Returns the points that determine the reward of a tournament, and the table by which the reward grows with them. In
-/// some tournaments, these are the player's own points, in others those of the alliance. Returns an empty value if the
-/// reward doesn't grow.
+/// Returns the points that determine the reward of a tournament, and the scale that turns them into a coefficient. Some
+/// tournaments count the player's own points, others those of the alliance. Returns an empty value if the points don't
+/// change the reward.
 std::optional<Standing> GetStanding(const GlobalEventsWrapperReadOnly& events, const QuestState& state) {
     const auto tournament = QuestWrapper::GetCompletionByTournament(state);
     if (!tournament) return {};

@@ -28,7 +28,7 @@ public:
     using FeatureWrapper::FeatureWrapper;
 
     const Ref<vantrel::StaticDiscounts> StaticDiscounts = New<vantrel::StaticDiscounts>();
-    /// Returns the tournaments that the player takes part in. Those that end first come first.
+    /// Returns the tournaments that the player takes part in, sorted by their end.
     const List<Ref<QuestState>>& Tournaments() const noexcept { return _tournaments; }
     Ref<QuestState> GlobalMission() const;
     Ref<QuestState> PvP() const;

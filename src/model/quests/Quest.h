@@ -53,7 +53,7 @@ class TournamentUserGroup : public Object {
     int32_t MinLeagueSize = 0;
     int32_t MaxLeagueSize = 0;
 
-    /// Copies the prize scale too.
+    /// Also copies the prize scale `Bonuses`.
     Ref<TournamentUserGroup> Clone() const;
 };
 

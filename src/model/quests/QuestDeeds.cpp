@@ -86,9 +86,9 @@ static bool IsRequiredType(const QuestCompletionByTroops& condition, int32_t typ
     return hasGoldForm && goldTypeId == TroopsTypeIdExtensions::ToGold(typeId);
 }
 
-/// Call this after the player has got new troops. Checks the quests that require such troops, and asks the server to
-/// complete one if `count` is enough for it. `CountBuilt` adds up all new troops, but only for the screens: this
-/// function doesn't compare the sum.
+/// Call this after the player has got `count` new troops. Checks the quests that require such troops, and asks the
+/// server to complete one if `count` is enough for it. Screens show the sum of all new troops, `CountBuilt`, but the
+/// sum doesn't complete the quest.
 void QuestCompletionByTroops::TryComplete(UserEditGuard& user, int32_t typeId, int64_t count) {
     using Ids = TroopsTypeIdExtensions;
     user.Quests().TryCompleteQuestCompletions([&](QuestCompletion& completion) {
@@ -100,8 +100,8 @@ void QuestCompletionByTroops::TryComplete(UserEditGuard& user, int32_t typeId, i
         }
         // A negative `CountBuilt` means that all troops of the player count, not only the new ones.
         const auto& troops = *user.RawGameData()->TroopsData->Troops;
-        // With `StrictTypeMatch`, the regular and the gold form of the troops are added up here. `count` keeps the new
-        // value for the following conditions, as on the server.
+        // With `StrictTypeMatch`, add up the regular and the gold form of the troops. This changes `count` for the
+        // following conditions too, because the server does the same.
         count = condition->StrictTypeMatch ? troops.Get(Ids::ToRegular(typeId)) + troops.Get(Ids::ToGold(typeId))
                                            : troops.Get(typeId);
         return count >= condition->CountRequired;

@@ -167,8 +167,8 @@ Ref<QuestState> Wrapper::GetRaidLocactionState() const {
         .FirstOrDefault();
 }
 
-/// Returns the quests for the main screen in the order in which it shows them: the raid story, one raid, up to three
-/// quests about troops, and then one quest for each of several activities.
+/// Returns the quests for the main screen, in this order: the raid story, one quest about raids, up to three quests
+/// about troops, and then one quest for each of several activities.
 States Wrapper::GetSortedVantrelQuests() const {
     const auto quests =
         GetQuests(Vantrel, OnlyOpen).Where([](const auto& state) { return !state->Completions.IsNullOrEmpty(); });
@@ -180,8 +180,8 @@ States Wrapper::GetSortedVantrelQuests() const {
         quests.Where([&](const auto& state) { return static_cast<bool>(getTroopsCondition(state)); });
     const auto firstTroopsQuest = troopsQuests.FirstOrDefault();
     Add(sorted, firstTroopsQuest);
-    // The first quest about troops is already in the list. Add further ones only for other types of troops, and only if
-    // they are less important, which means that they have a higher weight.
+    // Add up to two further quests about troops. They must ask for another type of troops than the first quest and have
+    // at least this weight.
     constexpr int32_t MinWeight = 3, MaxFurtherQuests = 2;
     sorted.AddRange(troopsQuests
                         .Where([&](const auto& state) {

@@ -61,8 +61,8 @@ public:
 
     const UserRef<QuestState> QuestStateRef;
     const List<int32_t> SelectedBonuses;
-    /// The reward that the player has received. It is null if this is the quest's own reward. It is set for
-    /// tournaments, because their state may already belong to the next tournament.
+    /// The reward that the player has received. Null if this is the reward in the definition of the quest. It is set
+    /// for tournaments, because `QuestState` may already belong to the next tournament.
     const Ref<const UserPrize> Award;
 
     bool HasSameType(const UserReadGuard& user, const Ref<BaseNotification>& other) const override;

@@ -179,9 +179,9 @@ void QuestWrapper::SetUp() {
     OnStatesReplaced();
 }
 
-/// Call this after the server has sent new quests. Removes those that aren't for this client, for example quests that
-/// need Facebook. Remembers their ids, because the client tells the server which quests it knows, and these must be
-/// included.
+/// Call this after the server has sent new quests. Removes the quests that aren't for this client, for example quests
+/// that need Facebook. Keeps their ids in `_removedStates`, because the client must still report them to the server as
+/// known.
 void QuestWrapper::OnStatesReplaced() {
     _removedStates.Clear();
     for (const auto& state : OpenedStates()) {

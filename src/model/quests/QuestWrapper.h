@@ -155,7 +155,7 @@ public:
     /// Returns true if it is time to request new daily quests.
     bool IsDailyRefreshDue() const;
     std::optional<DateTime> GetNextDailyQuestsTime() const;
-    /// Returns true if the player can get more daily quests today. The next function returns the time.
+    /// Returns true if the player can get more daily quests today. GetTimeForQuestNotification() returns when.
     bool ShouldScheduleQuestNotification() const;
     DateTime GetTimeForQuestNotification() const;
 
@@ -239,8 +239,8 @@ public:
     void UndoPurgeReadQuests(const List<int64_t>& ids);
     void ApplyReadQuests();
 
-    /// Calls `test` for each open condition until it returns true. Then asks the server whether a quest is complete.
-    /// `test` can also count the player's activity in the condition.
+    /// Calls `test` for each condition that isn't met yet, until `test` returns true. Then asks the server whether a
+    /// quest is complete. `test` can also change the condition, for example to count what the player has done.
     void TryCompleteQuestCompletions(const Func<bool(QuestCompletion&)>& test);
 
     /// Requests new daily quests if it is time. Asks the server to end quests whose deadline has passed or whose goal
@@ -254,7 +254,8 @@ private:
     void RefreshDynamicMineQuests();
     void RefreshQuestsWithDeadline();
     void RefreshAccountQuests();
-    /// Asks the server to complete a quest. Limits the number of attempts, because the server may not agree.
+    /// Asks the server to complete a quest. If the server doesn't complete it, later calls repeat the request only a
+    /// few times.
     static void TryComplete(const Ref<QuietRequest>& request, const Ref<QuestState>& state,
                             QuestCompletionByClientCode code);
     void SetUp() override;

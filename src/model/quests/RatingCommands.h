@@ -159,7 +159,7 @@ protected:
 };
 
 /// Loads the ratings of a player. Sends no request if the client has loaded them in the last minutes. `changed` is the
-/// time of their last change, if it is known. Ratings from before this time are loaded again.
+/// time when the ratings last changed, if it is known. If they were loaded before this time, they are loaded again.
 class GetUserRatingsCmd : public GameCmd<GetUserRatingsCmd, int64_t, UserRatingsOutput> {
 public:
     explicit GetUserRatingsCmd(int64_t userId, DateTime changed = {})

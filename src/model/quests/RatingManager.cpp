@@ -43,8 +43,8 @@ static List<Ref<const RatingItem>> SetPositions(const RatingTop& top) {
     return numbered;
 }
 
-/// Adds new rows to the end of the list. If the list already contains a row about the same player or alliance, the new
-/// row takes its place, but keeps the `Time` of the old one.
+/// Adds new rows to the end of the list. A row about a player or alliance that is already in the list replaces the old
+/// row. Only `Time` keeps its old value.
 static void MergeItems(List<Ref<const RatingItem>>& items, const List<Ref<const RatingItem>>& added) {
     for (const auto& item : added) {
         const int32_t index = items.FindIndex([&](const auto& each) { return each->EntityId == item->EntityId; });

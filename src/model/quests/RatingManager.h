@@ -78,8 +78,7 @@ public:
     Ref<const UserRatings> GetUserRating(int64_t userId, RatingPeriod period) const;
 
     List<Ref<const UserPrize>> GetPrizes(RatingType type) const;
-    /// Returns the prize for a place in a rating. The first place has the `position` 0, but leagues and groups start at
-    /// 1.
+    /// Returns the prize for a place in a rating. `position` is 0 for the first place.
     Ref<const UserPrize> GetPrize(RatingType type, int32_t position) const;
     Ref<const TournamentPrize> GetTournamentPrizes(int32_t prototypeId) const;
     Ref<const BonusScale> GetTournamentUserPrize(int32_t prototypeId, int32_t leagueId) const;

@@ -42,7 +42,7 @@ public:
     /// compare this number.
     int32_t CountRunning() const;
 
-    // Return the current discount in percent, or the default value if there is no event.
+    // Return the current discount in percent. Without an event, return the normal discount, which can be 0.
     double BlackMarket() const;
     double Resurrection() const;
     double MassacreTournamentResurrection() const;

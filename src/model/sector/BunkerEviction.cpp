@@ -64,8 +64,8 @@ Ref<Troops> ChooseTroopsToEvict(List<Hidden> troops, double excess) {
         each.Evicted = each.Power > 0 ? Limited(std::ceil(remainingExcess / each.Power), each.Count) : each.Count;
         remainingExcess -= each.Power * static_cast<double>(each.Evicted);
     }
-    // The troops that must leave may free more room than needed. Then the excess is negative. Let as many of these
-    // troops as possible stay after all, starting with those of the highest weight.
+    // The chosen troops may free more room than needed. `remainingExcess` is negative then. Let as many of them as
+    // possible stay after all, starting with those of the highest weight.
     troops = troops.OrderBy([](const Hidden& each) { return std::tuple(-each.Weight, each.Power, each.TypeId); });
     const auto evicted = New<Troops>();
     for (auto& each : troops) {

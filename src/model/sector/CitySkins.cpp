@@ -78,8 +78,8 @@ void SectorWrapper::TryDeactivateTempSkin(DateTime time) {
     if (!skin || !skin->SkinEffectInfo) return;
     if ((time - temporaryData->LastActivationTime).TotalSeconds() < skin->SkinEffectInfo->TimeSeconds) return;
     temporaryData->CurrentActiveSkin = nullptr;
-    // While a temporary skin is shown, the current skin is the default. If the player has selected another permanent
-    // skin meanwhile, that skin stays.
+    // Restore the permanent skin that the player had before. If the player has selected another permanent skin in the
+    // meantime, keep that one.
     auto& currentSkinId = SkinData()->CurrentSkinTypeId;
     if (currentSkinId == SectorSkinType::DefaultId) currentSkinId = temporaryData->PreviousActiveOrdinarySkinId;
 }

@@ -34,7 +34,8 @@ VANTREL_TYPE(CheckUserNameNotTakenOutput, Object, nullptr,
     FIELD(Taken, "t"),
     FIELD(AlternativeNames, "a"))
 
-// Lengths in UTF-16 code units, as on the server.
+// The maximum lengths of a name in UTF-16 code units, as on the server. The second one is for players who use an item
+// to change their name.
 static constexpr int32_t LongestName = 28;
 static constexpr int32_t LongestNameForItem = 15;
 static constexpr const char* NoItem = "User dont have item to rename sector";
@@ -118,7 +119,7 @@ SetAvatarCmd::SetAvatarCmd(const String& avatar, bool buyItem)
 }
 
 /// Checks if the player can choose this avatar. This uses up an item. If the player has no such item, the command can
-/// also buy it. There is no separate error code for a missing item, so this uses the one for renaming the base.
+/// also buy it. The error for a missing item has the code for renaming, because there is none for avatars.
 void SetAvatarCmd::Validate(const UserReadGuard& user, const Ref<SetAvatarInput>& input) {
     const ClientLogicException invalid(ErrorCode::Sector_InvalidAvatarId, "Invalid avatar");
     int32_t index = 0;

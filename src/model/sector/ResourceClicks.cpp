@@ -70,7 +70,7 @@ Ref<Resources> SectorWrapper::EmptyLocalStorage(const SceneObject& building) {
 }
 
 /// Remembers the click for the next request to the server. If an earlier click on this building wasn't sent yet, adds
-/// the resources to that click. It then has the lower one of both ids.
+/// the resources to that click. The combined click has the lower id of the two.
 void SectorWrapper::RememberClick(const Ref<SceneObject>& building, int64_t clickId, const Resources& resources) {
     auto click =
         _clickedBuildings.FirstOrDefault([&](const auto& each) { return each->BuildingId == building->Id; });
@@ -124,8 +124,8 @@ void SectorWrapper::RepeatClickedBuildings(const List<Ref<ClickedBuildingInfo>>&
     }
 }
 
-/// The request with this click has failed. If its resources could be collected again, puts the click back into the list
-/// for the next request. Otherwise forgets the click, so that the player can click the building again at once.
+/// The request with this click has failed. Puts the click back into the list for the next request. If `building` or
+/// `collected` is null, forgets the click instead, so that the player can click the building again at once.
 void SectorWrapper::SendAgain(const ClickedBuildingInfo& click, const Ref<SceneObject>& building,
                               const Ref<Resources>& collected) {
     if (building && collected)

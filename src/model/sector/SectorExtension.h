@@ -19,7 +19,7 @@ class SectorExtension : public Object {
 
     SectorExtension() = default;
     SectorExtension(int32_t sideLength, Ref<const Resources> price, int32_t requiredFriends);
-    /// Compares all members except for `Layer`, which says if the normal base or the future city is enlarged.
+    /// Compares all members except for `Layer`.
     bool Equals(const Object& other) const override;
     int32_t GetHashCode() const override;
 };

@@ -56,8 +56,7 @@ public:
 
     SectorState State() const noexcept { return _state; }
     int32_t TotalBoughtExtensionPacks() const;
-    // Return the ids of the slots that the player owns, of the types of buildings that the player has deleted, and of
-    // the players for whom the player has repaired buildings. The results can be null.
+    // The ids in these lists can belong to slots, types of buildings or players. The lists can be null.
     const List<int32_t>& GetSlots() const;
     const List<int64_t>& BuildingsDeletedByUserTypeIds() const;
     const List<int64_t>& BuildingsRepairedForUserIds() const;
@@ -113,7 +112,7 @@ public:
     int32_t GetTroopsAttackBonusGlobal() const;
     int32_t GetTroopsDefenceBonusGlobal() const;
     double GetPaidResurrectionBonusPercents() const;
-    /// Returns the bonus for dust from items.
+    /// Returns by how many percent the player gets more dust for dismantled items.
     int32_t GetDustBonus() const;
     /// Returns the bonus for the mining speed in a dynamic mine. Returns 0 for other locations.
     double GetBuildingsSpeedBonusPercents(const LocationNote& note) const;

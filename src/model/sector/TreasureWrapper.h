@@ -38,7 +38,7 @@ public:
     List<Ref<Resources>> GetBoxes(int64_t userId) const;
 
 protected:
-    /// Returns the number of the player's own boxes, or of the boxes of all friends together.
+    /// Returns how many boxes of each resource are in the player's base, or in the bases of all friends together.
     Ref<Resources> QuantityAt(int64_t userId) const;
     /// Returns the content of one box of this resource.
     Ref<Resources> GetBox(ResourceTypeId typeId) const;

@@ -38,7 +38,7 @@ class Troops : public Object {
     bool IsHuge() const;
     bool IsInvalid() const { return IsNegative() || IsHuge(); }
     using Object::Equals;
-    /// Returns true if both have the same counts. Collections still compare troops by identity.
+    /// Returns true if both objects have the same counts. Collections don't use this function: they compare references.
     bool Equals(const Troops& troops) const;
     bool CanRemove(const Troops& troops) const;
     bool HasTroopsOfType(TroopsKindId kind) const;
@@ -48,8 +48,8 @@ class Troops : public Object {
     /// Returns the troops of this group. Also includes the group with the same name and a 2, for example `Infantry2`
     /// for `Infantry`.
     Ref<Troops> GetTroopsOfGroup(TroopsGroupId group) const;
-    /// Returns how much of a resource the troops can carry. `capacityBonusByTroopsTypeId` is in percent. It
-    /// and `resourceCoeff` can be null.
+    /// Returns how much of a resource the troops can carry. `capacityBonusByTroopsTypeId` is in percent. Both this
+    /// parameter and `resourceCoeff` can be null.
     double GetTroopsCapacity(const Dictionary<int32_t, double>& capacityBonusByTroopsTypeId,
                              ResourceTypeId resourceTypeId, const Ref<const Resources>& resourceCoeff) const {
         return GetTroopsCapacity(CountByType, capacityBonusByTroopsTypeId, resourceTypeId, resourceCoeff);
@@ -78,10 +78,10 @@ class Troops : public Object {
     static Ref<Troops> RemoveTroopsSafe(const Troops& initial, const Troops& removed);
     void RemoveStrategyTroops();
 
-    /// Rounds each count down. Types whose count becomes 0 are removed.
+    /// Multiplies each count by `coef` and rounds the result down. Types whose count becomes 0 are removed.
     void ScaleTroops(double coef);
     static Ref<Troops> ScaleTroops(const Troops& troops, double coef);
-    /// Like ScaleTroops(), but also rounds negative counts toward zero.
+    /// Like ScaleTroops(), but rounds toward zero. This makes a difference only for negative counts.
     void ScaleTroopsNoRound(double coef);
     static Ref<Troops> ScaleTroopsNoRound(const Troops& troops, double coef);
 

@@ -189,9 +189,8 @@ std::optional<TimeSpan> TroopsFactoryWrapperReadOnly::GetOrderTotalTimeLeft(cons
                                                                             bool includeWaiting) const {
     if (!order) return std::nullopt;
     const auto remainingTime = order->ConstructionInfo->LeftTime();
-    // If players claim trained troops, the construction info contains the times of the whole order. Otherwise it
-    // contains those of the unit that is being trained. This depends on `ClaimedTroopsOrdersEnabled`, and not on the
-    // newer setting that AreTroopsClaimed() reads.
+    // With this setting, the construction info contains the times of the whole order. Otherwise it contains the times
+    // of the unit that is being trained. Don't use AreTroopsClaimed() here, because it reads a newer setting.
     if (Features()->Shop->ClaimedTroopsOrdersEnabled && (remainingTime || !includeWaiting)) return remainingTime;
     if (!order->ConstructibleType()) return std::nullopt;
     // The units are trained one after another.
@@ -241,7 +240,8 @@ std::optional<int32_t> TroopsFactoryWrapperReadOnly::GetOrderTotalProgress(const
 }
 
 /// Adds trained troops to the player's army, and returns what is needed to undo this. Traps have their own storage. If
-/// the player has a bunker, some or all new troops hide there. The player chooses this part for each group of troops.
+/// the player has a bunker, some or all new troops hide there. The player's buildings determine this part for each
+/// group of troops.
 Ref<TroopsAddUndoState> TroopsFactoryWrapper::AddTroops(const SceneObjectType& type, int64_t count) {
     auto& data = *GameData().TroopsData;
     const auto trained = New<Troops>(type.Id, count);

@@ -43,7 +43,7 @@ public:
     Ref<TroopsOrder> GetFirstOrder(int32_t groupId) const;
     Ref<TroopsOrder> GetLastOrder(int32_t groupId) const;
     Ref<TroopsOrder> GetFirstNotStartedOrder(int32_t groupId) const;
-    /// Returns the first order that still has untrained troops.
+    /// Returns the first order that still has untrained troops. The name is misleading: this isn't the last order.
     Ref<TroopsOrder> GetLastNotCompletedOrder(int32_t groupId) const;
     /// Returns the first order that has trained troops to claim.
     Ref<TroopsOrder> GetOrderWithReadyTroopsPack(int32_t groupId) const;
@@ -98,11 +98,12 @@ public:
 
     // Orders of the player. The code is in `TroopsOrders.cpp`.
 
-    /// Orders troops. Existing orders are filled up first, then new ones are created. Sets `isStarted` to true if the
-    /// training of a new order has started. Returns the undo step.
+    /// Orders troops. Adds them to existing orders that have room, and creates new orders for the rest. Sets
+    /// `isStarted` to true if the training of a new order has started. Returns the undo step.
     Action<UserEditGuard&> AddOrder(const SceneObjectType& type, int64_t count, DateTime time,
                                     std::optional<int32_t> additionalQueueIndex, bool& isStarted);
-    /// Stores that the player has ordered the first troops of this type. Only the first ones are trained faster.
+    /// Call this after the player has ordered troops. The first order of some types is trained faster, and this
+    /// function ends that bonus.
     void MarkFast(const SceneObjectType& type);
 
     // Use these functions only if the player must claim trained troops.
@@ -116,8 +117,8 @@ public:
 private:
     /// Returns the factory data with a list of orders. Creates them if they are missing.
     TroopsFactory& Factory();
-    /// Removes troops whose training hasn't started from an order. If some of them are already trained, requests the
-    /// whole state from the server.
+    /// Undoes AddOrder() for one order: removes up to `count` untrained troops. If some of these troops are already
+    /// trained, requests the complete state from the server.
     void RemoveOrder(const Ref<TroopsOrder>& order, int64_t count);
 };
 

@@ -37,8 +37,8 @@ public:
     static bool IsTroopsUpgradable(int32_t troopsTypeId);
     static bool IsTroopUpdateInProgress(const Ref<TroopsTierObjLevelInfo>& levelInfo);
 
-    /// Returns how many level-up points the player has. If they were never counted, returns all points that belong to
-    /// the player's level.
+    /// Returns how many level-up points the player has left. If the server hasn't sent this number, returns all points
+    /// that the player has received up to the current level.
     int32_t LevelUpPoints() const;
     /// Returns how many points a player has received in total up to this level.
     static int32_t GetTotalLevelUpPointsOnLevel(int32_t level);

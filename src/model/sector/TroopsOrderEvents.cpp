@@ -96,8 +96,8 @@ Ref<INEvent> EventSources::TroopsOrders(UserEditGuard& user, DateTime time) {
 }
 
 NEventTroopsStep::NEventTroopsStep(const Ref<TroopsOrder>& order, DateTime time) noexcept
-    // Several events of an order can have the same time, for example if the training takes no time. This number tells
-    // them apart.
+    // Several events of an order can have the same time, for example if the training takes no time. This number
+    // distinguishes them.
     : NEvent(time, order, order->PendingCount * 2 + (order->BoostNormalizationTime ? 1 : 0)), _order(order) {}
 
 Ref<const SceneObjectType> NEventTroopsStep::GetTroopsType() const {
@@ -126,9 +126,8 @@ int64_t NEventTroopsStep::SpendBoostTime(const UserEditGuard& user, DateTime fro
     int64_t remainingBoostTicks = (boost - remainingTime).Ticks();
     int64_t finishedUnits = 1;
     if (remainingBoostTicks > unitTicks) {
-        // If the training takes no time, all units are finished. If the boost time is exactly enough for two further
-        // units, for example, the `- 1` tick finishes only one of them here. The other one then has no time left and is
-        // finished by the next event.
+        // If the training takes no time, all units are finished. The `- 1` matters if the boost time ends exactly with
+        // a unit. The next event finishes this unit.
         const int64_t furtherUnits = std::min(
             unitTicks > 0 ? (remainingBoostTicks - 1) / unitTicks : _order->PendingCount, _order->PendingCount - 1);
         finishedUnits += furtherUnits;

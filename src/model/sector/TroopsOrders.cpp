@@ -158,8 +158,7 @@ Action<UserEditGuard&> TroopsFactoryWrapper::AddOrder(const SceneObjectType& typ
     };
 }
 
-/// Removes troops that aren't trained yet from an order, because the order is undone. Also removes the order if it
-/// becomes empty.
+/// Undoes AddOrder() for one order: removes up to `count` untrained troops. Also removes the order if it becomes empty.
 void TroopsFactoryWrapper::RemoveOrder(const Ref<TroopsOrder>& order, int64_t count) {
     // Some of the troops are already trained, so request the correct state from the server.
     if (count > order->PendingCount) AppModel::ServerRequestResponse().SetFullRefresh();

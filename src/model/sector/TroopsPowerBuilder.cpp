@@ -68,8 +68,7 @@ Ref<AllianceUserTroopsStats> TroopsPowerBuilder::CalcTroopsPowerByGroup(const Tr
         const auto kind = type->TroopsInfo->KindId;
         const auto unitCount = static_cast<double>(count);
         if (kind == TroopsKindId::Recon) {
-            // Spies of the type `IncubatorUnit3` are for attacks. So their power is counted in another table than that
-            // of the other spies.
+            // `IncubatorUnit3` is the only spy for attacks. All other spies are counted separately.
             const bool isAttackingSpy =
                 TroopsTypeIdExtensions::ToRegular(typeId) == static_cast<int32_t>(TroopsTypeId::IncubatorUnit3);
             Add(isAttackingSpy ? stats->AttackingIntelligencePowerByGroup : stats->IntelligencePowerByGroup,

@@ -27,8 +27,8 @@ VANTREL_TYPE(UserGameDataOutput, Object, nullptr,
     FIELD(UserId, "i"),
     FIELD(GameData, "g"))
 
-/// Returns the segment of the game server that stores this player's data. If the segment isn't known, the request goes
-/// to that of the signed-in player.
+/// Returns the segment of the game server that stores this player's data. If it isn't known, returns the segment of the
+/// signed-in player.
 static int32_t SegmentOf(int64_t userId) {
     for (const int64_t id : {userId, AppModel::UserId()})
         if (const auto note = AppModel::UserNotes()[id]) return note->SegmentId;

@@ -63,7 +63,7 @@ VANTREL_TYPE(CvCTournamentSettings, Object, nullptr,
 
 AllianceHelpSettings::AllianceHelpSettings(const SignInParameters& parameters) : SignInRecord(parameters) {
     // Without a limit from the server, members can send each other any amount of most resources, but no construction
-    // items.
+    // items. They can never send topazes and future plasma.
     const auto limit = GetNullableValue<double>("alliance_help_resources_help_limit:");
     const double most = limit.value_or(std::numeric_limits<double>::max());
     ResourcesHelpLimit = New<Resources>(most, most, most, most, most, most, limit.value_or(0), 0, 0);

@@ -52,7 +52,7 @@ private:
 class AutoHideTroopsSettingInterval : public Object {
     VANTREL_OBJECT(AutoHideTroopsSettingInterval)
     bool Enabled = false;
-    /// True if this applies only to half of the players.
+    /// True if an A/B test is running, in which half of the players have this feature.
     bool AbTestEnabled = false;
     DateTime StartDate;
     DateTime EndDate;
