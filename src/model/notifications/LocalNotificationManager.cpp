@@ -217,7 +217,6 @@ void LocalNotificationManager::ScheduleNotifications(const UserReadGuard& user) 
     });
 }
 
-/// Cancels a planned notification, so that the device won't show it any more.
 void LocalNotificationManager::Cancel(const Ref<LocalNotification>& notification) {
     if (!notification || !_isInitialized) return;
     MainThread::DispatchOrEnqueue("LocalNotificationsManager.Cancel", [self = Ref(this), id = notification->Id] {

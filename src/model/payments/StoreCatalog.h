@@ -31,7 +31,6 @@ public:
     List<Ref<SubscriptionDto>> Subscriptions() const;
     Ref<SubscriptionDto> GetSubscription(int32_t id) const;
     bool IsSubscription(const Purchase& purchase) const;
-    /// Returns the store's ids of all products and subscriptions.
     List<String> StoreIds() const;
 
 private:

@@ -32,7 +32,6 @@ public:
 
     bool IsTemporary() const noexcept { return Until || Expired; }
     bool IsWorkerInProgress() const;
-    /// Sets all members.
     void SetState(WorkerState state, Ref<vantrel::SceneObject> so, Ref<const Resources> price, bool isUpgraded,
                   std::optional<DateTime> until, bool expired);
 };
@@ -92,10 +91,7 @@ protected:
     void SetUp() override { TryUpdate(); }
 
 private:
-    /// Sets all workers to the state that they have without work.
     void ResetWorkers();
-    /// Assigns the workers. Returns the first object for which no worker was free, or null if there were enough. If
-    /// `stopIfNobodyIsFree` is true, the remaining objects get no worker then.
     Ref<SceneObject> Assign(bool stopIfNobodyIsFree);
     Ref<WorkerInfo> FindFor(const SceneObject& object, bool mustStayUntilFinish) const;
 

@@ -23,7 +23,8 @@ enum class BuyableStatus : int32_t;
 class BuyingWrapper : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
-    /// Raised when a building can be upgraded now, or can't any more. Each building also has an event of its own.
+    /// Raised when any building has become upgradable, or isn't any more. The event for a single building is in its
+    /// `Buyable`.
     const UserEvent<> OnUpgradesChanged{"Buying.OnUpgradesChanged"};
 
     /// Returns the types of buildings that the player can still build, by group.
@@ -45,7 +46,6 @@ public:
     /// their maximum level or can't be bought are skipped.
     void Update(bool updateMissingObjects, bool updateAll);
     void UpdateOnFullUserRefresh() override;
-    /// Updates the alliance's city and its technologies.
     void UpdateCityBuyables();
 
     /// Returns true if the server sells this kind of object for gold without construction time.

@@ -79,8 +79,8 @@ void ConstructionData::Update(UserEditGuard& user, const Ref<ConstructionData>& 
     user.Effect().MarkAsDirtyAdditionalEffects();
 }
 
-/// Returns an event for the boost that ends next, or for the temporary worker who leaves next. Returns null if nothing
-/// ends by `time`.
+/// Returns the next event: the end of a boost, or the departure of a temporary worker. Returns null if none is due by
+/// `time`.
 Ref<INEvent> ConstructionData::GetNextEvent(UserEditGuard& user, DateTime time) {
     // `time` is the earliest end that was found so far. Each search only looks for something that ends before it, so
     // the last search with a result has found the next event.

@@ -70,7 +70,6 @@ class ConstructionData : public Implements<Object, INormalizable> {
     bool AllianceBonusWindowShownToday = false;
 
     void Update(UserEditGuard& user, const Ref<ConstructionData>& other);
-    /// Returns the event for the next boost that ends or the next temporary worker who leaves.
     Ref<INEvent> GetNextEvent(UserEditGuard& user, DateTime time) override;
 
     // The following functions also return boosts whose time is over, until the client has processed their end.

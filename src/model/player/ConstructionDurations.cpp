@@ -18,7 +18,7 @@ namespace vantrel {
 static int32_t LevelOf(INConstructible& c) { return c.Construction() ? c.Construction()->Level : 0; }
 
 /// Returns by how many percent the player's bonuses make the work on this type of object faster. Inventory items only
-/// have a bonus for dismantling, which `isDestruction` stands for.
+/// have a bonus if `isDestruction` is true, because only their dismantling can be faster.
 double ConstructionData::GetAcceleration(const SceneObjectType& type, bool isDestruction) const {
     if (type.IsBuilding()) return BuildingAcceleration;
     if (type.IsTroop()) return TroopsAcceleration ? TroopsAcceleration.GetValueOrDefault(type.Id) : 0;
@@ -53,7 +53,7 @@ int64_t ConstructionData::GetFastCount(const SceneObjectType& type) const {
     if (GetFastTime(type) == 0) return 0;
     const auto& shop = *Features()->Shop;
     // If the server requires that players claim trained troops, it also sets how many of the first troopers are trained
-    // fast. For all other types, only one unit is.
+    // fast. Of all other types, only the first unit is trained fast.
     const bool areSeveralFast = shop.ClaimedTroopsOrders2Enabled &&
                                 IsEither(type, TroopsTypeId::InfantryUnit1, TroopsTypeId::InfantryUnit1Gold);
     return areSeveralFast ? std::max(shop.FirstFastTroopsCount - BuildTrooperFasterCount, 1) : 1;

@@ -8,9 +8,10 @@
 
 namespace vantrel {
 
-/// Returns the element with the earliest time, if this time isn't after `time`. Then also sets `time` to the time of
-/// the element. Otherwise returns null. `timeOf` is a member or a function that returns the time of an element. If
-/// several elements have an equal time, the last one is returned. Elements whose events have failed before are ignored.
+/// Finds the element with the earliest time. Returns this element and sets `time` to its time. Returns null if there is
+/// no element, or if the earliest time is after `time`. `timeOf` is a member or a function that returns the time of an
+/// element. If several elements have an equal time, the last one is returned. Elements whose events have failed before
+/// are ignored.
 template <class Items, class TimeOf>
 typename Items::value_type FindNextDueAndTime(const UserEditGuard& user, const Items& items, TimeOf timeOf,
                                               DateTime& time) {

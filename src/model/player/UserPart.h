@@ -54,7 +54,8 @@ void MergeUserRecord(UserEditGuard& user, Ref<Record>& record, const Ref<Record>
     }
 }
 
-/// A member of `UserGameData` that is merged. All other members are replaced by the data from the server.
+/// Says how a member of `UserGameData` is merged with the data from the server. Members without such an entry are
+/// replaced.
 struct UserRecord {
     uint32_t Offset;
     void (*Merge)(UserEditGuard& user, UserGameData& held, const UserGameData& received);

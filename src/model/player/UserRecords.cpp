@@ -9,8 +9,8 @@
 
 namespace vantrel {
 
-// This list is created when the program starts. It can't be a constant, because each feature adds its own data in its
-// own source file.
+// The type is described when the program starts. It can't be a constant, because each feature registers its own data in
+// its own source file.
 const TypeInfo UserRecords::ThisType = Describe();
 
 const TypeInfo& UserRecords::GetType() const { return ThisType; }

@@ -37,8 +37,6 @@ private:
     static constexpr int64_t Never = -1;
 
     void Tick();
-    /// Runs one step of Tick(). An exception doesn't stop the other steps. If a step fails repeatedly, only the first
-    /// exception is logged.
     template <class Work>
     void Do(const char* step, Work work);
     void TryStartRefresh();

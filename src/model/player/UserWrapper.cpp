@@ -10,7 +10,7 @@
 namespace vantrel {
 
 /// Returns all features that were registered with VANTREL_USER_PART, and sets `UserPartIndex` for each of them. The
-/// features in `VANTREL_USER_WRAPPERS` come first. They are null if they weren't registered.
+/// features in `VANTREL_USER_WRAPPERS` come first. If one of these wasn't registered, its element is null.
 static std::vector<const UserPart*> CollectParts() {
     std::vector<const UserPart*> parts;
     // Reserves the first places for the features in `VANTREL_USER_WRAPPERS`, because others can depend on them.

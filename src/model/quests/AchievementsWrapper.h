@@ -23,7 +23,6 @@ public:
     List<Ref<Achievement>> GetAchievementsWithPrizes(AchievementTypeId typeId) const;
     /// Returns the highest level that the player has reached, or 0 if there is none.
     int32_t GetAchievementLevel(AchievementTypeId typeId) const;
-    /// Returns the player's points for this achievement.
     double GetPoints(AchievementTypeId typeId) const;
 };
 

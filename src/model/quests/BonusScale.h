@@ -7,7 +7,7 @@ namespace vantrel {
 class UserPrize;
 
 using PrizesScale = Scale<int64_t, List<Ref<const UserPrize>>>;
-/// Instantiated in a source file, because its table needs the definition of `UserPrize`.
+/// This template is instantiated in `BonusScale.cpp`, because its type table needs the definition of `UserPrize`.
 extern template class Scale<int64_t, List<Ref<const UserPrize>>>;
 
 /// Maps a number of points or a place in a rating to prizes.
@@ -28,7 +28,8 @@ class RoundVictoryPointsScale : public Object {
     Dictionary<int32_t, Ref<const BonusScale>> PointsToScale;
 };
 
-/// Maps points to a coefficient. The scale is only for alliances whose size is between the minimum and the maximum.
+/// Maps points to a coefficient. The scale is only for alliances with `AllianceMembersCountMin` to
+/// `AllianceMembersCountMax` members.
 class AllianceCoeffScale : public PointsScale {
     VANTREL_OBJECT(AllianceCoeffScale)
     int32_t AllianceMembersCountMin = 0;

@@ -38,7 +38,6 @@ protected:
     void EditOnFullUserRefresh(UserEditGuard& user, const Ref<QuestToClose>& input) override;
 
 private:
-    /// Returns true if the player gets a reward for the quest. A quest that has failed gives none.
     bool HasAward(const Quest& quest, const List<int32_t>& selectedIds) const;
 
     const Ref<QuestState> _state;

@@ -33,7 +33,6 @@ public:
     Ref<QuestState> GlobalMission() const;
     Ref<QuestState> PvP() const;
 
-    /// Returns quests that were announced.
     const List<Ref<const GlobalEvent>>& UpcomingGlobalEventQuests() const noexcept { return _upcomingQuests; }
     static Ref<const Quest> GetGlobalEventQuest(const GlobalEvent& globalEvent);
     Ref<QuestState> GetGlobalEventQuestState(const GlobalEvent& globalEvent) const;

@@ -68,7 +68,6 @@ class PeriodicQuestData : public Object {
     Ref<UserPrize> Prize;
     bool IsDisposable = false;
 
-    /// Returns a text for logs with the quest's activity and prize.
     String ToString() const override;
 };
 

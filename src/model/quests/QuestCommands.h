@@ -88,7 +88,6 @@ private:
     RewardRoom _room;  // free space in the stores before the reward
 };
 
-/// Requests new daily quests.
 class RefreshDailyQuestsCmd : public UserEditCmd<RefreshDailyQuestsCmd, Void, Void> {
 public:
     RefreshDailyQuestsCmd() : UserEditCmd("RefreshDailyQuests") {}

@@ -130,7 +130,6 @@ public:
     static Ref<const UserPrize> GetEarnedBonuses(const Quest& quest, const QuestState& state,
                                                  const List<int32_t>& selectedIds);
 
-    // Functions for quests that the player has completed.
     List<int32_t> CompletedFluentQuests() const;
     bool HasCompletedAchievement(int32_t typeId) const;
     bool HasCompletedFutureWizard(int32_t prototypeId) const;
@@ -139,7 +138,6 @@ public:
 
     Ref<UserQuestDataDiscount> DiscountData() const;
 
-    // Functions for daily quests.
     Ref<UserQuestDataDaily> DailyQuestData() const;
     bool IsDailyState(const QuestState& state) const;
     bool IsDailyIndividualState(const QuestState& state) const;

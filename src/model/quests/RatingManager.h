@@ -81,6 +81,7 @@ public:
     /// Returns the prize for a place in a rating. `position` is 0 for the first place.
     Ref<const UserPrize> GetPrize(RatingType type, int32_t position) const;
     Ref<const TournamentPrize> GetTournamentPrizes(int32_t prototypeId) const;
+    // `leagueId` and `groupId` start at 1.
     Ref<const BonusScale> GetTournamentUserPrize(int32_t prototypeId, int32_t leagueId) const;
     Ref<const BonusScale> GetTournamentGroupPrize(int32_t prototypeId, int32_t groupId) const;
     /// Returns the prizes for the alliances of one league in a tournament. The list of prizes can be shorter than the

@@ -83,7 +83,8 @@ void UserQuestData::Cache() {
 void UserQuestData::Update(UserEditGuard& user, const Ref<UserQuestData>& other) {
     other->Cache();
     auto states = OpenedStateById;
-    // Discounts for purchases are quests too. The screens that show them only listen to `DiscountStatesChanged`.
+    // Discounts for purchases are quests too. The screens that show them listen to `DiscountStatesChanged`, so raise
+    // this event.
     const auto onAddedOrRemoved = [](UserEditGuard& user, int32_t questId, const auto&) {
         const auto quest = user.Quests().GetQuestById(questId);
         if (quest && quest->CategoryId == QuestCategoryId::GiftDiscount) user.Quests().DiscountStatesChanged.Enqueue();

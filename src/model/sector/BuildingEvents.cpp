@@ -29,7 +29,6 @@ namespace vantrel {
 
 namespace {
 
-/// Finishes the construction, upgrade or repair of a building.
 class NEventBuildingFinished : public NEventConstruction {
 public:
     NEventBuildingFinished(const Ref<SceneObject>& building, DateTime time)

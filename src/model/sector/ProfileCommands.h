@@ -104,7 +104,6 @@ public:
 protected:
     TrySetSectorNameCmd(const char* tag, const String& newName) : WrapperCmd(tag) { Dto = newName; }
     virtual void Rename();
-    /// Executes the command and reports its result as the result of this command.
     template <class TCmd>
     void Finish(const Ref<TCmd>& cmd);
 };

@@ -56,7 +56,8 @@ public:
 
     SectorState State() const noexcept { return _state; }
     int32_t TotalBoughtExtensionPacks() const;
-    // The ids in these lists can belong to slots, types of buildings or players. The lists can be null.
+    // Lists of ids, which can be null: the player's slots, the types of buildings that the player has deleted, and the
+    // players whose buildings the player has repaired.
     const List<int32_t>& GetSlots() const;
     const List<int64_t>& BuildingsDeletedByUserTypeIds() const;
     const List<int64_t>& BuildingsRepairedForUserIds() const;

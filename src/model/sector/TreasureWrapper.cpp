@@ -72,8 +72,8 @@ List<Ref<Resources>> TreasureWrapperReadOnly::GetBoxes(int64_t userId) const {
 static constexpr int32_t OpenBox = 1, CloseBoxAgain = -1;
 
 /// Opens a box: removes the box from the base, adds its content to the player's resources and updates the statistics.
-/// `opened.Box` only says which resource is in the box, for example 1 uranium. GetBox() returns the real content. If
-/// `sign` is -1, undoes all this.
+/// `opened.Box` only says which resource is in the box: 1 uranium stands for a box of uranium. GetBox() returns the
+/// real content. If `sign` is -1, undoes all this.
 void TreasureWrapper::Open(const OpenedBoxInfo& opened, int32_t sign) {
     QuantityAt(opened.UserId)->Change(*opened.Box, -sign);
     if (opened.UserId != User().Id) {

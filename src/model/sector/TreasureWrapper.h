@@ -31,7 +31,6 @@ public:
     Ref<Resources> UserBoxesQuantity() const;
     Ref<Resources> FriendsBoxesQuantity() const;
     Ref<Resources> BoxesValues() const;
-    /// Returns how many boxes the player has opened in this friend's base.
     int32_t GetOpenedBoxes(int64_t friendId) const;
 
     /// Returns the boxes in the base of this player. For a friend's base, the boxes are chosen at random.

@@ -189,8 +189,9 @@ std::optional<TimeSpan> TroopsFactoryWrapperReadOnly::GetOrderTotalTimeLeft(cons
                                                                             bool includeWaiting) const {
     if (!order) return std::nullopt;
     const auto remainingTime = order->ConstructionInfo->LeftTime();
-    // With this setting, the construction info contains the times of the whole order. Otherwise it contains the times
-    // of the unit that is being trained. Don't use AreTroopsClaimed() here, because it reads a newer setting.
+    // With `ClaimedTroopsOrdersEnabled`, the construction info contains the times of the whole order. Otherwise it
+    // contains the times of the unit that is being trained. AreTroopsClaimed() reads a newer setting, so don't use it
+    // here.
     if (Features()->Shop->ClaimedTroopsOrdersEnabled && (remainingTime || !includeWaiting)) return remainingTime;
     if (!order->ConstructibleType()) return std::nullopt;
     // The units are trained one after another.

@@ -52,7 +52,6 @@ protected:
 
 private:
     int64_t SpendBoostTime(const UserEditGuard& user, DateTime fromTime) const;
-    /// Reschedules the device's notification about the end of the order.
     void ScheduleReminder(const UserEditGuard& user) const;
 };
 
@@ -75,10 +74,7 @@ protected:
     void PostProcess(UserEditGuard& user, DateTime fromTime) override;
 
 private:
-    /// Counts the first troops of some types, because only they are trained faster.
     void CountFirstTroops(const UserEditGuard& user, int64_t finishedUnits) const;
-    /// Ends the order. If `joinsArmy` is true, adds its troops to the army and starts the next order. Otherwise the
-    /// troops wait until the player claims them.
     void FinishOrder(UserEditGuard& user, bool joinsArmy, bool notify);
 };
 

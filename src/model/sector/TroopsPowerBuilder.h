@@ -7,7 +7,6 @@ namespace vantrel {
 class AllianceUserTroopsStats;
 class Troops;
 
-/// Calculates the total power of troops by group.
 class TroopsPowerBuilder {
 public:
     /// Returns the total power of the troops for each group of troops, without bonuses.

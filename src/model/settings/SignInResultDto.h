@@ -33,7 +33,6 @@ class SignInResultDto : public Object {
     String RedirectionSegmentAddress;
     String SessionId;
     String LocaleName;
-    /// The hash of the current configuration.
     String StaticDataHash;
     int32_t SegmentId = 0;
     DateTime ServerTime;
