@@ -5,7 +5,7 @@
 
 namespace vantrel {
 
-/// The player has received a reward. What the stores had no room for is lost.
+/// The player has received a reward. Resources that don't fit into the player's stores are lost.
 class RewardNotification : public BaseNotification {
 public:
     explicit RewardNotification(const RewardRoom& room) : Room(room) {}

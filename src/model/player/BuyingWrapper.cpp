@@ -35,7 +35,7 @@ namespace vantrel {
 
 VANTREL_USER_PART(BuyingWrapper)
 
-/// Returns true if the status changes so rarely that only a full update checks it.
+/// Returns true if an object with this status normally keeps it. Only a full update checks such objects again.
 static bool IsPermanent(BuyableStatus status) {
     return status == BuyableStatus::MaximumLevelReached || status == BuyableStatus::CannotBeBought;
 }

@@ -43,7 +43,7 @@ bool ResourceWrapperReadOnly::IsEnough(const Ref<const Resources>& resources) co
 }
 
 Ref<const Resources> ResourceWrapperReadOnly::GetRoom() const {
-    // The limits aren't known before the first normalization.
+    // Return null if there is no limit, or if the limits aren't known yet. The first normalization computes them.
     if (Features()->Resources->IncomingLimitDisabled || ResourcesLimit == Resources::Empty()) return nullptr;
     return Resources::Substract(*ResourcesLimit, *Raw())->ThresholdMin(*Resources::Empty());
 }

@@ -79,7 +79,7 @@ static int64_t GetMaxPackSize(const ConstructionData& data, const TroopsTypeInfo
 
 namespace {
 
-/// Decides to which order new troops are added.
+/// Describes where new troops are added: to an existing training order or to a new one.
 struct OrderPlace {
     int64_t Limit;           // maximum size of an order
     Ref<TroopsOrder> Order;  // existing order that has room, or null
