@@ -72,7 +72,7 @@ private:
     QuestTargetType _target = QuestTargetType::None;
 };
 
-/// The button on the screen of a single quest.
+/// The button on the screen of a single quest. It leads to the place where the player can complete the quest.
 class QuestTransferContext : public QuestTransferBaseContext {
     VANTREL_OBJECT(QuestTransferContext)
 protected:
@@ -83,7 +83,7 @@ protected:
     std::optional<int32_t> GetTargetSlot(const UserReadGuard& user, int32_t prototypeId, int32_t typeId) override;
 };
 
-/// The button in lists of quests.
+/// The button of a quest in a list. It leads to the place where the player can complete the quest.
 class VantrelQuestTransferContext : public QuestTransferBaseContext {
     VANTREL_OBJECT(VantrelQuestTransferContext)
 protected:

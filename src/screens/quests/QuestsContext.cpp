@@ -38,14 +38,15 @@ void QuestsContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Quests().StatesChanged);
 }
 
-/// Returns the quest to show above the groups, or null. Beginners must first collect the rewards of earlier quests,
-/// because that opens the next quest to recommend. When they have collected such a reward, this function sends it to
-/// the server at once.
+/// Returns the recommended quest, which the screen shows above the groups, or null. Beginners must first collect the
+/// rewards of earlier quests, because the server then recommends another quest. As soon as they have done this, the
+/// function sends the collected rewards to the server.
 Ref<QuestState> QuestsContext::FindRecommended(const UserReadGuard& user) {
     const auto recommended = user.Quests().GetRecommendedQuest();
     if (!recommended) return nullptr;
     const bool isRewardWaiting = QuestsFilterHelper::IsEarlierRewardWaiting(user, *recommended);
-    // Hide this quest even after the reward was collected, until the server recommends another quest.
+    // Collecting the earlier rewards changes the recommendation. Hide this quest until the server recommends another
+    // one.
     if (isRewardWaiting) _notYetRecommended = recommended->QuestId;
     const bool wasRewardWaiting = std::exchange(_isRewardWaiting, isRewardWaiting);
     const bool isJustCollected = wasRewardWaiting && !isRewardWaiting;

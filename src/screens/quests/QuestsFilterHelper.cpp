@@ -50,8 +50,8 @@ bool QuestsFilterHelper::IsWizardTarget(int32_t prototypeId, bool isFirst) {
     return HasNewTutorial() ? IsInNewTutorial(prototypeId) : isFirst;
 }
 
-/// Returns the completed quests without those that other screens show: events and gifts. Some players test a new
-/// tutorial. Its quests come first in their list.
+/// Returns the completed quests, except events and gifts, which other screens show. If the player tests the new
+/// tutorial, its quests come first.
 States QuestsFilterHelper::GetCompletedQuests(const UserReadGuard& user) {
     const auto states = user.Quests().GetCompletedQuests().Where([](const auto& state) {
         return !CheckIsTemporaryBattleQuests(*state) && !QuestWrapperReadOnly::IsDynamicGift(*state);
@@ -80,8 +80,8 @@ States QuestsFilterHelper::GetPersonalEventQuests(const UserReadGuard& user) {
     return states;
 }
 
-/// Returns the quests of the tutorial. The quest for finishing all of them comes first, but players with the new
-/// tutorial don't get this quest.
+/// Returns the quests of the tutorial. The quest for finishing the whole tutorial comes first. Players who test the new
+/// tutorial don't get that quest.
 static States GetTutorialQuests(const UserReadGuard& user) {
     const auto isFinishAll = [](const auto& state) { return state->PrototypeId == FluentQuestId::FinishAllTutorial; };
     auto states = HasNewTutorial() ? States::New() : user.Quests().OpenedStates().Where([&](const auto& state) {
@@ -111,7 +111,7 @@ List<QuestsFilterHelper::Group> QuestsFilterHelper::GetSortedQuestsList(const Us
     const auto add = [&](QuestGroup id, const States& states, int32_t count) {
         groups.Add({id, states.Where([&](const auto& state) { return state != recommended; }).Take(count)});
     };
-    // Quests of the future city are hidden until the player can enter it.
+    // Hide the quests of the future city until the player can enter this city.
     const auto ofFuture = [&](QuestCategoryId category) {
         return hasFuture ? quests.GetQuests(category, !IncludesCompleted) : States::New();
     };

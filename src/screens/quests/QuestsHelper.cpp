@@ -43,7 +43,7 @@ using PeriodicWrapper = PeriodicQuestWrapperReadOnly;
 
 namespace {
 
-/// The title of a quest with placeholders, and their values.
+/// The text for the title of a quest, and the values for its placeholders.
 struct QuestNameParameters {
     String BaseNameString, FirstParameter, SecondParameter, ThirdParameter;
 
@@ -144,7 +144,7 @@ const char* TargetTitle(const QuestCompletionPeriodic& periodic, bool isScouted)
     }
 }
 
-/// Returns the key of the roman number for the rarity of a general.
+/// Returns the key of the text for a rarity. Rarities are shown as roman numbers.
 const char* RarityTitle(GeneralRarity rarity) {
     switch (rarity) {
         case GeneralRarity::FirstRarity: return "common-romanNumber-one";
@@ -241,8 +241,8 @@ void SetPeriodic(const QuestCompletionPeriodic& periodic, QuestNameParameters& n
 void SetRobbery(const QuestCompletionByBattle& battle, QuestNameParameters& name) {
     const auto& level = battle.MinDemandedUserLevel;
     const auto& count = battle.InitialRobberyCount;
-    // Show the resources if the quest requires some. But if it also has a level and no number of robberies, show the
-    // level.
+    // Show the resources that the quest requires. If the quest also has a level but no number of robberies, show the
+    // level instead.
     const bool showsResources = battle.TargetResources && (count || !level);
     if (showsResources || level) {
         name.FirstParameter = showsResources ? ToString(*battle.TargetResources) : ToString(*level);
@@ -261,9 +261,10 @@ void SetRaids(const QuestCompletionRaidLocation& raids, QuestNameParameters& nam
     name.FirstParameter = number ? ToString(*number) : String("");
 }
 
-/// Fills in the name of a quest about mines that exist only for a limited time. The text contains the resource and the
-/// time if the player has to defend a mine, the amount and the resource if the player has to collect something, and
-/// otherwise only the resource.
+/// Fills in the name of a quest about mines that exist only for a limited time. The text contains:
+/// - If the player has to defend a mine: the resource and the time.
+/// - If the player has to collect something: the amount and the resource.
+/// - In all other cases: only the resource.
 void SetDynamicMine(const QuestCompletionDynamicMine& mine, QuestNameParameters& name) {
     const auto nameOf = [](std::optional<ResourceTypeId> type) -> String {
         if (type == ResourceTypeId::Money) return Localized("forms-questInfo-dynamicMineType-money");
@@ -387,8 +388,8 @@ Ref<const SceneObjectType> QuestsHelper::GetRequiredSot(const UserReadGuard& use
 }
 
 /// Returns the reward of a quest, or null if there is none. For mines that exist only for a limited time, the reward
-/// depends on the mine's level. The table lists only the levels at which the reward changes. So this function takes the
-/// highest listed level that the mine has reached.
+/// depends on the mine's level. `DynamicMinesQuestBonus` contains only the levels at which the reward changes. So this
+/// function takes the highest of these levels that the mine has reached.
 Ref<const UserPrize> QuestsHelper::GetQuestBonuses(const Quest& quest, const QuestState& state) {
     const auto mine = QuestWrapperReadOnly::GetCompletionByDynamicMine(state);
     if (!mine) return state.Bonuses ? state.Bonuses : quest.Bonuses;

@@ -16,7 +16,6 @@ class UserPrize;
 class UserReadGuard;
 enum class DailyQuestKind : int32_t;
 
-/// Helper functions for showing quests.
 class QuestsHelper {
 public:
     /// Returns the name of the quest with its goal, for example "Build 3 farms". If `useText` is true, returns the

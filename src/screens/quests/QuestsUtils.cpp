@@ -42,8 +42,8 @@ bool QuestsUtils::TakeTargetBuilding(int32_t buildingTypeId) {
     return true;
 }
 
-/// Returns the hints for the quest to whose goal the player was led. Screens use them to point to the right button. The
-/// hints are cleared when the game restarts.
+/// Returns the hints for the screen that opens when the player taps the button of a quest. The hints say which control
+/// the screen must highlight. They are cleared when the game restarts.
 QuestHints& QuestsUtils::Hints() {
     static QuestHints hints;
     static const bool isListening = [] {
@@ -59,7 +59,7 @@ const EventNoExcept<>& QuestsUtils::OnClickTransfer() {
     return event;
 }
 
-/// Returns true if the player was led here by a quest that requires a higher rank of these troops.
+/// Returns true if the player came here from a quest that requires a higher rank of these troops.
 bool QuestsUtils::CheckTargetUnitTierToUpgrade(TroopsGroupId groupId) {
     const int32_t currentQuest = Hints().LastInitedQuestPrototype;
     switch (TroopsTypeIdExtensions::ToRegular(groupId)) {
@@ -96,7 +96,8 @@ QuestType QuestsUtils::GetQuestType(const QuestState& state, const Quest& quest)
     return QuestType::Achievement;
 }
 
-/// Returns the target of special quests, which can't be derived from their goals.
+/// Returns the place where the player can complete a quest. Covers only quests whose place can't be derived from
+/// their goal, and returns nothing for all others.
 static std::optional<Target> TargetOfPrototype(int32_t prototypeId) {
     switch (prototypeId) {
         case FeatureQuestId::BindAccount:
@@ -115,7 +116,8 @@ static std::optional<Target> TargetOfPrototype(int32_t prototypeId) {
         default: return {};
     }
 }
-/// Returns the place for a quest of the tutorial about generals. Returns nothing for other quests.
+/// Returns the place where the player can complete a quest of the tutorial about generals. Returns nothing for other
+/// quests.
 static std::optional<Target> TargetOfGeneralsQuest(int32_t prototypeId) {
     switch (prototypeId) {
         case GeneralsQuestId::ApplyGeneralsDropScrollPrototypeId:
@@ -131,7 +133,8 @@ static std::optional<Target> TargetOfGeneralsQuest(int32_t prototypeId) {
         default: return {};
     }
 }
-/// Returns the place for a quest about the dragon or about higher ranks of troops. Returns nothing for other quests.
+/// Returns the place where the player can complete a quest about the dragon or about higher ranks of troops. Returns
+/// nothing for other quests.
 static std::optional<Target> TargetOfUpgrade(int32_t prototypeId) {
     switch (prototypeId) {
         case FluentQuestId::BeatDragonMonster: return Target::DragonBattle;
@@ -174,8 +177,8 @@ static Target TargetOfBattles(std::optional<int32_t> objectType) {
     }
 }
 
-/// Returns the inventory if the player has a suitable item. Otherwise returns the raid locations, where such items can
-/// be found.
+/// Returns the hero's inventory if the player has an item for the quest. Otherwise returns the raid locations, where
+/// the player can find items.
 static Target TargetOfItems(const UserReadGuard& user, const QuestCompletionPeriodic& periodic, bool isUpgradeable) {
     const auto& filter = periodic.QuestData->Filter;
     return user.Inventory().GetInventoryItemByTierAndLevel(filter ? filter->MinItemTier : std::nullopt, isUpgradeable)
@@ -227,7 +230,8 @@ static Target TargetOfPeriodic(const UserReadGuard& user, const QuestCompletionP
     }
 }
 
-/// Returns the place for an action that the server checks, or `None` if there is no such place.
+/// Returns the place where the player can do this action, or `None` if there is no such place. The server notices when
+/// the player has done the action.
 static Target TargetOfDeed(QuestCompletionByServerCode code) {
     using enum QuestCompletionByServerCode;
     switch (code) {
@@ -250,8 +254,8 @@ static Target TargetOfDeed(QuestCompletionByServerCode code) {
     }
 }
 
-/// Returns the place for an action that only the client notices, such as opening a screen. Returns `None` if there is
-/// no such place.
+/// Returns the place where the player can do this action, or `None` if there is no such place. Only the client notices
+/// such actions, for example that the player has opened a screen.
 static Target TargetOfDeed(QuestCompletionByClientCode code) {
     using enum QuestCompletionByClientCode;
     switch (code) {
@@ -290,7 +294,7 @@ static Target TargetOfStats(StatsTypeId type) {
     }
 }
 
-/// Returns the tab where the player can do this with a general.
+/// Returns the tab where the player can do this action with a general.
 static Target TargetOfGenerals(GeneralsAction action) {
     switch (action) {
         case GeneralsAction::LevelUp:
@@ -326,7 +330,8 @@ static Target TargetOfAchievement(const Ref<QuestCompletion>& completion) {
 Target QuestsUtils::GetQuestTarget(const UserReadGuard& user, bool isAchievement, const QuestState& state,
                                    const Ref<const SceneObjectType>& requiredType) {
     if (state.PrototypeId == FeatureQuestId::EnterWebVersionPrototypeId) {
-        // This quest is done outside the game. The player needs a connected account for it.
+        // The player completes this quest in the web version of the game, which requires a Facebook account. If no such
+        // account is connected, lead the player to the profile to connect one.
         const auto social = AppModel::Settings().SocialUser();
         const bool hasFacebook = social && social->Data && !String::IsNullOrEmpty(social->Data->FacebookId);
         return hasFacebook ? Target::None : Target::Profile;

@@ -10,8 +10,8 @@ class SceneObject;
 class TroopsOrder;
 class UserReadGuard;
 
-/// Finds the object that a quest is about. If the player doesn't own it yet, the functions return the object that could
-/// be bought. They return null if there is none.
+/// Finds the object that a quest is about. If the player doesn't own the object yet, the functions return an object
+/// that the player can buy, or null if it isn't for sale.
 class RequiredSceneObjectHelper {
 public:
     static Ref<SceneObject> GetRequiredSceneObject(const UserReadGuard& user, const QuestState& state);

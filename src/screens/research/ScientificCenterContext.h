@@ -16,7 +16,7 @@ public:
     Child<TabsContext> Tabs;
 
     IntProperty BlackCrystalsCount;
-    /// True if a technology is waiting for black crystals.
+    /// True if the player can use black crystals for a technology now.
     BoolProperty ShowBlackCrystals;
     // The bonus for researching all technologies.
     BoolProperty BonusActiveted;

@@ -23,8 +23,8 @@ VANTREL_TYPE(TechLevelsInfoContext, FormContextBase,
 void TechLevelInfoItemContext::Set(const TechnologyLevel& level, TechnologyLevel previousLevel) {
     IsCurrentLevel.Set(level.IsCurrent);
     Level.SetLocalizedValue("forms-techLevelsInfo-level", level.Level);
-    // The text of a bonus for joint attacks also says what is new at its level. Leave this out for the previous level,
-    // where it isn't new any more.
+    // The text of a bonus for joint attacks can also announce something new, for example that more players can take
+    // part. Leave this out for the previous level, because it isn't new any more.
     previousLevel.HidesWhatIsNew = true;
     auto previousBonuses = GetTechnologyBonuses(previousLevel);
     Bonuses->Set(GetTechnologyBonuses(level).Select([&](TechnologyBonus bonus) {
@@ -34,8 +34,8 @@ void TechLevelInfoItemContext::Set(const TechnologyLevel& level, TechnologyLevel
         const bool isNew = index < 0;
         if (isNew) return bonus;
         if (previousBonuses[index].Value != bonus.Value) bonus.Before = previousBonuses[index].Value;
-        // Several bonuses can have the same name, one for each level of troops. Remove the one that was found, so that
-        // the next bonus of this name is compared with the next one.
+        // Several bonuses can have the same name, one for each level of troops. Remove the previous bonus that was
+        // found, so that no other bonus is compared with it.
         previousBonuses.RemoveAt(index);
         return bonus;
     }));

@@ -103,7 +103,7 @@ void TechTreeElementContext::Refresh(const UserReadGuard& user) {
     const auto percent = construction.Progress();
     ProgressStartValue.Set(remainingTime && percent ? static_cast<float>(*percent) / 100 : 0);
     if (remainingTime) SetTime(*remainingTime);
-    // Only a running research changes every second.
+    // While a research is running, update its remaining time every second.
     if (IsInProgress)
         Subscriber.EnableOnNormalized(user);
     else
@@ -152,7 +152,7 @@ void TechTreeContext::Refresh(const UserReadGuard& user) {
         ScrollIndex.Set(std::max(element->Y - 2, 0));
 }
 
-/// If the player has fulfilled a requirement of a technology, highlights the line between the two.
+/// Highlights the lines between technologies and their requirements, if the player has fulfilled these requirements.
 void TechTreeContext::ShowRoutes(const UserReadGuard& user) {
     TreeRoutes highlights(TechTreeRows->Count());
     const auto forEachCell = [this](const auto& handle) {

@@ -140,8 +140,8 @@ private:
         return FormatHelper::Amount(limit);
     }
 
-    /// Shows by how much the technology increases a number of marches. The total isn't shown, because several
-    /// technologies increase the same number.
+    /// Shows by how much the technology increases the allowed number of marches. The total isn't shown, because several
+    /// technologies increase it.
     void AddMarches(const char* key, int32_t count) {
         if (count != 0) Add(key, Format("+{0}", count));
     }

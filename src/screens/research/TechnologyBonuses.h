@@ -23,7 +23,7 @@ struct TechnologyBonus {
 struct TechnologyLevel {
     int32_t TypeId = 0;
     int32_t Level = 0;
-    /// Null if there is no such level.
+    /// Null if the technology doesn't have this level.
     Ref<const TechnologyLevelInfo> Info;
     bool IsCurrent = false;
     /// Hides attack and defence bonuses that are 0.

@@ -36,8 +36,8 @@ void TreeRoutes::Light(int32_t row, int32_t column, const List<int32_t>& moves) 
             default: throw ArgumentOutOfRangeException("moves");
         }
         cell().Square = true;
-        // In each cell, the technology is above the lines. So the last cell needs a line upwards to reach its
-        // technology. A cell also needs this line if the route continues in the cell above.
+        // In each cell, the technology is drawn above the lines. So the last cell of the route needs a line up to its
+        // technology. Other cells need a line up if the route continues in the cell above them.
         const bool isLast = i + 1 == steps.Count();
         if (isLast || Direction{steps[i + 1]} == Direction::Top) cell().Top = true;
     }

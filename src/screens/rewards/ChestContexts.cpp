@@ -78,7 +78,8 @@ static std::optional<UserBmiData> FindNextChest(const UserReadGuard& user) {
     return next;
 }
 
-/// Returns an offer that contains such chests, or null. Offers with the best chests are preferred.
+/// Returns an offer that contains chests of the type `GachaChestItems`, or null. Offers with the best chests are
+/// preferred.
 static Ref<UserPromotionOffer> FindChestOffer(const UserReadGuard& user) {
     const auto& items =
         StaticData::Current()->BlackMarketData->BlackMarketItemsByTypeId()[BlackMarketItemTypeId::GachaChestItems];
@@ -98,9 +99,8 @@ static List<Ref<TrophyItemData>> AlternateHalves(const List<Ref<TrophyItemData>>
     auto entries = List<Entry>::New();
     for (int32_t i = 0; i < count; ++i) {
         const bool isFirstHalf = i < count / 2;
-        // The first half keeps its places, which start at 0. The second half is counted from the end: the last reward
-        // gets place 2, the one before it place 3. If two rewards have the same place, the one of the first half comes
-        // first.
+        // In the first half, `Place` is the index. The second half is numbered backwards from 2: the last reward gets
+        // 2, the one before it gets 3. If two rewards have the same place, the one of the first half comes first.
         entries.Add({.Place = isFirstHalf ? i : count - i + 1, .Index = i});
     }
     return entries.OrderBy([](const Entry& entry) { return entry; }).Select([&](const Entry& entry) {

@@ -60,7 +60,7 @@ protected:
     void Refresh(const UserReadGuard& user) override;
 
 private:
-    /// Requests the content, because only the server knows it.
+    /// Requests the content of the chest, because only the server knows it.
     const Ref<QuietRequest> _calculation = New<QuietRequest>();
 };
 

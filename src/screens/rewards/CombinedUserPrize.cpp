@@ -54,7 +54,7 @@ CombinedUserPrize::CombinedUserPrize(const Message& message) {
         for (const auto& [id, count] : items)
             prize->BlackMarketItems.Set(id, prize->BlackMarketItems.GetValueOrDefault(id) + count);
     }
-    // If this setting is on, players get wisdom points for their experience, and not for battles.
+    // Wisdom points come either from experience or from battles. This setting decides which.
     const bool isWisdomFromExperience = features->WisdomSkills->ExperienceInfluenceEnabled;
     if (features->WisdomSkills->Enabled && !isWisdomFromExperience)
         prize->WisdomPoints = battle.WisdomPoints.value_or(0);
@@ -116,8 +116,8 @@ static Ref<const EffectInfo> MakeEffect(EffectTypeId type, std::optional<double>
     return effect;
 }
 
-// The next two constructors show active effects. They convert these to effects of a skin, because both have the same
-// icons.
+// The next two constructors show active effects. They convert them to effects of a skin, because both kinds of effects
+// have the same icons.
 CombinedUserPrize::CombinedUserPrize(const List<Ref<EffectItem>>& effects)
     : TempSkinEffects(effects.Select([](const auto& effect) {
           const auto& state = effect->ActiveState;

@@ -12,7 +12,7 @@ namespace vantrel {
 ItemPower::ItemPower(const BlackMarketItem& item) {
     const auto last = [this](double seconds) { Time = TimeSpan::FromSeconds(seconds); };
     if (const auto& effect = item.EffectData) {
-        // The power of an item for temporary slots is the number of slots, so it isn't shown as a percentage.
+        // The power of `AdditionalExternalSlots` is a number of slots, so it isn't shown as a percentage.
         if (effect->TypeId != EffectTypeId::AdditionalExternalSlots) Percent = effect->Power;
         // An effect with the power 150 makes an army look 1.5 times as large. Players see this as "+50%".
         if (Percent && effect->TypeId == EffectTypeId::UserFakeArmy) *Percent -= 100;

@@ -241,8 +241,8 @@ void PurchaseLevelUpPopupContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Experience().OnChanged);
 }
 
-/// Shows the experience that is missing for the next level, its price, and the progress after the purchase. The game
-/// sells only a limited amount at once, which may be less than the missing experience.
+/// Shows how much experience is missing for the next level, what it costs, and the progress after the purchase. One
+/// purchase is limited, so it may bring less than the missing experience.
 void PurchaseLevelUpPopupContext::Refresh(const UserReadGuard& user) {
     if (!user.Shop().IsExperienceForSale()) return ClosePopup();
     const auto level = user.Experience().Level();
@@ -254,7 +254,7 @@ void PurchaseLevelUpPopupContext::Refresh(const UserReadGuard& user) {
     TargetLevel.Set(level + 1);
     Experience.SetFormat("{0}/{1}", FormatHelper::Amount(gained), FormatHelper::Amount(levelSize));
     LevelProgress.Set(static_cast<float>(gained) / static_cast<float>(levelSize));
-    // This part of the bar shows how far the player gets with one purchase.
+    // `LimitProgress` shows how far the player gets with one purchase.
     LimitProgress.Set(static_cast<float>(std::min(limit, missing) + gained) / static_cast<float>(levelSize));
     RequiredExperience.Set(missing);
     ExperienceLimit.Set(static_cast<int32_t>(limit));

@@ -50,8 +50,8 @@ void GiftRewardPopupContext::Initialize(const UserReadGuard& user) {
     Rewards->Set(TrophyDataFactory::GetSelectable(user, state, {.ValueFormatRequired = true}));
 }
 
-/// Collects the gift with the selected rewards. Does nothing until the player has selected all. If the gift has expired
-/// in the meantime, shows a message.
+/// Collects the gift with the selected rewards. Does nothing until the player has selected a reward in each group. If
+/// the gift has expired in the meantime, shows a message.
 void GiftRewardPopupContext::GetReward() {
     const auto chosen = SelectableTrophyItemGroupContext::GetSelectedBonuses(*Rewards);
     if (!chosen) return;

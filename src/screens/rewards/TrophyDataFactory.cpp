@@ -296,8 +296,7 @@ private:
         if (const auto& tactics = prize.AllianceTacticsBonuses) {
             AddAmount(Type::AllianceBuffItem, tactics->BuffsCount);
             AddAmount(Type::AllianceDebuffItem, tactics->DebuffsCount);
-            // The icon only says that the reward contains a protection. So any amount will do, and its number is
-            // hidden.
+            // The icon only shows that the reward contains a protection. The amount has no meaning, so hide it.
             if (tactics->MaxDebuffsNumber)
                 if (const auto trophy = AddAmount(Type::AllianceDebuffProtectionItem, 1)) trophy->BottomValue = "";
         }
@@ -447,7 +446,8 @@ private:
         if (resources.Titanite > 0) return 1;
         return isLong ? 9 : 8;  // plasma
     }
-    /// Returns the id that selects the text. For some items it is different from the item's id.
+    /// Returns the id that selects the item's text in `TrophyKinds.cpp`. Some items don't use their own id. For
+    /// example, the text for a scroll depends on the rarity of its general.
     static int32_t TextIdOf(const BlackMarketItem& item, int32_t id) {
         if (item.UpdateSectorData) return static_cast<int32_t>(item.UpdateSectorData->Type);
         if (item.ResetDaily) return static_cast<int32_t>(item.ResetDaily->DailyQuestKind);
@@ -619,8 +619,8 @@ private:
             trophy.Description = LocalizedText::TextOf(quest->GlobalMissionBonusDescription);
     }
 
-    /// Adds icons for the flags that an alliance has captured in a battle. One is for the flag of the player's
-    /// alliance, if it is among them. The other shows the total points of all these flags.
+    /// Adds an icon with the total points of the flags that an alliance has captured in a battle. If the flag of the
+    /// player's alliance is among them, this flag also gets an icon of its own.
     void AddFlags(const BattleResult& battle, const List<Ref<AllianceCityFlag>>& flags) {
         const auto alliance = _user.Alliance().Id();
         const bool isAttacker = battle.AttackerAllianceId == alliance || battle.AttackerUserId == _user.Id();
@@ -745,7 +745,7 @@ Ref<TrophyItemData> TrophyDataFactory::GetIcon(const UserReadGuard& user, const 
 
 using Choices = List<Ref<SelectableTrophyItemsHolder>>;
 
-/// Returns the icons of a reward that the player can select. If the reward has no icon, returns a general one, because
+/// Returns the icons of a reward that the player can select. If the reward has no icon, returns a default icon, because
 /// the player must still be able to select the reward.
 static Trophies GetOption(const UserReadGuard& user, const Ref<const UserPrize>& prize,
                           const TrophyConfiguration& configuration) {

@@ -51,7 +51,7 @@ private:
     Action<int32_t> _onSelect;
 };
 
-/// A group of options of which the player gets one. If there is only one, it is just shown.
+/// A group of options of which the player gets one. If there is only one option, the player always gets it.
 class SelectableTrophyItemGroupContext : public SimpleContext {
     VANTREL_OBJECT(SelectableTrophyItemGroupContext)
     Child<ContextList<SelectableTrophyItemContext>> SelectableTrophyGroups;

@@ -117,7 +117,8 @@ static constexpr TrophyKind Kinds[] = {
     {Type::AlliancePointsItem, "Points", "alliancePointsItem"},
 };
 
-/// These items are shown after all others, in this order. Items with a `Weight` in `Texts` below don't belong here.
+/// These items are shown after all others, in this order. If an item has a `Weight` in `Texts` below, that weight
+/// decides instead, so don't add such items here.
 static constexpr int32_t LateItems[] = {
     10002, 10003, 10054, 10004,                                                   // new daily quests
     11107, 11106, 11105, 11104, 11103, 11102, 11101, 11100, 11110, 11111, 11112,  // shields

@@ -83,7 +83,8 @@ Ref<QuestState> VipQuestPopupContext::GetQuestOrClose() {
 /// Collects the reward, then closes the popup and calls `whenTaken`. If the reward doesn't fit into the stores, the
 /// player is asked first and can keep the reward for later.
 void VipQuestPopupContext::Take(const Ref<QuestState>& quest, const List<int32_t>& chosen, const Action<>& whenTaken) {
-    // Assume that the player refuses the loss. `take` resets this if everything fits or if the player accepts the loss.
+    // If the stores have no room for the whole reward, the player may refuse it. `take` isn't called then, so
+    // `_isWarned` stays true.
     _isWarned = true;
     const auto take = [=, self = Ref(this)] {
         self->_isWarned = false;
@@ -100,8 +101,9 @@ void VipQuestPopupContext::OnClaimReward() {
         Take(quest, nullptr, [prototypeId = quest->PrototypeId] { ShowGift(prototypeId); });
 }
 
-/// If the player closes the popup without taking the reward, says that the player gets it anyway, and collects it.
-/// Doesn't do this if the player still has to select a reward, or has refused it because a part would be lost.
+/// If the player closes the popup without taking the reward, a message says that the player gets the reward anyway. The
+/// reward is then collected. Doesn't do this if the player still has to select a reward, or has refused it because a
+/// part would be lost.
 void VipQuestPopupContext::OnClosed() {
     if (!AppModel::IsActive() || IsBusy || _isWarned || !CanClaimRewards) return;
     const auto quest = CurrentState->QuestState.Get(AppModel::ReadUserOrUseCurrent());

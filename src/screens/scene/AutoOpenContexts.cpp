@@ -62,7 +62,7 @@ void AutoFirstOpenContext::Subscribe(const UserReadGuard&) {
 /// Opens the next news, reward or offer that the player should see after the start of the game, if no other screen is
 /// open. Called again each time a screen or popup closes.
 void AutoFirstOpenContext::Refresh(const UserReadGuard& user) {
-    // `IsConditionsSatisfied` means that enough has opened already.
+    // `IsConditionsSatisfied` returns true if enough popups have opened automatically.
     if (_autoStartDenied || IsConditionsSatisfied() || IsAnythingOpen() || !AutoOpenQueries::IsAllowed(user)) return;
     const auto opened = _queries.OpenNext(user);
     if (!opened) return;

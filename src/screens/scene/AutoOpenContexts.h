@@ -14,8 +14,8 @@ enum class FormType : int32_t;
 class AutoFirstOpenContext : public RefreshableContext {
     VANTREL_OBJECT(AutoFirstOpenContext)
 public:
-    /// Returns true if enough popups have opened automatically since the start of the game, or if none is left. Other
-    /// automatic popups wait for this.
+    /// Returns true if enough popups have opened automatically since the start of the game, or if none is left. Offers
+    /// that open later in the session wait until then.
     bool IsConditionsSatisfied() const;
     /// Prevents all automatic popups of the game's start, because a tutorial uses the screen. They aren't opened later
     /// either.

@@ -72,7 +72,7 @@ static bool OpenRetentionPack(const UserReadGuard& user, const Offer& offer) {
     return offer != nullptr;
 }
 
-/// Opens the shop for gold at the best of these offers. Returns false if the shop has no tab for any of them.
+/// Opens the shop for gold and shows the best offer there. Returns false if the shop has no tab for any of the offers.
 static bool OpenBank(const UserReadGuard& user, const Offers& offers) {
     const auto offer = UserPromotionOfferExtensions::GetTopPromotion(offers.Where([](const auto& each) {
         return UserPromotionOfferExtensions::IsTabAvaliableInBank(*each);
@@ -135,7 +135,8 @@ static bool OpenDailyReward(const UserReadGuard& user) {
     return true;
 }
 
-/// Opens the popup of the Bluelight program if the player has received bonuses there. Returns false if there are none.
+/// Opens the popup of the Bluelight program if the player has received bonuses from this program. Otherwise returns
+/// false.
 static bool OpenBluelight(const UserReadGuard& user) {
     if (!user.Bluelight().States().Any([](const auto& state) { return !state->ObtainedBonusIds.IsNullOrEmpty(); }))
         return false;
@@ -153,7 +154,7 @@ static bool OpenFreeGift(const UserReadGuard& user) {
     return gift != nullptr;
 }
 
-/// Tells the player once all requirements of the future city are met. Returns false if they aren't.
+/// Opens a popup if the player meets all requirements of the future city. Otherwise returns false.
 static bool OfferFutureCity(const UserReadGuard& user) {
     if (!Features()->FutureCity->Enabled || user.FutureCity().FutureCityAvailable()) return false;
     FutureCityRequirementContext requirement;

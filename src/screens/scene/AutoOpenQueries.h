@@ -11,8 +11,8 @@ namespace vantrel {
 class UserPromotionOffer;
 class UserReadGuard;
 
-/// Types of popups that open automatically. The server sends their order with these numbers. Links from the server are
-/// opened elsewhere.
+/// Types of popups that open automatically. The server sends their order with these numbers. `DeepLinkQuery` never
+/// opens here, because other code opens links from outside the game.
 VANTREL_ENUM(AutoOpenItemType, int32_t,
     DeepLinkQuery = 0, News = 1, VipSupportJoin = 2, RetentionPackReward = 3, FreeRetentionPack = 4, DailyReward = 5,
     RetentionPack = 6, Trigger = 7, Discount = 8, Bluelight = 9, BankPackage = 10, FreeGiftReward = 11,

@@ -55,7 +55,7 @@ void MainSceneContext::LogScreen(Link<IFormState> form) {
 
 void MainSceneContext::OnDisabled() {
     AppViewModel::Forms()->OnFormStateChanged().Unsubscribe(_onForm);
-    // Either the base or the map is enabled until the scene ends.
+    // The scene has ended. Disable the base or the map, whichever was shown.
     Sector->Disable();
     GlobalMap->Disable();
 }

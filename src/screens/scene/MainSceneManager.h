@@ -22,8 +22,7 @@ public:
     void SetMainSceneContext(const Ref<MainSceneContext>& context);
     void Reset() noexcept;
 
-    /// Shows the player's base. Like the other functions that switch to a base or a map, hides the change behind a
-    /// transition.
+    /// Shows the player's base after a transition.
     void OpenSector(SceneLayer layer = SceneLayer::Default);
     /// Switches between the map of bases and the map of towers, which also shows the territory of the alliances.
     void SwitchMap();

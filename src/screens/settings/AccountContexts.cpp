@@ -92,7 +92,7 @@ void ProfileContext::Subscribe(const UserReadGuard&) {
 void ProfileContext::Refresh(const UserReadGuard& user) {
     CanUseFacebook.Set(FacebookHelper::CanUse());
     const bool hasNetwork = CanUseFacebook && Features()->FacebookInvitationsEnabled;
-    // The player invites friends in the logistics centre. This building doesn't exist in all games.
+    // The player invites friends in the logistics centre. Some servers don't have this building.
     CanInviteFriends.Set(hasNetwork && StaticData::GetObjectType(BuildingTypeId::BuildingIdLogisticsCenter));
     const bool hasFriends = user.Invitation().HasData() && !user.Invitation().AcceptedInvitations().IsNullOrEmpty();
     HasInvitations.Set(hasNetwork || hasFriends || !String::IsNullOrEmpty(Features()->Share->Link()));

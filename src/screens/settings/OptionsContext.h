@@ -7,7 +7,7 @@ namespace vantrel {
 
 enum class NotificationState : int32_t;
 
-/// A setting for the notifications of one group that the device shows while the game is closed.
+/// A row for a group of notifications. The player chooses how the device shows them while the game is closed.
 class NotificationSettingsItemContext : public SimpleContext {
     VANTREL_OBJECT(NotificationSettingsItemContext)
 public:

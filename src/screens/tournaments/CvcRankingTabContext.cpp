@@ -136,8 +136,8 @@ void CvcRankingTabContext::SwichTable() {
 void CvcRankingTabContext::Reload() {
     _items.Clear();
     RankingItems->Clear();
-    // The next page is loaded when the row that the view has reported changes. Reset this row, so that the same row in
-    // the new list counts as a change, too.
+    // A change of `LastScrollPosition` loads the next page. Reset it, so that it also changes if the player scrolls to
+    // the same row as before.
     LastScrollPosition.Set(0);
     LoadPage();
 }

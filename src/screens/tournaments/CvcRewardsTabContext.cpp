@@ -92,8 +92,8 @@ void CvcRewardsTabContext::ShowContribution(const UserReadGuard& user, const Tou
     auto thresholds = List<int64_t>::New();
     const double multiplier = TournamentHelper::GetTournamentMultiplier(user, tournament);
     const auto scales = TournamentRewardHelper::GetUsefulScales(user, tournament.Quest->TournamentUserPointsBonuses);
-    // The progress bar has a mark for each number of points at which the first reward increases. The list below the bar
-    // shows what all rewards are worth at these marks.
+    // The progress bar has a mark for each number of points at which the first type of reward increases. The list below
+    // the bar contains all types of rewards for these numbers of points.
     const auto steps =
         scales.Count() > 0 ? TournamentRewardHelper::GetOptions(*scales[0])[0] : TournamentRewardHelper::Steps::New();
     for (const auto& [points, prize] : steps) thresholds.Add(points);
@@ -108,7 +108,7 @@ void CvcRewardsTabContext::ShowContribution(const UserReadGuard& user, const Tou
             milestones.Add({FormatHelper::Amount(points), GetPrizesFor(points, scales, multiplier), isAchieved});
     }
     Milestones->Set(user, milestones);
-    // Once the player has passed the last mark but one, the whole bar is filled.
+    // The whole bar is already filled when the player has passed the last mark but one.
     const bool isAtLastStep =
         thresholds.Count() > 0 && (thresholds.Count() == 1 || ContributionPoints > thresholds[thresholds.Count() - 2]);
     ProgressValue.Set(isAtLastStep ? 1 : GlobalEventsHelper::GetRangeProgressValue(thresholds, ContributionPoints));
@@ -157,7 +157,6 @@ void CvcRewardsTabContext::ShowRound(const UserReadGuard& user, const Tournament
     const int32_t result = GetResult(*standing, _opponent->IsDeleted);  // 1: won, 0: drawn, -1: lost
     const bool hasWon = IsRoundOver && result > 0;
     const bool canWin = !IsRoundOver;
-    // New members get no share of the reward.
     const bool hasShare = GetsShareOfVictory(user, *standing);
     IsMember.Set(user.Alliance().UserAllianceId() == standing->AllianceId);
     IsNewAllianceMember.Set(!hasShare && (hasWon || canWin));

@@ -218,7 +218,7 @@ void CvcTournamentContext::LoadLeagues(const UserReadGuard& user) {
                        }));
 }
 
-/// The ranking has a different help text.
+/// Shows the help text of the open tab. The ranking has its own text, and all other tabs share one.
 void CvcTournamentContext::ShowHelp() {
     const bool isRanking = CurrentState->TabToOpen == CvcTournamentTab::Ranking;
     HelpText.SetLocalizedValue(isRanking ? "forms-cvcTournament-extraHelpText" : "forms-cvcTournament-helpText");

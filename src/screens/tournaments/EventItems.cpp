@@ -140,7 +140,7 @@ static String GetCapturedFlags(const UserReadGuard& user, const TournamentInfo& 
 }
 
 /// Returns the points to show in the list:
-/// - For flags: the points of the alliance's city.
+/// - In tournaments for flags: the points of the alliance's city.
 /// - If the alliance gets rewards for points: the part of the player's points that counts for the alliance.
 /// - In other tournaments: the player's points.
 static double GetCollectedPoints(const UserReadGuard& user, const TournamentInfo& tournament) {
@@ -207,7 +207,6 @@ void GlobalEventAllianceMissionItemContext::Subscribe(const UserReadGuard& user)
     Subscriber.Enable(user.Alliance().Missions().OnMissionChanged);
 }
 
-/// Shows the alliance's mission in the list of events.
 void GlobalEventAllianceMissionItemContext::Refresh(const UserReadGuard& user) {
     const auto mission = user.Alliance().Missions().GetAllianceMission(_missionId);
     if (!mission) return;
@@ -401,8 +400,8 @@ std::optional<int32_t> GlobalEventRobberyGeneralsItemContext::GetItem(const User
     return reward ? std::optional(static_cast<int32_t>(reward->ItemToActivate)) : std::nullopt;
 }
 
-/// Shows an event in which each scroll of one type brings the player closer to a general. The explanation depends on
-/// the type of scroll.
+/// Shows an event in which the player gets a general after using a certain number of scrolls. The explanation depends
+/// on the type of scroll.
 void GlobalEventRobberyGeneralsItemContext::Set(const UserReadGuard& user, const Ref<const GlobalEvent>& event,
                                                 Action<> onOver) {
     _end = event->DateFilter ? event->DateFilter->DateTo : std::nullopt;

@@ -119,7 +119,6 @@ private:
 /// An entry for an event in which the player can win generals in raids.
 class GlobalEventPvEGeneralsItemContext : public GlobalEventSelectorItemContextBase {
     VANTREL_OBJECT(GlobalEventPvEGeneralsItemContext)
-    /// Returns true if the event is running.
     static bool IsActive(const UserReadGuard& user);
     void Set(const UserReadGuard& user, Action<> onOver);
     void Click() override;

@@ -47,8 +47,8 @@ VANTREL_TOURNAMENT_TYPE(FlagsTournamentInfoContext, TournamentTabContext, FIELD(
                         FIELD(Effects), FIELD(EffectPlacesText), FIELD(FlagPoints), FIELD(CompletedInfo))
 VANTREL_TOURNAMENT_TYPE(FlagsTournamentContext, FormContextBase, FIELD(Tabs))
 
-/// Shows an effect that alliances can win. An alliance can have several effects of the same type at once, so shows the
-/// value of one effect multiplied by their largest number.
+/// Shows an effect that alliances can win, with its greatest possible value. An alliance can have several effects of
+/// the same type at once, so the value is multiplied by their largest allowed number.
 void AllianceEffectItemContext::Set(const Ref<const AllianceTacticsEffectType>& type) {
     const auto& data = *StaticData::Current()->AllianceData->TacticsData;
     const bool isBuff = type->ApplyingType == AllianceEffectApplyingType::Buff;
@@ -81,8 +81,8 @@ void AllianceFlagRequirmentContext::OnClick() {
     AllianceCityHelper::Open(AllianceCityTab::Info);
 }
 
-/// Returns a text that says down to which place alliances get effects, and down to which place they also get protection
-/// from debuffs. Returns "" if no place brings effects.
+/// Returns a text with the last place that brings effects, and the last place that also brings protection from debuffs.
+/// Returns "" if no place brings effects.
 static String GetEffectPlaces(const Ref<const BonusScale>& prizes) {
     int32_t lastPlace = 0, lastProtectedPlace = 0;
     if (prizes && !prizes->IsEmpty())

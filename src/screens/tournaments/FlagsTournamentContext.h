@@ -20,7 +20,7 @@ class AllianceFlagRequirmentContext : public SimpleContext {
     VANTREL_OBJECT(AllianceFlagRequirmentContext)
 public:
     StringProperty Kind, BonusPercentText;
-    /// The number of additional effects at the end of the tournament.
+    /// The number of extra effects that the alliance gets for keeping its own flag until the end of the tournament.
     IntProperty DefenseItemAmount;
     BoolProperty IsFlagPresentInCastle;
     /// Raised when the player wants to see where the flag is.

@@ -82,7 +82,7 @@ Ref<AllianceMission> GlobalEventsHelper::GetAllianceMissionToShow(const UserRead
 
 namespace {
 
-/// An event that the main screen could show, with its end.
+/// An event that the main screen could show, and the time when the event ends.
 struct Candidate {
     DateTime End;
     Func<Item()> Make;
@@ -95,7 +95,7 @@ template <class TItem, class TData>
 Func<Item()> EntryMaker(const UserReadGuard& user, const TData& data) {
     return [&user, data]() -> Item {
         const auto item = New<TItem>();
-        // Entries for events that end by themselves can have a callback. The main screen doesn't need it.
+        // Some types of entries take a callback for the end of the event. The main screen doesn't need it.
         if constexpr (requires { item->Set(user, data, Action<>()); })
             item->Set(user, data, nullptr);
         else
@@ -140,8 +140,7 @@ public:
         if (candidates.Count() == 0)
             candidates.Add(
                 {_discounts[0]->ExpirationTime, EntryMaker<GlobalEventDiscountItemContext>(_user, _discounts[0])});
-        // Consider an announced event only if there is exactly one other event. The event that ends first is then
-        // shown.
+        // If there is only one event, also consider the next announced event. The one that ends first is shown.
         if (candidates.Count() == 1 && _teasers.Count() > 0 && _teasers[0]->DateFilter->DateTo)
             candidates.Add(
                 {*_teasers[0]->DateFilter->DateTo, EntryMaker<GlobalEventQuestTeaserItemContext>(_user, _teasers[0])});

@@ -22,7 +22,7 @@ VANTREL_TYPE(AllianceRatingItemContext, RatingItemsBaseContext,
     "Assets.Mobile.ViewModel.Forms.Ratings.AllianceRatingItemContext",
     FIELD(AllianceNote), METHOD(OnClick))
 
-/// Returns the text for a place in a ranking. Places from 1000 on are only shown roughly.
+/// Returns the text for a place in a ranking. Places from 1000 on aren't exact, for example "999+".
 static String FormatPlace(int32_t place) {
     if (place <= 0) return "-";
     if (place < 1000) return vantrel::ToString(place);

@@ -113,7 +113,8 @@ void PointsInfoItemContext::Set(const char* key) {
 
 namespace {
 
-/// The points for one type of action. `Header` describes them in general and `Details` contains the single actions.
+/// Texts that explain the points for one type of action. `Header` is the summary. `Details` contains one text for each
+/// case, for example for each type of troops.
 struct PointsInfo {
     const char* Header = nullptr;
     std::span<const char* const> Details = {};
@@ -179,7 +180,7 @@ void TournamentRequirmentItemContext::DetailsClicked() {
     settings.Save();
 }
 
-/// Opens the screen on which the player can get such points.
+/// Opens the screen where the player can earn these points.
 void TournamentRequirmentItemContext::OnClick() {
     const auto open = [](FormType type, const Ref<Object>& state = nullptr) {
         AppViewModel::Forms()->Open(type, state);
@@ -253,9 +254,9 @@ void TournamentInfoContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Inventory().OnInventoryChanged);
 }
 
-/// Returns what the player should know before taking part. At the towers, this is the share of the lost troops that
-/// comes back for free, or "" if the player can't take part. In other tournaments, it is the number of points that a
-/// reward requires.
+/// Returns what the player should know before taking part. In tournaments at towers, this is the share of the lost
+/// troops that the player can revive, or "" if the player can't take part. In other tournaments, it is the number of
+/// points that a reward requires.
 static String GetGeneralInfo(const UserReadGuard& user, const TournamentInfo& tournament, bool canTakePart) {
     const auto& hospital = *Features()->Hospital;
     const bool isAtTowers = tournament.StatsType() == TowerMassacre;
@@ -307,10 +308,10 @@ void TournamentInfoContext::ShowRunning(const UserReadGuard& user, const Tournam
             standing->GatheredUserPoints
                 ? standing->GatheredUserPoints.FirstOrDefault([&](const auto& item) { return item->StatsType == type; })
                 : nullptr;
-        // Show the points for each way to get them, unless they are shown elsewhere:
-        // - If they count for the alliance, only the player's total is known, and `OwnShare` shows it.
-        // - If there is only one way, the list of rewards for points shows the total. Tournaments that reward only the
-        //   rank have no such list.
+        // Show the points for each way to get them, except in these cases:
+        // - The points count for the alliance. Then only the total is known, and `OwnShare` shows it.
+        // - There is only one way. Then the list of rewards already shows the total. Tournaments that reward only the
+        //   rank have no such list, so they show the points here.
         const bool showsPoints = !countsForAlliance && (count > 1 || quest->IsRatingOnlyTournament);
         ways.Add({type, static_cast<int64_t>(gathered ? gathered->Value : 0), showsPoints});
     }

@@ -64,8 +64,8 @@ public:
     };
     StringProperty Name, ButtonText, CollectedPoints;
     BoolProperty PointsVisibility;
-    // The points for single actions. If the player collapses them, all rows of this type are collapsed, and this is
-    // remembered on the device.
+    // The explanation of the points. If the player collapses it, it stays collapsed in all rows of this type, also
+    // after a restart of the game.
     BoolProperty HasPointsInfo, IsExpandedDetails;
     Child<PointsInfoItemContext> HeaderItem;
     Child<ContextList<PointsInfoItemContext>> PointsInfoItems;
@@ -106,7 +106,6 @@ private:
     void ShowRunning(const UserReadGuard& user, const TournamentInfo& tournament);
 };
 
-/// The screen of a tournament.
 class TournamentContext : public FormContext<TournamentFormState> {
     VANTREL_OBJECT(TournamentContext)
 public:

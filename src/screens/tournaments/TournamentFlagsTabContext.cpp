@@ -66,8 +66,8 @@ void AllianceFlagsItemContext::Set(const UserReadGuard& user, const Params& para
     auto league = params.League;  // starts at 1, but the functions below expect numbers that start at 0
     if (!league && city && city->CityInfo) league = city->CityInfo->GetLeagueByTournamentId(params.TournamentId);
     if (league) --*league;
-    // The value of a flag depends on the league of its alliance. If the league is unknown, use `FlagPoints`, which is
-    // known if another alliance holds the flag. If both are unknown, use the first kind of flag.
+    // The type of a flag depends on the league of its alliance. If the league is unknown, the type is derived from
+    // `FlagPoints`, which is known if another alliance holds the flag. If both are unknown, use the first type.
     int32_t kind = 0;
     if (league)
         kind = Tactics::GetFlagCategoryByLeagueId(*league);

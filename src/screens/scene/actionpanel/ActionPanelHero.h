@@ -23,7 +23,7 @@ public:
     StringProperty Picture;
     /// True if the player has no worker for this row, but can hire one.
     BoolProperty CanHire;
-    /// True if the row is visible. It needs an item, a worker or an offer to hire one.
+    /// True if the row is visible. The row is visible if it has an item, a worker or an offer to hire a worker.
     BoolProperty IsThere;
     /// The time until a temporary worker leaves.
     StringProperty AdditionalWorkerLeftTime;

@@ -109,7 +109,7 @@ static Badges CountSentMarches(const UserReadGuard& user, const List<Ref<Unit>>&
     const auto own = UnitIs::ThisUser && UnitIs::Outgoing;
     constexpr int64_t DemoUser = 0;
     // All marches with troops share the limit `AttackCount`, even if they don't attack. Exceptions are joint attacks,
-    // scouts, and marches to the bunker, to the player's own base or to the demo player.
+    // scouts, and marches to the bunker, to the player's own base or to the demo player, who isn't a real player.
     const auto isLimited = own && UnitIs::TroopsPayload && !UnitIs::InCooperativeAttack() && !UnitIs::Intelligence &&
                         !UnitIs::InBunker && !UnitIs::WithTarget(user.Id()) && !UnitIs::WithTarget(DemoUser);
     // Missile strikes and attacks on monsters are counted separately.
@@ -124,8 +124,8 @@ static Badges CountSentMarches(const UserReadGuard& user, const List<Ref<Unit>>&
                                                   limit.RaidLocationsCount);
         limitedCount -= units.Count(isLimited && UnitIs::TargetedToRaidLocation);
     }
-    // Reinforcements and other marches share one number. If there are only reinforcements, the number gets their
-    // symbol.
+    // Reinforcements and other marches are counted together in one badge. If all of them are reinforcements, use the
+    // badge with the symbol for reinforcements.
     const bool areAllSupport = limitedCount > 0 && !units.Any(isLimited && !UnitIs::Reinforcement);
     auto& sharedBadge = areAllSupport ? badges.Reinforcement : badges.Outgoing;
     sharedBadge = FormatHelper::AmountWithin(limitedCount, limit.AttackCount);

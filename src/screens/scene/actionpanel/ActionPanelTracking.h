@@ -23,7 +23,6 @@ public:
     Child<UnitMoveProgressContext> March;
     /// The purpose of the march as a `UnitOrderId`, or -1 if there is no march.
     IntProperty UnitOrder{-1};
-    /// True if the numbers of marches are shown.
     BoolProperty ShowBadges;
 
     void Set(States state);

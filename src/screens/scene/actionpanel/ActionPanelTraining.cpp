@@ -129,7 +129,6 @@ void ActionPanelTrainingItemContext::OnTakeDoneTroops() {
     if (!done.IsNull()) Do(New<ClaimTroopsPackCmd>(done));
 }
 
-/// Updates the list of training queues.
 void ActionPanelTrainingContext::Refresh(const UserReadGuard& user) {
     using enum TroopsGroupId;
     List groups{Infantry, Infantry2, Armoured, Artillery, Aerospace};

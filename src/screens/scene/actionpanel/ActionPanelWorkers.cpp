@@ -94,8 +94,8 @@ BaseActionPanelWorkerItemContext::States BaseActionPanelWorkerItemContext::State
     // Only permanent workers have a price. It is empty if the worker isn't for sale.
     const bool isPermanentForSale = worker->Price && !worker->Price->IsEmpty();
     if (!isHired(WorkerIndex - 1)) {
-        // The previous worker must be hired first. Show this row only if it is for a builder who is for sale, and if
-        // the previous builder can be hired now.
+        // The previous worker must be hired first. Show this row only for a builder who is for sale, and only if no
+        // more than one other builder must be hired first.
         const bool isShownAsNext =
             isPermanentForSale && WorkerType() == WorkerTypes::BuildWorker && isHired(WorkerIndex - 2);
         return isShownAsNext ? States::Next : States::Unavailable;
@@ -121,8 +121,8 @@ void BaseActionPanelWorkerItemContext::Refresh(const UserReadGuard& user) {
     // Only permanent workers have a `Price`. So a worker who isn't hired yet and has no price is a temporary one.
     IsAdditionalWorker.Set(worker &&
                            (worker->IsTemporary() || (worker->State == WorkerState::Disabled && !worker->Price)));
-    // The first button offers a permanent builder if one is for sale, and otherwise a temporary builder. Show the
-    // second button only in the first case. It then offers the temporary builder.
+    // The first button offers a permanent builder. In this case, a second button offers a temporary builder. If no
+    // permanent builder is for sale, the first button offers the temporary one, so hide the second button.
     IsAdditionalWorkerAvailable.Set(state == States::ReadyForWorker && WorkerType() == WorkerTypes::BuildWorker &&
                                     worker->Price && ConstructionWorkerHelper::HasAdditionalWorker(user, WorkerType()));
     IsUpgraded.Set(worker && worker->IsUpgraded);
@@ -238,8 +238,8 @@ Ref<BoostState> ActionPanelBuildContext::GetNearest(const UserReadGuard& user) {
     return inSector && Known(inSector->GetLeftTime(user)) < outside->GetLeftTime(user) ? inSector : outside;
 }
 
-/// Returns true if the tab also counts the builder of outposts. Players without an outpost don't know this builder.
-/// They would look for a free builder in the base.
+/// Returns true if the badge of the tab also counts the builder of outposts. Players without an outpost don't know this
+/// builder. If the badge counted this builder as free, they would look for a free builder in the base.
 static bool HasOutpostBuilder(const UserReadGuard& user) {
     return AreOutpostsEnabled() && user.ExternalBuildings().GetAllBuildings().Count() > 0;
 }

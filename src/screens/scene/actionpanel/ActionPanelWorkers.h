@@ -29,7 +29,7 @@ public:
     StringProperty NextWorkerLabel;
     /// The time until a temporary worker leaves.
     StringProperty AdditionalWorkerLeftTime;
-    /// True if this is a temporary worker, or the place for one.
+    /// True for a temporary worker, and for a row where the player can hire one.
     BoolProperty IsAdditionalWorker;
     /// True if the player can hire a temporary worker instead of buying a permanent one.
     BoolProperty IsAdditionalWorkerAvailable;

@@ -37,7 +37,7 @@ public:
     Child<CitiesTransferContext> Transfer;
     /// Sent when the city was founded, moved or removed. The map must then be updated.
     Notice<> CityChanged;
-    /// Sent when the player wants to see the nearest place.
+    /// Sent when the player wants to see the nearest place for the city. The argument is the position of this place.
     Notice<MapPosStruct> PlaceWanted;
 
     /// Returns true if the player is allowed to found or move the alliance's city.

@@ -166,7 +166,8 @@ void GlobalMapContext::FollowOccupied(const UserReadGuard& user) {
     if (gained.Count() > 0)
         New<GetOwnLocationsCmd>(gained)->DisableErrorPopup()->IfFinished([self] { self->MarkAsDirty(); })->Execute();
     if (lost.Count() == 0) return;
-    // A request is needed anyway, so also ask for the other visible locations. They may have a new owner, too.
+    // The server must be asked about the `lost` locations anyway. So also ask for the other visible locations, because
+    // they may have a new owner, too.
     auto requested = lost.Clone();
     requested.AddRange(AppModel::LocationNotes().GetByMapRect(*CurrentRect.GetRect()).Select(&LocationNote::Id));
     New<GetLocationNotesCmd>(requested.Distinct())
@@ -221,8 +222,8 @@ void GlobalMapContext::RefreshMap() {
         ->Execute();
 }
 
-/// Requests the towers and cities in the visible part of their map. A quiet request shows no loading indicator and no
-/// errors. It is for updates that the player hasn't started.
+/// Requests the towers and cities in the visible part of the map of towers. If `isQuiet` is true, shows no loading
+/// indicator and no errors, because the player hasn't started this update.
 void GlobalMapContext::RefreshTowers(bool isQuiet) {
     if (CurrentTowersRect.Value().Square() < 1) return;  // the view hasn't set the visible part yet
     const MapRectStruct asked = CurrentTowersRect;

@@ -52,7 +52,7 @@ public:
     MapRectProperty CurrentTowersRect;
     /// The centre of the map that is currently shown.
     MapPosProperty MapCoordinates;
-    StringProperty Place;  // the same as text
+    StringProperty Place;  // `MapCoordinates` as text
     /// Contains a `GlobalMapStates`.
     IntProperty GlobalMapMode;
     /// Sent after the server has answered with the objects in the visible part.
@@ -125,7 +125,7 @@ private:
     void FollowOccupied(const UserReadGuard& user);
     void ShowCached(const MapRect& rect);
     void Show(const Ref<MapOutput>& output);
-    /// Shows raid locations and monsters. They are part of the player's own state.
+    /// Shows raid locations and monsters, which only this player can see.
     void ShowTargets(const UserReadGuard& user);
     void ShowUnits(const UserReadGuard& user);
     void ShowOtherUnits(const List<Ref<const UnitNote>>& notes);

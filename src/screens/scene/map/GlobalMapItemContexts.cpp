@@ -245,8 +245,8 @@ void GlobalMapLocationContext::OnRefresh(const UserReadGuard& user) {
     const auto type = StaticData::Current()->MineData->GetMineType(note->MineInfo->TypeId);
     Name.Set(IsDynamicMine ? LocalizedText::TextOf(type->TypeName) : note->Name);
     Level.Set(type->Level);
-    // Mines with biochips look different at each level. Their other pictures come after the one for level 1, because
-    // `Biochips` is the last kind of mine.
+    // Mines with biochips have a different picture for each level. `Biochips` is the last kind, so the next numbers are
+    // free for the pictures of higher levels.
     MineTypeIndex.Set(static_cast<int32_t>(type->Kind()) +
                       (type->Kind() == MineKindId::Biochips ? type->Level - 1 : 0));
 }
@@ -301,7 +301,6 @@ void GlobalMapMonsterContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Generals().Monsters().OnChanged);
 }
 
-/// Shows a monster on the map with its name and level.
 void GlobalMapMonsterContext::OnRefresh(const UserReadGuard&) {
     Position.Set(Note()->Position);
     IsDestroyed.Set(Note()->HpLeft <= 0);
@@ -321,8 +320,8 @@ void GlobalMapMonsterContext::OpenMenu() {
     if (Note() && !IsDestroyed) OpenPopup(PopupType::GlobalMapMonsterLocationMenuPopup, Note());
 }
 
-/// Shows the emblem and the short name of the alliance that holds this place. If its public data aren't loaded yet,
-/// requests them and refreshes this item afterwards. `allianceId` is empty if nobody holds the place.
+/// Shows the emblem and the short name of the alliance that holds this place. If the alliance's public data isn't
+/// loaded yet, requests the data and refreshes this item afterwards. `allianceId` is empty if nobody holds the place.
 void GlobalMapHeldLocationContext::ShowHolder(const UserReadGuard& user, std::optional<int64_t> allianceId) {
     Relation.Set(static_cast<int32_t>(RelationOf(user, allianceId)));
     const auto note = allianceId ? AppModel::AllianceNotes()[*allianceId] : nullptr;

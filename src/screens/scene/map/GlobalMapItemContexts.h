@@ -167,7 +167,7 @@ public:
     IntProperty Relation;
     Child<AllianceEmblemContext> AllianceEmblem;
     BoolProperty ShowAllianceLogo;
-    /// The short name of this alliance in brackets, for example "[ABC]".
+    /// The short name of the alliance that holds the location, in brackets, for example "[ABC]".
     StringProperty AvatarAbr;
 
 protected:
@@ -186,7 +186,6 @@ protected:
     void OnRefresh(const UserReadGuard& user) override;
 };
 
-/// The city of an alliance.
 class GlobalMapAllianceCityContext : public GlobalMapHeldLocationContext {
     VANTREL_OBJECT(GlobalMapAllianceCityContext)
     StringProperty CityName;

@@ -304,7 +304,7 @@ float GlobalMapUnitContext::Progress() const {
 void GlobalMapUnitContext::RefreshOnNormalized(const UserReadGuard&) {
     const auto left = _arrival ? *_arrival - AppModel::ServerTime().UtcNow() : TimeSpan();
     LeftTime.Set(left > TimeSpan() ? FormatHelper::GetDateTimeString(left, DateFormatModes::Full) : String(""));
-    // The server doesn't report when the marches of others arrive.
+    // The server doesn't report when the marches of other players arrive, so hide them when their time is over.
     if (!_note || !IsLocated || left > TimeSpan()) return;
     IsLocated.Set(false);
     IsShowLine.Set(false);

@@ -27,7 +27,6 @@ void MovingUnitInfoContext::Show(const Ref<GlobalMapUnitContext>& marker) {
     ShowUnitInfo.Set(true);
 }
 
-/// Hides the information about the selected march.
 void MovingUnitInfoContext::Hide() {
     const auto marker = UnitData->Value();
     if (!marker) return;

@@ -14,7 +14,7 @@ class GlobalMapSquadAmountContext : public RefreshableContext {
     /// The number of marches to and from the player's raid locations. They have their own limit.
     StringProperty RaidAmount;
     StringProperty IntelligenceSquadAmount, TradingSquadAmount;
-    /// True if one of the player's marches is counted above.
+    /// True if the player has attacks, raids, scouts or caravans on their way.
     BoolProperty IsAnyUnderWay;
 
 protected:

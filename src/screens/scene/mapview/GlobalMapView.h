@@ -62,8 +62,8 @@ private:
     void OnBoundsChanged();
     void Approach(MapPosStruct pos);
     void UpdateGoHomeButton();
-    /// Called when the player switches between the map of bases and the map of towers. Shows the way home in the next
-    /// frame, when the cameras are ready.
+    /// Called when the player switches between the map of bases and the map of towers. In the next frame, when the
+    /// cameras are ready, updates the button that leads to the player's base.
     void OnModeChanged() { StartRoutine(ShowWayHome()); }
     Routine ShowWayHome();
 

@@ -22,9 +22,9 @@ void UUIMapPosPropertyBinding::OnChange() {
     PropertyBinding::OnChange();
 }
 
-/// Returns the names of the pictures for a base's look. The first picture that exists is shown. Default looks have one
-/// picture for each group of player levels. A look that a player has chosen can have its own picture. Otherwise it uses
-/// the second one, which several looks share.
+/// Returns the names of the pictures for a base's look. The first picture that exists is shown. A default look has only
+/// one picture. Any other look can have a picture of its own. If it has none, it uses a picture that several looks
+/// share.
 List<String> BaseLookBinding::NamesOf(const String& skinTypeId) const {
     int32_t id = 0;
     TryParse(skinTypeId.ViewOrEmpty(), id);

@@ -48,7 +48,7 @@ void GlobalMapBuilder::ChangeObjectCount(const MapRectStruct& cells, int32_t cha
             const bool isFirstAdded = change > 0 && count == 1, isLastRemoved = change < 0 && count == 0;
             if (!isFirstAdded && !isLastRemoved) continue;
             Rebuild({x, y});
-            // The neighbours can be joined to this cell.
+            // Pictures of equal neighbours are joined, so also rebuild the neighbours.
             for (const auto& [right, up] : Neighbours) Rebuild({x + right, y + up});
         }
 }
@@ -72,7 +72,7 @@ void GlobalMapBuilder::SetBounds(const MapRectStruct& map, const MapRectStruct& 
 /// Returns the index of the tile for a cell outside the map. Cells next to the map show its border, with a tile for
 /// each side and corner. All other cells show the tile `Outside`.
 int32_t GlobalMapBuilder::TypeBeyondMap(MapPosStruct cell) const {
-    // The distance from the map, which is 0 beside the map in the same row or column.
+    // How many columns and rows the cell is outside the map. 0 if the map has this column or this row.
     const int32_t x = cell.X - std::max(_map.X1, std::min(cell.X, _map.X2));
     const int32_t y = cell.Y - std::max(_map.Y1, std::min(cell.Y, _map.Y2));
     if (Border == 0 || std::max(std::abs(x), std::abs(y)) > 1) return Outside;
@@ -158,7 +158,7 @@ int32_t GlobalMapBuilder::PlaceOf(const MapTile& tile, MapPosStruct cell) const 
         for (size_t i = 0; i < Neighbours.size(); ++i)
             if (TileAt(cell + MapPosStruct(Neighbours[i].first, Neighbours[i].second)) == &tile)
                 joinedNeighbours |= 1 << i;
-        // There is one picture for each mask from 1 to 15.
+        // `tile.Joined` is the first of 15 pictures, one for each combination of joined neighbours.
         if (joinedNeighbours > 0) return tile.Joined + joinedNeighbours - 1;
     }
     const int32_t count = tile.Others ? tile.Others.Count() : 0;

@@ -24,7 +24,7 @@ public:
     Link<Transform> Upright;
     /// True if the object is as large as an alliance's city.
     bool TakesCity = false;
-    /// How far the object is moved toward its owner's base. In units of the scene for each cell between the two.
+    /// How far the object is shifted toward its owner's base. In units of the scene for each cell of the distance.
     float PositionShift = 0;
 
     void Click() override;
@@ -43,7 +43,7 @@ protected:
     }
     /// Returns the position of the object and that of its owner's base. For a march, returns the start and the target.
     virtual Ends GetEnds() const { return {Item()->Position, Item()->GetOwnerPosition()}; }
-    /// Called when one of the two positions has changed.
+    /// Called when a position has changed that `GetEnds` returns.
     virtual void UpdatePosition();
     Vector3 PointOf(MapPosStruct pos) const;
     void WhenDisabled() override;

@@ -17,9 +17,9 @@ int32_t GlobalMapUnitPathGrid::FindOnLine(SlotPos start, SlotPos step) const {
     return -1;
 }
 
-/// Returns the id of a free slot for the line of a march, or -1 if there is none. `forward` and `back` are the two
-/// slots beside the centre of the grid, in the direction of the march. `forward` is nearer to the start of the march.
-/// Slots beside them are preferred, so that the lines of several marches run side by side.
+/// Returns the id of a free slot for the line of a march, or -1 if all slots are taken. Starts in the middle of the
+/// grid and prefers slots to the left and right of the route, so that the lines of several marches run side by side.
+/// `forward` and `back` are the two slots before and behind the centre. `forward` is nearer to the start of the march.
 int32_t GlobalMapUnitPathGrid::FindFree(SlotPos forward, SlotPos back) const {
     // `left` and `right` are at a right angle to the route.
     const SlotPos along = forward - back, left{-along.y, along.x}, right{along.y, -along.x};
@@ -33,11 +33,11 @@ int32_t GlobalMapUnitPathGrid::FindFree(SlotPos forward, SlotPos back) const {
     return -1;
 }
 
-/// Reserves a slot for a march and returns its id. `shift` receives the vector from the centre of the grid to the slot,
-/// by which the line is moved. If no slot is free, returns -1 and doesn't shift the line.
+/// Reserves a slot for a march and returns its id. `shift` receives the vector from the centre of the grid to the slot.
+/// The line of the march must be moved by this vector. If no slot is free, returns -1 and sets `shift` to 0.
 int32_t GlobalMapUnitPathGrid::TakeSlot(Vector2 direction, Vector2& shift) {
-    // Start with the two slots on both sides of the centre, in the direction of the march. The centre itself lies on
-    // the border between slots, so measure from a point beside it.
+    // Find the two slots before and behind the centre, in the direction of the march. The centre itself lies on the
+    // border between slots, so measure from a point beside the centre.
     const Vector2 halfSlot = direction * (0.5f * _slotSize / std::max(direction.Length(), 1e-3f)),
                   besideCentre{0.25f * _slotSize, 0};
     const int32_t id = FindFree(SlotAt(besideCentre + halfSlot), SlotAt(besideCentre - halfSlot));

@@ -18,8 +18,8 @@ TerritoryGrid::TerritoryGrid(const MapRectStruct& area, const std::vector<Territ
     const float rowHeight = rules.cellWidth / 2;
     x = cellAt(area.X1, rules.cellWidth);
     y = cellAt(area.Y1, rowHeight);
-    // On the map, odd rows are shifted by half a hexagon. `TerritoryMesh` always shifts the first row of this grid, so
-    // the grid must begin with an odd row. This can leave out the first row of the area.
+    // On the map, odd rows are shifted by half a hexagon. `TerritoryMesh` always shifts the first row of this grid. So
+    // the grid must begin with an odd row, and an even row at the start of the area is left out.
     if (y % 2 == 0) ++y;
     // Include the last hexagon that begins in the area, so that no gap is visible at the edge.
     width = cellAt(area.X2, rules.cellWidth) - x + 1;
@@ -59,7 +59,7 @@ int64_t TerritoryGrid::OwnerOf(int32_t x, int32_t y, const std::vector<Territory
 
 namespace {
 
-/// Selects the random numbers for the hues (see `sequence` in `TerritoryRandom`).
+/// The `sequence` with which `TerritoryRandom` generates the hues.
 constexpr int32_t HueSequence = 360;
 
 /// Generates numbers that look random but are the same on all devices, so that all players see the same colours. Don't
@@ -199,12 +199,12 @@ void TerritoryMesh::AddLine(MeshData& data, Vector3 from, Vector3 to, Color32 co
     for (const uint32_t i : {0, 1, 2, 1, 3, 2}) data.Triangles.push_back(first + i);
 }
 
-/// Closes the gap between the border lines of two neighbouring hexagons with the same owner. If the third hexagon at
-/// their common corner belongs to somebody else, both have a line towards it, but the two lines don't meet.
+/// Connects the border lines of two neighbouring hexagons with the same owner at a corner where both touch a hexagon of
+/// somebody else. The lines run inside their hexagons, so there would be a gap between them.
 void TerritoryMesh::CloseGap(MeshData& data, const TerritoryGrid& grid, Cell cell, int32_t direction,
                              Color32 color) const {
     const auto next = Neighbour(cell, direction);
-    // The direction from `next` to the hexagon that touches both.
+    // The direction from `next` to the third hexagon, which touches both `cell` and `next`.
     const int32_t towardsThird = (direction + 4) % 6;
     const auto third = Neighbour(next, towardsThird);
     const int64_t owner = grid.OwnerAt(cell.column, cell.row);

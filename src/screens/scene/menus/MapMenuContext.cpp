@@ -119,8 +119,8 @@ VANTREL_TYPE(GlobalMapMonsterLocationMenuContext, PopupContextRefreshableBase,
 
 static constexpr int32_t NoQuest = -1;
 
-/// Shows how many attacks of a kind the player can still start. If there is none, shows the time until the next one,
-/// which is `next`.
+/// Shows how many attacks of one type the player can still start. If `count` is 0, shows the time until `next`, when
+/// the next attack is possible.
 static void ShowCounter(const UserReadGuard& user, StringProperty& text, int32_t count, std::optional<DateTime> next) {
     constexpr TimeSpan Unknown(-1);
     const auto waitingTime = next ? *next - user.Normalization().Time() : Unknown;
@@ -527,7 +527,8 @@ void GlobalMapLocationMenuContext::OnRefresh(const UserReadGuard& user) {
     LocationProgress->Set(_own);
     const auto type = StaticData::Current()->MineData->GetMineType(note.MineInfo->TypeId);
     Level.Set(type->Level);
-    // Mines with biochips look different on each level. They are the last kind, so their numbers continue after it.
+    // Mines with biochips have a different picture for each level. `Biochips` is the last kind, so the next numbers are
+    // free for the pictures of higher levels.
     MineTypeIndex.Set(static_cast<int32_t>(type->Kind()) +
                       (type->Kind() == MineKindId::Biochips ? type->Level - 1 : 0));
 
@@ -574,9 +575,9 @@ void GlobalMapLocationMenuContext::RefreshOnNormalized(const UserReadGuard& user
     if (IsExhausted(user, left)) ClosePopup();
 }
 
-/// Returns true if nothing more can be mined here, so that the menu must close. Then the mine is empty or has
-/// disappeared, or the player's troops can't carry more. Always returns false for mines without a time limit. `left` is
-/// the time until the mine disappears, or null if this isn't known.
+/// Returns true if nothing more can be mined here, so that the menu must close. This happens if the mine is empty or
+/// has disappeared, or if the player's troops can't carry more. Always returns false for mines without a time limit.
+/// `left` is the time until the mine disappears, or null if this isn't known.
 bool GlobalMapLocationMenuContext::IsExhausted(const UserReadGuard& user, std::optional<TimeSpan> left) const {
     if (!Note()->IsDynamicMine()) return false;
     if (!IsOccupied) return left && *left <= TimeSpan();

@@ -20,7 +20,8 @@ enum class FormType : int32_t;
 enum class TroopsFilterCategories : int32_t;
 enum class TroopsKindId : int32_t;
 
-/// Base class for the menus of objects on the map. A menu is opened with the note of an object and shows its changes.
+/// Base class for the menus of objects on the map. A menu shows the data of one object, which is called its note, and
+/// updates it.
 template <class TNote>
 class GlobalMapMenuContext : public PopupContextRefreshable<TNote> {
 public:
@@ -136,7 +137,7 @@ public:
     BoolProperty IsTowersMode;
 
     virtual void OnEnter() = 0;
-    /// Shows the same position on the other map.
+    /// Switches between the map of bases and the map of towers, and shows this location there.
     void OnGlobalMapClicked();
     void OnAllianceBuildingClicked();
     void OnIntelligenceClicked() { Check(TroopsOrderId::Intelligence); }
@@ -180,7 +181,7 @@ class GlobalMapAllianceCityMenuContext : public GlobalMapAllianceSectorMenuConte
     Child<EffectsSimpleContext> Effects;
     /// The points that the city's flags bring in a tournament. "" if the city doesn't take part.
     StringProperty EarnedPointsValue;
-    /// The reason why the player's alliance can't get these flags now, and the time until it can.
+    /// The reason why the player's alliance can't capture flags from this city now, and the time until it can.
     StringProperty InfoBlock, TimeCoolOff;
 
     /// Opens the city. Members on probation aren't allowed to do this.

@@ -101,7 +101,7 @@ void TeleportActionPopupContext::Refresh(const UserReadGuard& user) {
 }
 
 /// Moves the base to the selected or to a random place. A message appears as soon as the move has started. On maps of
-/// the first version, the selected place is reserved under the id `ReservedPlaceId`.
+/// the first version, bases can only move to reserved places. `ReservedPlaceId` is the id of the selected one.
 static void Teleport(const TeleportActionState& state) {
     const auto showResult = [](const auto&) {
         AppViewModel::Popups()->Open(PopupType::TeleportationUnavailablePopup,

@@ -19,7 +19,7 @@ VANTREL_TYPE(GlobalMapUnitMenuContext, PopupContextBase,
     METHOD(ClosePopup))
 
 /// Shows a march. The player can open the list of its troops, unless only the public data of the march is known. If
-/// another player's march comes to this player, only reinforcements have such a list.
+/// another player's march comes to this player, the list is available only for reinforcements.
 void GlobalMapUnitMenuContext::Set() {
     Marker->SetValue(CurrentState());
     const auto& unit = CurrentState()->KnownUnit();
@@ -32,7 +32,6 @@ void GlobalMapUnitMenuContext::Set() {
 void GlobalMapUnitMenuContext::OnEnabled() { CurrentState()->Gone.Subscribe(_onGone); }
 void GlobalMapUnitMenuContext::OnDisabled() { CurrentState()->Gone.Unsubscribe(_onGone); }
 
-/// Opens the list of the troops in this march.
 void GlobalMapUnitMenuContext::OnShowTroops() {
     const auto unit = CurrentState()->KnownUnit();
     ClosePopup();

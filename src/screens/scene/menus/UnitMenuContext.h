@@ -17,8 +17,8 @@ public:
     void OnShowTroops();
     /// Moves the camera to the target of the march.
     void OnShowTarget();
-    /// Moves the camera to the place that the march is leaving. If another player's march goes to the player or returns
-    /// from there, moves the camera to the other player's base.
+    /// Moves the camera to the place that the march is leaving. If another player's march goes to this player's base or
+    /// returns from it, moves the camera to the other player's base.
     void OnShowEnemy();
     void ClosePopup() override { CloseImmediately(); }
 

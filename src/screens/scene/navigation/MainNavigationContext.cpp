@@ -131,7 +131,7 @@ void MainNavigationContext::Refresh(const UserReadGuard& user) {
     RefreshOnNormalized(user);
 }
 
-/// Updates what begins or ends without an event: the sign for discounts and the newest chat messages.
+/// Updates the sign for discounts and the newest chat messages. Both can disappear after some time without an event.
 void MainNavigationContext::RefreshOnNormalized(const UserReadGuard& user) {
     BlackMarketDiscount.Set(NavigationNews::HasDiscount(user));
     ShowsChat.Set(ChatRooms::IsAnybodyTalking(user));

@@ -4,8 +4,8 @@
 
 namespace vantrel {
 
-/// What follows from the activity of the alliance's members. `Shutdown`: the alliance will be closed, because they
-/// aren't active enough. `Prize`: a reward waits for the player.
+/// The result of the alliance members' activity. `Shutdown`: the alliance will be closed, because its members aren't
+/// active enough. `Prize`: a reward is waiting for the player.
 VANTREL_ENUM(AllianceActivityType, int32_t, Shutdown = 0, NoPrize = 1, Prize = 2)
 
 /// The buttons at the edges of the main scene. They show how many new things wait on the screens that they open.

@@ -419,7 +419,6 @@ static Button CrossPromo(const UserReadGuard&) {
                       [] { AppViewModel::Popups()->Open(PopupType::CrossPromoPopup); }};
 }
 
-/// Shows one button with its picture, number and timer.
 void MainUiButtonContext::Set(const SideButton& button) {
     _onClick = button.OnClick;
     const auto caption = Localized(button.Caption);

@@ -337,7 +337,6 @@ void SectorBuildingUpgradeableContext::RefreshOnNormalized(const UserReadGuard& 
         Subscriber.DisableOnNormalized();
 }
 
-/// Shows the progress and the remaining time of the construction.
 void SectorBuildingUpgradeableContext::RefreshBuildingProgress(const SceneObject& building) {
     if (!building.ConstructionInfo) return;
     if (const auto left = building.ConstructionInfo->LeftTime()) {

@@ -227,8 +227,8 @@ void HospitalClicker::OnClickClicker() {
 
 void TroopsTierClicker::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.TroopsLevels().OnChanged); }
 
-/// Shows that troops of this building are reaching a higher rank. If `Done` is set, shows instead that the player can
-/// raise a rank or spend points. Troops that share a rank are called a tier.
+/// Shows that troops of this building are reaching a higher rank. If the player can raise a rank or spend points now,
+/// sets `Done` and shows this instead.
 void TroopsTierClicker::Show(const UserReadGuard& user, const SceneObject& building) {
     const auto& levels = user.TroopsLevels();
     constexpr bool IncludesMutants = false;
@@ -270,8 +270,8 @@ void TrapsClicker::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Troops().Factory().OnTroopsOrderChanged);
 }
 
-/// Returns how many traps the base can have. This is the sum of the limits for all types of traps. The types of the
-/// second group count only after their technology was researched.
+/// Returns how many traps the base can have. This is the sum of the limits for all types of traps. Types with a 2 in
+/// their name count only after their technology was researched.
 static int64_t GetTrapsLimit(const UserReadGuard& user) {
     using enum TroopsTypeId;
     int64_t limit = 0;

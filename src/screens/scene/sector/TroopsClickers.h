@@ -8,7 +8,7 @@ class TroopsOrder;
 struct TrainingPlace;
 enum class UnitShopTab : int32_t;
 
-/// The bubble above a building that trains troops. Shows trained troops, or the troops that are trained next.
+/// The bubble above a building that trains troops. Shows troops that are ready, or the troops that are being trained.
 class TrainingClicker : public SpecialClickerContext {
 public:
     explicit TrainingClicker(const TrainingPlace& place) : _place(place) {}

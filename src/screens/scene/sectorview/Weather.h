@@ -19,7 +19,7 @@ public:
     /// The darkness of the children if they are shadows of clouds, from 0 to 1.
     float Shade = 0.3f;
 
-    /// Shows the shadows with a part of their darkness.
+    /// Sets the opacity of the shadows. `part` is 0 for invisible shadows and 1 for the full darkness `Shade`.
     void Show(float part);
 
 protected:
