@@ -121,7 +121,7 @@ List<QuestsFilterHelper::Group> QuestsFilterHelper::GetSortedQuestsList(const Us
     add(QuestGroup::FutureBuildings, ofFuture(FutureBuildings), limit);
     add(QuestGroup::FutureConstruction, ofFuture(FutureConstruction), limit);
     add(QuestGroup::FutureSpecialAbilities, ofFuture(FutureSpecialAbilities), limit);
-    // Leave out quests about battles: those with a time limit are shown in the list of events.
+    // The list of events shows quests about battles that have a time limit, so leave them out here.
     const auto isPeaceful = [](const auto& state) { return !CheckIsBattleQuest(*state); };
     add(QuestGroup::TimeDeadline, quests.GetTemporaryQuests(!IncludesCompleted).Where(isPeaceful), limit);
     add(QuestGroup::Vantrel, GetFights(user), limit);

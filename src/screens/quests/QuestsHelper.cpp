@@ -181,7 +181,7 @@ void SetTroops(const PeriodicQuestFilter& filter, bool isBought, QuestNameParame
 }
 
 /// Fills in the name of a daily, weekly or monthly quest, such as "Train 50 infantry". The filter limits what counts
-/// for the quest. Some filters need another text.
+/// for the quest. Some filters have a text of their own.
 void SetPeriodic(const QuestCompletionPeriodic& periodic, QuestNameParameters& name) {
     if (!periodic.QuestData) return;
     const auto& data = *periodic.QuestData;

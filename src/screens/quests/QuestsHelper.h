@@ -43,8 +43,8 @@ public:
     static bool CheckAutoOpenPromotionConditions(const UserReadGuard& user);
 
     static int32_t GetMaxDailyQuestsByKindAndVip(DailyQuestKind kind, int32_t vipLevel);
-    // The player can use items that replace the daily quests of one kind by new ones. While the server handles one
-    // item, these functions lock the others of this kind.
+    // The player can use items that replace the daily quests of one kind by new ones. While the server handles such an
+    // item, these functions lock the other items for this kind of quests.
     static void LockDailyUpdating(DailyQuestKind kind);
     static void UnlockDailyUpdating();
     static bool CheckDailyQuestsUpdatingLock(DailyQuestKind kind);

@@ -77,7 +77,8 @@ bool QuestsUtils::CheckUnitsToDistributePoints() {
 
 /// Returns the type of a quest, which determines how the quest is shown. The type depends on what the quest requires.
 QuestType QuestsUtils::GetQuestType(const QuestState& state, const Quest& quest) {
-    // The first quest about generals is an ordinary quest about a building.
+    // The first quest about generals asks the player to build the generals' headquarters, so it has the type of quests
+    // about buildings.
     if (quest.CategoryId == QuestCategoryId::GeneralsWizard &&
         quest.PrototypeId != GeneralsQuestId::BuildGeneralsBuildingPrototypeId)
         return QuestType::Generals;

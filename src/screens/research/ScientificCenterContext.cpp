@@ -46,7 +46,7 @@ void ScientificCenterContext::Initialize(const UserReadGuard& user) {
     HelpText.SetLocalizedValue("controls-wizardPopup-techTreeAssistantOnly");
     BuildingInfo->Set(UserRef(user, building));
     const auto state = NotEmptyState();
-    // The caller doesn't need to know which tree contains the technology. Find it here.
+    // Find the tree that contains the technology, because the caller doesn't have to know it.
     const auto wanted = StaticData::Current()->TechnologyTreeData.FirstOrDefault(
         [&](const auto& element) { return element->TypeId == state->ScrollToIndex; });
     if (wanted) state->TabToOpen = ScientificCenterTab{static_cast<int32_t>(wanted->TechnologyTreeId)};
@@ -84,7 +84,7 @@ void ScientificCenterContext::Refresh(const UserReadGuard& user) {
     }));
     const int32_t tab = static_cast<int32_t>(state->TabToOpen);
     Tabs->SetTab(tab);
-    // The first tab describes the building, and the others contain the trees.
+    // The first tab describes the building, so the index of the tree is `tab - 1`.
     if (tab > 0 && state->ScrollToIndex > 0) Trees()[tab - 1]->SetTechnologyId(state->ScrollToIndex);
     for (const auto& tree : Trees()) tree->RefreshStatistics(user);
     ShowBonus(user);

@@ -178,8 +178,8 @@ void TechInfoContext::ShowDepended(const UserReadGuard& user, const SceneObjectT
 /// Shows the troops that the technology improves. Technologies with a single level only unlock something.
 void TechInfoContext::ShowImprovedTroops(const TechnologyTypeInfo& technology, int32_t level) {
     if (technology.LevelsCount() < 2) return DependedTroops->Clear();
-    // A technology has only one kind of bonus for troops. The bonus is stored by troop type, so its keys are the
-    // improved troops.
+    // The keys of a bonus are the types of troops that it improves. A technology has only one of these bonuses, so use
+    // the first that is set.
     using Info = TechnologyLevelInfo;
     const auto info = technology.GetLevelInfo(std::max(level, 1));
     for (const auto bonus : {&Info::TroopsAttackBonus, &Info::TroopsDefBonus, &Info::TroopsMoveSpeedBonus,

@@ -60,7 +60,8 @@ public:
 
     /// Returns true if the technology belongs to the city of the future.
     static bool IsFutureTechnology(int32_t typeId) noexcept;
-    /// Returns true for an item that higher levels require. It is shown as a part of the price.
+    /// Returns true for an item that higher levels of a technology require. Such an item is shown as a part of the
+    /// price.
     static bool IsUpgradeItem(const RequiredObject& required);
 
     void OnBuyClick() { Buy(false); }

@@ -70,7 +70,7 @@ void TechTreeElementContext::SetActiveLines(const TreeRoutes::Cell& lines) {
 }
 
 void TechTreeElementContext::Subscribe(const UserReadGuard& user) {
-    // A change of another technology can unlock this one.
+    // The research of another technology can unlock this one, so follow the changes of all technologies.
     if (!_type) return;
     Subscriber.Enable(user.Technologies().OnChanged);
     if (const auto technology = Technology(user)) Subscriber.Enable(technology->Buyable().OnChanged);

@@ -157,7 +157,8 @@ void GachaChestActivityPopupContext::OnOpenNext() {
 void GachaChestActivityPopupContext::OnToOffer() {
     UserRef<UserPromotionOffer> offer;
     {
-        // This block unlocks the player's state at its end, before the popup closes and another screen opens.
+        // `user` locks the player's state until this block ends. The state must be unlocked before another screen
+        // opens.
         const auto user = AppModel::ReadUserOrUseCurrent();
         offer.Set(user, FindChestOffer(user));
     }

@@ -180,7 +180,8 @@ static void AnnounceLevel() {
     std::optional<int32_t> levelBefore;  // null if the level hasn't changed in this session
     RewardRoom room;
     {
-        // This block unlocks the player's state at its end, because the popup queue then reads it.
+        // `user` locks the player's state until this block ends. The state must be unlocked before the popup queue
+        // reads it.
         auto user = AppModel::EditUserOrUseCurrent();
         key = GetAnnouncedLevelKey(user);
         level = user.Experience().Level();
@@ -228,7 +229,7 @@ void GeneralLevelUpManagerContext::Refresh(const UserReadGuard& user) {
         };
         const auto forgetPopup = [unseen](bool) { unseen.Forget(); };
         auto& queue = PopupQueue::Instance();
-        // The new popup replaces one for a lower level of the same general.
+        // If a popup for a lower level of the same general is still waiting, the new popup replaces it.
         queue.Withdraw(PopupType::GeneralsActivityPopup, [&](const Object& state) {
             return static_cast<const GeneralActivityState&>(state).GeneralId == general->Id;
         });

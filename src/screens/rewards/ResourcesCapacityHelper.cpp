@@ -44,8 +44,8 @@ static bool IsAnyLostCompletely(const Resources& lost, const Resources& reward) 
            isLost(&Resources::FuturePlasma);
 }
 
-/// Returns true if the player needn't be asked about the loss. This is so if a part of each resource arrives and the
-/// lost part is small.
+/// Returns true if the loss is so small that the player isn't asked. At least a part of each resource must fit into the
+/// stores.
 static bool IsBearable(const UserReadGuard& user, const Resources& lost, const Resources& reward) {
     return !lost.GreaterAny(0) || (!IsAnyLostCompletely(lost, reward) && !lost.GreaterAny(2000) &&
                                    !lost.GreaterAny(*Resources::Scale(*user.Resources().ResourcesLimit, 0.05)));
@@ -114,7 +114,7 @@ void ResourcesCapacityHelper::TakeReward(const Ref<QuestState>& questState, cons
                                          const List<int32_t>& chosen) {
     Ref<const UserPrize> reward;  // null if the quest has failed
     {
-        // This block unlocks the player's state at its end, because `take` then changes it.
+        // `user` locks the player's state until this block ends. The state must be unlocked before `take` changes it.
         const auto user = AppModel::ReadUserOrUseCurrent();
         if (!user.Quests().IsFailed(*questState)) {
             const auto& quest = *user.Quests().GetQuestById(questState->QuestId);

@@ -166,7 +166,7 @@ String DescribeTroops(const UserReadGuard& user, const SceneObjectType& type, in
                                          : TroopsTypeInfoHelper::GetUnitGroupString(info.KindId, info.GroupId);
     if (info.IsFutureTroop()) return Format("{0}\n{1}\n{2}", group, attackText, defenceText);
     const auto description = Format("{0}\n{1}", group, isDefensive ? defenceText : attackText);
-    // These troops have a special ability against scouts.
+    // Also mention the special ability of these troops against scouts.
     constexpr auto ScoutKiller = TroopsTypeId::IncubatorUnit3;
     if (TroopsTypeId{type.Id} != ScoutKiller) return description;
     return Format("{0}\n{1}", description, Localized("promotionOffer-primaryItem-reconKillerUnitDescription"));
@@ -305,7 +305,7 @@ private:
             AddAmount(Type::AllianceResources, resources->TechPoints, 1);
         }
         if (const auto& gems = prize.DragonResources) {
-            // The three types of gems are always next to each other.
+            // Show the three types of gems next to each other, by giving them the same order.
             std::optional<int32_t> order;
             for (const auto& [amount, ofGem] : {std::pair(gems->Opal, &UserPrizeOrder::DragonResourcesOpalOrder),
                                                 std::pair(gems->Jade, &UserPrizeOrder::DragonResourcesJadeOrder),

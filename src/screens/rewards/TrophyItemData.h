@@ -63,7 +63,7 @@ struct TrophyConfiguration {
 /// The data of an icon for a part of a reward.
 class TrophyItemData : public Object {
 public:
-    /// Creates an icon that isn't a reward but is shown in the same list.
+    /// Creates an icon that doesn't represent a reward, but is shown together with rewards.
     static Ref<TrophyItemData> WithPicture(const char* picture) {
         auto data = New<TrophyItemData>();
         data->Picture = picture;

@@ -192,7 +192,8 @@ static bool IsInterestingBattle(const Message& report) {
     if (report.Body->TypeId != MessageTypeId::BattleResult || !battle) return false;
     // The mail already shows everything about a fight with a monster, so its report needn't open.
     if (battle->MonsterResult) return false;
-    // The first attack on the player is staged and has this special id. A quest leads the player to its report.
+    // The first attack on the player is staged, and its attacker has this special id. A quest leads the player to the
+    // report, so the report needn't open automatically.
     const int64_t stagedAttackerId = -AppModel::UserId();
     if (battle->AttackerUserId == stagedAttackerId) return false;
     const auto order = battle->AttackerTroopsOrder;
@@ -208,7 +209,7 @@ static bool IsInterestingBattle(const Message& report) {
 /// reports. If another report arrives before the screen opens, only the newer one opens.
 void AutoReportOpeningContext::Refresh(const UserReadGuard& user) {
     const bool isFirstRefresh = std::exchange(_isFirstRefresh, false);
-    // Reports that were already there at the start of the game don't open.
+    // Don't open reports that were already there at the start of the game.
     if (isFirstRefresh || user.Experience().Level() > LastLevelWithAutomaticReports) return;
     const auto messages = user.Messages().Repository().Messages();
     const auto newest = std::max_element(messages.begin(), messages.end(),

@@ -31,8 +31,8 @@ public:
     /// Returns the latest offer that matches a recent event and that the player hasn't seen yet. Returns null if there
     /// is none.
     static Ref<UserPromotionOffer> FindTrigger(const UserReadGuard& user);
-    /// Opens the offer of `FindTrigger` immediately, so that nothing else can open it in the same frame. Returns false
-    /// if there is none.
+    /// Opens the offer that `FindTrigger` returns. Does this immediately, so that nothing else can open the offer in
+    /// the same frame. Returns false if there is no offer.
     static bool OpenTriggerSync();
 
     bool IsEmpty() const noexcept { return _waiting.empty(); }

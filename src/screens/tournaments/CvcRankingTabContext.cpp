@@ -142,8 +142,8 @@ void CvcRankingTabContext::Reload() {
     LoadPage();
 }
 
-/// Loads the next alliances of the selected league. If the player wants to see only their own alliance, loads just that
-/// one.
+/// Loads the next alliances of the selected league. If the player wants to see only their own alliance, loads only this
+/// alliance.
 void CvcRankingTabContext::LoadPage() {
     static constexpr int32_t PageSize = 50;
     if (!_leagues || !_round) return;

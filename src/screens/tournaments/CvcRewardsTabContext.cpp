@@ -58,7 +58,7 @@ void CvcContributionProgressItemContext::Set(int64_t points) { RangeValue.Set(Fo
 /// Shows what the player and the alliance get for the round and for the whole tournament.
 void CvcRewardsTabContext::Show(const UserReadGuard& user, const TournamentInfo& tournament) {
     const auto& standing = *tournament.Standing;
-    // This may be the player's former alliance, if the player has left it since.
+    // The alliance with which the player has taken part. The player may have left it since then.
     Alliance->Set(user, standing.AllianceId, _refresh);
     Alliance->VictoryPoints.Set(standing.VictoryPoints);
     Tier.Set(_leagues ? CvcLeagues::GetName(*_leagues, standing.AllianceLeague) : String(""));

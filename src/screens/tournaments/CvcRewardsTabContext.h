@@ -49,7 +49,7 @@ public:
     Child<ContextList<SelectableTrophyItemGroupContext>> RewardsForOwnContribution;
     LongProperty ContributionPoints;
     DoubleProperty ProgressValue;
-    /// Each mark has an equal part of the bar.
+    /// The marks on the progress bar. The distance between two marks is always the same.
     Child<ContextList<CvcContributionProgressItemContext>> RangeList;
     Child<ContextList<CvcPrizeItemContext>> Milestones;
     /// True to hide rewards that the player has already reached.

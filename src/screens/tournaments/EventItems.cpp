@@ -166,7 +166,7 @@ void GlobalEventTournamentItemContext::Refresh(const UserReadGuard& user) {
     ComplexityValue.Set(GetComplexity(*quest));
     CurrentRound.Set(GetRound(state->RoundData));
     if (state->RoundData) {
-        // Tournaments with rounds show the alliance's victories and its place.
+        // For tournaments with rounds, also show the alliance's victories and its place.
         const auto& summary = standing->CvCSummaryInfo;
         CvcStanding.SetLocalizedValue("forms-globalEventSelector-cvcStanding", standing->VictoryPoints,
                                       summary ? summary->LeaguePosition : standing->AllianceRatingPosition + 1);

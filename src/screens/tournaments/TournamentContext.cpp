@@ -95,7 +95,7 @@ void TournamentProgressContext::Set(const UserReadGuard& user, const TournamentI
     constexpr double NoMultiplier = 1;
     BonusScaleCoef.Set(scale->GetPrev(points, NoMultiplier));
     ProgressValue.Set(GlobalEventsHelper::GetRangeProgressValue(thresholds, points));
-    // The bar starts at 0 points without a multiplier.
+    // The first mark of the bar is at 0 points, where the rewards aren't multiplied.
     auto items =
         List<TournamentProgressItemContext::Params>{{.Points = 0, .Multiplier = NoMultiplier, .IsReached = true}};
     for (const int64_t threshold : thresholds) items.Add({threshold, scale->Items[threshold], points >= threshold});
@@ -278,7 +278,7 @@ void TournamentInfoContext::Show(const UserReadGuard& user, const TournamentInfo
     IsCompleted.Set(tournament.IsCompleted());
     Duration->Set(IsCompleted ? std::nullopt : state->TimeDeadline, DateFormatModes::ThreeValues,
                   {.ShowEmptyValues = true});
-    // Members need own points to get a share of the alliance's reward.
+    // If there is a reward for the alliance, the text also says how many points a member needs to get a share.
     const bool hasAllianceReward =
         static_cast<bool>(TournamentHelper::GetTournamentAlliancePointsBonuses(user, tournament));
     InfoText.Set(

@@ -70,12 +70,12 @@ TroopsPowerInfo ActionPanelArmyItemContext::GetPower(const UserReadGuard& user) 
                 sum += TroopsPowerInfo::GetTroopsPowerInfo(user, troops->CountByType, IsStrategyBonusIncluded, {});
         }
         sum += GetAlliedPower(user);
-        // Troops for a joint attack wait in the base until all participants are ready.
+        // Also count the troops that wait in the base until a joint attack starts.
         addUnits(UnitIs::ThisUser && UnitIs::InThisUserSector && UnitIs::InCooperativeAttack());
         break;
     case UnitState::InBunker: addUnits(UnitIs::InBunker); break;
     case UnitState::OutsideBase:
-        // Troops in outposts are added separately, because the server can turn outposts off.
+        // Troops in outposts are added separately, and only if the server has turned outposts on.
         addUnits(UnitIs::ThisUser && UnitIs::InOtherUserSector && UnitIs::TroopsPayload && !UnitIs::InExternalSlot());
         if (Features()->ExternalSlots->BuildingsEnabled())
             addUnits(UnitIs::ThisUser && UnitIs::Reinforcement && UnitIs::InExternalSlot());

@@ -68,7 +68,7 @@ void ActionPanelTrainingItemContext::Refresh(const UserReadGuard& user) {
     // `Infantry2` is the queue for scouts, so use their name.
     const auto kind = group == TroopsGroupId::Infantry2 ? TroopsKindId::Recon : TroopsKindId::Attacking;
     Name.Set(type ? LocalizedText::TextOf(type->Name) : TroopsTypeInfoHelper::GetUnitGroupString(kind, group));
-    // Trained troops that wait for the player are more important than the next order.
+    // If trained troops are waiting for the player, show them instead of the next order.
     const auto shownOrder = action == ActionTypes::GroupCompleted ? factory.GetCompleteOrder(Group) : order;
     TroopsType.Set(shownOrder ? shownOrder->TypeId : 0);
     BadgeText.Set(action == ActionTypes::GroupInProgress

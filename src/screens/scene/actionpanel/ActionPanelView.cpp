@@ -47,8 +47,8 @@ void VantrelActionPanel::WhenDestroyed() {
     BaseView::WhenDestroyed();
 }
 
-/// Ensures that the panel closes when the player touches the base or the map. Called again when one of them is loaded,
-/// because this can happen after the panel was created.
+/// Ensures that the panel closes when the player touches the base or the map. Called again when the base or the map is
+/// loaded, because this can happen after the panel was created.
 void VantrelActionPanel::CloseWhenTouched() {
     const auto follow = [this](const Link<UniversalCamera3D>& camera) {
         if (!camera || std::find(_cameras.begin(), _cameras.end(), camera) != _cameras.end()) return;

@@ -63,7 +63,7 @@ GlobalMapContext::GlobalMapContext() {
 }
 
 void GlobalMapContext::Initialize(const UserReadGuard&) {
-    // The player's own base is known before the server answers.
+    // Show the player's own base at once, because it is known before the server answers.
     if (const auto own = AppModel::UserNotes()[AppModel::UserId()]) Sectors->Set(List<Ref<const UserNote>>{own});
 }
 

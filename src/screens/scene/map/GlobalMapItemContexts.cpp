@@ -191,8 +191,8 @@ void GlobalMapSectorContext::ShowShield(const UserReadGuard& user) {
     ShieldIcon.Set(isFull ? AttackShieldIcon : ScoutShieldIcon);
 }
 
-/// Shows the VIP level of the base's owner while the VIP status is active. Highlights the owner's name if the owner has
-/// the VIP bonus for this.
+/// Shows the VIP level of the base's owner while the VIP status is active. Highlights the owner's name if this is one
+/// of the owner's VIP bonuses.
 void GlobalMapSectorContext::ShowVip(const UserReadGuard& user) {
     const bool isOwn = Note()->Id == AppModel::UserId();
     HasVIP.Set(Features()->Vip->IsEnabled(user) && !Note()->IsInactiveFreeOrLocked() &&

@@ -152,7 +152,7 @@ void GlobalMapUnitContext::Subscribe(const UserReadGuard& user) {
     if (!_unit) return;
     Subscriber.Enable(user.Units().OnUnitStateChanged,
                       [id = _unit->UnitId](const Ref<Unit>& unit) { return unit->UnitId == id; });
-    // The start and the target may become known later, or move.
+    // Follow the start and the target of the march, because they may become known later or move.
     FollowNote(Subscriber, AppModel::UserNotes(), _unit->OwnerUserId);
     if (_unit->TargetIsLocation())
         FollowNote(Subscriber, AppModel::LocationNotes(), _unit->TargetLocationId());
@@ -244,7 +244,7 @@ void GlobalMapUnitContext::ShowColumn(int64_t ownerId, int64_t unitId) {
 /// is the time for the whole route, or 0 if it isn't known.
 void GlobalMapUnitContext::SetOut(std::optional<DateTime> departure, std::optional<DateTime> arrival,
                                   TimeSpan planned) {
-    // 0 is the owner's base and 1 is the target.
+    // Positions on the route are from 0 (the owner's base) to 1 (the target).
     const float end = IsInversingDirection ? 0 : 1;
     if (departure == _departure && arrival == _arrival && end == _end) return;
     if (_departure && departure) {

@@ -6,7 +6,7 @@
 namespace vantrel {
 
 /// A property with a position or an area of the map. Templates can't show it as a text, but `UUIMapPosPropertyBinding`
-/// can place a node there.
+/// can place a node at this position.
 template <class T>
 class MapValueProperty : public PropertyBase {
 public:

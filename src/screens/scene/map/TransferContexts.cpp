@@ -113,7 +113,7 @@ void SectorsTransferContext::Refresh(const UserReadGuard& user) {
 /// opens a popup that sells it.
 void SectorsTransferContext::OnSectorTeleportClick() {
     if (ShowSectorTeleport) return HideTeleport();
-    // The player is already selecting a place for the alliance's city.
+    // The player can't select places for the base and for the alliance's city at the same time.
     if (MainSceneManager::Map().CityPlaces->ShowAllianceCityPlaces)
         return ShowMessage("controls-globalMap-doubleTeleport");
     MainSceneManager::Map().ExternalBuildings->EndPlacing();

@@ -176,7 +176,8 @@ Vector4 GlobalMapBuilder::UvOf(int32_t place) const {
                 height = (uv.w - uv.y) / static_cast<float>(PictureRows);
     const float left = uv.x + width * static_cast<float>(place % PictureRows);
     const float bottom = uv.w - height * static_cast<float>(place / PictureRows + 1);
-    // Leave out the edge of the picture. Otherwise its neighbours would be visible there from a distance.
+    // Leave out the edge of the picture. Otherwise the neighbouring pictures in the texture would be visible from a
+    // distance.
     const float inset = 4 / static_cast<float>(Picture->Texture->Width());
     return {left + inset, bottom + inset, left + width - inset, bottom + height - inset};
 }

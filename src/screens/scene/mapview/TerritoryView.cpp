@@ -111,7 +111,7 @@ static TerritoryPainter::Work DescribeTerritories(const MapRectStruct& seen, con
 /// Calculates the alliances' territories in the visible area on another thread, and then shows them. If the player
 /// moves the map in the meantime, the old result is ignored.
 void GlobalMapTowerLocationsAreaController::OnTowersKnown(const MapRectStruct& seen) {
-    // Towers outside the visible area also send signals into it.
+    // Towers outside the visible area also send signals into it, so include the towers around it.
     const auto around =
         seen.AddArea(ToInt32(RoundHalfToEven(SignalRectExpandValue * static_cast<float>(seen.Width()) / 2)));
     auto work = DescribeTerritories(seen, around);

@@ -131,8 +131,8 @@ static void ShowCounter(const UserReadGuard& user, StringProperty& text, int32_t
         text.SetLocalizedValue("controls-globalMapMenu-left", count);
 }
 
-/// Returns the parameters for the screen that sends troops to the object whose menu is open. Missiles aren't troops, so
-/// they have their own list there.
+/// Returns the parameters for the screen that sends troops to the object whose menu is open. For a missile strike, that
+/// screen lists only missiles.
 static Ref<TroopsSendingState> SendingState(TroopsFilterSettings settings) {
     const auto category = settings.OrderId == TroopsOrderId::MissileStrike
                               ? TroopsFilterCategories::ThisUserMissilesInSector

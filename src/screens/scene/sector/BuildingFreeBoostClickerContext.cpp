@@ -57,7 +57,7 @@ void BuildingFreeBoostClickerContext::Refresh(const UserReadGuard& user) {
 }
 
 void BuildingFreeBoostClickerContext::OnDoneClick() {
-    // Hide the sign at once, without waiting for the server's answer.
+    // Hide the message at once, without waiting for the server's answer.
     if (!BuildDone || !Do(New<ResetBuildingCompletedCmd>(_building))) return;
     BuildDone.Set(false);
     TriggerHide.Set(true);

@@ -251,7 +251,7 @@ void SectorBuildingLeveledContext::ResetDetails() {
 
 static bool CanUpgrade(const SceneObject& building) { return !building.InProgress() && CanBuy(building.Buyable()); }
 
-/// Returns true if both buildings are in the base, or both in the future city. The player sees only one of the two.
+/// Returns true if both buildings are in the base, or both are in the future city.
 static bool AreInSamePlace(const SceneObject& a, const SceneObject& b) {
     return a.GraphicsInfo && b.GraphicsInfo && a.GraphicsInfo->Layer == b.GraphicsInfo->Layer;
 }

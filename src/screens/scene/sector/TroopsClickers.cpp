@@ -49,7 +49,7 @@ namespace vantrel {
 struct TrainingPlace {
     int32_t buildingTypeId;
     UnitShopTab tab;
-    // The first and the last of the groups of troops that are trained in this building. Their numbers are consecutive.
+    // The building trains all groups of troops from `first` to `last`.
     TroopsGroupId first, last;
 };
 static constexpr TrainingPlace TrainingPlaces[] = {

@@ -64,7 +64,7 @@ Routine Traveller::Run() {
         Show(true);
         for (int32_t at = begin, step = begin < end ? 1 : -1; at != end; at += step) {
             const auto from = corner(at), way = corner(at + step) - from;
-            // The picture shows a movement to the right.
+            // The picture faces to the right, so mirror it for movements to the left.
             transform->SetLocalScale({way.x < 0 ? -width : width, size.y, size.z});
             const float length = way.Length();
             float travelled = length * std::exchange(start, 0.0f);

@@ -13,7 +13,7 @@ class UUISectorBuildingView : public Implements<VariableDataContext, IClick> {
     VANTREL_OBJECT(UUISectorBuildingView)
 public:
     int32_t SlotId = 0;
-    /// The slot of the city of the future in the same place, or 0.
+    /// The id of the slot that this view shows in the city of the future, or 0 if there is none.
     int32_t FutureSlotId = 0;
     /// The marker for the empty slot. It can have its own click handler.
     Link<SceneNode> Slot;
