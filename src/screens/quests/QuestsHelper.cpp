@@ -233,11 +233,10 @@ void SetPeriodic(const QuestCompletionPeriodic& periodic, QuestNameParameters& n
     }
 }
 
-/// Fills in the name of a quest about robberies, which has up to two values. They depend on the quest:
-/// - With an amount of resources to rob or a minimum level of the victim: this amount or level, then the number of
-///   robberies.
-/// - With only a number of robberies: this number.
-/// - With neither: the power points of the troops that the player must destroy.
+/// Fills in the name of a quest about robberies. Depending on the quest, the text contains:
+/// - The resources to rob or the minimum level of the victim, and then the number of robberies.
+/// - Only the number of robberies.
+/// - Only the power points of the troops that the player must destroy.
 void SetRobbery(const QuestCompletionByBattle& battle, QuestNameParameters& name) {
     const auto& level = battle.MinDemandedUserLevel;
     const auto& count = battle.InitialRobberyCount;
@@ -387,9 +386,8 @@ Ref<const SceneObjectType> QuestsHelper::GetRequiredSot(const UserReadGuard& use
     return typeId ? StaticData::GetObjectType(*typeId) : nullptr;
 }
 
-/// Returns the reward of a quest, or null if there is none. For mines that exist only for a limited time, the reward
-/// depends on the mine's level. `DynamicMinesQuestBonus` contains only the levels at which the reward changes. So this
-/// function takes the highest of these levels that the mine has reached.
+/// Returns the reward of a quest, or null if there is none. The reward for a temporary mine depends on the mine's
+/// level: it is the reward for the highest level in `DynamicMinesQuestBonus` that the mine has reached.
 Ref<const UserPrize> QuestsHelper::GetQuestBonuses(const Quest& quest, const QuestState& state) {
     const auto mine = QuestWrapperReadOnly::GetCompletionByDynamicMine(state);
     if (!mine) return state.Bonuses ? state.Bonuses : quest.Bonuses;

@@ -37,9 +37,8 @@ private:
     bool _autoStartDenied = false;
 };
 
-/// Shows an offer that was triggered by something the player did, as soon as the player isn't busy. If there was none,
-/// shows some other offer a few minutes after the start of the game, when the player closes a screen. Players who are
-/// still in the tutorial or at the first level at this time get no offer until the next start.
+/// Shows an offer for something that the player has just done, as soon as the player isn't busy. If there is none,
+/// shows another offer some minutes after the start of the game, when the player closes a screen.
 class PromotionPackDelayedActionsContext : public RefreshableContext {
     VANTREL_OBJECT(PromotionPackDelayedActionsContext)
 protected:

@@ -309,9 +309,9 @@ void TournamentInfoContext::ShowRunning(const UserReadGuard& user, const Tournam
                 ? standing->GatheredUserPoints.FirstOrDefault([&](const auto& item) { return item->StatsType == type; })
                 : nullptr;
         // Show the points for each way to get them, except in these cases:
-        // - The points count for the alliance. Then only the total is known, and `OwnShare` shows it.
-        // - There is only one way. Then the list of rewards already shows the total. Tournaments that reward only the
-        //   rank have no such list, so they show the points here.
+        // - The points count for the alliance. Then `OwnShare` shows the total.
+        // - There is only one way. Then the list of rewards shows the points. Tournaments that reward only the rank
+        //   don't have this list.
         const bool showsPoints = !countsForAlliance && (count > 1 || quest->IsRatingOnlyTournament);
         ways.Add({type, static_cast<int64_t>(gathered ? gathered->Value : 0), showsPoints});
     }

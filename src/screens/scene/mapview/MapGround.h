@@ -89,10 +89,9 @@ public:
     int32_t Place = 0;
     /// Indices of similar tiles. They are used alternately, so that the ground looks less regular.
     List<int32_t> Others;
-    /// The index of the first of 15 tiles that are joined to neighbours of the same type. There is one for each
-    /// combination of neighbours: 1 for the upper, 2 for the right, 4 for the lower and 8 for the left neighbour. For
-    /// example, the upper and the lower neighbour have the sum 5, which selects the fifth tile. 0 if there are no such
-    /// tiles.
+    /// The index of the first of 15 tiles that are joined to neighbours of the same type, or 0 if there are none. The
+    /// sum of the neighbours selects the tile: 1 for the upper, 2 for the right, 4 for the lower and 8 for the left
+    /// one. For example, the fifth tile is joined to the upper and the lower neighbour.
     int32_t Joined = 0;
     /// The rotation in degrees. It is a multiple of 90.
     int32_t RotationDegree = 0;

@@ -17,9 +17,9 @@ int32_t GlobalMapUnitPathGrid::FindOnLine(SlotPos start, SlotPos step) const {
     return -1;
 }
 
-/// Returns the id of a free slot for the line of a march, or -1 if all slots are taken. Starts in the middle of the
-/// grid and prefers slots to the left and right of the route, so that the lines of several marches run side by side.
-/// `forward` and `back` are the two slots before and behind the centre. `forward` is nearer to the start of the march.
+/// Returns the id of a free slot for the line of a march, or -1 if all slots are taken. Prefers slots beside the route,
+/// so that the lines of several marches run side by side. The search starts at the two slots next to the centre:
+/// `forward` is toward the start of the march, and `back` is on the other side.
 int32_t GlobalMapUnitPathGrid::FindFree(SlotPos forward, SlotPos back) const {
     // `left` and `right` are at a right angle to the route.
     const SlotPos along = forward - back, left{-along.y, along.x}, right{along.y, -along.x};

@@ -20,9 +20,9 @@ struct TerritoryTower {
     MapPosStruct place;
 };
 
-/// Calculates which alliance holds which part of the world. The world is divided into hexagons, and every second row is
-/// shifted by half a hexagon. Each tower sends a signal that becomes weaker with the distance. A hexagon belongs to the
-/// alliance with the strongest total signal. A hexagon with a tower always belongs to the owner of the tower.
+/// Calculates which alliance holds which part of the world. The world is divided into hexagons. Each tower sends a
+/// signal that becomes weaker with the distance. A hexagon belongs to the owner of the tower in it, or otherwise to the
+/// alliance with the strongest total signal.
 struct TerritoryGrid {
     struct Rules {
         /// The distance between two hexagons in a row, in cells of the map. The distance between two rows is half of
@@ -35,7 +35,7 @@ struct TerritoryGrid {
     };
     static constexpr int64_t Nobody = -1;
 
-    // The position of the first hexagon. The first row is always a shifted one.
+    // The position of the first hexagon. Every second row is shifted by half a hexagon, starting with the first row.
     int32_t x = 0, y = 0;
     int32_t width = 0, height = 0;
     std::vector<int64_t> owners;  // sorted by columns

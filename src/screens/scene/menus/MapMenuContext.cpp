@@ -575,9 +575,9 @@ void GlobalMapLocationMenuContext::RefreshOnNormalized(const UserReadGuard& user
     if (IsExhausted(user, left)) ClosePopup();
 }
 
-/// Returns true if nothing more can be mined here, so that the menu must close. This happens if the mine is empty or
-/// has disappeared, or if the player's troops can't carry more. Always returns false for mines without a time limit.
-/// `left` is the time until the mine disappears, or null if this isn't known.
+/// Returns true if the menu must close because nothing more can be mined here: the mine is empty or has disappeared, or
+/// the player's troops can't carry more. Always returns false for mines without a time limit. `left` is the time until
+/// the mine disappears, or null if this isn't known.
 bool GlobalMapLocationMenuContext::IsExhausted(const UserReadGuard& user, std::optional<TimeSpan> left) const {
     if (!Note()->IsDynamicMine()) return false;
     if (!IsOccupied) return left && *left <= TimeSpan();
