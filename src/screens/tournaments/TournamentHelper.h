@@ -37,7 +37,7 @@ struct TournamentInfo {
     bool IsCompleted() const;
     /// Returns true while the tournament is running, and after its end until the player has collected the reward.
     bool IsOpen(const UserReadGuard& user) const;
-    /// Returns the most important type of action in the tournament.
+    /// Returns the first type of action that brings points in the tournament.
     TournamentStatsType StatsType() const;
     /// Returns true if alliances compete for the flags of their cities.
     bool IsForFlags() const;
@@ -48,12 +48,12 @@ struct TournamentInfo {
 /// Helper functions for tournaments. They return the player's standing and texts for screens.
 class TournamentHelper {
 public:
-    /// Returns the tournaments in the order of the list of events.
+    /// Returns the tournaments in which the player can take part. Completed ones come first.
     static List<Ref<QuestState>> GetTournamentsToShow(const UserReadGuard& user);
-    /// Returns true for tournaments of alliances.
+    /// Returns true if a mark shows that alliances compete in this tournament.
     static bool IsAllianceMarkerRequired(const Ref<const Quest>& quest);
-    /// Returns the state of the tournament. A running tournament counts as new on its first day, until the player has
-    /// earned points.
+    /// Returns the state of the tournament. During the first day, the state is `New` until the player has earned
+    /// points.
     static QuestStateId GetTournamentStateId(const UserReadGuard& user, const TournamentInfo& tournament);
     /// Returns the remaining time, or "" if there is none.
     static String GetTournamentDuration(const UserReadGuard& user, const QuestState& state);
@@ -82,7 +82,7 @@ public:
     static String GetRequirementName(TournamentStatsType type);
     /// Returns the label of the button that leads to the place where the player can do this type of action.
     static String GetRequirementButton(TournamentStatsType type);
-    /// Returns the text for an action that brings points in a round between two alliances.
+    /// Describes how to earn points in a round between two alliances.
     static String DescriptionByStats(TournamentStatsType type);
     static String GetExplanation(TournamentStatsType type);
     /// Explains what the multiplier depends on, or why the player has none.

@@ -18,7 +18,7 @@ class TournamentRatingTabContext : public TournamentTabContext {
 public:
     StringProperty PlaceInRating;  // "0" if there is no rank
     BoolProperty HasPlace;
-    /// The league that the rank belongs to. "" if there are no leagues.
+    /// The league of the player, or of the player's alliance. "" if there is none.
     StringProperty LeagueName;
     BoolProperty IsLoading;
     /// True if nobody has any points yet.

@@ -78,7 +78,7 @@ void TournamentTrophyStepContext::Set(const UserReadGuard& user, const Params& p
     CollectedPointsPercent.Set(static_cast<float>(collected) / static_cast<float>(params.Required));
 }
 
-/// Shows the reward that the player has reached, and the next steps with what they add.
+/// Shows the reward that the player has reached, and what the next steps add to it.
 void TournamentTrophyItemContext::Set(const UserReadGuard& user, const Params& params) {
     static constexpr int32_t ShownSteps = 3;
     const auto& steps = params.Steps;
@@ -123,8 +123,8 @@ void TournamentRatingsTrophyGroupContext::Set(const UserReadGuard& user, const P
         Protection.Set("");
 }
 
-/// Returns the rewards for the places that the player and the player's alliance have reached. An alliance that has kept
-/// its own flag also gets additional effects.
+/// Returns the rewards for the ranks of the player and of the player's alliance. An alliance that has kept its own city
+/// flag also gets buffs.
 List<TournamentRatingsTrophyGroupContext::Params> TournamentRatingsTrophyGroupContext::GetOwn(
     const UserReadGuard& user, const TournamentInfo& tournament) {
     const auto& standing = *tournament.Standing;
@@ -157,8 +157,7 @@ List<TournamentRatingsTrophyGroupContext::Params> TournamentRatingsTrophyGroupCo
     return rewards;
 }
 
-/// Lists the rewards that points can bring. If a player can choose between rewards, lists each option, with an "or"
-/// between them.
+/// Lists the rewards for points. If the player can choose between several rewards, shows an "or" between them.
 void TournamentRewardContext::Fill(const UserReadGuard& user, Ways& ways, const TournamentRewardHelper::Scales& scales,
                                    int64_t points) {
     auto all = List<TournamentTrophyItemContext::Params>::New();
@@ -201,7 +200,7 @@ void TournamentCompletedInfoContext::Set(const UserReadGuard& user, const Tourna
     const auto& [state, quest, standing] = tournament;
     _tournament = UserRef(user, state);
     const auto allianceRewards = TournamentHelper::GetTournamentAlliancePointsBonuses(user, tournament);
-    // Members only get the alliance's reward if they have enough own points.
+    // Members get the alliance's reward only if they have earned enough points themselves.
     const bool hasShare = standing->AllianceUserPoints >= quest->UserRequiredPoints;
     const double multiplier = TournamentHelper::GetTournamentMultiplier(user, tournament);
     UserCollectedPoints.Set(tournament.UserPoints());
@@ -221,7 +220,7 @@ void TournamentCompletedInfoContext::Set(const UserReadGuard& user, const Tourna
     MassacreLoosesExistance.Set(!user.Resurrection().IsEmpty(LossesType::Massacre));
 
     const auto duration = TimeSpan::FromHours(Features()->AllianceCityFlag->BonusesDurationHours);
-    // The effects that the alliance has won expire some time after the end of the tournament.
+    // The buffs and debuffs that the alliance has won expire some time after the end of the tournament.
     const bool hasEffects = tournament.IsForFlags() && RatingRewards->Count() > 0 && state->TimeDeadline;
     RewardExistenceDeadline->Set(hasEffects ? std::optional(*state->TimeDeadline + duration) : std::nullopt);
 
@@ -256,7 +255,7 @@ std::optional<List<int32_t>> TournamentCompletedInfoContext::GetSelectedReward(c
             ShowMessage("forms-GlobalMission-bonusWasNotSelected");
             return {};
         }
-        // Several rewards can have the same id. Add it only once for the player's points, and once for the
+        // Options for the same points can share an id. Add this id only once for the player's points, and once for the
         // alliance's points.
         if (!selected.Skip(listBegin).Contains(*id)) selected.Add(*id);
     }
@@ -303,7 +302,7 @@ void TournamentCompletedInfoContext::OnClick() {
     TakeReward(*selected, [hasEffects] {
         AppViewModel::Forms()->OpenPreviousSync();
         if (!hasEffects) return;
-        // The alliance can now use the effects that it has won, so show the page of the alliance.
+        // The alliance can now use the buffs and debuffs that it has won. They are on this tab.
         Embassy::Open(EmbassyTab::AllianceInfo);
         ShowMessage("forms-flagsTournament-timeInfo");
     });

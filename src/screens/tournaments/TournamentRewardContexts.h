@@ -60,8 +60,7 @@ class TournamentRatingsTrophyGroupContext : public SimpleContext {
     IntProperty PlaceInRating;
     StringProperty Description;
     Child<ContextList<TrophyItemContext>> PrizeList;
-    /// Says how many debuffs the alliance can get at most after it has won this reward. "" if the reward doesn't
-    /// protect the alliance from debuffs.
+    /// Says how the reward limits the number of debuffs on the alliance. "" if there is no such limit.
     StringProperty Protection;
 
     void Set(const UserReadGuard& user, const Params& params);
@@ -97,9 +96,9 @@ public:
     Child<ContextList<TournamentRatingsTrophyGroupContext>> RatingRewards;
     LongProperty UserCollectedPoints, AllianceCollectedPoints;
     StringProperty Text, MultipierDescriptionText, ButtonText;
-    /// True if the player has lost troops that can be healed.
+    /// True if the player has lost troops that the hospital can revive.
     BoolProperty MassacreLoosesExistance;
-    /// The remaining time of the effects that the alliance has won.
+    /// The time until the buffs and debuffs that the alliance has won expire.
     Child<CountdownTimerContext> RewardExistenceDeadline;
     Child<ShareStoryContext> Sharing;
 
@@ -108,8 +107,8 @@ public:
     void OpenHospital();
 
     /// Returns the `BonusesId` of each reward that the player takes. If the player still has to choose a reward, shows
-    /// a message and returns null. The first `personalCount` rewards were earned by the player and the others by the
-    /// alliance. Within each of these two parts, the result contains an id only once.
+    /// a message and returns null. The first `personalCount` rewards are for the player's points, and the others are
+    /// for the alliance's points.
     static std::optional<List<int32_t>> GetSelectedReward(const Choices& rewards, int32_t personalCount);
 
 private:

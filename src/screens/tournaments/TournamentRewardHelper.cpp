@@ -39,9 +39,8 @@ List<TournamentRewardHelper::Steps> TournamentRewardHelper::GetOptions(const Bon
     return options;
 }
 
-/// Returns true if the reward is a temporary worker that the player doesn't need, because the player already has the
-/// largest possible number. Workers other than builders are also superfluous if the player owns an unused item that
-/// brings such a worker.
+/// Returns true if the reward is a temporary worker for whom the player has no use, because the player already has as
+/// many as possible. For researchers and destroyers, an unused item for one more is reason enough.
 static bool IsSuperfluousWorker(const UserReadGuard& user, const UserPrize& prize) {
     const auto& market = *StaticData::Current()->BlackMarketData;
     const auto rewardContains = [&](const List<int32_t>& items) {
@@ -58,8 +57,8 @@ static bool IsSuperfluousWorker(const UserReadGuard& user, const UserPrize& priz
             (user.InventoryDestroyers().MaxAdditionalDestroyersCountReached() || playerOwns(destroyers)));
 }
 
-/// Returns the scales without those that contain a reward of no use to the player, such as resources for the alliance's
-/// city if there is no city. `scales` can be null.
+/// Returns only the scales whose rewards the player can use. For example, skips resources for the alliance's city if
+/// there is no city. `scales` can be null.
 Scales TournamentRewardHelper::GetUsefulScales(const UserReadGuard& user, const Scales& scales) {
     if (!scales) return Scales::New();
     const bool hasCity = user.Alliance().City().HasAllianceCity();
@@ -115,8 +114,8 @@ Ref<const UserPrize> TournamentRewardHelper::GetReachedPrize(const Steps& steps,
     return reachedSteps.Count() > 0 ? reachedSteps.Last().Prize : nullptr;
 }
 
-/// Returns the sum of the rewards that the player gets for this number of points. If there are several options, the
-/// player gets the one whose id is in `selected`.
+/// Returns the sum of the rewards that the player gets for this number of points. If the player can choose between
+/// rewards, only those whose `BonusesId` is in `selected` count.
 Ref<UserPrize> TournamentRewardHelper::GetChosenRewards(const UserReadGuard& user, const Scales& scales, int64_t points,
                                                         double multiplier, const List<int32_t>& selected) {
     auto sum = New<UserPrize>();
@@ -132,8 +131,8 @@ Ref<UserPrize> TournamentRewardHelper::GetChosenRewards(const UserReadGuard& use
     return sum;
 }
 
-/// Returns true if the player gets a reward for the current points and places: for own points, for the alliance's
-/// points or for the alliance's place.
+/// Returns true if the player gets a reward now: for the player's own points, for the alliance's points or for the
+/// alliance's rank.
 bool TournamentRewardHelper::HasReward(const UserReadGuard& user, const TournamentInfo& tournament) {
     const auto isReached = [](const Scales& scales, int64_t points) {
         return !scales.IsNullOrEmpty() &&
@@ -174,7 +173,8 @@ Ref<const BonusScale> TournamentRewardHelper::GetRatingPrizes(const TournamentIn
 /// Returns the sum of the rewards for a place, or null if there is none. Places start at 1.
 Ref<const UserPrize> TournamentRewardHelper::GetPrizeOfPlace(const Ref<const BonusScale>& prizes, int32_t place) {
     if (!prizes || prizes->IsEmpty() || place < 1) return nullptr;
-    // Each entry contains the last place that gets its rewards.
+    // A key is the last rank that gets these rewards. For example, the key 10 after the key 3 stands for the ranks 4 to
+    // 10.
     const auto found = prizes->GetNext(place, nullptr);
     if (found.IsNullOrEmpty()) return nullptr;
     Ref<UserPrize> all = New<UserPrize>();

@@ -30,22 +30,24 @@ public:
     using Scales = List<Ref<const BonusScale>>;
     using Steps = List<TournamentRewardStep>;
 
-    /// Returns the series of rewards that the player can choose from. Each reward includes the previous ones.
+    /// Returns one list of rewards for each option that the player can choose. Each reward in a list includes the
+    /// previous ones.
     static List<Steps> GetOptions(const BonusScale& scale);
     /// Returns the reward of the last step that the player has reached with these points. Returns null if there is
     /// none.
     static Ref<const UserPrize> GetReachedPrize(const Steps& steps, int64_t points);
-    /// Returns the scales without those that contain a reward of no use to the player. `scales` can be null.
+    /// Returns only the scales whose rewards the player can use. A scale contains the rewards for each number of
+    /// points. `scales` can be null.
     static Scales GetUsefulScales(const UserReadGuard& user, const Scales& scales);
     /// Returns the rewards for this number of points. Use the result for a
     /// `ContextList<SelectableTrophyItemGroupContext>`.
     static List<Ref<SelectableTrophyItemsHolder>> GetEarnedRewards(const UserReadGuard& user, const Scales& scales,
                                                                    int64_t points, double multiplier);
-    /// Returns the sum of the rewards that the player takes. If there are several options, the one in `selected` is
-    /// used.
+    /// Returns the sum of the rewards that the player gets. If the player can choose between rewards, `selected`
+    /// contains the `BonusesId` of each chosen one.
     static Ref<UserPrize> GetChosenRewards(const UserReadGuard& user, const Scales& scales, int64_t points,
                                            double multiplier, const List<int32_t>& selected);
-    /// Returns true if the player has already earned a reward.
+    /// Returns true if the player gets any reward in this tournament so far.
     static bool HasReward(const UserReadGuard& user, const TournamentInfo& tournament);
 
     /// Returns the rewards for ranks. The key is a rank, starting at 1. Returns null if there are no rewards, or until
