@@ -94,7 +94,7 @@ void EmitterConversionTabContext::ShowRules(const UserReadGuard& user) {
             line->RequiredLevel.SetLocalizedValue("forms-emitter-convertionTab-requiredEmitterLevel", requiredLevel);
         else
             line->RequiredLevel.Set("");
-        // If the player has a discount, show how the amount is calculated: "8 (10 - 2)".
+        // If the player has a discount, show how the price in antigen is calculated: "8 (10 - 2)".
         const auto levelInfo = type->TroopsInfo->Stats();
         const int32_t fullAmount = levelInfo ? std::abs(ToInt32(levelInfo->Antigen)) : 0,
                       amount = ToInt32(AntigenFor(user, type->Id, 1));
@@ -113,7 +113,7 @@ String EmitterConversionTabContext::GetAvailableGroups(int32_t level) {
     if (level == 1) return "";
     auto titles = List<String>::New();
     for (const auto& [group, required] : StaticData::Current()->TowerData->MutationRequiredLevel) {
-        // Two groups can have the same title, so add it only once.
+        // Two groups can have the same title, so add each title only once.
         const auto title =
             Localized(TroopsLocalizationHelper::GetTroopsGroupIdTitle(static_cast<TroopsGroupId>(group)));
         if (required <= level && !titles.Contains(title)) titles.Add(title);

@@ -30,7 +30,7 @@ protected:
 
 private:
     void OnSelected(const UserReadGuard& user, int32_t, int64_t, bool) { Restrict(user); }
-    /// Shows how much antigen one unit of each type needs, and the required tower level for each group.
+    /// Limits each row to the troops for which the other rows leave enough antigen.
     void ShowRules(const UserReadGuard& user);
     /// Limits each row to the antigen that the other rows leave.
     void Restrict(const UserReadGuard& user);

@@ -47,11 +47,11 @@ void EmitterHistoryTabContext::Set(const UserRef<Location>& tower) {
 
 using Entries = List<EmitterHistoryItemContext::State>;
 
-/// Adds the resources that members have given for one purpose.
+/// Adds one entry for each time that a member has given resources. `purpose` is the upgrade that the resources are for.
 static void AddResources(Entries& entries, const List<Ref<ResourceTransfer>>& transfers, const String& purpose) {
     if (transfers)
         for (const auto& transfer : transfers)
-            // An entry without resources means that the member has started the upgrade.
+            // The server also adds a transfer without resources when a member starts the upgrade.
             entries.Add({.UserId = transfer->UserId,
                          .Date = transfer->Date,
                          .Purpose = transfer->Resources && !transfer->Resources->IsEmpty()
@@ -105,7 +105,7 @@ void EmitterHistoryTabContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Locations().LocationsChanged);
 }
 
-/// Shows the history of the selected kind.
+/// Shows the history for the selected tab: given resources, sent antigen or mutations.
 void EmitterHistoryTabContext::Refresh(const UserReadGuard& user) {
     const auto& tower = _tower.Get(user);
     if (!tower || !tower->GameData || !tower->GameData->TowerData) return;
@@ -123,7 +123,7 @@ void EmitterHistoryTabContext::Refresh(const UserReadGuard& user) {
     LoadNotes(entries, data);
 }
 
-/// Requests the names of players and towers that aren't known yet.
+/// Requests the names of players and towers whose notes the client doesn't have yet.
 void EmitterHistoryTabContext::LoadNotes(const Entries& entries, const LocationTowerData& tower) {
     auto towers = List<int64_t>::New();
     if (tower.AntigenTransferHistory)

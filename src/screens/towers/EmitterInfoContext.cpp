@@ -102,7 +102,6 @@ void EmitterInfoContext::Subscribe(const UserReadGuard& user) { Subscriber.Enabl
 /// Shows the tower, or returns to the previous screen if the alliance has lost it.
 void EmitterInfoContext::Refresh(const UserReadGuard& user) {
     const auto tower = CurrentState ? CurrentState->LocationRef.Get(user) : nullptr;
-    // The alliance may have lost the tower.
     if (!tower || !user.Locations()[tower->Id]) return AppViewModel::Forms()->OpenPrevious();
     const auto& data = *tower->GameData;
     Tabs->SetTab(static_cast<int32_t>(CurrentState->TabToOpen));

@@ -20,8 +20,8 @@ public:
         /// The troops on the slot. Null while they are on their way or hidden.
         Ref<vantrel::Unit> Unit;
         Usage State = Usage::GeneralInfo;
-        /// Set only for the first slot of a group, which shows the title and how many of all slots in the group are
-        /// taken. `Taken` is the number of used slots. In the group that costs gold, it is the number of bought slots.
+        /// The title of a group of slots, the number of taken slots, and the number of all slots in the group. Set only
+        /// for the group's first slot. For slots that cost gold, `Taken` is the number of bought slots.
         String Title;
         int32_t Taken = 0, All = 0;
         Action<> LoadLocations;

@@ -69,14 +69,14 @@ void EmitterUnitsTabContext::Refresh(const UserReadGuard& user) {
                                      : "forms-emitter-unitsTab-noAllyUnits");
 
     const auto permitted = alliance.Towers().MembersPermittedToReturnTowerTroops();
-    // If some troops are hidden from the player, the player can't send any troops home, either.
+    // A player who can't see some of the troops can't send any troops home.
     const bool areTroopsHidden = units && units.Any(UnitIs::InTargetSector && UnitIs::TroopsPayload && !UnitIs::Troops);
     ReturnRightsExitance.Set(!areTroopsHidden && (IsAllianceHead || (permitted && permitted.Contains(user.Id()))));
     ShowDefenders(user);
 }
 
-/// Lists the defenders. If their number is limited, the slots show the troops. Then the list contains only the total,
-/// which is the row without a unit.
+/// Lists the defenders. If their number is limited, `UnitsSlotsList` shows them, and `UnitsList` shows only their
+/// total.
 void EmitterUnitsTabContext::ShowDefenders(const UserReadGuard& user) {
     const Action<> load{this, &EmitterUnitsTabContext::LoadLocations};
     const bool isLimited = Features()->Towers->DefenderLimitEnabled;
@@ -110,8 +110,8 @@ static bool CanAttack(const UserReadGuard& user, const Unit& unit) {
     return unit.TroopsPayload && unit.TroopsPayload->Troops && unit.TroopsPayload->Troops->HasAttack();
 }
 
-/// Sends all troops in the tower home that can attack, after the player has confirmed it. Shows a message if there are
-/// none.
+/// Asks the player, and then sends home all troops in the tower that can attack. If there are none, shows a message
+/// instead.
 void EmitterUnitsTabContext::OnReturnAllAttacking() {
     if (_tower.IsNull() || !GlobalMapSectorsHelper::CheckIsMapAllowedWithPoup()) return;
     bool hasAny;

@@ -23,7 +23,7 @@ public:
     BoolProperty CanBeReturned;
     /// True if the player may send home the attacking troops of other members.
     BoolProperty ReturnRightsExitance;
-    /// True if the player may decide who can remove troops from slots.
+    /// True if the player may decide which members can remove troops from slots.
     BoolProperty ShowSlotRights;
 
     void Set(const UserRef<Location>& tower);
@@ -36,7 +36,7 @@ public:
     void OpenCommandCenter();
 
 protected:
-    /// Updates the slots, because other members may have used some in the meantime.
+    /// Loads the slots again, because other members may have taken some of them in the meantime.
     void OnEnabled() override;
     void Subscribe(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;

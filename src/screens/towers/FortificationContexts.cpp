@@ -25,7 +25,7 @@ VANTREL_TYPE(FortificationRequirementItemContext, SimpleContext, nullptr, FIELD(
 VANTREL_TYPE(FortificationInfoContext, FormContextBase, nullptr,
     FIELD(TypeId), FIELD(CurrentDefBonus), FIELD(NextDefBonus), FIELD(Protected), FIELD(Upgrade), FIELD(Requirements))
 
-/// Shows a fortification of the tower. Each protects one kind of troops.
+/// Shows a fortification of the tower. Each fortification protects one kind of troops.
 void FortificationsItemContext::Set(const UserReadGuard& user, const State& state) {
     _state = state;
     const auto type = state.FortificationTypeId;
@@ -66,7 +66,6 @@ void FortificationRequirementItemContext::OnOpenRequired() {
     AppViewModel::Forms()->Open(FormType::EmitterInfoForm, New<EmitterInfoState>(_state.LocationRef));
 }
 
-/// Returns the name of a fortification, which protects a tower.
 String FortificationInfoContext::GetName(TowerFortificationTypeId type) {
     const auto name = [](const char* key) { return Localized(key); };
     switch (type) {

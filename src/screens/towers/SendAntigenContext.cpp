@@ -70,7 +70,8 @@ void SendAntigenContext::Refresh(const UserReadGuard& user) {
     // The alliance may have lost the tower.
     if (!source || !user.Locations()[source->Id]) return AppViewModel::Forms()->OpenPrevious();
     const auto towerIds = user.Alliance().Towers().OccupiedTowerIds();
-    // If the player has opened this screen from the map, the client may know only one of the towers. Load the others.
+    // The client may know only the tower that the player has opened from the map. So request the other towers, but each
+    // of them at most every 30 seconds.
     static constexpr TimeSpan RequestInterval(30 * TimeSpan::TicksPerSecond);
     if (towerIds)
         LocationsHelper::LoadIfNeeded(towerIds.Where([&](int64_t id) { return !user.Locations()[id]; }),

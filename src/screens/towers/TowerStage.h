@@ -19,11 +19,11 @@ struct TowerStage {
     Ref<const Resources> Price;
     TimeSpan Time;
 
-    /// Returns the stage of a tower. If `fortification` is set, returns the stage of this fortification instead. A
-    /// fortification that isn't built yet has level 0.
+    /// Returns the progress of a fortification, or of the tower if `fortification` is null. A fortification that isn't
+    /// built yet has level 0.
     static TowerStage Of(const Location& tower, std::optional<TowerFortificationTypeId> fortification);
-    /// Converts a fraction to a whole percentage. This corrects rounding errors, because 100 * 0.57 is slightly less
-    /// than 57.
+    /// Rounds a number down. Ignores small calculation errors: 100 * 0.57 is slightly less than 57, but the result is
+    /// 57.
     static int32_t WholeOf(double share);
     /// Returns the bonus for the protected troops in percent.
     static int32_t GetDefenceBonus(TowerFortificationTypeId fortification, int32_t level);

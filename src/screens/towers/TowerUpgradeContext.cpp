@@ -45,8 +45,8 @@ static bool MayStartUpgrades(const AllianceWrapperReadOnly& alliance) {
                     alliance.Permissions().HasPermission(AlliancePermissionType::Antigen));
 }
 
-/// Returns true if the requirements for the next level of a fortification are fulfilled. Until then, members can't pay
-/// for it. The tower itself has no requirements.
+/// Returns true if members can pay for the next level. A fortification has requirements that must be met first. The
+/// tower itself has none.
 static bool IsReady(const Location& tower, std::optional<TowerFortificationTypeId> fortification) {
     return !fortification || LocationWrapperReadOnly::IsImplementedRequiredConditions(tower, *fortification);
 }
@@ -121,9 +121,9 @@ Ref<Resources> TowerUpgradeContext::GetFullPrice(const UserReadGuard& user) cons
     return user.Shop().GetTowerFortificationBoostPrice(newFortification);
 }
 
-/// Returns the reason why the player can't start the upgrade now. If `isStart` is false, returns the reason why the
-/// player can't give resources for it. Returns "" if there is no reason. Members can give resources only a few times
-/// per day. Only one fortification can be upgraded at a time, and not while the tower itself is upgraded.
+/// Returns the reason why the player can't start the upgrade now, or "". If `isStart` is false, returns the reason why
+/// the player can't give resources for it. Members can give resources only a few times per day. Only one upgrade can
+/// run in a tower at a time.
 String TowerUpgradeContext::GetRefusal(const UserReadGuard& user, bool isStart) const {
     constexpr int32_t ExperiencedLevel = 50;  // from this level on, the player can give resources more often
     const auto& tower = *_tower.Get(user);
@@ -177,7 +177,7 @@ void TowerUpgradeContext::OnSendGoldMoney() {
     const auto price = GetFullPrice(AppModel::ReadUserOrUseCurrent());
     MiniBankHelper::ValidatePurchase(
         {.Price = price,
-         // A tower needs only the gold. For a fortification, the command must also ask for the start of the upgrade.
+         // For a tower, the gold is enough. For a fortification, the command must also start the upgrade.
          .OnOkCallback = Contribution(*price, /*isStart=*/_fortification.has_value()),
          .ForceConfirmGoldMoney = true});
 }

@@ -48,8 +48,8 @@ protected:
 private:
     Ref<Resources> GetFullPrice(const UserReadGuard& user) const;
     String GetRefusal(const UserReadGuard& user, bool isStart) const;
-    /// Checks whether the player can start the upgrade, or give resources for it if `isStart` is false. If not, returns
-    /// true and shows the reason.
+    /// Returns true and shows the reason if the player can't start the upgrade. If `isStart` is false, checks whether
+    /// the player can give resources for it.
     bool IsRefused(bool isStart) const;
     Action<> Contribution(const Resources& resources, bool isStart);
 

@@ -114,8 +114,8 @@ CooperativeAttacksHelper::CooperativeAttackData CooperativeAttacksHelper::GetCoo
     return sum;
 }
 
-/// Returns the power of the troops that one member has sent to a joint attack, including the attack's bonus. Returns
-/// null if the attack isn't known.
+/// Returns the power of the troops that one member has sent to a joint attack, including the bonus of the attack's
+/// item. Returns null if the attack isn't known.
 std::optional<CooperativeAttacksHelper::Power> CooperativeAttacksHelper::GetTotalPowerParams(const UserReadGuard& user,
                                                                                              Id initiatorId, Id ownerId,
                                                                                              Id attackId) {
@@ -136,8 +136,8 @@ std::optional<CooperativeAttacksHelper::Power> CooperativeAttacksHelper::GetTota
     return {};
 }
 
-/// Returns how much upkeep is left for further troops in this attack. Returns no limit if the client doesn't know the
-/// attack.
+/// Returns the upkeep that further troops in this joint attack may cost. Returns no limit if the client doesn't know
+/// the attack.
 Limit CooperativeAttacksHelper::GetLeftConsumption(const UserReadGuard& user, int64_t initiatorId, int64_t attackId) {
     const auto& attacks = user.Alliance().CooperativeAttack();
     const auto getRemainingUpkeep = [](const auto& attack) {
@@ -149,8 +149,8 @@ Limit CooperativeAttacksHelper::GetLeftConsumption(const UserReadGuard& user, in
     return attack ? getRemainingUpkeep(attack) : Limit();
 }
 
-/// Returns how much upkeep the troops of a new march may cost. Troops for a joint attack have two limits, and the
-/// stricter one counts: the limit of the attack, and the limit of the player's own army.
+/// Returns the upkeep that the troops of a march may cost. Troops for a joint attack have two limits, and the lower one
+/// counts: the limit of the attack, and the limit of the player's own army.
 Limit CooperativeAttacksHelper::GetConsumptionLimit(const UserReadGuard& user, const TroopsFilterSettings& march) {
     const auto& attackId = march.CooperativeAttackId;
     const bool startsJointAttack = march.IsCooperativeAttack && !attackId;
@@ -179,8 +179,8 @@ bool CooperativeAttacksHelper::CheckIfUserInAttack(const UserReadGuard& user, in
     });
 }
 
-/// Returns true and shows a message if other members have already opened the slot. For
-/// `CooperativeAttackRules::AllSlots`, returns true only if all slots are already open.
+/// Returns true and shows a message if the slot, or every slot of the attack, is already open. If `slotIndex` is
+/// `CooperativeAttackRules::AllSlots`, checks only whether every slot is open.
 bool CooperativeAttacksHelper::CheckIfOpenedMeanwhile(const UserReadGuard& user, int64_t initiatorId, int64_t attackId,
                                                       int32_t slotIndex) {
     const auto slots = GetSlots(user, initiatorId, attackId);
@@ -201,8 +201,8 @@ void CooperativeAttacksHelper::ValidateAndOpenSlot(int64_t initiatorId, int64_t 
                                       }});
 }
 
-/// Opens a slot of a joint attack. A player who hasn't joined the attack is asked whether to send troops into the slot.
-/// After a "Yes", the slot is opened when the troops are sent. After a "No", it is opened at once.
+/// Opens a slot of a joint attack. If the player hasn't joined the attack yet, first asks whether to send troops into
+/// this slot. After a "Yes", the slot opens when the player sends the troops. After a "No", it opens at once.
 void CooperativeAttacksHelper::AnswerAndOpenSlot(int64_t initiatorId, int64_t attackId, int32_t slotIndex) {
     const auto open = [=] {
         const auto user = AppModel::ReadUserOrUseCurrent();
@@ -223,8 +223,8 @@ void CooperativeAttacksHelper::AnswerAndOpenSlot(int64_t initiatorId, int64_t at
     Ask(Localized("popup-jointAttack-sendTroopsChecking"), join, open);
 }
 
-/// The last joint attack whose end the player knows about, so that no second message announces it. Contains the ids of
-/// the initiator and of the attack.
+/// The last joint attack whose end was announced to the player or caused by the player. Screens show no further message
+/// about it. Contains the ids of the initiator and of the attack.
 static SyncSessionField<std::pair<int64_t, int64_t>>& LastKnownEnd() {
     static const auto lastKnownEnd = SessionManager::TakeSessionField<std::pair<int64_t, int64_t>>();
     return *lastKnownEnd;
@@ -341,9 +341,8 @@ void CooperativeAttacksHelper::UseContinuousItem(const Item& item) {
     Ask(Localized("items-increaseJointAttackPowerItem-noPermissionUse"), [item] { ActivateContinuousItem(item); });
 }
 
-/// Returns the item with the highest bonus among the items in use, or null if there is none. An item can strengthen a
-/// single joint attack or, as an effect, all attacks of the player. `activeItem` is the item of the active effect and
-/// can be null.
+/// Returns the strongest item that the player uses for joint attacks, or null if there is none. An item strengthens
+/// either one attack or all attacks of the player. `activeItem` is the item for all attacks and can be null.
 static CooperativeAttacksHelper::Item FindStrongestBonus(const List<Ref<UserCooperativeAttack>>& attacks,
                                                          const CooperativeAttacksHelper::Item& activeItem) {
     const auto getPower = [](BlackMarketItemId id) {
@@ -377,7 +376,7 @@ void CooperativeAttacksHelper::ActivateContinuousItem(const Item& item, const Ac
         if (!usesInRow || !limit || *usesInRow < *limit) return activate();
         return ShowMessage("popups-alertPopup-prolongProhibited", *limit);
     }
-    // The effect replaces the bonuses of all attacks. The question names only one of them, so find the strongest.
+    // The new item replaces the bonuses of all attacks. The question can name only one of them, so name the strongest.
     const auto attacks = user.Alliance().CooperativeAttack().GetUserCooperativeAttacks();
     const auto replacedItem = FindStrongestBonus(attacks, activeItem);
     const int32_t attacksWithBonus =
@@ -388,8 +387,8 @@ void CooperativeAttacksHelper::ActivateContinuousItem(const Item& item, const Ac
         activate();
 }
 
-/// Asks whether the selected item shall replace the active one. `attacks` is the number of joint attacks that would
-/// lose their present bonus. The question names this number if it is higher than 1.
+/// Asks whether the item `chosen` shall replace the item `active`. `attacks` is the number of joint attacks that would
+/// lose their bonus. The question names this number if it is higher than 1.
 void CooperativeAttacksHelper::ConfirmReplacement(const Item& active, const Item& chosen, int32_t attacks,
                                                   const Action<>& replace) {
     const auto activeName = LocalizedText::TextOf(active->Name), chosenName = LocalizedText::TextOf(chosen->Name);

@@ -19,9 +19,8 @@ class UserReadGuard;
 enum class BlackMarketItemId : int32_t;
 struct TroopsFilterSettings;
 
-/// Functions for joint attacks. A member of the alliance starts a joint attack, and others send troops to this member.
-/// The troops of each member take one slot. The member who has started the attack is called the initiator. Only the
-/// initiator's record contains all details of the attack.
+/// Functions for joint attacks. One member of the alliance, the initiator, starts the attack. Other members send troops
+/// to the initiator's base. The troops of each member take one slot.
 class CooperativeAttacksHelper {
 public:
     using Id = std::optional<int64_t>;
@@ -46,26 +45,26 @@ public:
     struct Power {
         double Attack, Defence;
     };
-    /// Returns the power of one member's troops, including the attack's bonus. Returns null if this member has no
-    /// troops in the attack.
+    /// Returns the power of one member's troops, including the bonus of the attack's item. Returns null if the client
+    /// doesn't know the attack.
     static std::optional<Power> GetTotalPowerParams(const UserReadGuard& user, Id initiatorId, Id ownerId, Id attackId);
 
-    /// Returns how much more upkeep the troops in the attack may cost, in money per hour.
+    /// Returns the upkeep that further troops in the attack may cost, in money per hour.
     static Limit GetLeftConsumption(const UserReadGuard& user, int64_t initiatorId, int64_t attackId);
     /// Returns the limit for the upkeep of the player's troops in a march.
     static Limit GetConsumptionLimit(const UserReadGuard& user, const TroopsFilterSettings& march);
     /// Returns the slots of an attack. The list is never null.
     static List<Ref<CooperativeAttackSlot>> GetSlots(const UserReadGuard& user, int64_t initiatorId, int64_t attackId);
     static bool CheckIfUserInAttack(const UserReadGuard& user, int64_t initiatorId, int64_t attackId);
-    /// Checks whether another member has already opened this slot. For `CooperativeAttackRules::AllSlots`, checks
-    /// whether all slots are already open. If so, informs the player and returns true.
+    /// Returns true and informs the player if another member has already opened this slot. If `slotIndex` is
+    /// `CooperativeAttackRules::AllSlots`, returns true only if all slots are already open.
     static bool CheckIfOpenedMeanwhile(const UserReadGuard& user, int64_t initiatorId, int64_t attackId,
                                        int32_t slotIndex);
-    /// Opens a closed slot for its price, and offers the player to send troops into it.
+    /// Asks the player to pay for a slot and opens it. Also offers to send troops into it.
     static void ValidateAndOpenSlot(int64_t initiatorId, int64_t attackId, int32_t slotIndex,
                                     const Ref<Resources>& unlockPrice);
-    /// Opens a slot that the player has agreed to pay for. If `slotIndex` is `CooperativeAttackRules::AllSlots`, uses
-    /// an item that opens all slots.
+    /// Opens a slot without asking for its price. If `slotIndex` is `CooperativeAttackRules::AllSlots`, opens all slots
+    /// with an item.
     static void AnswerAndOpenSlot(int64_t initiatorId, int64_t attackId, int32_t slotIndex);
     /// Call this when the player ends the attack. The player then gets no message that the attack has disappeared.
     static void ExpectEnd(int64_t initiatorId, int64_t attackId);
@@ -73,7 +72,8 @@ public:
     /// true. Returns false if there is no id of an attack.
     static bool CheckIfAttackDisappeared(const UserReadGuard& user, Id initiatorId, Id attackId);
 
-    /// Returns how much an item increases the power of an attack in percent, or null if it doesn't.
+    /// Returns the percentage by which an item strengthens an attack. Returns null if the item doesn't strengthen
+    /// attacks.
     static std::optional<double> GetOffenseBonusValue(std::optional<BlackMarketItemId> buff);
     /// Returns the present bonus of an attack in percent, or 0. `buffUntil` is the time when the bonus expires, or null
     /// if it applies until the attack leaves.
@@ -84,8 +84,8 @@ public:
     static String GetBonusText(std::optional<BlackMarketItemId> buff, const String& formatKey, bool acceptEmptyResult);
 
     using Item = Ref<const BlackMarketItem>;
-    /// Returns the items that make one attack stronger, except the active one. If `withEffects` is true, the result
-    /// also contains the player's items that make all attacks stronger for a limited time.
+    /// Returns the items that strengthen one attack, except the item `activeId`. If `withEffects` is true, also returns
+    /// the player's items that strengthen all attacks for a limited time.
     static List<Item> FindBonuses(const UserReadGuard& user, bool withEffects, int32_t activeId);
     /// Offers the items in a popup where the player can buy and use them. `confirm` is called before the player buys or
     /// uses an item. It asks any questions and then calls its second argument. `use` uses an item that the player owns.
@@ -93,14 +93,14 @@ public:
                              Action<const Item&> use);
     /// Offers items for an attack that was already created.
     static void OpenMiniBankForAttack(int64_t initiatorId, int64_t attackId, const List<Item>& items);
-    /// Activates an item that makes all attacks stronger for a limited time. If the player isn't allowed to start
-    /// attacks, asks for a confirmation first.
+    /// Like `ActivateContinuousItem`, but first asks players who have no permission to start attacks, because the item
+    /// would be useless for them.
     static void UseContinuousItem(const Item& item);
     /// Uses an item that makes all joint attacks of the player stronger for a limited time. If another item is in use,
     /// asks the player first. `onActivating` is called when the item is activated.
     static void ActivateContinuousItem(const Item& item, const Action<>& onActivating = nullptr);
-    /// Asks the player before an item replaces the active one. `attacks` is the number of attacks that use the active
-    /// item.
+    /// Asks the player whether the item `chosen` shall replace the item `active`. `attacks` is the number of attacks
+    /// that would lose their bonus.
     static void ConfirmReplacement(const Item& active, const Item& chosen, int32_t attacks, const Action<>& replace);
     /// Returns the active item that makes all of the player's attacks stronger, or null if there is none.
     static Item FindActiveBoost(const UserReadGuard& user);

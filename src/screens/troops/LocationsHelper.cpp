@@ -123,8 +123,8 @@ int32_t LocationsHelper::CountRaids(const UserReadGuard& user, bool isFuture) {
     });
 }
 
-/// Opens the list of raid locations. Players without a radar see the location with the weakest enemies on the map
-/// instead. Its menu opens, so that the player knows why the map has moved.
+/// Opens the list of raid locations. Without a radar, the player has no list. The map then moves to the location with
+/// the weakest enemies, and the menu of this location opens.
 void LocationsHelper::OpenRaids() {
     Ref<RaidLocation> raid;
     {  // release the player's state before a screen opens
@@ -231,8 +231,8 @@ void LocationsHelper::LoadNotes(const Ref<RefreshableContext>& screen, BoolPrope
                   [screen, &isLoading] { isLoading.Set(false); });
 }
 
-/// Requests the locations that weren't requested within the timeout. Returns false if there are none. Otherwise calls
-/// `onAnswer` after the server has answered.
+/// Requests the locations whose last request is older than `updateTimeout`. Returns false if there are none. Otherwise
+/// calls `onAnswer` after the server has answered.
 bool LocationsHelper::LoadIfNeeded(const List<int64_t>& locationIds, TimeSpan updateTimeout, Action<> onAnswer) {
     // The time of the last request for each location. All screens share it until the player signs out.
     static const auto sessionField = SessionManager::TakeSessionField<Dictionary<int64_t, DateTime>>();
@@ -323,8 +323,8 @@ List<TroopInSectorItemParams> LocationsHelper::GetLocationGarrisonUnitsList(cons
     if (isLowRank) return rows;
     const auto loadOwners = GetNotesCmd::ForUnknown(otherUnits.Select(&Unit::OwnerUserId), nullptr);
     if (loadOwners) loadOwners->Execute();
-    // Both lists share one header above the first row. So the second list gets the header only if the first one is
-    // empty.
+    // The player's troops and the troops of others share one header above the first row. So the others get the header
+    // only if the player has no troops here.
     rows.AddRange(UnitHelper::CreateAllyUnitsList(otherUnits, category, loadLocation, ownUnits.IsNullOrEmpty()));
     if (rows.Count() > firstUnitRow) {
         auto allUnits = ownUnits.Clone();

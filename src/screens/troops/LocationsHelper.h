@@ -24,9 +24,9 @@ public:
     static String GetMapPosString(const String& x, const String& y);
     /// Returns a text that compares the garrison with the player's army, for example "Garrison: weak".
     static String GetGarrisonText(const RaidLocation& location);
-    /// Returns the name of a location, or "" if the note is null.
+    /// Returns the name of a location, or "" if `note` is null.
     static String GetLocationName(const Ref<const LocationNote>& note);
-    /// Returns the name of the picture of a mine, for example "0_2".
+    /// Returns the name of the picture of a mine, for example "0_2" for kind 0 and level 3.
     static String GetMineLevelTypeIndex(int32_t kind, int32_t level);
 
     static int32_t GetTowerInfluenceRadius(int32_t level);
@@ -38,7 +38,8 @@ public:
     static Ref<const UserPrize> GetStoryReward(const RaidLocation& location);
     /// Returns true if the player can still fight at this location, because it hasn't been won yet.
     static bool IsAvailable(const Ref<RaidLocation>& location);
-    /// Returns the number of raid locations in the radar's list.
+    /// Returns the number of raid locations in the radar's list. If `isFuture` is true, counts the locations of the
+    /// future, otherwise only the others.
     static int32_t CountRaids(const UserReadGuard& user, bool isFuture);
     /// Opens the radar's list of raid locations. If the player has no radar, moves the map to the raid location with
     /// the weakest enemies instead.
@@ -61,7 +62,7 @@ public:
     /// Requests the notes of the locations that the radar has found, and then refreshes the screen. Does nothing if the
     /// last request was a short time ago.
     static void LoadNotes(const Ref<RefreshableContext>& screen, Property<bool>& isLoading);
-    /// Requests the locations that weren't requested within the timeout. Returns true if there are any.
+    /// Requests the locations whose last request is older than `updateTimeout`. Returns true if there are any.
     static bool LoadIfNeeded(const List<int64_t>& locationIds, TimeSpan updateTimeout, Action<> onAnswer);
 
     // These return the troops that are stationed in a tower or city. They take the troops of other players from the
@@ -74,7 +75,8 @@ public:
     /// Returns true if the player has troops or a general in the location.
     static bool HasOwnUnits(const UserReadGuard& user, int64_t locationId);
 
-    // These return the rows for a list of the troops in a tower or city. They return null if there are no troops.
+    // These return the rows that list the troops in a tower or an alliance city. They return null if there are no
+    // troops.
     static List<TroopInSectorItemParams> GetEmitterGarrisonUnitsList(const UserReadGuard& user,
                                                                      const Ref<Location>& location,
                                                                      const Action<>& loadLocation);

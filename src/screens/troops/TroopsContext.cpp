@@ -47,7 +47,7 @@ void TroopItemContext::Set(const UserReadGuard& user, const Params& params) {
     const auto& type = *params.Type;
     const auto& info = *type.TroopsInfo;
     UnitId.Set(type.Id);
-    // The name can contain the player's own technology level, so this level isn't shown for troops of others.
+    // `GetTroopNameString` adds the player's technology level, which doesn't apply to troops of other players.
     Name.Set(params.OwnerType == TroopsOwnerType::Own ? TroopsHelper::GetTroopNameString(user, type)
                                                       : LocalizedText::TextOf(type.Name));
     RankInfoContext->Set(params.Type, params.Rank, params.OwnerType);
@@ -91,8 +91,8 @@ void TroopItemContext::OnSelected(int32_t count) {
     _params.OnChangeCount.SafeInvoke(user, UnitId, count, _params.IsBunker);
 }
 
-/// Returns which power of the troops counts for this order: attack, defence or reconnaissance. For scouts, it is always
-/// reconnaissance. If the order needs no power, returns `kind`, which is the main power of the troops.
+/// Returns the power that counts for this order: attack, defence or reconnaissance. Scouts always use reconnaissance.
+/// For orders without a battle, returns `kind`, which is the main power of the troops.
 static TroopsKindId GetRelevantPower(TroopsOrderId order, TroopsKindId kind) {
     if (kind == TroopsKindId::Recon) return kind;
     switch (order) {
@@ -104,16 +104,16 @@ static TroopsKindId GetRelevantPower(TroopsOrderId order, TroopsKindId kind) {
     }
 }
 
-/// Shows the power and the speed of the selected troops. If the player can't select troops here, shows the power of
-/// all. Troops of the future city have two values, because they can both attack and defend.
+/// Shows the power of the selected troops, or of all troops if the player can't select any here. Future troops can both
+/// attack and defend, so shows two values for them.
 void TroopItemContext::ShowPower(const UserReadGuard& user) {
     const auto& type = *_params.Type;
     const int64_t count = IsSelectable ? SelectedQuantity() : _params.Count.TotalCount.value_or(0);
-    // Show bonuses only for the player's own troops, because the bonuses of other players aren't known. In the bunker,
-    // show no bonuses, either, because its room is measured without bonuses.
+    // Show bonuses only for the player's own troops, because the bonuses of others aren't known. Show none for troops
+    // that hide, because the capacity of the bunker is measured without bonuses.
     const bool hasBonuses = _params.OwnerType == TroopsOwnerType::Own && !_params.IsHiding;
-    // If the row contains troops of several players, calculate the others' power without bonuses. Then add `Own`, which
-    // is the exact power of the player's own part.
+    // If the row contains troops of several players, `Own` is the power of the player's own troops. Calculate only the
+    // power of the others here, without bonuses.
     auto power = hasBonuses ? TroopsPowerInfo::GetTroopPowerInfo(user, type, count, _params.Power)
                             : TroopsPowerInfo::GetPureTroopPowerInfo(type, count - _params.Own.Count);
     power += _params.Own;
@@ -133,7 +133,8 @@ void TroopItemContext::ShowPower(const UserReadGuard& user) {
         Speed.Set("");
 }
 
-/// Shows how many troops a strategic unit supports, and the bonus that they get from it.
+/// Shows how many troops the selected strategic troops support, how many they could support, and the bonus of this
+/// support.
 void TroopItemContext::SetSupport(const Dictionary<int32_t, int64_t>& supported) {
     const auto& type = *_params.Type;
     if (!type.TroopsInfo->IsStrategy()) return;
@@ -270,9 +271,8 @@ void TroopsContext::SelectCustomTroops(const UserReadGuard& user, const Dictiona
         if (const auto* count = counts.Find(item->TypeId())) item->Select(user, *count);
 }
 
-/// Shows in each row of strategic troops which troops they support. `chosen` contains the selected troops, and `free`
-/// those that can still get support. Each row removes the troops that it supports from `free`, because a unit gets
-/// support only once. Returns the troops without support.
+/// Shows in each row of strategic troops which other troops they support. `chosen` contains the selected troops, and
+/// `free` contains the troops that have no support yet. Returns the troops that still have no support in the end.
 Dictionary<int32_t, int64_t> TroopsContext::ShareSupport(const Dictionary<int32_t, int64_t>& chosen,
                                                          Dictionary<int32_t, int64_t> free) {
     for (const auto& row : Items()) {

@@ -32,7 +32,8 @@ public:
         /// shown.
         TroopsOrderId OrderId{};
         TroopsPower Power;
-        /// The power of the player's own troops, if the row also contains troops of other players.
+        /// The power of the player's own troops if the row also contains troops of other players. Otherwise all values
+        /// are 0.
         TroopsPowerInfo Own;
         Ref<IRankInfoProvider> Rank;
         /// Called when the player selects another number. The arguments are the player's state, the type id, the
@@ -106,7 +107,8 @@ public:
         /// The power of the player's own troops by type, if the list also contains troops of other players. Can be
         /// null.
         Dictionary<int32_t, TroopsPowerInfo> Own = {};
-        /// The ranks by tier. For a missing tier, the current rank of the player's own troops is shown.
+        /// The ranks to show, by tier. A tier is a group of troop types with a common rank. If a tier is missing here,
+        /// the player's current rank is shown.
         Dictionary<int32_t, Ref<IRankInfoProvider>> Ranks = {};
         Action<const UserReadGuard&, int32_t, int64_t, bool> OnChangeCountAction = {};
     };
@@ -115,7 +117,7 @@ public:
     StringProperty EmptyText;
     BoolProperty IsEmpty;
 
-    /// Shows troops. `counts` can be null.
+    /// `counts` contains the number of troops by type id. It can be null.
     void Set(const UserReadGuard& user, const Dictionary<int32_t, int64_t>& counts, const Params& params);
     /// Shows the troops of a battle and their losses.
     void Set(const UserReadGuard& user, const Dictionary<int32_t, int64_t>& total,

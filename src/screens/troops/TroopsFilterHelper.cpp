@@ -56,7 +56,7 @@ Units TroopsFilterHelper::GetFilteredUnits(const UserReadGuard& user, TroopsFilt
                                            const TroopsFilterSettings& settings) {
     using enum TroopsFilterCategories;
     const auto units = user.Units().Get();
-    // Troops in outposts and troops that wait for a joint attack have categories of their own.
+    // Troops in outposts and troops that wait for a joint attack belong to other categories.
     const auto hasOwnCategory = UnitIs::InExternalSlot() || UnitIs::InCooperativeAttack();
     const auto isHelpingAlly = UnitIs::Ally && UnitIs::TroopsPayload && UnitIs::InThisUserSector && !hasOwnCategory;
     const auto hasSelectedId = [&](const Ref<Unit>& unit) { return settings.UnitId == unit->UnitId; };
@@ -107,8 +107,8 @@ Units TroopsFilterHelper::GetFilteredUnits(const UserReadGuard& user, TroopsFilt
     }
 }
 
-/// Returns how many troops of each type belong to a category. The player's own troops at home aren't stored as units,
-/// but in a record of their own.
+/// Returns how many troops of each type belong to a category. The troops in the player's base belong to no unit, so
+/// they come from `user.Troops()`.
 Counts TroopsFilterHelper::GetFilteredTroops(const UserReadGuard& user, TroopsFilterCategories category,
                                              const TroopsFilterSettings& settings, Units units) {
     using enum TroopsFilterCategories;
@@ -147,8 +147,8 @@ Counts TroopsFilterHelper::GetFilteredTroops(const UserReadGuard& user, TroopsFi
     }
 }
 
-/// Returns the troops in a tower of the player's alliance. If `ofOwner` is true, returns only those of the player in
-/// `settings`.
+/// Returns the troops in a tower of the player's alliance. If `ofOwner` is true, returns only the troops of
+/// `settings.OwnerId`.
 Units TroopsFilterHelper::GetUnitsInTower(const UserReadGuard& user, const TroopsFilterSettings& settings,
                                           bool ofOwner) {
     const auto allianceTowerIds = user.Alliance().Towers().OccupiedTowerIds();
@@ -162,8 +162,8 @@ Units TroopsFilterHelper::GetUnitsInTower(const UserReadGuard& user, const Troop
     return ofOwner && settings.OwnerId ? units.Where(UnitIs::WithOwner(*settings.OwnerId)) : units;
 }
 
-/// Returns the troops in the city of the player's alliance. If `ofOwner` is true, returns only those of the player in
-/// `settings`.
+/// Returns the troops in the city of the player's alliance. If `ofOwner` is true, returns only the troops of
+/// `settings.OwnerId`.
 Units TroopsFilterHelper::GetUnitsInAllianceCity(const UserReadGuard& user, const TroopsFilterSettings& settings,
                                                  bool ofOwner) {
     const auto& city = user.Alliance().City();
@@ -207,7 +207,8 @@ TroopsFilterHelper::TypeCounts TroopsFilterHelper::ConvertTroopsList(const Count
     return result.Count() ? result : nullptr;
 }
 
-/// Returns the troops that can be converted into mutants. This costs antigen, which is stored as a negative number.
+/// Returns the troops that can be converted into mutants. Their `Antigen` is negative, because the conversion uses it
+/// up.
 TroopsFilterHelper::TypeCounts TroopsFilterHelper::GetAvailableForMutationTroops(const Counts& troops) {
     auto result = TypeCounts::New();
     const auto all = ConvertTroopsList(troops, /*looses=*/nullptr, /*usedInBattleReport=*/false);

@@ -25,20 +25,19 @@ class TroopsFilterHelper {
 public:
     using Counts = Dictionary<int32_t, int64_t>;
     using Units = List<Ref<Unit>>;
-    /// The numbers by type, in the order of the lists on the screen.
     using TypeCounts = Dictionary<Ref<const SceneObjectType>, TroopsCount>;
 
     static Units GetFilteredUnits(const UserReadGuard& user, TroopsFilterCategories category,
                                   const TroopsFilterSettings& settings);
-    /// Returns the troops of the given marches. If `units` is null, uses the marches that belong to the category. For
-    /// troops at home, the result is the player's own record and not a copy, so don't change it.
+    /// Returns how many troops of each type belong to the category. If `units` isn't null, counts only the troops of
+    /// these marches. Don't change the result, because it can be the player's own data and not a copy.
     static Counts GetFilteredTroops(const UserReadGuard& user, TroopsFilterCategories category,
                                     const TroopsFilterSettings& settings, Units units = nullptr);
     /// Returns the sum of the troops of all given marches.
     static Counts GetTroops(const Units& units);
 
-    /// Converts type ids to types and sorts them. Skips types that don't exist in the configuration. `looses` can be
-    /// null. Returns null if there are no troops.
+    /// Converts type ids to types. Skips types that don't exist in the configuration. `looses` can be null. Returns
+    /// null if there are no troops.
     static TypeCounts ConvertTroopsList(const Counts& troops, const Counts& looses, bool usedInBattleReport);
     /// Returns the troops that can be converted into mutants with antigen.
     static TypeCounts GetAvailableForMutationTroops(const Counts& troops);

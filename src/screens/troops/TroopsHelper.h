@@ -16,8 +16,8 @@ class UserReadGuard;
 /// Functions for types of troops, and for the limits that apply when the player sends them.
 class TroopsHelper {
 public:
-    /// Returns true for special troops that look like a regular type. `GetRegularTroopIfCurrentRed` returns this
-    /// regular type, or null for all other troops.
+    /// Red troops are special troops that look like a regular type. `GetRegularTroopIfCurrentRed` returns this regular
+    /// type, or null if the troops aren't red.
     static bool IsRed(int32_t typeId) { return GetRegularTroopIfCurrentRed(typeId).has_value(); }
     static std::optional<int32_t> GetRegularTroopIfCurrentRed(int32_t typeId);
 

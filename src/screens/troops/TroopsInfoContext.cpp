@@ -93,9 +93,10 @@ static Dictionary<int32_t, int64_t> OfKind(const Dictionary<int32_t, int64_t>& t
     return found;
 }
 
-/// Returns the ranks that are shown instead of the player's current ranks, by tier:
+/// Returns the ranks to show instead of the player's current ranks. The key is a tier, which is a group of troop types
+/// with a common rank.
 /// - Troops of several players have rank 0, which means no rank, because their ranks can differ.
-/// - Troops that a player has sent to a joint attack have the rank that the attack contains.
+/// - Troops in a joint attack have the rank from the data of the attack.
 /// - Allied troops with an unknown rank have rank 1.
 static Dictionary<int32_t, Ref<IRankInfoProvider>> GetRanks(const UserReadGuard& user,
                                                             const TroopsFilterSettings& settings, Category category) {
@@ -122,16 +123,15 @@ static Dictionary<int32_t, Ref<IRankInfoProvider>> GetRanks(const UserReadGuard&
 
 namespace {
 
-/// Troops of several players in one place. Bonuses are known only for the player's own troops.
+/// The troops in one place. The player's own troops are separate, because only their bonuses are known.
 struct Garrison {
     Dictionary<int32_t, int64_t> Others;
     Dictionary<int32_t, TroopsPowerInfo> OwnByType;
     TroopsPowerInfo Own;
 };
 
-/// Splits the troops in a tower or an alliance city into the player's own and those of others. Troops in other places
-/// have only one owner. They aren't split: `Others` contains them even if they belong to the player. `troops` contains
-/// all troops that pass the filter.
+/// Separates the player's own troops from the troops of others. Only towers and alliance cities contain troops of
+/// several players. For all other places, `Others` contains all troops, even if they belong to the player.
 Garrison SplitByOwner(const UserReadGuard& user, const Dictionary<int32_t, int64_t>& troops,
                       const List<Ref<Unit>>& units, const TroopsFilter& filter) {
     Garrison garrison{.Others = troops};
@@ -255,9 +255,9 @@ void TroopsInfoControlContext::ShowGenerals(const UserReadGuard& user,
     GeneralsElements->Set(elements);
 }
 
-/// Returns the type of battle that these troops can fight where they are, for example the defence of the player's base.
-/// Each special ability works only in some types. Returns `Unavailable` if the troops don't belong to the player, or if
-/// no abilities count there.
+/// Returns the battle in which the troops can take part at their current place, for example the defence of the player's
+/// base. Special abilities depend on the type of battle. Returns `Unavailable` if no special ability works at this
+/// place, or if the troops belong to another player.
 SpecialAbilityEvent TroopsInfoControlContext::GetSpecialAbilityEvent(const UserReadGuard&) const {
     using enum SpecialAbilityEvent;
     const auto category = _filter.CategoryFilter;
@@ -333,7 +333,8 @@ void TroopsInfoContext::Refresh(const UserReadGuard& user) {
     const auto& settings = state->FilterSettings;
     const auto unit = FindUnit(user);
     if (settings.UnitId && !unit) {
-        // The troops have returned home, or the joint attack has begun.
+        // The troops have returned home, or their joint attack has left or was cancelled. The second case shows a
+        // message.
         CooperativeAttacksHelper::CheckIfAttackDisappeared(user, settings.TargetId, settings.CooperativeAttackId);
         return AppViewModel::Forms()->OpenPrevious();
     }
@@ -361,7 +362,7 @@ void TroopsInfoContext::ShowActions(const UserReadGuard& user, const Ref<Unit>& 
     const bool areOwn = settings.OwnerId == AppModel::UserId();
     const bool isBunker = category == Category::ThisUserInBunker;
     IsBunker.Set(isBunker);
-    // Nobody can join an attack that has already left.
+    // For a joint attack, `TroopsOwner` shows another button that sends more troops.
     SendButtonVisibility.Set(areOwn && !IsJointAttack(category) && (!isBunker || user.Sector().HasActiveBunker()) &&
                              TroopsInfoHelper::GetSendButtonVisibility(category, settings.TargetId) &&
                              TroopsInfoHelper::CheckIfUnitCompoundCanBeChanged(category, settings.OwnerId));
@@ -394,8 +395,8 @@ void TroopsInfoContext::Send(Category category, TroopsOrderId order, int64_t own
     TroopsSendingHelper::Open(state);
 }
 
-/// Lets the player send more troops to this place, or into the bunker. If the target is a player, the rules for the
-/// protection of novices are checked first.
+/// Lets the player send more troops to the shown place or into the bunker. If the place belongs to a player, first
+/// checks the rules that protect novices.
 void TroopsInfoContext::OnClickSend() {
     const auto& settings = CurrentState->FilterSettings;
     if (!settings.TargetId) return;

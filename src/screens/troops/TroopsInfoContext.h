@@ -60,8 +60,8 @@ public:
         ShowDynamicMinesButtons;
     /// True if the player can take the troops out of a joint attack.
     BoolProperty ShowRecallFromCoopAttack;
-    /// True if these are the player's own troops in a joint attack. `OnReinforcementClick` then lets the player send
-    /// more.
+    /// True if these are the player's own troops and they wait for a joint attack. `OnReinforcementClick` then lets the
+    /// player send more.
     BoolProperty TroopsOwner;
     /// True if the button sends troops into the bunker.
     BoolProperty IsBunker;

@@ -109,12 +109,13 @@ bool TroopsInfoHeaderContext::ShowPlace(const UserReadGuard& user, const TroopsF
     if (isLocation) return ShowLocation(user, targetId, loadLocations);
     if (settings.ExternalSlotId && settings.OwnerId) return ShowExternalSlot(user, settings);
 
-    // Troops in the player's base or in a joint attack are all in the same place, so show their owner instead.
+    // The player's base and a joint attack can contain troops of several players, so show the owner of the troops
+    // instead of their place.
     const bool showOwner = settings.OwnerId && (targetId == user.Id() || settings.IsCooperativeAttack);
     if (!ShowPlayer(user, showOwner ? *settings.OwnerId : targetId)) return false;
     const bool isAttack = settings.OrderId == TroopsOrderId::Robbery || settings.OrderId == TroopsOrderId::Attack;
     const bool isPlanned = !settings.UnitId;
-    // If the troops join a joint attack, the target is the ally who has started it.
+    // Troops that join a joint attack go to the ally who has started it, so their target isn't an enemy.
     const bool isEnemy = !showOwner && !settings.CooperativeAttackId;
     if (isAttack && isPlanned && isEnemy) MapPos.SetFormat("{0} · {1}", MapPos, GetKnownTroops(user, targetId));
     return true;
@@ -146,9 +147,11 @@ std::optional<OuterBuilding> FindOuterBuilding(const UserReadGuard& user, const 
 
 }
 
-/// Shows the place of troops in an outpost. For the player's own troops, shows the outpost. If the troops belong to
-/// another player, or if the outpost isn't known, shows a player instead: the owner of the troops if they are in the
-/// player's own outpost, and otherwise the owner of the outpost. Returns false if the shown player isn't known yet.
+/// Shows the place of troops in an outpost:
+/// - For the player's own troops, shows the outpost. If the outpost isn't known, shows its owner.
+/// - For troops of others in the player's own outpost, shows the owner of the troops.
+/// - For all other troops, shows the owner of the outpost.
+/// Returns false if the data of the shown player isn't loaded yet.
 bool TroopsInfoHeaderContext::ShowExternalSlot(const UserReadGuard& user, const TroopsFilterSettings& settings) {
     const int64_t slotOwnerId = *settings.TargetId;
     const bool isOwnSlot = slotOwnerId == user.Id();
@@ -213,9 +216,11 @@ bool TroopsInfoHeaderContext::ShowPlayer(const UserReadGuard& user, int64_t user
 /// used. If `known` isn't null, shows its attack and defence instead of the calculated ones.
 void TroopsInfoParametersContext::Set(const UserReadGuard& user, const State& state,
                                       std::optional<CooperativeAttacksHelper::Power> known) {
-    // Strategic troops strengthen only troops of the same player.
+    // Strategic troops strengthen only troops of the same player, so ignore them if the troops belong to several
+    // players.
     const bool withStrategy = !UnitHelper::IsCommonCategory(state.TroopsPlaceType);
-    // The capacity of the bunker is measured in power without bonuses. The bonuses of other players aren't known.
+    // Ignore bonuses in the bunker, because its capacity is measured without them. Also ignore the bonuses of other
+    // players, because they aren't known.
     const bool isBunker = state.TroopsPlaceType == TroopsFilterCategories::ThisUserInBunker;
     const bool isWithoutBonuses = isBunker || state.OwnerType == TroopsOwnerType::Foreign;
     auto power = isWithoutBonuses
@@ -261,8 +266,8 @@ void GeneralsElementsContext::Set(const GeneralsElementsPresence& presence) {
     IsAny.Set(Rocks + Papers + Scissors > 0);
 }
 
-/// Shows the number of marches with the player's own troops, and the total power of these troops. The player's troops
-/// can also be part of another player's joint attack.
+/// Shows the number of marches that contain the player's own troops, and the total power of these troops. Joint attacks
+/// of other players count if the player's troops take part.
 void TroopsCommonInformationContext::Set(const UserReadGuard& user, const List<Ref<Unit>>& units) {
     int32_t count = 0;
     double attack = 0, defence = 0, recon = 0;

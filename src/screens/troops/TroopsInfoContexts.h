@@ -22,8 +22,8 @@ public:
     /// targets.
     IntProperty Danger;
 
-    /// Shows which losses the selected troops can expect at a raid location. `strength` is 1 for few losses and 4 if
-    /// the enemies are too strong.
+    /// Shows the losses that the selected troops can expect at a raid location. `strength` is 1 if they are low, and 4
+    /// if the enemies will win.
     void SetForecast(const RaidLocation& raid, int32_t strength);
     /// Shows how strong the enemies in a raid location are compared with the player's whole army.
     void SetGarrison(const RaidLocation& raid);

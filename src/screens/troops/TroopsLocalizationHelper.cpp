@@ -73,17 +73,17 @@ String TroopsLocalizationHelper::GetOrderIdTitle(TroopsOrderId order, MapObjectT
                                                                  : GetOrderIdTitle(order, target);
 }
 
-/// Returns the title of a march. On the way to its target, this is the order of the troops. Troops that move back
-/// return home. If they have no target, they are reinforcements for the player.
+/// Returns the title of a march: the order on the way to the target, or "Return" on the way home. A march that moves
+/// back but has no target brings reinforcements to the player.
 String TroopsLocalizationHelper::GetMovingUnitOrderIdTitle(const Unit& unit) {
     if (unit.TradingPayload)
         return unit.StateMovingBack ? "forms-commandCenter-movingUnits-caravanReturns"
                                     : "forms-commandCenter-movingUnits-caravan";
     if (!unit.StateMovingBack) {
         const auto order = unit.TroopsPayload->Order;
-        // Troops that join a joint attack first go to the player who has started it, like reinforcements.
+        // Troops that join a joint attack first go to the player who has started it. Their order is `Reinforcement`.
         if (unit.CooperativeAttackId && order == TroopsOrderId::Reinforcement) return "forms-createJointAttack-title";
-        // A general who fights a monster has an order of its own, but the same title as an attack.
+        // A general who attacks a monster has the order `GeneralMonsterAttack`, but the player sees the title "Attack".
         const bool isMonsterAttack = order == TroopsOrderId::GeneralMonsterAttack;
         return GetOrderIdTitle(isMonsterAttack ? TroopsOrderId::Attack : order, unit.TargetTypeId);
     }
@@ -153,9 +153,8 @@ String TroopsLocalizationHelper::GetEmptyListText(std::optional<TroopsFilterCate
     return filter == ThisUserInBunker ? "forms-troopsSending-noTroopsInBunkerToSend" : "forms-commandCenter-NoTroops";
 }
 
-/// Returns the text for a march between players, for example "Attack on {0}". `target` says whether the player owns the
-/// troops, whether the player is the target, whether the target is an outpost, and whether this is a joint attack. For
-/// returning troops, the target is the place that they come from.
+/// Returns the text for a march between players, for example "Attack on {0}". `target` describes the target. For troops
+/// that return, the target is the place that they leave.
 String TroopsLocalizationHelper::GetUserOrderText(UnitOrderId order, const UserTarget& target) {
     const auto [isOwner, isTarget, isSlot, isJoint] = target;
     switch (order) {
@@ -174,7 +173,7 @@ String TroopsLocalizationHelper::GetUserOrderText(UnitOrderId order, const UserT
                 return MarchText(isTarget ? "userUnitMovingFromHisJointAttack"
                                           : "movingUnitsReinforcementsFromUserJointAttack");
             if (!isTarget) return MarchText("movingUnitsRecallFromUser");
-            // Troops that return from the player to the same player leave the bunker or an outpost.
+            // The player is the owner and the target, so the troops come from the player's own bunker or outpost.
             if (isOwner) return MarchText(isSlot ? "movingUnitsReturningFormAnnex" : "movingUnitsFromBunker");
             return MarchText(isSlot ? "movingUnitsAttackFromUser" : "movingUnitsHomeToUser");
         case UnitOrderId::Bunker: return MarchText("movingUnitsToBunker");

@@ -14,8 +14,7 @@ enum class UnitOrderId : int32_t;
 class TroopsLocalizationHelper {
 public:
     static String GetOrderIdTitle(TroopsOrderId order);
-    /// Returns the title of an order for this kind of target. Orders to raid locations are called "Attack" and
-    /// "Defend".
+    /// Returns the title of an order for this type of target. For raid locations, the title is "Attack" or "Defend".
     static String GetOrderIdTitle(TroopsOrderId order, MapObjectTypeId target);
     /// Returns the title of the screen for sending troops.
     static String GetOrderIdTitle(TroopsOrderId order, MapObjectTypeId target, bool isOwner, bool isCooperativeAttack,
