@@ -35,8 +35,8 @@ TroopsParametersHelper::LocationBonusType TroopsParametersHelper::GetLocationBon
     return None;
 }
 
-/// Returns the bonuses of attacking troops: the bonuses of their generals, and the bonuses for attacks on towers or
-/// alliance cities. Without a target, the bonuses of all active generals count.
+/// Returns the bonuses of attacking troops: from their own generals, and for attacks on towers or alliance cities. If
+/// there is no target, uses the bonuses of all active generals instead.
 TroopsPowerParams TroopsParametersHelper::GetAttackPowerParams(const UserReadGuard& user, TroopsOrderId order,
                                                                Target targetId, MapObjectTypeId targetType,
                                                                const Generals& generals) {
@@ -54,8 +54,8 @@ TroopsPowerParams TroopsParametersHelper::GetAttackPowerParams(const UserReadGua
     }
 }
 
-/// Returns the bonuses of defending troops: from their generals, and from the location that they defend. In the
-/// player's own base, the bonuses of all active generals count. Outposts give no bonuses.
+/// Returns the bonuses of defending troops: from their own generals, and from the location that they defend. In the
+/// player's base, uses the bonuses of all active generals instead. Outposts give no bonuses.
 TroopsPowerParams TroopsParametersHelper::GetDefencePowerParams(const UserReadGuard& user, TroopsOrderId order,
                                                                 Target targetId, MapObjectTypeId targetType,
                                                                 const Generals& generals) {
@@ -92,8 +92,8 @@ TroopsPower TroopsParametersHelper::GetPowerParams(const UserReadGuard& user, Tr
             GetReconPowerParams(user, order, targetId, targetType, generals)};
 }
 
-/// Returns the generals of the player in a march, or null if there are none. In the march of another player,
-/// `SupportGenerals` contains the player's generals.
+/// Returns the player's generals in a march, or null if there are none. If the march belongs to another player, the
+/// player's generals are in `SupportGenerals`.
 static Ref<GeneralsSquad> FindOwnGenerals(const UserReadGuard& user, const Unit& unit) {
     const auto& payload = *unit.TroopsPayload;
     if (unit.OwnerUserId == user.Id()) return payload.GeneralsSquad;
@@ -136,7 +136,7 @@ TroopsPowerInfo TroopsParametersHelper::GetOwnPower(const UserReadGuard& user, c
 
     auto sum = TroopsPowerInfo::GetTroopsPowerInfo(user, troops->CountByType, /*isStrategyBonusIncluded=*/true,
                                                    GetOwnPowerParams(user, unit));
-    // Only joint attacks have support troops. Such an attack can have one item that makes it stronger.
+    // Only joint attacks contain troops of several players. An item can make such an attack stronger.
     if (payload->HasSupport() && unit.UsedBlackMarketItems)
         for (const auto item : unit.UsedBlackMarketItems)
             if (const auto bonus =

@@ -38,8 +38,8 @@ TroopsPowerInfo& TroopsPowerInfo::operator+=(const TroopsPowerInfo& other) noexc
     return *this;
 }
 
-/// Returns the power of `count` troops of one type without any bonus. Scouts can't attack. A trap has several defence
-/// values, of which the highest one counts.
+/// Returns the power of `count` troops of one type without any bonus. Scouts have no attack. A trap has several defence
+/// values, and the highest one is used.
 TroopsPowerInfo TroopsPowerInfo::GetPureTroopPowerInfo(const SceneObjectType& type, int64_t count) {
     using Troops = TroopsWrapperReadOnly;
     if (!type.TroopsInfo) return {};
@@ -104,7 +104,8 @@ TroopsPowerInfo TroopsPowerInfo::GetStrategyBonus(const UserReadGuard& user, con
                    bonus * (1 + army.GetGeneralsReconPowerBonus(type, power.ReconParams) / 100));
 }
 
-/// Returns a power that counts only for the kind of the troop type: attack, defence or reconnaissance.
+/// Returns only the value that matters for this type of troops, and 0 for the others. For example, returns only the
+/// attack of attacking troops.
 TroopsPowerInfo TroopsPowerInfo::ForKind(const SceneObjectType& type, double attack, double defence, double recon) {
     switch (type.TroopsInfo->KindId) {
         case TroopsKindId::Attacking: return {.Attack = attack};

@@ -87,8 +87,8 @@ bool IsAllied(const UserReadGuard& user, const UserNote& note) {
 
 String TroopsSendingHelper::ChecksInfo::LocalizedText() const { return Localized(LocalizeKey); }
 
-/// Runs the requested checks before an action against an alliance or its members. At the first check that fails, stores
-/// the key of a message and returns true.
+/// Runs the checks in `info.CheckList` before an action against an alliance or its members. If a check fails, stores
+/// the key of a message in `info` and returns true.
 bool TroopsSendingHelper::TryGetAlert(const UserReadGuard& user, ChecksInfo& info) {
     const auto isRequested = [&](Checks check) { return info.CheckList && info.CheckList.Contains(check); };
     const auto fail = [&](const char* messageKey) {
@@ -112,7 +112,7 @@ bool TroopsSendingHelper::TryGetAlert(const UserReadGuard& user, ChecksInfo& inf
     if (isRequested(Checks::IsUserBeginner) && UserNoteManager::IsUserUnderNoviceProtection(info.SectorNote))
         return fail("Generic_UserIsUnderElderProtection");
     if (isRequested(Checks::IsNotBurnLevel) && AllianceCityHelper::IsBurnLevel(info.CityNote)) {
-        // With `NeedAction`, this is only a warning, and the player can continue.
+        // The player can ignore this check after a warning.
         info.NeedAction = true;
         return fail("popups-globalMapAllianceCityMenuContext-alerts-isNotBurnLevel");
     }
@@ -272,8 +272,8 @@ static void OfferMissiles(const UserReadGuard& user, bool onlyHidden) {
         open);
 }
 
-/// Checks that the player has missiles and may launch another one now. If not, says when that is possible, or offers a
-/// way to get missiles. If `isAlly` is true, only hidden missiles count, because others can't hit allies.
+/// Returns true if the player has missiles and may launch another one now. Otherwise shows when this is possible, or
+/// offers a way to get missiles. Only hidden missiles can hit allies, so others don't count if `isAlly` is true.
 bool TroopsSendingHelper::CheckMissileStrikeAvailable(bool isAlly) {
     const auto user = AppModel::ReadUserOrUseCurrent();
     if (user.Units().MissileStrikesCounter() <= 0) {
@@ -307,12 +307,13 @@ bool TroopsSendingHelper::CheckReconSelectionForAttack(const Ref<TroopsPayload>&
     return !isRecon;
 }
 
-/// Opens the screen that the player sees after sending troops. The first case that applies counts:
-/// - The player came from the map or the bunker: returns there.
-/// - The player has a low level: the map.
-/// - Troops of allies in an outpost: the outpost.
-/// - The player's own joint attack: this attack.
-/// - The player has a command centre: the command centre. Otherwise the current screen stays open.
+/// Opens the next screen after the player has sent troops. The first condition that is true counts:
+/// - The player came from the map or the bunker: returns to it.
+/// - The player's level is below a limit: opens the map.
+/// - Allied troops leave the player's outpost: opens the outpost.
+/// - The troops join the player's own joint attack: opens this attack.
+/// - The player has a command centre: opens it.
+/// Otherwise the current screen stays open.
 void TroopsSendingHelper::OnUnitSuccesfullySend(const SuccesfullySentState& sent) {
     int32_t level = 0;
     UserRef<AllianceCooperativeAttack> ownAttack;
@@ -361,8 +362,8 @@ void TroopsSendingHelper::OnPowerLimitWasReached(const UserReadGuard& user) {
                   });
 }
 
-/// Returns the player's technology that allows larger armies. If the game data doesn't contain the type `typeId`,
-/// returns another technology with this bonus.
+/// Returns the player's technology `typeId`, which allows larger armies. If the game data has no such type, returns any
+/// other technology that allows larger armies.
 static Ref<SceneObject> FindArmyTechnology(const UserReadGuard& user, int32_t typeId) {
     const auto& own = user.Technologies().Get();
     if (StaticData::GetObjectType(typeId))
@@ -402,8 +403,8 @@ double TroopsSendingHelper::GetCapabilityValue(const UserReadGuard& user, bool i
                : static_cast<double>(troops->Capacity());
 }
 
-/// Returns how fast troops work in a dynamic mine, which resource it contains, and how much of it is left. What the
-/// troops in the mine will still take is already subtracted.
+/// Returns how fast troops work in a dynamic mine, which resource it contains, and how much of it is left. If troops
+/// are already mining, the amount that they can carry doesn't count as left.
 TroopsSendingHelper::MineParameters TroopsSendingHelper::GetDynamicMineParameters(const UserReadGuard& user,
                                                                                   const DynamicMineInfo& mine) {
     if (!mine.IsDynamicMine) return {};
@@ -454,8 +455,8 @@ Counts TroopsSendingHelper::SubstractDictionaries(const Counts& basic, const Cou
     return difference;
 }
 
-/// Despite its name, this function splits the selected troops into those that exist and those that are missing. For
-/// example, the first part is taken from the base and the second one from the bunker.
+/// Splits the selected troops into those that exist and those that are missing. For example, the first part comes from
+/// the base, and the second part must come from the bunker.
 std::pair<Counts, Counts> TroopsSendingHelper::MergeDictionary(const Counts& selected, const Counts& existing) {
     auto available = Counts::New(), missing = Counts::New();
     if (selected)
@@ -491,7 +492,8 @@ Counts TroopsSendingHelper::GetTroopsByKindId(const Counts& troops, TroopsKindId
     return result;
 }
 
-/// Returns one payload with the selected troops from the base and from the bunker. It keeps the order and the generals.
+/// Returns the selected troops from the base and from the bunker together. Copies the order and the generals from
+/// `payload`.
 Ref<TroopsPayload> TroopsSendingHelper::GetGeneralSelectedTroopspayload(const Ref<TroopsPayload>& payload,
                                                                         const Ref<Troops>& bunkerTroops) {
     if (!bunkerTroops) return payload ? payload : New<TroopsPayload>();
@@ -510,8 +512,8 @@ bool TroopsSendingHelper::AreBunkerTroopsNecessaryToShow(TroopsFilterCategories 
            order != TroopsOrderId::Return && order != TroopsOrderId::Bunker;
 }
 
-/// Returns true if troops of this category leave the base. Returns false if the troops are in another place, so that
-/// they can only return, or if they are allies who go home.
+/// Returns true if troops of this category leave the player's base to carry out an order. Returns false if they can
+/// only return: to the player's base, or to the base of the ally who owns them.
 bool TroopsSendingHelper::GetDirectionType(TroopsFilterCategories filter) {
     using enum TroopsFilterCategories;
     switch (filter) {

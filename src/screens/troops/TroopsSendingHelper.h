@@ -23,7 +23,7 @@ public:
         HasAllianceCity = 0, IsTrial = 1, IsBeginner = 2, IsUserBeginner = 3, IsAllianceDissolve = 4,
         IsNotBurnLevel = 5, UserInAlliance = 6)
     struct ChecksInfo {
-        // The target of the action. Either note can be null.
+        // The city and the player that are the target of the action. Each of them can be null.
         Ref<const LocationNote> CityNote;
         Ref<const UserNote> SectorNote;
         List<Checks> CheckList;
@@ -54,8 +54,8 @@ public:
     /// reached.
     static void CheckAndOpenRobbery(const Ref<const UserNote>& target, const Ref<State>& state);
     static void CheckAndOpenMissile(const Ref<const UserNote>& target, const Ref<State>& state);
-    /// Checks whether the player has a missile and may launch another one now. If not, informs the player. If
-    /// `isAlly` is true, only hidden missiles count, because others can't hit allies.
+    /// Returns true if the player has a missile and may launch it now. Otherwise informs the player. Only hidden
+    /// missiles can hit allies, so others don't count if `isAlly` is true.
     static bool CheckMissileStrikeAvailable(bool isAlly);
     /// Returns an action that opens a shop with missiles, or null if none are on sale.
     static Action<> FindMissilesOnSale(const UserReadGuard& user, bool onlyHidden);
@@ -108,7 +108,7 @@ public:
 
     // Functions for selections of troops. A null dictionary means that no troops are selected.
 
-    /// Returns a new dictionary with the sum of both.
+    /// Returns a new dictionary with the total number of troops by type.
     static Counts AddTwoDictionaries(const Counts& first, const Counts& second);
     /// Subtracts `current` from `basic`. Leaves out types with no remaining troops.
     static Counts SubstractDictionaries(const Counts& basic, const Counts& current);
@@ -127,7 +127,8 @@ public:
         return filter == TroopsFilterCategories::ThisUserInBunker || order == TroopsOrderId::Bunker;
     }
     static bool AreBunkerTroopsNecessaryToShow(TroopsFilterCategories filter, TroopsOrderId order);
-    /// Returns true if troops leave the base. Returns false if they are called back.
+    /// Returns true if troops of this category leave the base to carry out an order. Returns false if they can only
+    /// return.
     static bool GetDirectionType(TroopsFilterCategories filter);
     /// Returns true if the troops return home. The limits for marches don't apply then.
     static bool IsWayHome(const State& state) {

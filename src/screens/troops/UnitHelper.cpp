@@ -89,9 +89,9 @@ String UnitHelper::GetItemGeneralTitle(TroopsFilterCategories filter) { return L
 String UnitHelper::GetHeaderText(TroopsFilterCategories filter) { return Localize(Of(filter).header); }
 TroopsOrderId UnitHelper::GetTroopsOrderIdByFilter(TroopsFilterCategories filter) { return Of(filter).order; }
 
-/// Returns the text that stands in place of the troops of allies. Usually it says that there are none. Below the
-/// player's own troops in a tower or an alliance city (`isFirstInList` is false), it says that new members can't see
-/// them.
+/// Returns the text of a row that shows no troops of allies. Usually the text says that there are none. If
+/// `isFirstInList` is false, the row is below the player's own troops in a tower or an alliance city, and says that new
+/// members can't see the troops of others.
 String UnitHelper::GetUnitEmptyText(TroopsFilterCategories filter, bool isFirstInList) {
     if (filter == AllyUnitInAllianceCity)
         return Localize(isFirstInList ? "forms-allianceCity-unitsTab-noAllyUnits"
@@ -119,7 +119,7 @@ UnitOrderId UnitHelper::GetShownOrder(const Unit& unit) {
     return order == UnitOrderId::Reinforcement && unit.CooperativeAttackId ? UnitOrderId::Robbery : order;
 }
 
-/// Converts a command for troops into the purpose that the screens show. An attack looks like a robbery there.
+/// Converts an order into the purpose that lists show. Attacks and robberies look the same in these lists.
 UnitOrderId UnitHelper::GetOrderIdIndex(TroopsOrderId order) {
     switch (order) {
         case TroopsOrderId::Attack:
@@ -151,7 +151,7 @@ bool UnitHelper::CheckIfCurrentUserIsATarrget(const Unit& unit) {
 }
 
 /// Creates a row for each unit. The first row also shows the total of all units. If `needHeader` is true, the first row
-/// has a title.
+/// also has a title.
 List<UnitHelper::Params> UnitHelper::CreateAllyUnitsList(const Units& units, TroopsFilterCategories filter,
                                                          const Action<>& loadLocation, bool needHeader) {
     auto rows = List<Params>::New();
@@ -165,8 +165,9 @@ List<UnitHelper::Params> UnitHelper::CreateAllyUnitsList(const Units& units, Tro
     return rows;
 }
 
-/// Creates the row with the total of all troops in a tower or an alliance city. Members with a low rank see only their
-/// own troops, and can't open the list of all troops. "General" means the total here, not the commander of an army.
+/// Creates the row with the total of all troops in a tower or an alliance city. For members with a low rank, the total
+/// contains only their own troops, and a tap does nothing. "General" means the total here, not the commander of an
+/// army.
 UnitHelper::Params UnitHelper::GetEmitterGeneralTroopsCategory(const Units& units, int64_t locationId, bool isLowRang,
                                                                TroopsFilterCategories filter) {
     const auto visibleUnits = isLowRang ? GetYoursAllyUnits(units) : units.Where(UnitIs::InTargetSector);

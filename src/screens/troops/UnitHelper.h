@@ -19,20 +19,20 @@ public:
     using Params = TroopInSectorItemParams;
     using Units = List<Ref<Unit>>;
 
-    /// Returns whether the troops belong to the player. `ownerId` can be null.
+    /// Returns whether the troops belong to the player or to others. `ownerId` can be null.
     static TroopsOwnerType GetTroopsOwnerType(TroopsFilterCategories filter, std::optional<int64_t> ownerId);
-    /// Returns true if the category contains troops of one other player.
+    /// Returns true if the troops of this category belong to a single other player.
     static bool IsAllyTroopsCategory(TroopsFilterCategories filter);
-    /// Returns true if the category contains troops of several owners.
+    /// Returns true if the troops of this category belong to several players.
     static bool IsCommonCategory(TroopsFilterCategories filter);
     static String GetItemGeneralTitle(TroopsFilterCategories filter);
     static String GetHeaderText(TroopsFilterCategories filter);
     static String GetUnitEmptyText(TroopsFilterCategories filter, bool isFirstInList);
     static TroopsOrderId GetTroopsOrderIdByFilter(TroopsFilterCategories filter);
 
-    /// Returns true if the march has arrived or must turn back, but the server hasn't confirmed this yet.
+    /// Returns true if the march has reached its target or must turn back, and waits for the server's answer.
     static bool IsPending(const Unit& unit) { return !String::IsNullOrEmpty(GetMovingUnitPendingStateTitle(unit)); }
-    /// Returns the key of the text for a waiting march, or "" if it isn't waiting.
+    /// Returns the key of the text that says why the march waits. Returns "" if it doesn't wait for the server.
     static String GetMovingUnitPendingStateTitle(const Unit& unit);
     /// Returns the purpose of a march. Throws an exception if the march carries nothing.
     static UnitOrderId GetUnitOrderIdIndex(const Unit& unit);
@@ -42,7 +42,8 @@ public:
     static UnitOrderId GetOrderIdIndex(TroopsOrderId order);
     /// Returns a label that says whether the troops belong to the player, for example "(yours)".
     static String GetUnitOwnerText(int64_t userId);
-    /// Returns true if the march leaves the player's base. Returns false if it comes to the player or returns home.
+    /// Returns true if the march leaves the player's base. Returns false if it goes to the player's base or returns
+    /// home.
     static bool GetUnitDirectionType(const Unit& unit);
     static bool CheckIfCurrentUserIsATarrget(const Unit& unit);
 
@@ -55,8 +56,8 @@ public:
                                                   TroopsFilterCategories filter);
     static List<Params> GetOnlyOwnTroopsInSector(const UserReadGuard& user);
 
-    // These select troops that are stationed at a location: `GetAllyUnits` those of other players, sorted by their ids,
-    // and `GetYoursAllyUnits` the player's own ones. They return null if `units` is null.
+    // `GetAllyUnits` returns the troops of other players that are stationed at a location, sorted by their ids.
+    // `GetYoursAllyUnits` returns the player's own troops there. Both return null if `units` is null.
     static Units GetAllyUnits(const Units& units);
     static Units GetYoursAllyUnits(const Units& units);
 };

@@ -29,8 +29,8 @@ VANTREL_TYPE(CommandCenterContext, FormContextBase, nullptr,
     FIELD(Tabs), FIELD(ShowSettlements), FIELD(CastleGarrisonCount), FIELD(FrontGarrisonCount),
     FIELD(LocationsGarrisonCount), FIELD(MovingUnitsCount))
 
-/// Prepares the tabs of the command centre. If the current quest is about this building, the screen opens on the page
-/// about the building itself.
+/// Prepares the tabs of the command centre. If the current quest is about the command centre, opens the tab with
+/// information about the building.
 void CommandCenterContext::Initialize(const UserReadGuard& user) {
     const auto building = user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdCommandCenter);
     if (!building) throw NullReferenceException("commandCenter SceneObject not found");
@@ -78,7 +78,7 @@ void CommandCenterContext::SetGarrisonsCount(const UserReadGuard& user) {
     show(CastleGarrisonCount,
          user.Troops().TroopsCount() + (missiles ? missiles->Capacity() : 0) + countTroops(isStationedAtHome));
 
-    // The tab for troops elsewhere also counts the troops in outposts, even if these outposts belong to the player.
+    // Troops in outposts also count, even in the player's own outposts.
     const auto isInOuterBuilding = UnitIs::Reinforcement && UnitIs::InExternalSlot();
     show(FrontGarrisonCount, countTroops(UnitIs::ThisUser && (UnitIs::InOtherUserSector || isInOuterBuilding)));
 

@@ -91,7 +91,7 @@ void LocationProgressContext::Refresh(const UserReadGuard& user) {
     mine ? ShowMine(*mine) : ShowPublicData();
 }
 
-/// Shows when a mine closes if only its public data is known. Shows "" if this time is unknown or over.
+/// Shows when a mine closes if only its public data is known. Shows "" if this time is unknown or has passed.
 void LocationProgressContext::ShowPublicData() {
     ShowAmounts(0, 0, 0);
     AvailableToCollect.Set(false);
@@ -145,7 +145,8 @@ void LocationProgressContext::ShowDynamicMine(const UserReadGuard& user, const L
     MaxCollectionTime.Set(TimeText(fullAt ? std::optional(*fullAt - now) : std::nullopt));
     IsFull.Set(fullAt && *fullAt <= now);
 
-    // Troops start to mine some time after their arrival. A mine closes when it has been without troops for this time.
+    // `delayHours` is used twice: troops start to mine this long after their arrival, and a mine without troops closes
+    // after this time.
     const double delayHours = Features()->DynamicMines->GetMiningDelayHours();
     const auto& occupiedSince = mine.GameData->OccupationStartTime;
     const auto untilMining = occupiedSince ? occupiedSince->AddHours(delayHours) - now : TimeSpan();
@@ -266,8 +267,8 @@ void LocationItemContext::SetGarrisonInfo(const UserReadGuard& user) {
         unit ? std::floor(TroopsWrapperReadOnly::GetPureAverageDefenderPower(*unit->TroopsPayload->Troops)) : 0));
 }
 
-/// Opens the screen that sends troops to this mine. If the player's level doesn't fit the mine, a message appears
-/// instead.
+/// Opens the screen that sends troops to this mine. If the player's level is too low or too high for the mine, shows a
+/// message instead.
 void LocationItemContext::DoAction(TroopsOrderId order) {
     if (!AppModel::IsActive() || !LocationsHelper::ValidateMineAttackerLevel(_location, _id)) return;
     const auto state = New<TroopsSendingState>(

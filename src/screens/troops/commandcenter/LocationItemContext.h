@@ -58,7 +58,7 @@ public:
     /// True if neither the player nor an ally holds the mine.
     BoolProperty CanAttack;
     Child<vantrel::AvatarContext> AvatarContext;
-    /// The owner of the mine.
+    /// The name of the base and of the alliance to which the mine's owner belongs.
     StringProperty Status, AllianceName;
     // The number and the defence of the player's troops in the mine.
     StringProperty GarrisonCapacity, GarrisonDefence;
@@ -66,14 +66,14 @@ public:
     BoolProperty WizardTarget;
     Child<LocationProgressContext> LocationProgress;
     BoolProperty IsDynamicMine;
-    /// True if the row is in a list of contacts or targets. The command that sends troops reports this to the server.
+    /// True in the radar's list. The command that sends troops passes this value to the server.
     bool FromContacts = false;
 
     int64_t Id() const noexcept { return _id; }
     void Set(const UserReadGuard& user, const Ref<Location>& location);
     void Set(const UserReadGuard& user, const Ref<const LocationNote>& note);
 
-    /// Sends troops. They drive the enemy out of a dynamic mine, but occupy an ordinary mine.
+    /// Sends troops to attack the mine. In an ordinary mine, they stay there after the victory.
     void OnAttack() { DoAction(IsDynamicMine ? TroopsOrderId::Attack : TroopsOrderId::Occupation); }
     void OnOccupationCallback() { DoAction(TroopsOrderId::Occupation); }
     void OnDefenceCallback() { DoAction(TroopsOrderId::Reinforcement); }

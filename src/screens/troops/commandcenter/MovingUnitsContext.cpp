@@ -101,8 +101,8 @@ void MovingUnitItemContext::Set(const UserReadGuard& user, const State& state) {
 
 bool MovingUnitItemContext::IsMonsterAttack() const { return _unit->TargetTypeId == MapObjectTypeId::GeneralMonster; }
 
-/// Shows the resources of a caravan and the player with whom the user trades. Shows no player until their data is
-/// loaded.
+/// Shows the resources of a caravan, and the other player who sends or receives them. Shows no player until their data
+/// is loaded.
 void MovingUnitItemContext::ShowCaravan(const UserReadGuard& user) {
     TradingResources->Set(_unit->TradingPayload->Resources);
     const bool isOwn = _unit->OwnerUserId == user.Id();
@@ -217,8 +217,8 @@ std::optional<OuterBuilding> FindBuildingOf(const UserNote& owner, int32_t slotI
 
 }
 
-/// Returns the name that the text about a march between players contains. This is the name of the outpost `building`.
-/// If `building` is null, this is the name of a base.
+/// Returns the name that replaces the placeholder in the text about a march between players. This is the outpost
+/// `building`, or a player's base if `building` is null.
 static String GetTargetName(const UserReadGuard& user, UnitOrderId order, const Texts::UserTarget& target,
                             const Ref<const ExternalBuildingType>& building, const UserNote& other) {
     if (building) {
@@ -231,7 +231,8 @@ static String GetTargetName(const UserReadGuard& user, UnitOrderId order, const 
     }
     if (target.IsOwner && target.IsTarget && target.IsExternalSlot)
         return Localized("forms-commandCenter-movingUnits-externalBuildingTroops-yourExternalBuilding");
-    // The texts about enemy scouts and missiles name the player's own base. All other texts name the other player.
+    // Texts about enemy scouts and missiles name their target, which is the player's own base. All other texts name the
+    // other player's base.
     const bool isAgainstUser =
         !target.IsOwner && (order == UnitOrderId::Intelligence || order == UnitOrderId::Missile);
     const auto self = isAgainstUser ? AppModel::UserNotes()[user.Id()] : nullptr;
@@ -242,7 +243,7 @@ static String GetTargetName(const UserReadGuard& user, UnitOrderId order, const 
 /// data is loaded.
 void MovingUnitItemContext::ShowPlayerTarget(const UserReadGuard& user, UnitOrderId order) {
     const bool isOwner = _unit->OwnerUserId == user.Id();
-    // `TargetUserId` is 0 if a march brings reinforcements to the player, so the player is its target.
+    // A march with reinforcements for the player has the `TargetUserId` 0.
     const bool isTarget = _unit->TargetUserId == user.Id() || _unit->TargetUserId == 0;
     const auto other = AppModel::UserNotes()[isOwner && _unit->TargetUserId ? _unit->TargetUserId : _unit->OwnerUserId];
     if (!other) return;
@@ -268,7 +269,7 @@ void MovingUnitItemContext::Subscribe(const UserReadGuard& user) {
     if (isHiddenFromTarget) Subscriber.EnableOnNormalized(user);
 }
 
-/// Counts down the time for which the march stays hidden.
+/// Updates the time for which the march stays hidden from its target.
 void MovingUnitItemContext::RefreshOnNormalized(const UserReadGuard& user) {
     ShowAbility();
     if (!_unit->HideTravelTime() || !_unit->LeftTime()) Subscriber.DisableOnNormalized();
@@ -326,7 +327,7 @@ void MovingUnitsContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableForUnits(user);
     Subscriber.Enable(user.Effect().OnEffectsChanged);
     Subscriber.Enable(user.Alliance().CooperativeAttack().OnChanged);
-    // The names of unknown players arrive after their marches.
+    // The data of players and locations can arrive later than their marches, so refresh the list then.
     Subscriber.Enable(AppModel::UserNotes().NotesChanged);
     Subscriber.Enable(AppModel::LocationNotes().NotesChanged);
 }

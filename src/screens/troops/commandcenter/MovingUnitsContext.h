@@ -38,10 +38,9 @@ public:
     BoolProperty IsCurrentUserATartget, CanUseAllianceHelp;
     /// True if a tap on the row opens a screen with the troops of the march, or says why the player can't see them.
     BoolProperty HasTroops;
-    /// True for enemies who rob the player or attack one of the player's outposts, even if the enemies are already on
-    /// their way home.
+    /// True if enemies rob the player or attack an outpost of the player. Stays true while the enemies return home.
     BoolProperty IsRobberyWarning;
-    /// True for enemies who will rob the player at their arrival.
+    /// True if enemies are on their way to rob the player and no shield will stop them.
     BoolProperty IsAboutToRob;
     BoolProperty IsHeldOff;  // true if the player's shield will still be active at the arrival
     /// The time for which the march stays hidden by a special ability.

@@ -28,8 +28,8 @@ static List<int64_t> GetOccupiedLocationIds(const UserReadGuard& user) {
         .Select(&Unit::TargetLocationId);
 }
 
-/// Effects and technologies change how fast troops work in dynamic mines, so the mines are requested again after each
-/// change.
+/// Requests the dynamic mines again whenever the player's effects or technologies change, because the troops then work
+/// at another speed.
 void MinesContext::Initialize(const UserReadGuard& user) {
     if (!_isDynamic) return;
     _events.Subscribe(user.Effect().OnEffectsChanged, {this, &MinesContext::LoadAgain});
@@ -85,7 +85,7 @@ void SettlementsContext::Initialize(const UserReadGuard&) {
 
 void SettlementsContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Locations().LocationsChanged); }
 
-/// Opens the tab of ordinary mines if the player holds only ordinary ones. Does this only once, when the player's first
+/// Opens the tab of ordinary mines if the player holds no dynamic mines. Decides this only when the player's first
 /// mines are loaded, because the player may select another tab afterwards.
 void SettlementsContext::Refresh(const UserReadGuard& user) {
     const auto occupiedMines = user.Locations().GetByIds(GetOccupiedLocationIds(user)).Where(&Location::IsMine);

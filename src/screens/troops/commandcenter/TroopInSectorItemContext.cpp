@@ -60,7 +60,7 @@ void TroopInSectorItemContext::Set(const UserReadGuard& user, const Params& para
 
     const auto& total = params.TroopsParameters;
     const auto& payload = unit ? unit->TroopsPayload : nullptr;
-    // A row without a march can show the sum of several groups of troops.
+    // A row without a unit shows a whole category of troops, whose numbers are in `total`.
     Dictionary<int32_t, int64_t> troops;
     if (payload && payload->Troops)
         troops = payload->Troops->CountByType;
@@ -72,7 +72,7 @@ void TroopInSectorItemContext::Set(const UserReadGuard& user, const Params& para
     ShowTotal(user, total);
 }
 
-/// Stores which troops the row shows, because the buttons need this later.
+/// Stores the ids of the troops that the row shows, because the buttons need them later.
 void TroopInSectorItemContext::SetIds(const UserReadGuard& user, const Params& params) {
     const auto& unit = params.CurrnentUnit;
     _filter = params.Filter;
@@ -84,7 +84,7 @@ void TroopInSectorItemContext::SetIds(const UserReadGuard& user, const Params& p
     _location = unit && unit->TargetIsLocation() ? AppModel::LocationNotes()[unit->TargetLocationId()] : nullptr;
     _targetType = MapObjectTypeId::UserOrLocation;
     const bool isOwn = unit && unit->OwnerUserId == user.Id();
-    // The player's own troops in this list are in another place. They defend it, so they count as reinforcements.
+    // The player's own troops in this list defend another place, so their order is `Reinforcement`.
     _order = isOwn ? TroopsOrderId::Reinforcement : UnitHelper::GetTroopsOrderIdByFilter(_filter);
 }
 
@@ -150,8 +150,8 @@ void TroopInSectorItemContext::ShowTotal(const UserReadGuard& user,
                                             .ReconParams = {.BonusType = TroopsBonusType::ActiveGeneralsBonus}}});
 }
 
-/// Shows the troops of a single player, and where they are. If the troops of a tower's slot aren't known, shows who has
-/// the slot.
+/// Shows the troops of a single player, and where they are. If the client doesn't know the troops in a tower's slot,
+/// shows only which player uses the slot.
 void TroopInSectorItemContext::SetUnitInfo(const UserReadGuard& user, const Params& params) {
     const auto& unit = params.CurrnentUnit;
     auto order = TroopsOrderId::Reinforcement;
@@ -162,8 +162,8 @@ void TroopInSectorItemContext::SetUnitInfo(const UserReadGuard& user, const Para
         if (unit->TroopsPayload) order = unit->TroopsPayload->Order;
         ShowPowerOf(user, *unit);
     } else {
-        // The client doesn't know the troops. Those of other players are hidden, and the player's own ones are still on
-        // their way.
+        // The client doesn't know the troops in this slot. Troops of other players are hidden, and the player's own
+        // troops are still on their way.
         const auto slotOwner = params.UnitsSlot ? params.UnitsSlot->UserId : std::nullopt;
         Text.SetLocalizedValue(slotOwner && *slotOwner != user.Id() ? "forms-commandCenter-troopsNotSeen"
                                                                     : "forms-commandCenter-movingUnits-there");
@@ -214,8 +214,8 @@ TroopsFilterSettings TroopInSectorItemContext::GetSettings(std::optional<int64_t
     return TroopsFilterSettings::ComplexSetting(ownerId, _targetId, _unitId, MapObjectTypeId::UserOrLocation, _order);
 }
 
-/// Opens a list of these troops, except in two cases. If the troops are on their way, opens the player's marches. If
-/// they are outside the player's base, offers to send them home.
+/// Opens a list of the troops in this row. If the troops are still on their way, opens the player's marches instead. If
+/// they are outside the player's base, opens the screen that sends them home.
 void TroopInSectorItemContext::OnOpenCallback() {
     if (!_isClickable) return;
     // Without a unit, the troops are still on their way, so show the player's marches.

@@ -21,7 +21,7 @@ public:
     BoolProperty CanRemove;
     IntProperty UsageTypeId;
     StringProperty Title, Text;
-    /// The generals of the troops. A general can also be there without troops.
+    /// The names of the generals. Generals can also be at a location without troops.
     StringProperty Generals;
     Child<TroopsInfoHeaderContext> Info;
     Child<TroopsInfoParametersContext> TroopsParameters;

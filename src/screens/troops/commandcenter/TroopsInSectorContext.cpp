@@ -39,7 +39,7 @@ VANTREL_TYPE(UnitsAtFrontContext, RefreshableContext, nullptr,
 
 void TroopsInSectorContext::OnTrainClick() { AppViewModel::Forms()->Open(FormType::UnitShopForm); }
 
-/// Refreshes the list when the troops in the base change, or something that changes their power.
+/// Refreshes the list when the troops in the base or their power may have changed.
 void TroopsInSectorContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableForUnits(user);
     Subscriber.Enable(user.Troops().OnTroopsChanged);
@@ -130,8 +130,7 @@ void UnitsAtFrontContext::Refresh(const UserReadGuard& user) {
     fill(*UnitsAtExternalBuildings, UnitsAtExternalBuildingsCount, inBuildings, AllyUnitInExternalBuilding);
     fill(*UnitsInCooperativeAttacks, UnitsInCooperativeAttacksCount, inAttacks, ThisUserInCooperativeAttack);
 
-    // The server sends the details of a mine only to the player who holds it. So leave out the mines of other players,
-    // where the player's troops only help.
+    // List only mines that the player holds, because the server sends the details of other mines only to their owners.
     ShowMines(user, garrisons.Where([&](const Ref<Unit>& unit) {
         return UnitIs::InLocation()(unit) && !helpersInMines.Contains(unit);
     }));

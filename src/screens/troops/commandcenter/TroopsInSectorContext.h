@@ -43,8 +43,8 @@ private:
     void ShowMines(const UserReadGuard& user, const List<Ref<Unit>>& units);
     void LoadLocations(const UserReadGuard& user);
 
-    /// The number of units at the last refresh. When it changes, the locations are loaded again, because some may be
-    /// new.
+    /// The number of the player's units at the last refresh. A change means that the player's troops may hold new
+    /// locations, so these are requested.
     int64_t _lastCount = -1;
 };
 
