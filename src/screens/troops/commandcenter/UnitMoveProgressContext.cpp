@@ -49,7 +49,8 @@ void UnitMoveProgressContext::Refresh(const UserReadGuard& user) {
     RefreshOnNormalized(user);
 }
 
-/// Shows the remaining time of the march, or why the march is waiting, and the buttons that the player can use now.
+/// Shows the remaining time of the march, or the reason why it waits. Also shows the buttons that the player can use
+/// now.
 void UnitMoveProgressContext::RefreshOnNormalized(const UserReadGuard& user) {
     const auto unit = _unitRef.Get(user);
     const auto remainingTime = unit ? unit->LeftTime().value_or(TimeSpan()) : TimeSpan();

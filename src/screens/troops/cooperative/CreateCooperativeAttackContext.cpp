@@ -50,7 +50,7 @@ static Ref<EffectItem> FindBonusEffect(const UserReadGuard& user) {
 }
 
 std::optional<TimeSpan> CooperativeAttackBonusContext::EffectTimeLeft(const UserReadGuard& user) const {
-    // An item for this attack replaces the effect for all attacks.
+    // If the player has selected an item for this attack, it replaces the bonus for all attacks.
     const auto effect = SimpleItemId > 0 ? nullptr : FindBonusEffect(user);
     if (!effect) return {};
     const auto remainingTime = effect->ActiveState->Until - user.Normalization().Time();
@@ -96,9 +96,8 @@ void CooperativeAttackBonusContext::RefreshOnNormalized(const UserReadGuard& use
 /// the active effect for all attacks.
 void CooperativeAttackBonusContext::OnGetBonusClick() {
     const auto confirm = [self = Ref(this)](const Ref<const BlackMarketItem>& item, const Action<>& useItem) {
-        // An item with `EffectData` strengthens all attacks. It needs no question here, because
-        // `ActivateContinuousItem` asks one. If an item for this attack is already selected, the player has agreed to
-        // the replacement before.
+        // Ask here only before the first item for this attack replaces the active bonus for all attacks.
+        // `ActivateContinuousItem` asks about items for all attacks, which have `EffectData`.
         const bool needsNoQuestion = item->EffectData || self->SimpleItemId > 0;
         const auto replacedItem =
             needsNoQuestion ? nullptr : CooperativeAttacksHelper::FindActiveBoost(AppModel::ReadUserOrUseCurrent());
@@ -198,7 +197,7 @@ void CreateCooperativeAttackContext::OnClickSendTroops() {
     AppViewModel::Dialogs()->OpenMessageBox(Localized("forms-createJointAttack-bonusEarlyExpire"), create);
 }
 
-/// Returns the player's selection as a request for the server.
+/// Puts the player's selection into a request for the server.
 Ref<ScheduleCooperativeAttackInput> CreateCooperativeAttackContext::DescribeAttack() const {
     const TroopsDispatch army(*CurrentState);
     const auto input = New<ScheduleCooperativeAttackInput>();

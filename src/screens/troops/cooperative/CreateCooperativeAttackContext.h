@@ -20,7 +20,7 @@ public:
     BoolProperty HasOtherBonuses;
     IntProperty BonusPower;  // in percent
     StringProperty EffectDuartion;
-    /// The id of the item for this attack, or 0.
+    /// The id of the item that strengthens only this attack. 0 if the player has selected none.
     int32_t SimpleItemId = 0;
 
     /// Returns the remaining time of the bonus for all attacks. Returns null if no such bonus is active, or if an item

@@ -78,7 +78,7 @@ String PowerText(double power, double bonusPercent = 0) {
 
 String TimeText(TimeSpan time) { return FormatHelper::GetDateTimeString(time, DateFormatModes::Full); }
 
-/// Returns the price of a slot, or null if it isn't for sale.
+/// Returns the price of the slot with this index, or null if this slot isn't for sale.
 Ref<Resources> SlotPrice(int32_t index) {
     const auto& prices = StaticData::Current()->CooperativeAttackData->SlotsPrices;
     return index < prices.Count() ? Resources::FromGoldMoney(prices[index]) : nullptr;
@@ -149,12 +149,12 @@ void JointAttackSlotItemContext::Refresh(const UserReadGuard& user) {
     const bool hasElement = troops && troops->Element && generals;
     Element.Set(hasElement ? generals->Elements().IndexOf(static_cast<int32_t>(*troops->Element)) : NoElement);
     const bool hasArrived = troops && troops->ArrivalTime && !AreTroopsOnTheWay(user);
-    // The player who has started the attack can see and remove the troops of all members.
+    // The player who has started the attack can see and remove the troops of all members. Other members can do this
+    // only with their own troops.
     const bool isResponsible = ContainsOwnTroops || (state == SlotStates::Occupied && isInitiator);
-    // The slot may contain no arrival time. Then the player's own list of marches shows whether the troops are there.
+    // If the slot contains no arrival time, look for the troops in the player's own list of marches.
     CanSeeTroopsInfo.Set(isResponsible && (hasArrived || FindArrivedUnit(user)));
-    // The player who has started the attack can remove only the troops of others. Other members can remove only their
-    // own troops.
+    // A player who has started the attack can't remove their own troops from it.
     CanRemoveTroops.Set(isResponsible && ContainsOwnTroops != isInitiator);
     _isOnTheWay = AreTroopsOnTheWay(user);
     RefreshOnNormalized(user);
@@ -207,7 +207,8 @@ void JointAttackSlotItemContext::RemoveTroopsFromSlot() {
             New<ExcludeUserFromAttackCmd>(_data->AttackInitiatorId, _data->AttackId, *_data->Slot->UserId));
 }
 
-/// Returns the shown joint attack. The player's own attacks and those of allies are stored in different types.
+/// Returns the attack that the screen shows. Copies it to `Attack`, because the player's own attacks and those of
+/// allies have different types.
 std::optional<JointAttackDetailsFormContext::Attack> JointAttackDetailsFormContext::GetAttack(
     const UserReadGuard& user) const {
     const auto describe = [](const auto& attack, int64_t id, int64_t initiator) {
@@ -261,7 +262,7 @@ void JointAttackDetailsFormContext::Refresh(const UserReadGuard& user) {
         _initiatorId = attack->InitiatorId;
     }
     if (Helper::CheckIfAttackDisappeared(user, _initiatorId, _attackId) || !attack) {
-        // Close popups that would buy something for this attack.
+        // The attack has ended, so close popups that sell something for it.
         AppViewModel::Popups()->Close(PopupType::BuyAndUseItemPopup);
         AppViewModel::Popups()->Close(PopupType::PurchaseConfirmationPopup);
         return AppViewModel::Forms()->OpenPrevious();
@@ -309,7 +310,7 @@ void JointAttackDetailsFormContext::ShowBonus(const UserReadGuard& user, const A
 }
 
 /// Shows the power and the upkeep of the troops in all slots, how many slots have a general of each element, and the
-/// upkeep of the player's own troops. The model has this upkeep as a negative amount.
+/// upkeep of the player's own troops.
 void JointAttackDetailsFormContext::ShowTotals(const UserReadGuard& user, const Attack& attack) {
     const auto troops = Helper::GetCooperativeAttackData(attack.Slots);
     TotalOffense.Set(PowerText(troops.Offense, Helper::GetActiveBonus(user, attack.Buff, attack.BuffUntil)));
@@ -361,8 +362,8 @@ void JointAttackDetailsFormContext::RefreshOnNormalized(const UserReadGuard& use
     const bool hasBonusExpired = _bonusItemId > 0 && attack->BuffUntil && *attack->BuffUntil <= now;
     if (hasBonusExpired) return MarkAsDirty();
 
-    // A bonus from an item for this attack has no end. A bonus from the player's effect on all their joint attacks ends
-    // with this effect, so show the remaining time.
+    // Show how long the bonus lasts if it comes from the player's effect on all joint attacks. A bonus for a single
+    // attack doesn't expire.
     const auto effect = user.Effect().GetActiveEffectForCurrentUser(EffectTypeId::CooperativeAttackOffenceBonus);
     const bool isBonusFromEffect = effect && IsInitiator && _bonusItemId > 0 &&
                                    static_cast<int32_t>(effect->ActiveState->BlackMarketItemTypeId) == _bonusItemId;
@@ -384,7 +385,7 @@ Action<> JointAttackDetailsFormContext::EndBy(const Ref<TCmd>& cmd) {
 /// Asks the player, and then cancels the joint attack.
 void JointAttackDetailsFormContext::RemoveAttack() {
     if (!CanRemoveAttack) return;
-    // The attack may leave while the question is open.
+    // The attack may leave while the question is open, so check `CanRemoveAttack` again.
     vantrel::Ask(Warning(Localized("forms-jointAttackDetails-cancelAttackNowConfirmation")),
         [self = Ref(this), cancel = EndBy(New<CancelCooperativeAttackCmd>(*_initiatorId, *_attackId))] {
             if (self->CanRemoveAttack) cancel();

@@ -22,12 +22,12 @@ public:
     Child<UserNoteContext> TroopsOwner;
     BoolProperty CanSeeTroopsInfo, CanJoinAttack, ContainsOwnTroops, CanRemoveTroops;
     IntProperty SlotNumber, SlotState;
-    /// The price in gold. "" if the player has the item that opens all slots.
+    /// The price of the slot in gold. "" if the slot isn't for sale, or if the player has an item that opens all slots.
     StringProperty SlotUnlockPrice;
     /// The remaining time until the troops arrive.
     StringProperty TroopsArrivalTime;
     StringProperty ActionText, TotalOffense, TotalDefense;
-    /// The element of the slot's general, as an index. -1 if there is no general.
+    /// Contains the `GeneralElement` of the slot's general, or -1 if there is no general.
     IntProperty Element;
 
     void Set(const UserReadGuard& user, const Ref<JointAttackSlotState>& data);
@@ -68,7 +68,7 @@ public:
     /// True if the player can select another bonus.
     BoolProperty HasOtherBonuses;
     StringProperty Description, TimeTillAttack, TravelTime;
-    /// The used upkeep and its limit, for the player's own troops and for all troops.
+    /// The upkeep and its limit: for the player's own troops, and for all troops in the attack.
     StringProperty OwnConsumptionCapacity, TotalConsumptionCapacity;
     StringProperty TotalOffense, TotalDefense;
     BoolProperty IsGeneralsAvailable;

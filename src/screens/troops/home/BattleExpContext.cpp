@@ -84,7 +84,7 @@ static List<Ref<const TroopsTier>> TiersOf(const UserReadGuard& user, const User
 
 int32_t BattleExpItemContext::TierId() const { return Tier() ? static_cast<int32_t>(Tier()->Id) : 0; }
 
-/// Shows the troops that share one rank.
+/// Shows a tier, which is a group of troop types with a common rank.
 void BattleExpItemContext::Set(const UserReadGuard&, const Ref<const TroopsTier>& tier) {
     const auto& affected = tier->AffectedTroopsTypeIds;
     _troops =
@@ -99,7 +99,7 @@ void BattleExpItemContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Sector().OnBuildingFinished);
 }
 
-/// Shows the rank of these troops, their bonuses, and what the next rank still requires.
+/// Shows the rank of the tier, its bonuses, and the requirements for the next rank.
 void BattleExpItemContext::Refresh(const UserReadGuard& user) {
     UnitRankContext::Refresh(user);
     if (!HasRank) return;
@@ -137,7 +137,7 @@ bool BattleExpItemContext::ShowRequirements(const UserReadGuard& user, const Ref
     return !objects.IsNullOrEmpty() || RequiredLevelPoints > 0;
 }
 
-/// Returns what the player can do with these troops now. The player must distribute all points before the next upgrade.
+/// Returns what the player can do with this tier now. The player must distribute all points before the next upgrade.
 BattleExpItemContext::ItemState BattleExpItemContext::GetState(bool isUpgrading, bool hasNextRank,
                                                                bool lacksObjectsOrPoints) const {
     if (isUpgrading) return ItemState::InUpgrade;
@@ -159,7 +159,7 @@ static bool IsUpgradingTroops(int32_t tierId) {
     });
 }
 
-/// Starts to raise the rank of these troops. If the building is busy, informs the player instead.
+/// Starts to raise the rank of this tier. If the building is busy, informs the player instead.
 void BattleExpItemContext::OnLevelUpClicked() {
     if (!Tier() || StateId != static_cast<int32_t>(ItemState::ReadyForUpgrade)) return;
     if (IsUpgradingTroops(TierId())) return ShowMessage("form-battleExp-alert-levelUp-text");
@@ -173,7 +173,7 @@ void BattleExpItemContext::OnAssignPointsClicked() {
     if (_troops) OpenPoints(_troops->Id);
 }
 
-/// Offers the items that let the player distribute the bonus points of these troops again.
+/// Offers the items that let the player distribute the bonus points of this tier again.
 void BattleExpItemContext::OnReassignPointsClicked() {
     if (!_troops) return;
     const auto state = New<BuyAndUseItemState>();
@@ -225,8 +225,8 @@ void BattleExpTabMarkerContext::Set(const UserRef<SceneObject>& building) {
 void BattleExpTabMarkerContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.TroopsLevels().OnChanged);
 }
-/// Marks the tab if the player can distribute points or raise a rank, or if a rank is being raised. A building can have
-/// several tiers but has only one marker, so shows the most important one.
+/// Marks the tab if the player can distribute points or raise a rank, or if a rank is being raised. The building can
+/// have several tiers but only one marker, so shows the marker that is most important.
 void BattleExpTabMarkerContext::Refresh(const UserReadGuard& user) {
     const auto& levels = user.TroopsLevels();
     const auto getMarker = [&](const TroopsTier& tier) {

@@ -22,18 +22,18 @@ public:
     IntProperty TypeId;
     StringProperty Name;
     IntProperty StateId;
-    // The points that the player has given to attack and to defence, and the total number of points that all ranks
-    // bring.
+    // The points that the player has given to attack and to defence, and the number of points that the player gets from
+    // all ranks together.
     IntProperty AttackBonus, DefenseBonus, BonusMaxValue;
     BoolProperty CanRedistribute;
     /// True if a quest asks the player to raise this rank or to distribute its points.
     BoolProperty IsRecommended;
 
-    // What the troops lack for the next rank: `ExpRequired` is true if they lack battle experience.
+    // What the player lacks for the next rank. `ExpRequired` is true if the troops need more battle experience.
     // `RequiredLevelPoints` is the number of missing points.
     BoolProperty ExpRequired;
     IntProperty RequiredLevelPoints;
-    /// The number of points that the next rank costs.
+    /// The total number of points that the next rank costs.
     IntProperty LevelPointsPrice;
     Child<ContextList<RelatedObjItemContext>> RequiredItems;
     StringProperty TimeRequired;
@@ -123,8 +123,8 @@ public:
     explicit BattleExpUnitExpState(int32_t troopTypeId) : TroopTypeId(troopTypeId) {}
 };
 
-/// Lets the player distribute points from upgrades between attack and defence. Points that were applied earlier can't
-/// be moved here.
+/// Lets the player distribute points between attack and defence after an upgrade. Points that the player has already
+/// saved can't be moved here.
 class BattleExpUnitExpPopupContext : public PopupContext<BattleExpUnitExpState> {
     VANTREL_OBJECT(BattleExpUnitExpPopupContext)
 public:

@@ -45,8 +45,8 @@ void BunkerTroopsCapacityEffectContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Effect().OnEffectsChanged);
 }
 
-/// Shows the effect that lets the bunker hold more troops. `EffectPower` is the bunker's total capacity in percent, for
-/// example 150 for an effect of 50%.
+/// Shows the effect that lets the bunker hold more troops. `EffectPower` is the new capacity in percent of the normal
+/// one, for example 150 for an effect of 50%.
 void BunkerTroopsCapacityEffectContext::Refresh(const UserReadGuard& user) {
     IsEnabled.Set(Features()->BlackMarket->EffectBunkerTroopsCapacityEnabled && user.Sector().HasActiveBunker());
     const auto effect = user.Effect().GetActiveEffectForCurrentUser(EffectTypeId::BunkerTroopsCapacity);
@@ -126,7 +126,7 @@ void BunkerContext::Refresh(const UserReadGuard& user) {
     CanHideTroops.Set(user.Sector().HasActiveBunker() && !user.Troops().Get()->IsEmpty());
 }
 
-/// Opens the screen where the player selects troops that move into the bunker or out of it.
+/// Opens the screen where the player selects the troops that move into the bunker or leave it.
 static void Send(TroopsFilterCategories category, TroopsOrderId order) {
     const auto state = New<TroopsSendingState>(
         TroopsFilterSettings::ThisUserOnSectorOrLocation(AppModel::UserId(), {}, order), category);

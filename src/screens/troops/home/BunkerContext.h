@@ -12,7 +12,7 @@ namespace vantrel {
 class BunkerTroopsCapacityEffectContext : public RefreshableContext {
     VANTREL_OBJECT(BunkerTroopsCapacityEffectContext)
     BoolProperty IsEnabled, IsEffectActive;
-    /// The capacity of the bunker in percent, for example 150 if the effect adds 50%.
+    /// The capacity of the bunker in percent of its normal capacity, for example 150 if the effect adds 50%.
     IntProperty EffectPower;
     Child<CountdownTimerContext> CountDown;
 

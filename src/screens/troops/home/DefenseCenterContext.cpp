@@ -59,8 +59,8 @@ VANTREL_TYPE(DefenseCenterContext, FormContextBase,
 
 static constexpr int32_t TrapsQueue = static_cast<int32_t>(TroopsGroupId::Traps);
 
-/// Shows a protocol, which improves the defence of the base. Shows its bonus now, how much the next level adds, and the
-/// price of the next level.
+/// Shows a protocol, which improves the defence of the base. Shows its current bonus, how much the next level adds, and
+/// the price of the next level.
 void ProtocolTechnologyItemContext::Set(const UserReadGuard& user, const Ref<const SceneObjectType>& technology) {
     const auto& info = *technology->DefenseCenterTechInfo;
     const auto learned = user.DefenseCenter().GetLearnedTechnology(technology->Id);
@@ -171,8 +171,8 @@ void DefenseCenterTrapItemContext::OnGoToTechnologyClick() {
 /// and the queue must have room.
 int32_t DefenseCenterTrapsBuyingContext::GetMaxQuantity(const UserReadGuard& user) const {
     const int32_t typeId = CurrentUnitType()->Id;
-    // Count the ordered traps that `CountOf` doesn't contain yet. If the player must claim orders, this is the complete
-    // order. Otherwise only the pending traps are missing.
+    // Traps in an order also count toward the limit. If the player must claim a finished order, `CountOf` contains none
+    // of its traps. Otherwise `CountOf` already contains the finished traps, so only the pending ones are added.
     const auto undeliveredCount = TroopsFactoryWrapperReadOnly::AreTroopsClaimed() ? &TroopsOrder::TotalCount
                                                                                    : &TroopsOrder::PendingCount;
     int64_t orderedCount = 0;
@@ -184,14 +184,14 @@ int32_t DefenseCenterTrapsBuyingContext::GetMaxQuantity(const UserReadGuard& use
     return static_cast<int32_t>(std::max<int64_t>(maxQuantity, 0));
 }
 
-/// Shows the queue as soon as the order starts.
+/// When the player orders traps, opens the tab with the queue.
 void DefenseCenterTrapsBuyingContext::Follow(BuyCmd& order) const {
     order.Follow(CmdEvent::Starting, [] {
         AppViewModel::Forms()->Open(FormType::DefenseCenterForm, New<DefenseCenterState>(DefenseCenterTab::Queues));
     });
 }
 
-/// Lists all types of traps. If another tab has opened this one for a certain trap, scrolls to it.
+/// Lists all types of traps. If `ScrollTo` was called before, scrolls to the requested type.
 void DefenseCenterTrapsTabContext::Initialize(const UserReadGuard&) {
     const auto traps =
         StaticData::Current()
@@ -203,7 +203,7 @@ void DefenseCenterTrapsTabContext::Initialize(const UserReadGuard&) {
     if (_scrolledTo) ScrollTo(_scrolledTo);
 }
 
-/// Scrolls to this type of trap. If the list isn't filled yet, Initialize() does this later.
+/// Scrolls to this type of trap. If the list isn't filled yet, `Initialize` does this later.
 void DefenseCenterTrapsTabContext::ScrollTo(int32_t trapTypeId) {
     _scrolledTo = trapTypeId;
     // The list scrolls only when the value changes, so set another value first. Otherwise it wouldn't scroll again

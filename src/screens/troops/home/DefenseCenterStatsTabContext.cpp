@@ -96,7 +96,7 @@ static String UpgradesLeft(int32_t count) {
     return count > 0 ? Localized("forms-defenseDepot-upgradesLeft", count) : "";
 }
 
-/// Opens the shop for a slot. If `replacedRobot` isn't null, the new robot replaces this one.
+/// Opens the shop for a slot. If `replacedRobot` isn't null, the player can buy a new robot that replaces it.
 static void OpenShop(int32_t slotId, const Ref<SceneObject>& replacedRobot = nullptr) {
     const auto state = New<BuildingShopState>();
     state->SlotId = slotId;
@@ -132,8 +132,8 @@ static int32_t DefencePointsOf(const SceneObject& robot) {
     return level ? level->DefenceBonusPoints.value_or(0) : 0;
 }
 
-/// Opens the shop for an empty slot. If there is none, opens the shop for replacing the weakest robot that isn't
-/// broken. If this robot isn't finished, or if all robots are broken, it can't be replaced, so its own screen opens.
+/// Opens the shop for an empty slot. If there is none, the shop offers a replacement for the weakest robot. Robots that
+/// are broken or unfinished can't be replaced, so their own screen opens.
 static void OpenRobot() {
     OpenSlots(SlotKindId::Robots, [](const UserReadGuard& user, const List<Ref<SceneObject>>& robots) {
         const auto isReady = [](const SceneObject& robot) {
@@ -199,7 +199,7 @@ private:
     double ArmyOf(SlotKindId kind) const {
         return static_cast<double>(_sector.GetSectorDefence(kind, SceneLayer::Default));
     }
-    /// Converts defence points to a bonus in percent, increased by the active effect for the whole base.
+    /// Converts defence points to a bonus in percent. Includes the active effect that strengthens the whole base.
     double FromPoints(double points) const {
         const double effect = 1 + _user.Effect().GetPowerEffect(EffectTypeId::SectorDefensePowerBonus) / 100;
         return RoundHalfToEven(_center.ConvertDefenseBonusToPercentage(points) * effect, 1);
@@ -237,8 +237,8 @@ private:
                       .OnClick = remainingUpgrades > 0 ? open : nullptr});
     }
 
-    /// Adds one entry for all buildings in slots of this kind together. Its button calls `open`, and exists only if a
-    /// slot is empty or a building can be upgraded.
+    /// Adds one entry for all buildings in slots of this kind. The entry has a button only if a slot is empty or a
+    /// building can be upgraded. The button calls `open`.
     void AddSlots(const char* name, const char* picture, SlotKindId kind, int32_t remainingUpgrades, void (*open)()) {
         const bool canImprove = remainingUpgrades > 0 || _sector.GetEmptySlotsCountByKindId(kind) > 0;
         _sources.Add({.Name = Localized(name),
@@ -263,7 +263,8 @@ private:
                       .OnClick = _sector.HasActiveSkin() ? nullptr : open});
     }
 
-    /// Adds all decorations together. Each type can be built once, so there is a button while a type and a slot remain.
+    /// Adds one entry for all decorations. It has a button if a slot is empty and the player hasn't built every type
+    /// yet. Each type can be built only once.
     void AddDecor() {
         constexpr int32_t FirstLevel = 1;
         const auto allTypes = StaticData::Current()->SceneObjectTypes.Where(
@@ -285,7 +286,7 @@ private:
                       .OnClick = hasEmptySlot && builtTypes.Count() < allTypes.Count() ? open : nullptr});
     }
 
-    /// Adds all protocols of the defence centre together. The button opens the tab where the player can buy them.
+    /// Adds one entry for all protocols of the defence centre. The button opens the tab where the player can buy them.
     void AddProtocols() {
         int32_t remainingLevels = 0;
         for (const auto& type : _center.GetDefenseCenterTechTypes()) {
@@ -299,7 +300,7 @@ private:
                       .OnClick = remainingLevels > 0 ? _links.OpenBonuses : nullptr});
     }
 
-    /// Adds the robots that guard the base from outside. There are two types of them, and each can be built once.
+    /// Adds the outposts that defend the base. There are two types of them, and each type can be built once.
     void AddExternalBuildings() {
         const auto& external = _user.ExternalBuildings();
         if (!external.HasData()) return;
@@ -323,7 +324,7 @@ private:
                       .OnClick = hasButton ? Action<>(&OpenExternalBuilding) : nullptr});
     }
 
-    /// Adds the radar. Not each of its levels improves the defence, so the hint names the next level that does.
+    /// Adds the radar. Only some of its levels improve the defence, so the hint names the next one of these levels.
     void AddRadar() {
         const auto radar = _sector.GetBuildingByType(BuildingTypeId::BuildingIdIndustrialRadar);
         if (!radar) return;
@@ -355,7 +356,7 @@ private:
 
 }
 
-/// Shows the total defence of the base, all its sources, and the items that raise it.
+/// Shows the total defence of the base, everything that contributes to it, and the items that strengthen it.
 void DefenseCenterStatsTabContext::Refresh(const UserReadGuard& user) {
     const auto& sector = user.Sector();
     const bool hasTraps = Features()->Unit->SectorTrapsEnabled;

@@ -48,8 +48,8 @@ public:
     DefenseCenterStatsTabContext() = default;
     explicit DefenseCenterStatsTabContext(Links links) : _links(std::move(links)) {}
 
-    // `TotalBase` is the bonus for all defenders in percent. `TotalArmy` is the defence power of the buildings and of
-    // the towers outside the base. `TotalTraps` is the defence power of the traps, or 0 if there are none.
+    // `TotalBase` is the bonus for all defenders in percent. The others are defence powers: `TotalArmy` of the
+    // buildings and the outposts, and `TotalTraps` of the traps.
     StringProperty TotalBase;
     LongProperty TotalArmy, TotalTraps;
     Child<ContextList<DefenceSourceContext>> BaseDefenceBonusDescriptionList;

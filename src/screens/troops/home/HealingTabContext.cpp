@@ -91,8 +91,7 @@ void HealingTabContext::Refresh(const UserReadGuard& user) {
 }
 
 /// Explains why the player can't heal troops now: the player's level is too low for a hospital, the hospital isn't
-/// built, or its queue is full. Shows nothing if the player can heal troops, or if the server's settings contain no
-/// healing (`HasQueue` is false).
+/// built, or its queue is full. Shows nothing if the player can heal troops, or if the server has disabled healing.
 void HealingTabContext::ShowAlert(const UserReadGuard& user) {
     constexpr int32_t HospitalTypeId = BuildingTypeId::BuildingIdHospital, FirstLevel = 1;
     const auto type = StaticData::GetObjectType(HospitalTypeId);
@@ -203,8 +202,8 @@ void HealingTabContext::OnButtonTechClick() {
                            /*openPreviousAfterResearch=*/false));
 }
 
-/// Heals the selected troops at once for gold. If this game has no healing, the player gets the selected troops back
-/// for free.
+/// Heals the selected troops at once for gold. If the server has disabled healing, the player gets the selected troops
+/// back for free.
 void HealingTabContext::OnRessurectLosses() {
     if (!CanHeal()) return HospitalTabContext::OnRessurectLosses();
     const auto troops = AskForSelected();

@@ -8,7 +8,7 @@ namespace vantrel {
 
 class TroopsHealing;
 
-/// A group of troops that are being healed together or wait for it.
+/// A group of wounded troops. The troops of a group are healed together.
 class HealingGroupContext : public SimpleContext {
     VANTREL_OBJECT(HealingGroupContext)
     IntProperty TypeId;  // type of the first troops in the group
@@ -18,13 +18,14 @@ class HealingGroupContext : public SimpleContext {
 };
 
 /// The tab with lost troops that the player can heal for resources. Healing takes time, and the total time of all
-/// troops in the queue is limited. If this game has no healing, the player gets these troops back at once and for free.
+/// troops in the queue is limited. If the server has disabled healing, the player gets the troops back at once and for
+/// free.
 class HealingTabContext : public HospitalTabContext {
     VANTREL_OBJECT(HealingTabContext)
 public:
     HealingTabContext();
 
-    /// True if the server has healing. Otherwise the troops come back at once.
+    /// False if the server has disabled healing. The player then gets the troops back at once.
     BoolProperty HasQueue;
     /// The price for healing the selected troops.
     Child<ResourcesContext> PriceHealing;
@@ -40,7 +41,7 @@ public:
 
     /// The group that is being healed, followed by the waiting groups.
     Child<ContextList<HealingGroupContext>> Groups;
-    /// The healing of the first group.
+    /// The progress of the first group.
     Child<JobContext> Job;
     BoolProperty CanGetTroops;
 

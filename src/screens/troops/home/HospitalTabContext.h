@@ -36,10 +36,10 @@ public:
     /// The power of one of these troops.
     LongProperty BattleParameter;
     BoolProperty IsStrategist, IsFutureTroop;
-    /// Despite its name, true if the player can dismiss these troops instead of healing them.
+    /// Despite its name, true if the player can dismiss the lost troops instead of healing them.
     BoolProperty IsFree;
     Child<SliderControlBaseContext> Quantity;
-    // The price of the selected troops. If none are selected, the price of one.
+    // The price of the selected troops. If none are selected, the price of a single unit.
     Child<ResourcesContext> ResourcesPriceInit;
     /// The price in gold without a discount. 0 if there is no discount.
     LongProperty RealPrice;
@@ -100,8 +100,8 @@ protected:
     /// Returns the price for getting the troops back at once.
     virtual HospitalPrice GetPrice(const UserReadGuard& user, const Troops& troops) const;
     virtual std::optional<DateTime> GetExpirationTime(const UserReadGuard& user) const;
-    /// Returns the price that a row shows. The tab for healing shows the price for slow healing here, while `GetPrice`
-    /// returns the price for getting the troops back at once.
+    /// Returns the price that a row shows. By default, this is the price for getting the troops back at once. The tab
+    /// for healing shows the price for slow healing instead.
     virtual HospitalPrice GetRowPrice(const UserReadGuard& user, const Troops& troops) const {
         return GetPrice(user, troops);
     }

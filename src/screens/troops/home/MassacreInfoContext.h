@@ -6,8 +6,8 @@ namespace vantrel {
 
 class Resources;
 
-/// Information about a tournament after which the player gets back most of the troops lost at towers. Shows how long
-/// the tournament lasts. After its end, shows how long the player can still collect the troops.
+/// Shows how long a tournament at the towers lasts. Most of the troops that the player loses in it can be revived after
+/// its end. Then shows how long the player can still do this.
 class MassacreInfoControlContext : public RefreshableContext {
     VANTREL_OBJECT(MassacreInfoControlContext)
     /// The share of the lost troops that comes back for free.

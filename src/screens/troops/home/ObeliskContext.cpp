@@ -80,8 +80,8 @@ int32_t SkillsItemContext::MarkedPoints() const {
     return _state.PointsToDiscard ? _state.PointsToDiscard(_type->Id) : 0;
 }
 
-/// Returns true if another skill requires this level. A skill that the player would lose by taking back the marked
-/// points doesn't count, except while the player is learning it.
+/// Returns true if another skill of the player requires this level. Ignores a skill if the marked points are all of its
+/// points, because the player would lose this skill. Skills that are being learned always count.
 bool SkillsItemContext::IsNeeded(const UserReadGuard& user, int32_t level) const {
     const auto dependents = StaticData::Current()->SkillsDependencies().GetValueOrDefault(_type->Id);
     return dependents && dependents.Any([&](const StaticData::SkillDependency& dependent) {
@@ -91,8 +91,8 @@ bool SkillsItemContext::IsNeeded(const UserReadGuard& user, int32_t level) const
     });
 }
 
-/// Shows the level of the skill, without the points that the player has marked to take back. Also shows whether the
-/// player can improve the skill or take back another point.
+/// Shows the level that the skill has after the marked points are taken back. Also shows whether the player can improve
+/// the skill or take back another point.
 void SkillsItemContext::Refresh(const UserReadGuard& user) {
     RefreshRoutes();
     if (!_type) return;
@@ -189,9 +189,8 @@ void ObeliskContext::OpenSkill(Ref<const TreeElement> element) {
     if (!ChangeModeEnabled) AppViewModel::Popups()->Open(PopupType::SkillInfoPopup, New<TreeElement>(*element));
 }
 
-/// Takes back the marked skill points, after the player has confirmed this. The first time is free if the game has
-/// items for this, or if the server asks no price. After that, it costs an item, or resources if the game has no such
-/// item.
+/// Takes back the marked skill points, after the player has confirmed this. Usually, the first time is free, and later
+/// it costs an item. If the game has no such item, the player pays the price that the server asks for.
 void ObeliskContext::OnApply() {
     if (DiscardPointsCount == 0) return;
     // The returned action runs the command. The marks disappear as soon as the command starts.
@@ -206,7 +205,7 @@ void ObeliskContext::OnApply() {
         const auto user = AppModel::ReadUser();
         if (const auto nextPrice = user.Skills().GetDiscardPrice()) price = nextPrice->Clone();
         const bool isFirstTime = user.Skills().PointDiscardsCount() == 0;
-        // Without such items, the server's price decides whether the first time is free.
+        // If the game has no such items, the first time is free only if the server asks no price.
         isFree = isFirstTime && (hasItemsForThis || !price || price->IsEmpty());
     }
     if (isFree)

@@ -94,8 +94,7 @@ class SkillInfoPopupContext : public PopupContextRefreshable<TreeElement> {
     IntProperty TypeIconIndex;
     StringProperty Name, Level, CurrentBonus, NextLevelBonus, AdditionalDescription, Time, Required, ButtonText;
     BoolProperty ShowButton;
-    /// True if the player can't learn this skill now, because another one is being learned. Only one can be learned at
-    /// a time.
+    /// True if the player can't learn this skill now, because another skill is being learned.
     BoolProperty IsAnotherLearned;
 
     void OnClick();
