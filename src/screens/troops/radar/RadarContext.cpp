@@ -61,7 +61,7 @@ void RadarContext::Refresh(const UserReadGuard& user) {
     LocationsCount.Set(mines.Count(&LocationNote::IsMine) - DynamicLocationsCount);
 }
 
-/// Requests the locations that the radar has found whenever the screen opens.
+/// Whenever the screen opens, requests the locations that the radar has found.
 void RadarContext::OnEnabled() {
     FormContext::OnEnabled();
     if (!AppModel::IsActive() || !AppModel::ReadUserOrUseCurrent().MapPos()) return;

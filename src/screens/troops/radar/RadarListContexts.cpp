@@ -225,8 +225,8 @@ void RadarLocationsContext::Subscribe(const UserReadGuard& user) {
 
 /// Returns true if a mine contains the selected resource and has the selected kind of occupant.
 bool RadarLocationsContext::IsShown(const UserReadGuard& user, const LocationNote& note) const {
-    // The resources in the order of the filter's entries. The first entry of the filter is "all", which has no resource
-    // here.
+    // The resources in the order of the filter's entries. This array has no element for the first entry, which is
+    // "all".
     static constexpr ResourceTypeId FilterResources[] = {ResourceTypeId::Uranium, ResourceTypeId::Titanite,
                                                          ResourceTypeId::Money, ResourceTypeId::GoldMoney,
                                                          ResourceTypeId::Biochips};
@@ -249,7 +249,7 @@ bool RadarLocationsContext::IsShown(const UserReadGuard& user, const LocationNot
 }
 
 /// Requests the mines that the player holds and that aren't loaded yet. Also requests the mines that the player's
-/// troops have just left, because less is left in them now.
+/// troops have just left, because the troops have taken resources from them.
 void RadarLocationsContext::LoadMines(const UserReadGuard& user, const List<int64_t>& occupiedIds) {
     static constexpr TimeSpan RequestInterval{30 * TimeSpan::TicksPerSecond};
     const Ref held(this);
@@ -285,7 +285,7 @@ void RadarLocationsContext::Refresh(const UserReadGuard& user) {
     Collection->Fill<LocationItemContext>(
         mines, /*append=*/false, [&](LocationItemContext& row, const Ref<const LocationNote>& note) {
             row.FromContacts = true;
-            // For mines that the player holds, more details are known.
+            // The client knows more details about mines that the player holds, so show them.
             const auto ownMine = occupiedIds.Contains(note->Id) ? user.Locations()[note->Id] : nullptr;
             if (ownMine)
                 row.Set(user, ownMine);

@@ -34,10 +34,10 @@ public:
 
     /// True if the list shows locations of the future city and the player has no access to this city yet.
     BoolProperty IsLocked;
-    /// True if the player can get more raid locations with an item. This is possible after winning the first ones.
+    /// True if the player can use items to get more raid locations. Novices must win their first locations before.
     BoolProperty AdditionalRaidLocationsEnabled;
     IntProperty OwnedItems;
-    /// True if the radar also finds locations of a story or mines. They have their own tabs.
+    /// True if the game has locations of stories, or mines. Buttons lead to their tabs.
     BoolProperty HasStory, HasMines;
 
     void OnStoryClick();

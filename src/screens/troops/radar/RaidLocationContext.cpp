@@ -36,7 +36,7 @@ VANTREL_TYPE(RaidLocationContext, RefreshableContext, nullptr,
     METHOD(Action), METHOD(OnMoveToMap), METHOD(OpenSideMission), METHOD(ShowHideDescription))
 
 /// Returns true for the first six raid locations and for future locations of level 1. The tutorial explains them on the
-/// map, so `OnMoveToMap` opens the map and doesn't offer to attack them directly.
+/// map, so a tap always leads to the map.
 static bool IsForMapOnly(int64_t id, bool isFuture, int32_t level) {
     return (id >= 1 && id <= 6) || (isFuture && level == 1);
 }
@@ -60,8 +60,8 @@ void RaidLocationContext::Set(const UserReadGuard& user, const Ref<RaidLocation>
     IsFutureLocation.Set(type->IsFutureLocation());
     IsSideMission.Set(location->IsStoryLocation());
     Closed.Set(location->Closed);
-    // `Force` has no value for an unknown strength (5), so show it like the highest strength. Show a closed location
-    // like a weak one.
+    // `Force` has no value for an unknown strength (5), so use the highest one instead. Locations that the player has
+    // won look like weak ones.
     Force.Set(Closed ? static_cast<int32_t>(LocationForce::Low)
                      : std::min(location->Strength, static_cast<int32_t>(LocationForce::High)));
     Status.Set(Closed ? Localized("forms-sideMission-done") : LocationsHelper::GetGarrisonText(*location));
@@ -94,7 +94,7 @@ void RaidLocationContext::OpenTroopsSendingForm() {
     if (TroopsSendingHelper::IfUserOnMap()) TroopsSendingHelper::Open(GetSending());
 }
 
-/// Asks whether to show the raid location on the map or to send troops to it. The first raid locations are shown on the
+/// Asks whether to show the raid location on the map or to send troops to it. For the first raid locations, opens the
 /// map without a question.
 void RaidLocationContext::OnMoveToMap() {
     const auto go = [pos = _pos] {

@@ -19,7 +19,7 @@ public:
     StringProperty Name, Coords, Range, TextureName;
     IntProperty Level;
     BoolProperty IsAttacking, IsFutureLocation;
-    /// The strength of the enemies as text. `Force` is the same as a `LocationForce`.
+    /// The strength of the enemies: `Status` is a text, and `Force` is a `LocationForce`.
     StringProperty Status;
     IntProperty Force;
     /// True if troops of the player are on their way to this location.
@@ -28,7 +28,7 @@ public:
     BoolProperty Closed;
     /// True if the location belongs to a story. Such a location has its own reward.
     BoolProperty IsSideMission;
-    /// True if the player has reached this step of the story.
+    /// True if a tap can open the screen of this step, because the player has reached the step.
     BoolProperty CanOpenSideMission;
     Child<ContextList<TrophyItemContext>> RewardCollection;
     /// The enemy's organisation and a description. They are hidden again after a few seconds.

@@ -110,7 +110,7 @@ void SideMissionContext::Open() {
 
 void SideMissionContext::Initialize(const UserReadGuard& user) {
     const auto quest = FindQuest(user, CurrentState->StoryId, CurrentState->StepId);
-    // Opening a mission starts it.
+    // A quest that is still new starts when the player opens its mission.
     if (quest && quest->StateId == QuestStateId::New) New<StartQuestCmd>(quest->QuestId)->Execute();
 }
 
@@ -137,7 +137,7 @@ void SideMissionContext::Refresh(const UserReadGuard& user) {
     if (!step) return;
     ImageIndex.Set(stepId);
     StepTitle.Set(LocalizedText::TextOf(step->Name));
-    // The player has won both locations of this step.
+    // True if the player has won both locations of this step.
     const bool isWon = user.Raids().GetCompletedStep(storyId) >= stepId;
     const auto quest = FindQuest(user, storyId, stepId);
     IsUnavailable.Set(!quest && !isWon);
@@ -172,8 +172,8 @@ void SideMissionContext::ShowLocations(const UserReadGuard& user, bool showLocat
         Description.Set("");
 }
 
-/// Shows what the player must win before this step opens: the previous step of the story, and the raid locations of the
-/// level below `StartLevel`. Also shows the rewards of the step's two locations.
+/// Shows what the player must win before this step opens: the previous step of the story, and the raid locations up to
+/// the level `StartLevel - 1`. Also shows the rewards of the step's two locations.
 void SideMissionContext::ShowLocked(const UserReadGuard& user, const RaidLocationStoryTypeStep& step) {
     for (auto* hidden : {&ShowInfo, &ShowAttacking, &ShowDefensive, &ShowRewards, &ShowNextButton, &ShowRadarButton,
                          &ShowDescriptionButton, &ShowCompleteButton})
@@ -210,16 +210,16 @@ void SideMissionContext::OnRadar() {
     isFuture ? opener->OpenFutureInfestations() : opener->OpenRaidLocations();
 }
 
-/// Takes the reward of the completed mission. If its quest hasn't started yet, starts it first, because only a started
-/// quest gives a reward.
+/// Takes the reward of the completed mission. If its quest hasn't started yet, starts the quest first, because a quest
+/// that hasn't started gives no reward.
 void SideMissionContext::OnComplete() {
     const auto quest = _quest.Get(AppModel::ReadUserOrUseCurrent());
     if (!quest) return;
     if (quest->StateId != QuestStateId::New)
         return ResourcesCapacityHelper::TakeReward(
             quest, Agreed(New<CloseQuestCmd>(quest, nullptr), [] { AppViewModel::Forms()->Leave(); }));
-    // The mission should have started when this screen opened. Start it again in case this has failed. If the mission
-    // has already started, this command fails, which does no harm.
+    // Usually, the quest has started when this screen opened. Start it here in case that has failed. If the quest has
+    // already started, this command fails without any harm.
     New<StartQuestCmd>(quest->QuestId)
         ->BlockUi()
         ->IfOver([self = Ref(this)] {
@@ -230,7 +230,7 @@ void SideMissionContext::OnComplete() {
         ->Execute();
 }
 
-/// Closes this screen and all screens of missions below it, because the player can open one mission from another.
+/// The player can open one mission from another. So closes this screen and all missions from which the player has come.
 void SideMissionContext::OnClose() {
     for (auto previous = AppViewModel::Forms()->PreviousForm();
          previous && previous->Type() == FormType::SideMissionForm; previous = AppViewModel::Forms()->PreviousForm())

@@ -36,8 +36,8 @@ public:
     Child<ContextList<TrophyItemContext>> QuestReward;
     BoolProperty ShowNextButton, ShowRadarButton, ShowDescriptionButton, ShowCompleteButton, ShowCloseButton;
     /// `IsUnavailable` is true if the player can't play this step yet. `IsStoryRequired` is true if the player must
-    /// first win the story's previous step. `IsLevelUpRequired` is true if the player must first win the raid locations
-    /// of the level below.
+    /// first win the story's previous step. `IsLevelUpRequired` is true if the player must first win raid locations of
+    /// a lower level.
     BoolProperty IsUnavailable, IsStoryRequired, IsLevelUpRequired;
     Child<SideMissionFormItemContext> StoryItem, LevelUpItem;
     Child<ContextList<TrophyItemContext>> AttackingReward, DefensiveReward;
@@ -52,7 +52,7 @@ public:
     /// Returns the player's locations for a step of a story. The list is never null.
     static List<Ref<RaidLocation>> GetLocations(const UserReadGuard& user, int32_t storyId, int32_t stepId);
     static Ref<QuestState> FindQuest(const UserReadGuard& user, int32_t storyId, int32_t stepId);
-    /// Opens the screen with the current step of the player.
+    /// Opens the screen of the step that the player has reached.
     static void Open();
 
     void OnNext() { ShowPage(false); }

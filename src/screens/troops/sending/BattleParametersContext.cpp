@@ -78,8 +78,8 @@ void TroopsBattlePrametersContext::RefreshParameters(const UserReadGuard& user, 
     else
         Time.Set(_travelTime ? FormatHelper::GetDateTimeString(*_travelTime, DateFormatModes::Short) : String("??"));
 
-    // The room in the bunker is measured without the player's bonuses, so show the power without them. Include only the
-    // support of strategic troops.
+    // The capacity of the bunker is measured without the player's bonuses, so don't include them. The support by
+    // strategic troops counts.
     constexpr bool WithStrategyBonus = true;
     const auto power =
         _march.IsBunker
@@ -100,8 +100,8 @@ void TroopsBattlePrametersContext::RefreshParameters(const UserReadGuard& user, 
     ShowMiningCapacity(user, *troops, params);
 }
 
-/// Shows how much of the bunker's free room the selected troops take. The room is measured in power. Shows nothing if
-/// the troops go somewhere else.
+/// Shows how much of the bunker's free capacity the selected troops use. The capacity is a limit for their power. Shows
+/// nothing if the troops don't go into the bunker.
 void TroopsBattlePrametersContext::ShowBunkerLimit(const UserReadGuard& user, const Troops& troops) {
     const auto freePower =
         _march.Order == TroopsOrderId::Bunker ? TroopsHelper::GetMaxAvailableHideTroopsPower(user) : Limit();

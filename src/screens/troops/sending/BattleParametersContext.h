@@ -21,7 +21,7 @@ public:
     BoolProperty ConsumptionVisibility, OverPowerLimit;
     /// True if the bunker is full.
     BoolProperty IsPowerLimitReached;
-    /// True for a robbery of a player. The capacity for resources is then shown.
+    /// True for a robbery of a player. `ResourceCapacity` then shows how many resources the troops can carry.
     BoolProperty IsRobbery;
     /// `ResourceCapacity` is the amount of resources that the troops can carry in a robbery, otherwise the number of
     /// troops. `ResourceCapacityTitle` is its label.
@@ -49,8 +49,8 @@ public:
     };
     struct Params {
         Ref<TroopsPayload> Payload;
-        /// True if some of the troops come from the bunker, so that they need more time. False for a new joint attack,
-        /// which waits for the allies anyway.
+        /// True if some of the troops come from the bunker. They need more time. Always false for a new joint attack,
+        /// which doesn't leave before the allies have sent their troops.
         bool HasBunkerTroops = false;
         double Consumption = 0;
         Limit ConsumptionLimit;
@@ -70,7 +70,8 @@ public:
     std::optional<TimeSpan> TroopsTravelTime() const noexcept { return _travelTime; }
 
 private:
-    /// Calculates the travel time. Throws an exception if the player's base isn't on the map.
+    /// Returns the travel time, or null if the position of the target isn't known. Throws an exception if the player's
+    /// base isn't on the map.
     std::optional<TimeSpan> GetTroopsTravelTime(const UserReadGuard& user, const Params& params) const;
     void ShowBunkerLimit(const UserReadGuard& user, const Troops& troops);
     void ShowMiningCapacity(const UserReadGuard& user, const Troops& troops, const Params& params);

@@ -37,8 +37,8 @@ void FutureUnitAbilityContext::Set(const Params& params) {
         Probability.Set("-");
 }
 
-/// Formats the effect of an ability. Most abilities change something by a percentage. One of them is a speed, and
-/// another one is an amount of resources.
+/// Formats the value of an ability. This is a percentage for most abilities, a speed for one of them, and an amount of
+/// resources for another one.
 String FutureUnitAbilityContext::GetFormattedAbilityValue(SpecialAbilityTypeId type, double value) {
     constexpr double FirstShortenedNumber = 1000;  // becomes "1K"
     if (type == SpecialAbilityTypeId::ArmoredOffUnitSpeedDeterminedByTroops)
@@ -48,7 +48,7 @@ String FutureUnitAbilityContext::GetFormattedAbilityValue(SpecialAbilityTypeId t
     return Localized("forms-global-variableWithPercentage", ToPercent(value));
 }
 
-/// Returns the special abilities that these troops have in such a battle.
+/// Returns the special abilities that future troops have in this type of battle.
 List<FutureUnitAbilityContext::Params> FutureUnitAbilityContext::GetSpecialAbilitiesParams(
     const UserReadGuard& user, const Dictionary<int32_t, int64_t>& troops, SpecialAbilityEvent event) {
     const auto values = user.FutureCity().GetSpecialAbilitiesValues(event, troops);
@@ -61,8 +61,8 @@ List<FutureUnitAbilityContext::Params> FutureUnitAbilityContext::GetSpecialAbili
     return abilities.OrderBy(&Params::AbilityType);
 }
 
-/// Shows the abilities of the selected troops. Troops that are already at the target will fight together with the
-/// selected ones, so the player can add the abilities of these troops to the list.
+/// Shows the abilities of the selected troops. They will fight together with the troops that are already at the target,
+/// so the player can include the abilities of those troops.
 void FutureAbilitiesContext::Set(const UserReadGuard& user, const TroopsFilterSettings& settings,
                                  SpecialAbilityEvent event, const Dictionary<int32_t, int64_t>& selected) {
     _event = event;

@@ -16,7 +16,8 @@ VANTREL_TYPE(GeneralSelectContext, Context, nullptr,
     FIELD(IsSelected), FIELD(IsAvailable), FIELD(CanChoose), FIELD(DisableMessage), FIELD(UnselectedInfo),
     FIELD(General), METHOD(OnSelectClick))
 
-/// Shows the general who leads the troops. If none is selected, shows whether the player can select one, and why not.
+/// Shows the general who leads the troops. If none is selected, shows whether the player can select a general, or the
+/// reason why not.
 void GeneralSelectContext::Set(const UserReadGuard& user, const std::optional<Params>& params) {
     _params = params;
     IsAvailable.Set(params.has_value());
@@ -31,7 +32,7 @@ void GeneralSelectContext::Set(const UserReadGuard& user, const std::optional<Pa
     const auto& state = *params->State;
     const auto& settings = state.FilterSettings;
     const bool leavesBase = state.Filter.CategoryFilter == TroopsFilterCategories::ThisUserAll && settings.TargetId;
-    // A joint attack that the player is just creating has no generals yet.
+    // While the player is creating a joint attack, this attack has no generals yet.
     const bool createsJointAttack = settings.IsCooperativeAttack && !settings.CooperativeAttackId;
     const bool hasTargetMaxGenerals =
         leavesBase && !createsJointAttack && GeneralsHelper::IsMaxGeneralsOnTarget(user, settings);

@@ -26,8 +26,8 @@ void PriorityResourcesContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Effect().OnEffectsChanged);
 }
 
-/// Shows the choice of the resource that the troops rob first, as long as an effect allows it. When the choice appears,
-/// the resource from the last robbery is selected.
+/// Lets the player choose the resource that the troops rob first. This is possible only while an effect is active. At
+/// first, the choice from the last robbery is selected.
 void PriorityResourcesContext::Refresh(const UserReadGuard& user) {
     const bool wasAvailable = IsAvaliable;
     IsAvaliable.Set(_isRobbery &&

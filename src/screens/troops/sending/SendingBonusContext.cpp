@@ -75,8 +75,8 @@ void TroopsSendingBonusContext::Refresh(const UserReadGuard& user) {
         constexpr bool UnlessThisSource = false;
         return user.Effect().GetActiveEffectForCurrentUser(type, source, AnyItem, UnlessThisSource);
     };
-    // At most two effects are active: one from an item, because items for attack, defence and both replace each other,
-    // and one from the daily rewards.
+    // At most two effects strengthen the troops: one from an item, and one from the daily rewards. Items for attack,
+    // for defence and for both can't be active at the same time.
     _bonus = findActive(isAttack ? EffectTypeId::UserAttackPowerBonus : EffectTypeId::UserDefensePowerBonus,
                         EffectSource::BlackMarketItem);
     if (!_bonus) _bonus = findActive(EffectTypeId::UserAttackAndDefensePowerBonus, EffectSource::BlackMarketItem);

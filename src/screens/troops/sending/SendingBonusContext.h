@@ -16,8 +16,8 @@ public:
     /// Contains an `EffectItemStates`: the type of bonus that applies to this march.
     IntProperty EffectState;
     BoolProperty HasActiveEffect;
-    /// The name of a picture in `Pictures/Rewards`. Shows the active item, or the type of bonus that the player could
-    /// activate.
+    /// The name of a picture in `Pictures/Rewards`. If no bonus is active, the picture shows whether a bonus for attack
+    /// or for defence would help.
     StringProperty EffectIcon;
     IntProperty BonusPower;
     StringProperty BonusTime;

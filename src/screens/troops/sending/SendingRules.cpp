@@ -51,8 +51,8 @@ static std::optional<int64_t> FindAllianceOf(int64_t targetId) {
     return location->CityInfo ? location->CityInfo->AllianceId : location->OccupantAllianceId;
 }
 
-/// Returns true if the player can send only hidden missiles. This is so if the target belongs to the player's own
-/// alliance. Returns false if the player sends something else than missiles.
+/// Returns true if the player sends missiles to a target of the player's own alliance. Only hidden missiles are allowed
+/// in this case.
 bool SendingRules::IsOnlyHiddenMissilesAllowed() const {
     const auto& settings = _state.FilterSettings;
     if (settings.OrderId != TroopsOrderId::MissileStrike) return false;
@@ -90,8 +90,7 @@ TroopsPower SendingRules::GetPower() const {
     const auto& settings = _state.FilterSettings;
     if (settings.ExternalSlotId) return {};
     const auto& payload = _state.SelectedSectorTroopsPayload;
-    // Count the bonus of the generals, except for allied troops that go home from the player's base and don't
-    // fight.
+    // Allied troops that return home from the player's base don't fight, so their generals give no bonus.
     const bool leavesPlayer = settings.OrderId == TroopsOrderId::Return && settings.TargetId == _user.Id();
     const auto generals = !leavesPlayer && payload && payload->HasNonSupportGenerals()
                               ? _user.Generals().Get(payload->GeneralsSquad->GeneralIds)
@@ -112,7 +111,7 @@ SpecialAbilityEvent SendingRules::GetAbilityEvent() const {
     const auto order = settings.OrderId;
     const bool isReinforcement = order == TroopsOrderId::Reinforcement;
     if (_isBunker) return Bunker;
-    // Troops that return home will defend the player's base, so the abilities for this defence count.
+    // Troops that return home can then defend the player's base, so return this type of battle.
     const bool returnsHome = order == TroopsOrderId::Return ||
                              (isReinforcement && _state.Filter.CategoryFilter == ThisUserInOtherSector);
     if (returnsHome) return OwnSectorDefence;
@@ -133,9 +132,10 @@ SpecialAbilityEvent SendingRules::GetAbilityEvent() const {
     return order == TroopsOrderId::Occupation ? DynamicMineOccupation : SectorRaid;
 }
 
-/// Returns true if a general may lead these troops. The player must know the generals from the tutorial, and the game
-/// must have generals for the target. Returning troops don't need the latter. Troops for the bunker or an outpost,
-/// missile strikes, and troops of the category `AllyUnit` never have a general.
+/// Returns true if a general may lead these troops:
+/// - The player must have completed the tutorial about generals.
+/// - The game must have generals for the target, unless the troops return.
+/// - Missiles, troops for the bunker or an outpost, and allied troops never have a general.
 bool SendingRules::MayHaveGeneral() const {
     static constexpr int32_t GeneralsTutorialId = 350000;
     const auto& settings = _state.FilterSettings;
@@ -149,7 +149,7 @@ bool SendingRules::MayHaveGeneral() const {
     }
     if (_isBunker || order == TroopsOrderId::MissileStrike || category == AllyUnit) return false;
 
-    // For troops that return, offer a general only if there is one in the place that they leave.
+    // If the troops return from another place, they can have a general only if there is one at this place.
     const bool isReturn = order == TroopsOrderId::Return;
     const bool leavesOtherPlace =
         category == ThisUserInOtherSector && (order == TroopsOrderId::Reinforcement || isReturn);
@@ -199,7 +199,7 @@ bool SendingRules::IsConsumptionExceeded() const {
         ShowMessage("forms-troopsSending-consumptionLimitWasExceeded");
         return true;
     }
-    // The troops that the player has already sent to this attack count for the player's own limit, too.
+    // `GetConsumptionLimit` also counts the troops that the player has already sent to this attack.
     return GetConsumptionLimit().IsExceededBy(upkeep) && refuse(TechnologyTypeId::TechIdPvpArmySize);
 }
 

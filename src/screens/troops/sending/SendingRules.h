@@ -24,7 +24,7 @@ public:
     /// locations. They can't fight at other raid locations, and they can't reinforce dynamic mines.
     void FilterFutureTroops(Dictionary<int32_t, int64_t>& troops) const;
     bool MayHaveGeneral() const;
-    /// Returns the type of battle, which determines the special abilities that apply.
+    /// Returns the type of battle in which the troops will fight. Special abilities depend on it.
     SpecialAbilityEvent GetAbilityEvent() const;
     TroopsPower GetPower() const;
     /// Returns the limit for the upkeep of the troops.

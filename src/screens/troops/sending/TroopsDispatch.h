@@ -20,7 +20,7 @@ public:
     /// The selected troops from the bunker, or null.
     const Ref<Troops> BunkerTroops;
 
-    /// Returns true if the selection contains hidden and ordinary missiles. Ordinary missiles would warn the target.
+    /// Returns true if the selection contains hidden and ordinary missiles. The ordinary ones would warn the target.
     static bool MixesMissiles(const Ref<vantrel::TroopsPayload>& payload);
 
     /// Asks the player to confirm all risks of this march, and then calls `send`.
@@ -29,8 +29,8 @@ public:
     static void ConfirmJointAttack(Action<> create);
 
     Ref<UnitSendCmd> Send() const;
-    /// Returns a command that sends the troops as reinforcements to the player who has started the joint attack. Used
-    /// if the player has selected no slot in the attack.
+    /// Returns a command that sends the troops to the player who has started the joint attack. Use it if the player has
+    /// selected no slot in the attack.
     Ref<UnitSendCmd> SendToInitiator() const;
     /// Returns a command that joins a joint attack. If `slot` is null, the troops take any open slot.
     Ref<JoinCooperativeAttackCmd> Join(std::optional<int32_t> slot) const;

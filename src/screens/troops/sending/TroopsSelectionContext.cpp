@@ -50,8 +50,8 @@ bool IsAllSelected(const Counts& all, const Counts& selected) {
            all.All([&](const auto& pair) { return selected.GetValueOrDefault(pair.Key) >= pair.Value; });
 }
 
-/// Returns how useful a troop type is for an order: its attack or its defence. Returns 0 if neither matters. The attack
-/// also counts for the bunker, so that troops with a strong attack hide first.
+/// Returns how useful a troop type is for an order: its attack or its defence. Returns 0 if the order needs neither.
+/// For the bunker, returns the attack, so that strong attackers hide first.
 double GetUsefulness(TroopsOrderId order, const TroopsTypeInfo& info) {
     constexpr int32_t FirstLevel = 1;
     const auto level = info.GetLevelInfo(FirstLevel);
@@ -252,8 +252,8 @@ void TroopsSelectionContext::SelectOptimal(const UserReadGuard& user) {
         if (Total(GetSuitable(unselected)) > 0) ExplainLimit(user);
         return;
     }
-    // Take as many troops as possible from the base, and only the rest from the bunker. Types that need no troops from
-    // the bunker get the number 0 there, which resets their sliders.
+    // Take as many troops as possible from the base, and only the rest from the bunker. For types that need no troops
+    // from the bunker, set the sliders there to 0.
     const auto selection = Helper::AddTwoDictionaries(Selected(), added);
     auto [sector, bunker] = Helper::MergeDictionary(selection, _params.AllSectorTroops);
     if (_params.AllBunkerTroops) bunker = Helper::AddTwoDictionaries(NoneOf(_params.AllBunkerTroops), bunker);
@@ -275,8 +275,7 @@ void TroopsSelectionContext::UnselectAll(const UserReadGuard& user) {
     Apply(user, NoneOf(_params.AllSectorTroops), NoneOf(_params.AllBunkerTroops));
 }
 
-/// Called when the player moves a slider. If the slider selects troops in the bunker, troops from there take part in
-/// the march.
+/// Called when the player moves a slider. If the player selects troops in the bunker, includes the bunker in the march.
 void TroopsSelectionContext::UpdateSelection(const UserReadGuard& user, int32_t typeId, int64_t count, bool isBunker) {
     (isBunker ? _bunker : _sector->Troops)->CountByType.Set(typeId, count);
     if (isBunker && count > 0) IsBunkerIncluded.Set(true);
