@@ -14,7 +14,7 @@ public:
     VANTREL_NESTED_ENUM(MapItemState, int32_t, Closed = 0, Opened = 1, Unavailable = 2)  // Closed: completed
 
     struct Params {
-        /// The level of the raid locations. For a step of a story, the level that the player must have reached.
+        /// The level of the raid locations. For a step of a story, the level at which the step can begin.
         int32_t Level;
         // The ids of the story and its step. 0 for a level of raid locations.
         int32_t StoryId = 0, StepId = 0;

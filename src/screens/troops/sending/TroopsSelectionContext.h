@@ -26,8 +26,8 @@ public:
         bool RequireAutoSelection = false;
         /// The kinds of troops for the automatic selection. The most useful kind is first.
         List<TroopsKindId> SelectionOrder;
-        /// Called when a button and not a slider has changed the selection, so that the sliders move. The last argument
-        /// is true for the troops in the bunker.
+        /// Called when a button has changed the selection, so that the sliders move. The last argument is true for the
+        /// troops in the bunker.
         Action<const UserReadGuard&, const Counts&, bool> OnManualSelection;
         /// Called after the selection has changed. The last argument is its upkeep in money per hour.
         Action<const UserReadGuard&, const Ref<TroopsPayload>&, const Ref<Troops>&, double> OnParametersRefreshRequired;
@@ -79,7 +79,7 @@ private:
     Params _params;
     Limits _limits;
     /// The type id of the technology that raises the limit for the upkeep. The message about this limit offers to
-    /// research it.
+    /// research the technology.
     int32_t _limitTechnology = 0;
     /// The selected troops in the base, with the order for all selected troops.
     Ref<TroopsPayload> _sector;

@@ -186,7 +186,7 @@ void TroopsSendingContext::RefreshOnNormalized(const UserReadGuard& user) {
     IsNotEnoughTime.Set(Known(BattlesParameters->TroopsTravelTime()) > untilDeparture);
 }
 
-/// Describes the planned march: from where, to where and with which order. Troops that return start from the place to
+/// Describes the planned march: its order, its start and its target. If the troops return, they start at the place to
 /// which they were sent before.
 TroopsBattlePrametersContext::March TroopsSendingContext::GetMarch() const {
     const auto& settings = Settings();
@@ -202,8 +202,8 @@ TroopsBattlePrametersContext::March TroopsSendingContext::GetMarch() const {
             .IsDynamicMine = CurrentState->MineInfo->IsDynamicMine};
 }
 
-/// Lists the troops that can go: those in the base and, for some orders, those in the bunker. Leaves out kinds of
-/// troops that can't carry out the order.
+/// Lists the troops that the player can select: those in the base and, for some orders, those in the bunker. Leaves out
+/// types that can't carry out the order.
 void TroopsSendingContext::SetTroops(const UserReadGuard& user) {
     const auto& settings = Settings();
     const auto order = settings.OrderId;
@@ -307,11 +307,11 @@ void TroopsSendingContext::RefreshParameters(const UserReadGuard& user, const Re
     BunkerTroopsInfo->ShareSupport(bunkerTroops->CountByType, unsupported);
     const auto mine = Helper::GetDynamicMineParameters(user, *CurrentState->MineInfo);
     const Ref held(this);
-    // Troops that join an attack first go to the player who has started it, like reinforcements.
+    // Troops that join a joint attack first go to the player who has started it. Their order is `Reinforcement`.
     const bool joinsAttack = Settings().CooperativeAttackId.has_value();
     if (joinsAttack) all->Order = TroopsOrderId::Reinforcement;
-    // Troops from the bunker need more time. For a new joint attack this doesn't matter, because it waits for the
-    // allies anyway.
+    // Troops from the bunker need more time. This doesn't matter for a new joint attack, because it waits for the
+    // allies.
     const bool createsJointAttack = Settings().IsCooperativeAttack && !joinsAttack;
     BattlesParameters->RefreshParameters(
         user, {.Payload = all,
@@ -349,9 +349,9 @@ double TroopsSendingContext::GetSelectedPart(const UserReadGuard& user,
     return strengthOf(selected) / std::max(strengthOf(army), 1.0);
 }
 
-/// Shows in the header of a raid location which losses the selected troops can expect. The server has compared the
-/// enemies only with the player's whole army, so this is an estimate. Reinforcements also fight, because they defend
-/// the location.
+/// Shows which losses the selected troops can expect at a raid location. This is only an estimate, because the server
+/// has compared the enemies with the player's whole army. Shows a forecast for reinforcements, too, because they fight
+/// to defend the location.
 void TroopsSendingContext::ShowForecast(const UserReadGuard& user, const Dictionary<int32_t, int64_t>& selected) {
     _isHopeless = false;
     const bool fights =
@@ -359,7 +359,7 @@ void TroopsSendingContext::ShowForecast(const UserReadGuard& user, const Diction
     const auto raid =
         Settings().MapObjTypeId == MapObjectTypeId::RaidLocation ? user.Raids().Get(*Settings().TargetId) : nullptr;
     if (!raid || !fights) return;
-    // For each `RaidLocation::Strength`: the usual strength of the enemies as a part of the whole army.
+    // The usual strength of the enemies as a part of the player's whole army. The index is `RaidLocation::Strength`.
     constexpr std::array<double, 5> EnemyParts{0, 0.15, 0.42, 0.77, 1.3};
     const bool areEnemiesKnown = raid->Strength >= 1 && raid->Strength < std::ssize(EnemyParts);
     // Without a forecast, show the comparison with the whole army. This happens if no troops are selected, for example
@@ -393,7 +393,7 @@ void TroopsSendingContext::RestrictMissiles() {
 /// Shows the general who leads the troops. Hides the control if no general may go.
 void TroopsSendingContext::SetGeneralControl(const UserReadGuard& user) {
     const auto& settings = Settings();
-    // Allied troops in the player's base return home with their own generals.
+    // Allied troops in the player's base return home with their own generals, so show these.
     List<Ref<Unit>> alliedUnits;
     if (settings.TargetId == user.Id() && settings.OrderId == TroopsOrderId::Return)
         alliedUnits = TroopsFilterHelper::GetFilteredUnits(user, Category(), settings);
@@ -539,13 +539,13 @@ void TroopsSendingContext::JoinAttack(const Ref<TroopsDispatch>& army) {
 
 namespace {
 
-/// How the troops get a place in a joint attack.
+/// Says which slot of a joint attack the troops take.
 struct SlotChoice {
-    /// The index of a closed slot, which the player opens by joining. Null means that the troops take any slot that is
-    /// already open.
+    /// The index of the slot that the player opens by joining. Null means that the troops take a slot that is already
+    /// open.
     std::optional<int32_t> OpenedIndex;
-    /// True if another member has taken the selected slot meanwhile and no other one is open, so that the player has to
-    /// buy the next one.
+    /// True if the player has to buy a slot, because another member has taken the selected one and no other slot is
+    /// open.
     bool MustBeBought = false;
 };
 

@@ -25,8 +25,8 @@ public:
     Child<TroopsContext> SectorTroopsInfo, BunkerTroopsInfo;
     BoolProperty BunkerTroopsVisibility;
     Child<TroopsSelectionContext> Selection;
-    /// `CanSelectAll` is true if the player can select all troops at once. `ShowTroopsSelection` is true if the player
-    /// can select the strongest possible army.
+    /// `CanSelectAll` is true if a button selects all troops. `ShowTroopsSelection` is true if a button selects the
+    /// strongest possible army.
     BoolProperty CanSelectAll, ShowTroopsSelection;
     Child<TroopsBattlePrametersContext> BattlesParameters;
     Child<TroopsSendingBonusContext> Bonus;

@@ -26,7 +26,7 @@ using Owner = TroopsOwnerType;
 
 static String FormatNumber(double value) { return Format(AppModel::GetCurrentCulture(), "{0}", value); }
 
-/// Rounds down, so that no value is shown higher than it is. `digits` is the number of decimal places.
+/// Rounds down to `digits` decimal places.
 static double RoundDownTo(double value, int32_t digits = 1) {
     constexpr double CalculationError = 1e-6;  // for example, 119.9999999 must become 120
     return MathHelper::RoundToLower(value + CalculationError, digits);
@@ -50,9 +50,9 @@ static String WithUnit(const String& value, const char* unitKey) {
     return Format("{0} {1}", value, Localized(unitKey));
 }
 
-/// Formats the power of a troop type with its bonus. `pure` is the power without bonuses. The bonuses of other players
-/// are hidden, except for missiles and robots, which never have any. A bonus below 1 is shown with a decimal place,
-/// because it would disappear otherwise.
+/// Formats the power of a troop type with its bonus. `pure` is the power without bonuses. Missiles and robots have no
+/// bonuses, so their power is known even if they belong to other players. If the bonus is below 1, shows one decimal
+/// place, because the bonus would be 0 otherwise.
 static String PowerText(const SceneObjectType& type, double pure, double full, Owner owner, int32_t digits = 0) {
     const auto& info = *type.TroopsInfo;
     const bool hasNoBonuses =
@@ -143,11 +143,10 @@ TimeSpan TroopsTexts::GetTrainingTimeWithBonuses(const UserReadGuard& user, cons
     return acceleration ? TimeSpan(ConstructionData::GetConstructionTicks3(time.Ticks(), *acceleration)) : time;
 }
 
-/// Returns the time for training `count` troops of this type. `isNext` is true if no other order is before this one.
-/// Only then, the shorter time for a beginner's first troops counts.
+/// Returns the time for training `count` troops of this type. A beginner's first troops are trained faster, but only if
+/// the queue is empty (`isNext` is true).
 TimeSpan TroopsTexts::GetOrderTime(const UserReadGuard& user, const SceneObjectType& type, int64_t count, bool isNext) {
     const auto& construction = *user.ConstructionData();
-    // The first troops of a beginner are trained faster.
     const int64_t fastCount = isNext ? std::min(construction.GetFastCount(type), count) : 0;
     const int64_t fastTicks = fastCount > 0 ? construction.GetConstructionTicks(type, /*level=*/0, /*buildingsCount=*/0,
                                                                                 /*ignoreFastTime=*/false) *
@@ -156,8 +155,8 @@ TimeSpan TroopsTexts::GetOrderTime(const UserReadGuard& user, const SceneObjectT
     return TimeSpan(GetTrainingTimeWithBonuses(user, type).Ticks() * (count - fastCount) + fastTicks);
 }
 
-/// Returns the question whether to train troops that the player's income can't support. If it can support a part of
-/// them, the question names this number.
+/// Returns the question whether to train troops whose upkeep is higher than the player's income. If the income is
+/// enough for some of them, the question names their number.
 String TroopsTexts::GetUpkeepQuestion(const UserReadGuard& user, int32_t typeId, int32_t count) {
     // A binary search finds the largest number that the income can support.
     int32_t supportedCount = 0, unsupportedCount = count;

@@ -44,11 +44,11 @@ public:
     /// Returns the time for training one unit.
     static TimeSpan GetTrainingTime(const SceneObjectType& type);
     static TimeSpan GetTrainingTimeWithBonuses(const UserReadGuard& user, const SceneObjectType& type);
-    /// Returns the time for training an order. `isNext` is true if no other order is before it. The first troops of a
-    /// beginner are trained faster.
+    /// Returns the time for training an order. `isNext` is true if the queue is empty. Only then, a beginner's first
+    /// troops are trained faster.
     static TimeSpan GetOrderTime(const UserReadGuard& user, const SceneObjectType& type, int64_t count, bool isNext);
-    /// Returns the question whether the player wants troops although their income can't support all of them. It names
-    /// the number that the income can support.
+    /// Returns the question whether to train troops whose upkeep is higher than the player's income. The question names
+    /// the number of troops for which the income is enough.
     static String GetUpkeepQuestion(const UserReadGuard& user, int32_t typeId, int32_t count);
     static String GetTrainingTimeString(const UserReadGuard& user, const SceneObjectType& type, Owner owner);
 };

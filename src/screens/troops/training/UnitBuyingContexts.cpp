@@ -184,7 +184,8 @@ Ref<BuyCmd> UnitInfoDefaultContext::OrderOf(const Ref<const SceneObjectType>& ty
     return order;
 }
 
-/// Asks whether to train only as many troops as fit into the queue. If the queue is full, shows `fullMessage` instead.
+/// Asks whether to train only `fittingCount` troops, because the queue has no room for more. If this number is 0, shows
+/// `fullMessage` instead.
 void UnitInfoDefaultContext::OfferPart(const Ref<const SceneObjectType>& type, int64_t fittingCount,
                                        const String& question, const String& fullMessage) {
     if (fittingCount < 1) return AppViewModel::Dialogs()->OpenMessageBox(fullMessage);
@@ -260,7 +261,7 @@ Ref<Resources> UnitInfoBlackMarketContext::GetPrice(const UserReadGuard& user, c
     return user.Shop().GetBlackMarketPrice(type.Id, count);
 }
 
-/// Limits the slider to the numbers that the black market sells at a time, and shows the price.
+/// Shows the price. Limits the slider to the smallest and the largest number that the player can buy at once.
 void UnitInfoBlackMarketContext::ShowQuantity(const UserReadGuard& user) {
     const auto& offers = StaticData::Current()->BlackMarketData->AvailableTroopsTypes();
     const auto offer = offers.FirstOrDefault(

@@ -57,7 +57,7 @@ class UnitInfoDefaultContext : public UnitInfoBaseContext {
     VANTREL_OBJECT(UnitInfoDefaultContext)
 public:
     BoolProperty TrainingTimeLimitExceeded, QueueSizeLimitExceeded;
-    /// The remaining time that the queue can still take.
+    /// The training time that the queue still has room for. "" if there is no time limit.
     StringProperty QueueTrainingTime;
     /// The time for training the selected number.
     StringProperty FullTrainingTime;
@@ -83,8 +83,8 @@ protected:
     virtual int32_t GetMaxQuantity(const UserReadGuard& user) const;
     /// Returns how many troops the player can pay for.
     int32_t GetAffordable(const UserReadGuard& user) const;
-    /// Returns the number from the player's last order, or less if the player can't pay for so many. A larger number
-    /// would be risky, because an order can't be refunded.
+    /// Returns the number from the player's last order, or less if the player can't pay for so many. Doesn't suggest
+    /// more, because an order can't be refunded.
     int32_t GetDefaultQuantity(const UserReadGuard& user) const override;
     /// When the command `order` starts, opens the tab that shows the new order.
     virtual void Follow(BuyCmd& order) const;
@@ -97,7 +97,7 @@ private:
     bool _byQuest = false;
 };
 
-/// Buys troops on the black market, which sells only so many at a time.
+/// Buys troops on the black market. There is a limit for each purchase.
 class UnitInfoBlackMarketContext : public UnitInfoBaseContext {
     VANTREL_OBJECT(UnitInfoBlackMarketContext)
 

@@ -9,7 +9,7 @@
 
 namespace vantrel {
 
-/// Returns how many pieces the player can pay for with these resources. `price` is the price of one piece. Returns 0 if
+/// Returns how many items the player can buy with these resources. `price` is the price of one item. Returns 0 if
 /// `price` contains no resources.
 int32_t UnitBuyingQuantityHelper::CaltulateAvalaibelQuantity(const Resources& resources, const Resources& price) {
     static constexpr double Resources::*PaidResources[] = {

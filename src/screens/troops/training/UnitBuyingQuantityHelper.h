@@ -10,7 +10,8 @@ class UserReadGuard;
 /// Calculates how many items the player can buy with the available resources.
 class UnitBuyingQuantityHelper {
 public:
-    /// Returns the largest number that the player can pay for. Returns 0 if the price is 0.
+    /// Returns the largest number of items that the player can pay for. `price` is the price of one item. Returns 0 if
+    /// it contains no resources.
     static int32_t CaltulateAvalaibelQuantity(const Resources& resources, const Resources& price);
     /// Like `CaltulateAvalaibelQuantity`, but also limited by the number of construction blocks that the player may
     /// still buy.

@@ -35,8 +35,7 @@ VANTREL_TYPE(UnitInfoContext, FormContextBase, "Assets.Mobile.ViewModel.Base.For
     FIELD(DescriptionContext), FIELD(ParametersContext), FIELD(RequiredObjectsContext), FIELD(RankInfoContext),
     FIELD(DefaultContext), FIELD(BlackMarketContext), FIELD(ShowDefaultContext), FIELD(ShowBlackMarketContext))
 
-/// Returns the last technology that these troops require, or 0. The technology tree scrolls to it when the player opens
-/// the tree from here.
+/// Returns the last technology that these troops require, or 0. A button opens the technology tree at this technology.
 static int32_t RequiredTechnologyOf(const SceneObjectType& type) {
     if (!type.SaleableInfo || !type.SaleableInfo->RequiredObjects) return 0;
     const auto technology = type.SaleableInfo->RequiredObjects.LastOrDefault([](const auto& required) {
@@ -99,7 +98,7 @@ void UnitDescriptionContext::OnOpenScientificCenter() {
     AppViewModel::Forms()->Open(FormType::ScientificCenterForm, state);
 }
 
-/// Refreshes the screen when these troops become available, unavailable or stronger.
+/// Refreshes the screen when the troops become available or unavailable, or when their power changes.
 void UnitInfoContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableForPower(user);
     Subscriber.Enable(user.Technologies().OnChanged);

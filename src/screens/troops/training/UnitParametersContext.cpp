@@ -76,8 +76,8 @@ bool IsRobot(const TroopsTypeInfo& info) {
     return info.GroupId == TroopsGroupId::Robots || info.GroupId == TroopsGroupId::FutureRobots;
 }
 
-/// Returns `text`, or the lowest and the highest value if the value grows with the number of supported troops. It grows
-/// only for strategic troops of this `kind`. For example, the attack value grows only for the kind `Attacking`.
+/// Returns the lowest and the highest value of strategic troops of this `kind`, because their value grows with the
+/// number of troops that they support. Returns `text` for all other troops.
 String WithSupport(const TroopsTypeInfo& info, TroopsKindId kind, double value, double maxBonus, const String& text) {
     const bool growsWithSupport = info.SupportParameters && info.KindId == kind;
     return growsWithSupport ? Localized("forms-unitInfo-strategistParameterValue", std::trunc(value),
@@ -110,8 +110,8 @@ void AddAttackOrRecon(const UserReadGuard& user, const UnitInfoState& unit, Stat
                 .Picture = "Stats/Recon"});
 }
 
-/// Adds the defence of a troop type against each group of troops. A future troop defends against the groups of future
-/// troops. `robotPoints` is the defence of a robot, which is the same against all groups. It is null for other troops.
+/// Adds the defence of a troop type against each group of troops. Future troops defend against groups of future troops.
+/// Robots have the same defence against all groups: `robotPoints`, which is null for other troops.
 void AddDefences(const UserReadGuard& user, const UnitInfoState& unit, std::optional<int32_t> robotPoints,
                  States& states) {
     using enum TroopsGroupId;
@@ -249,8 +249,7 @@ constexpr AbilityValues AllAbilityValues[] = {
 /// none.
 double GetValue(const AbilityValues& ability, const Ref<const Level>& level, int32_t troopsTypeId) {
     if (!level) return 0;
-    // Each level contains a value for each troop type. For this ability, the value is an object. For the others, it is
-    // a number.
+    // For this ability, the value is in an object. For all others, it is a number.
     if (ability.Id == InfantryOffSuddenAttack) {
         const auto& attacks = level->SuddenAttackTimeValuesByTroopsTypeId;
         const auto* attack = attacks ? attacks.Find(troopsTypeId) : nullptr;

@@ -35,8 +35,8 @@ public:
     BoolProperty ShowStrategist;
     StringProperty StrategistUnitsCapacity, StrategistMaxBonus;
 
-    /// Shows the values of a troop type. `defencePoints` is the defence that the building gives these troops at its
-    /// current level. If it is null, uses the defence at the first building level that provides these troops.
+    /// Shows the values of a troop type. Only for robots, `defencePoints` is their defence at the current level of
+    /// their building. If it is null, uses the first level at which the building has a robot.
     void Set(const UserReadGuard& user, const UnitInfoState& unit, std::optional<int32_t> defencePoints = {});
 
 private:

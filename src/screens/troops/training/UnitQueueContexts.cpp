@@ -44,8 +44,7 @@ void UnitShopInnerQueueItemContext::Set(const UserReadGuard&, const Ref<TroopsOr
 
 void UnitShopInnerQueueItemContext::OnOpenCallback() {
     if (!_type) return;
-    // Open traps without the button for ordering them. Their number is limited, so the player can order them only on
-    // the screen of the defence centre.
+    // Open traps without a button for buying them. The player can order traps only in the defence centre.
     const auto source = _type->TroopsInfo->IsTrap() ? UnitSource::NonBuyingSource : UnitSource::Default;
     AppViewModel::Forms()->Open(FormType::UnitInfoForm, New<UnitInfoState>(_type, source, TroopsOwnerType::Own));
 }
@@ -74,8 +73,8 @@ void UnitShopQueueItemContext::Refresh(const UserReadGuard& user) {
     Queue->Set(user, factory.GetOrders(_groupId).Where([&](const Ref<TroopsOrder>& order) {
         return order != first && order != completeOrder && !order->ConstructionInfo->IsInProgress();
     }));
-    // If the player must claim trained troops, this is possible while the rest of the order is still being trained.
-    // Only orders of traps must be complete.
+    // If the player must claim trained troops, a part of an order can be claimed while the rest is still being trained.
+    // Traps can be claimed only when their whole order is complete.
     const bool canCollectPart =
         TroopsFactoryWrapperReadOnly::AreTroopsClaimed() && _groupId != static_cast<int32_t>(TroopsGroupId::Traps);
     ShowAssigneButton.Set(canCollectPart ? first->TotalCount != first->PendingCount : completeOrder != nullptr);

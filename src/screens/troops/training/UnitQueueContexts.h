@@ -46,7 +46,7 @@ public:
     FloatProperty StartValue;
     /// True if the player can collect trained troops.
     BoolProperty ShowAssigneButton;
-    // The jobs for speeding up the first order or all orders.
+    // For speeding up the first order (`First`) or all orders (`All`).
     Child<JobContext> First, All;
 
     void Set(const State& state);

@@ -35,8 +35,8 @@ VANTREL_TYPE(UnitRankContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.
 
 static bool HasRanks() { return Features()->TroopsLevels->Enabled; }
 
-/// Returns the total experience that troops need to reach the rank after `level`. No rank follows the last rank. So if
-/// `level` is the last rank, returns the experience for this rank.
+/// Returns the total experience for the rank `level + 1`. If `level` is the last rank, returns the experience for this
+/// rank.
 static double GetRequiredExperience(const TroopsTier& tier, int32_t level) {
     const auto next = tier.GetLevelInfo(std::min(level + 1, tier.LevelsCount()));
     return next ? static_cast<double>(next->BattleExperienceRequired) : 0;
@@ -60,8 +60,8 @@ UnitRank UnitRankInfoProvider::GetRank(const UserReadGuard& user, const TroopsTi
             .NextLevelExp = GetRequiredExperience(tier, level)};
 }
 
-/// Returns the rank that the troops had in a battle, and the experience that they got in it. The player can raise the
-/// rank from the report only if the troops still have the same rank.
+/// Returns the rank that the troops had in a battle, and their experience after it. `CanLevelUp` is true only if the
+/// troops still have the same rank.
 UnitRank BattleResultUnitRankInfoProvider::GetRank(const UserReadGuard& user, const TroopsTier& tier) const {
     if (!_report) return {.LevelToShow = _levelToShow};
     const double requiredExperience = GetRequiredExperience(tier, _report->Level);

@@ -41,7 +41,7 @@ void UnitRequiredObjectsContext::Set(const UserReadGuard& user, const Ref<const 
 }
 
 /// Shows the buildings and technologies that this troop type requires and the player lacks. If none are missing, also
-/// checks the player's level, but only for the infantry of the special forces.
+/// checks the player's level for special forces.
 void UnitRequiredObjectsContext::CheckObjects(const UserReadGuard& user, const Ref<const SceneObjectType>& type) {
     const auto object = user.Buying().GetBuyingObject(type);
     const auto missingObjects = object ? object->Buyable().MissingObjects : nullptr;

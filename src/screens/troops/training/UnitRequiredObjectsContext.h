@@ -16,8 +16,8 @@ class UnitRequiredObjectsContext : public SimpleContext {
 public:
     Child<ContextList<RelatedObjItemContext>> RequiredItems;
     BoolProperty ShowRequired;
-    /// Says that the player can't buy more of these troops today. "" if the player can. A level that is too low is
-    /// shown in `RequiredItems` instead.
+    /// A message that the player can't buy more of these troops today, or "". If the player's level is too low,
+    /// `RequiredItems` shows this.
     StringProperty Level;
 
     /// Checks the requirements. Troops from the black market require no buildings and technologies.

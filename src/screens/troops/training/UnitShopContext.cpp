@@ -77,8 +77,8 @@ static Ref<Resources> GetInstantPrice(const UserReadGuard& user, const SceneObje
     return Features()->InstantTroopsBuyingEnabled ? user.Shop().GetInstantTroopsPrice(type, count) : nullptr;
 }
 
-/// Returns the largest number of troops that the player can select. If the queue has a limit, returns this limit, even
-/// if a part of the queue is already used.
+/// Returns the largest number of troops that the player can select. This is the limit of the queue, even if a part of
+/// the queue is already used.
 int32_t UnitBuyingContext::GetMaxQuantity(const UserReadGuard& user) const {
     const auto& type = *CurrentUnitType();
     const auto queueLimit = GetQueue(user, type).CountLimit;
@@ -116,8 +116,8 @@ void UnitBuyingContext::OnSelectMaxForQueue() {
     Quantity->SetValue(Quantity->Value() == AvailableCount ? Quantity->MinQuantity : AvailableCount);
 }
 
-/// Shows the price in gold of the selected number of troops, and how many the player can train now. This depends on the
-/// player's resources and on the room in the queue.
+/// Shows the price in gold of the selected number of troops. Also shows for how many troops the player has enough
+/// resources and the queue has room.
 void UnitBuyingContext::ShowQuantity(const UserReadGuard& user) {
     UnitInfoDefaultContext::ShowQuantity(user);
     const auto queue = GetQueue(user, *CurrentUnitType());
@@ -203,7 +203,7 @@ void UnitShopItemContext::ShowValues(const UserReadGuard& user) {
     const bool isRecon = info.KindId == TroopsKindId::Recon;
     const bool canAttack = !isRecon && battle.Attack > 0;
     const bool canDefend = battle.GetAverageDefence() > 0;
-    // Active generals strengthen only defence and reconnaissance, so calculate the attack without them.
+    // The bonuses of active generals count only for defence and reconnaissance, not for the attack.
     const TroopsPowerParams generals{.BonusType = TroopsBonusType::ActiveGeneralsBonus};
     const auto& troops = user.Troops();
     Kind.Set(static_cast<int32_t>(info.KindId));

@@ -28,7 +28,7 @@ public:
     void OnInstantBuy();
 
 protected:
-    /// Returns the number that a quest asks for. Without a quest, returns the usual number.
+    /// Returns the number that a quest asks for. Without a quest, returns the number from the player's last order.
     int32_t GetDefaultQuantity(const UserReadGuard& user) const override;
     void ShowQuantity(const UserReadGuard& user) override;
     int32_t GetMaxQuantity(const UserReadGuard& user) const override;
@@ -49,7 +49,8 @@ public:
     StringProperty Name;
     /// A `TroopsKindId`.
     IntProperty Kind;
-    /// Whole numbers that include the player's bonuses. "" if the troops aren't meant for this purpose.
+    /// The values include the player's bonuses. `Attack`, `Defense` and `ReconDefense` are "" if the troops aren't
+    /// meant for this purpose.
     StringProperty Attack, Defense, ReconDefense, Speed;
     LongProperty HasCount;
     /// The number of troops that the player can pay for, whether or not the queue has room for them.
