@@ -25,8 +25,7 @@ static int32_t GetCurrentDay(const UserReadGuard& user) {
     return user.LoyalityProgram().Enabled() ? user.LoyalityProgram().CurrentDay() : user.DailyReward().GetCurrentDay();
 }
 
-/// Returns true for rewards that the player doesn't need. These are keys for gem slots if the player already has
-/// enough.
+/// Returns true for keys of gem slots if the player doesn't need any more of them.
 static bool IsUseless(const UserReadGuard& user, TrophyTypes type) {
     return type == TrophyTypes::GemSlotKey &&
            (user.BlackMarket().GetItemsCount(static_cast<int32_t>(BlackMarketItemId::SlotActivator)) > 1 ||

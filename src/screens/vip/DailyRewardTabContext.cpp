@@ -29,8 +29,8 @@ VANTREL_TYPE(DailyRewardTabContext, RefreshableContext, nullptr,
     FIELD(Chests), FIELD(CurrentWeekNumber), FIELD(WeeksCount), FIELD(PackName), FIELD(PackContent), FIELD(PackReward),
     FIELD(CurrentBunner), FIELD(NextWeekBanner), FIELD(PromoText), FIELD(Weeks))
 
-/// Returns true if a reward increases both experience and wisdom, so that the screen can show one bonus for both. If
-/// the server's settings let the experience influence the wisdom, the two bonuses are different, so returns false.
+/// Returns true if the reward increases both experience and wisdom points, so that the screen can show one bonus for
+/// both. On some servers, experience also influences the wisdom points, so the two bonuses are shown separately there.
 static bool AreCombined(const UserPrize& prize) {
     const auto hasEffect = [&](EffectTypeId type) {
         return prize.EffectInfos &&
@@ -80,7 +80,7 @@ void DailyRewardTabContext::Refresh(const UserReadGuard& user) {
     const auto dates = user.DailyReward().GetPrizeReceivedDates();
     const int32_t earned = user.DailyReward().GetCurrentDay();
     const int32_t weeks = data->LoyaltyProgramWeeksCount();
-    // After the last chest of a week, show this week until the player has seen the chest. Then show the next week.
+    // If the player has just got the last chest of a week, show this week. The next time, show the next week.
     const int32_t shownDay = _showsNewReward ? earned - 1 : std::min(earned, weeks * weekDays - 1);
     const int32_t week = shownDay / weekDays;
     const auto chests = days.Skip(week * weekDays).Take(weekDays);
@@ -115,8 +115,8 @@ void DailyRewardTabContext::Refresh(const UserReadGuard& user) {
     SetTexts(user, earned == (week + 1) * weekDays);
 }
 
-/// Sets the texts about the current week and the following ones. Each reward programme has its own texts. When the
-/// player has completed the week, another text points to the next one.
+/// Sets the texts about the current week and the following ones. Each reward programme has its own texts. If the week
+/// is completed, also announces the next one.
 void DailyRewardTabContext::SetTexts(const UserReadGuard& user, bool isWeekCompleted) {
     const auto program = user.DailyReward().GetDailyRewardProgramType();
     const auto programName = program ? vantrel::ToString(*program) : String("");

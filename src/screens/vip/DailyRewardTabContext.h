@@ -65,8 +65,8 @@ private:
     void Select(int32_t index);
     void SetTexts(const UserReadGuard& user, bool isWeekCompleted);
 
-    /// True if the player has opened this tab with a new reward. The reward counts as seen at once, but still looks
-    /// new.
+    /// True if there was a new reward when the player opened this tab. The reward keeps its "new" look while the tab is
+    /// open.
     bool _showsNewReward = false;
 };
 

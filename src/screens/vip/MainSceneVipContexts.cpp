@@ -69,7 +69,8 @@ void MainSceneLoyaltyProgram::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableOnNormalized(user);
 }
 
-/// Opens the daily reward when a new one arrives during the game. After the sign-in, `AutoOpenQueries` opens it.
+/// Opens the daily reward whenever the server sends a new one during the game. After the sign-in, `AutoOpenQueries`
+/// opens it.
 void MainSceneLoyaltyProgram::OnEnabled() {
     if (!AppModel::IsActive()) return;  // the session has ended while the scene was loading
     _events.Subscribe(AppModel::ReadUserOrUseCurrent().DailyReward().OnChanged, {this, &MainSceneLoyaltyProgram::Open});
@@ -88,8 +89,8 @@ void MainSceneLoyaltyProgram::Open(const UserReadGuard& user) {
                                    [self = Ref(this)] { return self->IsDue(AppModel::ReadUserOrUseCurrent()); });
 }
 
-/// Opens the daily reward some time after the tutorial has ended. When a new day begins while the game is open, tells
-/// the server so, because the server then gives the next reward.
+/// Opens the daily reward some time after the end of the tutorial. If a new day begins during the game, reports this to
+/// the server, which then sends the next reward.
 void MainSceneLoyaltyProgram::RefreshOnNormalized(const UserReadGuard& user) {
     const auto now = user.Normalization().Time();
     const bool isInTutorial = !AutoOpenQueries::IsAllowed(user);

@@ -44,7 +44,8 @@ private:
 
     EventSubscriber _events;
     std::optional<DateTime> _lastShown;
-    /// Null if the player wasn't in the tutorial during this session, or if it ended some time ago.
+    /// The last moment of the tutorial. Null if the tutorial ended before this session, or more than
+    /// `SecondsAfterTutorial` ago.
     std::optional<DateTime> _tutorialEnd;
     DateTime _trackedDay;
     const Ref<QuietRequest> _track = New<QuietRequest>();

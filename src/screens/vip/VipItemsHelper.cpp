@@ -28,8 +28,8 @@ bool VipItemsHelper::CanActivateStatus(const UserReadGuard& user) {
     return !user.Vip().ActiveState() || user.BlackMarket().HasVipActivatorItem();
 }
 
-/// Opens the items that start the VIP status: the player's own ones, or those for sale. While the status is active, the
-/// player can't buy such items, but can use own ones to prolong the status.
+/// Opens the items that start the VIP status: the player's own items, or the items for sale if the player has none.
+/// While the status is active, the player can extend it only with own items.
 void VipItemsHelper::ActivateStatus() {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const bool hasItems = user.BlackMarket().HasVipActivatorItem();

@@ -114,8 +114,8 @@ void VipStatusExplanationContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Vip().VipLevelChanged);
 }
 
-/// Lists all VIP levels, and shows how long the player's VIP status is still active. If the caller has asked for it,
-/// opens the bonuses of the player's level.
+/// Lists all VIP levels, and shows how long the player's VIP status is still active. If `BonusesOpen` is true, expands
+/// the player's current level.
 void VipStatusExplanationContext::Refresh(const UserReadGuard& user) {
     TitleText.SetLocalizedValue("forms-vipStatusExplanation-headerTitle");
     const auto& vip = user.Vip();

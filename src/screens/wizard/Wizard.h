@@ -67,8 +67,8 @@ private:
     bool _isActive = false;
 };
 
-/// A tutorial with its steps and its start and end conditions. `WizardManager` runs all tutorials below its own node in
-/// the scene.
+/// A tutorial with its steps and its start and end conditions. `WizardManager` runs all tutorials that are below its
+/// own node in the scene.
 class Wizard : public Component {
     VANTREL_OBJECT(Wizard)
     /// The unique id of a step is the id of the tutorial × 1000 + the id of the step.
@@ -88,12 +88,11 @@ class Wizard : public Component {
     Ref<WizardCondition> StartCondition;
     /// Checked when the game starts. If it is fulfilled, the player doesn't need this tutorial any more.
     Ref<WizardCondition> FinishCondition;
-    /// Counts only if the tutorial has no active step, for example after an error in the list of steps. Otherwise the
-    /// `CancelCondition` of the active step counts.
+    /// Used only while the tutorial has no active step. Otherwise, the `CancelCondition` of the active step is used.
     Ref<WizardCondition> CancelCondition;
     List<Ref<WizardStep>> Steps;
-    // The tutorial starts only from the player level `ConstrainedByLevel` on. From `LevelForAutoFinish` on, it counts
-    // as completed. 0 means that there is no such level.
+    // The tutorial can't start below the player level `ConstrainedByLevel`. From the level `LevelForAutoFinish` on, the
+    // tutorial counts as completed. 0 means no limit.
     int32_t ConstrainedByLevel = 0;
     int32_t LevelForAutoFinish = 0;
 
@@ -117,13 +116,13 @@ class Wizard : public Component {
     bool IsFinishedByCondition(const UserReadGuard& user, WizardCondition::IChecker& event) const;
     bool TryFinish(const UserReadGuard& user, WizardCondition::IChecker& event);
     bool TryCancel(const UserReadGuard& user, WizardCondition::IChecker& event);
-    /// Returns false if the tutorial doesn't run.
+    /// Stops the tutorial. Returns false if it wasn't running.
     bool ForceCancel();
     void Stop();
 
-    // `All` conditions remember which of their parts were already fulfilled. `ResetWizardInitialConditions` clears this
-    // for the conditions of the tutorial, and `ResetWizardInternalStates` for those of its steps. `withFinish` includes
-    // the `FinishCondition` of the steps.
+    // An `All` condition remembers which of its children were already fulfilled. These functions make the conditions
+    // forget this: the first one for the tutorial's own conditions, and the second one for the conditions of its steps.
+    // If `withFinish` is true, this includes the `FinishCondition` of each step.
     void ResetWizardInitialConditions();
     void ResetWizardInternalStates(bool withFinish);
 

@@ -9,8 +9,8 @@ namespace vantrel {
 VANTREL_TYPE(WizardCondition, Object, "Assets.Mobile.Views.Base.Controls.Wizard.WizardCondition", FIELD(Kind),
              FIELD(Parts), FIELD(Options), FIELD(Children))
 
-/// Returns true if the condition is met. The parts of an `All` condition may be met one after the other, so the
-/// condition remembers which ones were met.
+/// Returns true if the condition is fulfilled. The children of an `All` condition can be fulfilled one after the other,
+/// so the condition remembers which ones were already fulfilled.
 bool WizardCondition::IsApplies(const Ref<WizardCondition>& condition, const UserReadGuard& user, IChecker& provider) {
     if (!condition) return false;
     if (condition->Kind == WizardConditionKind::Leaf) return provider.Check(user, *condition);
@@ -29,8 +29,8 @@ bool WizardCondition::IsApplies(const Ref<WizardCondition>& condition, const Use
     return true;
 }
 
-/// Compares the numbers that describe an event with the numbers in `Parts`. By default, they must be equal. `Options`
-/// can contain another rule for each number.
+/// Compares `Parts` with the numbers in `state`, which describe an event. By default, all must be equal. `Options` can
+/// contain another rule for each number.
 bool WizardCondition::Check(const List<int32_t>& state) const {
     if (state.IsNullOrEmpty() || Parts.IsNullOrEmpty()) return false;
     constexpr int32_t MustBeEqual = 0, MustDiffer = 1;  // with other options, the number doesn't matter

@@ -33,7 +33,8 @@ class WizardCondition : public Object {
 
     WizardConditionKind Kind = WizardConditionKind::Leaf;
     List<int32_t> Parts;
-    /// How each part is compared. 0 or missing: it must be equal. 1: it must differ. Other values: it is ignored.
+    /// Says for each part how it is compared. 0: the numbers must be equal, which is the default. 1: they must differ.
+    /// With any other value, the part is ignored.
     List<int32_t> Options;
     List<Ref<WizardCondition>> Children;
 

@@ -98,8 +98,8 @@ void Event::Add(std::initializer_list<int32_t> states) {
     for (const int32_t state : states) _states.Add(state);
 }
 
-/// Translates what has happened into the numbers with which the conditions are compared. The first number is the type
-/// of condition that the event can fulfil.
+/// Converts the event to the numbers that are compared with the conditions. The first number is the type of condition
+/// that the event can fulfil.
 void Event::Describe(const UserReadGuard& user) {
     using enum ConditionType;
     switch (_kind) {
@@ -110,8 +110,8 @@ void Event::Describe(const UserReadGuard& user) {
     case Kind::Quest: {
         const bool isOpen = _quest->StateId == QuestStateId::New || _quest->StateId == QuestStateId::InProgress;
         auto type = isOpen ? QuestOpened : QuestCompleted;
-        // The player has already finished this tutorial quest before. Use a type that isn't about quests, so that no
-        // condition that waits for a quest is fulfilled.
+        // The player completed this quest before, so it must not fulfil any condition about quests. Use a type that has
+        // nothing to do with quests.
         const bool wasCompletedBefore = user.Quests().CompletedFluentQuests().Contains(_quest->QuestId);
         if (wasCompletedBefore) type = HasOpenedForm;
         return Add({Number(type), _quest->PrototypeId});
@@ -145,7 +145,8 @@ static int32_t KindOfSlot(std::optional<int32_t> id) {
     return slot ? Number(slot->KindId) : -1;
 }
 
-/// Adds numbers that describe what the screen shows. Conditions use them to distinguish screens of the same type.
+/// Adds numbers that describe the content of the screen. With them, a condition can wait for certain content, for
+/// example for the screen of one building.
 void Event::AddFormDetails(const UserReadGuard& user) {
     const auto raw = _form->CurrentContextState();
     switch (_form->Type()) {

@@ -15,8 +15,8 @@ class TroopsOrder;
 /// anything may have changed.
 class WizardManager::Event final : public WizardCondition::IChecker {
 public:
-    /// The first part of a condition. Conditions about a state, such as `HasQuest`, are fulfilled only during the
-    /// initial event.
+    /// The type of a condition, which is the first number in its `Parts`. Types that ask for a state, such as
+    /// `HasQuest`, are fulfilled only during the initial event.
     VANTREL_NESTED_ENUM(ConditionType, int32_t, SceneObjectConstructed = 0, SceneObjectConstructionStarted = 1,
                         FormOpened = 2, FormClosed = 3, PopupOpened = 4, PopupClosed = 5, QuestOpened = 6,
                         QuestCompleted = 7, HasQuest = 8, ExplicitCall = 9, MapStateChanged = 10,
@@ -32,23 +32,23 @@ public:
 
     // The following functions replace the last event by a new one.
 
-    /// A building, a technology or an ability has changed.
+    /// `sceneObject` is a building, a technology or an ability that has changed.
     void Make(const Ref<SceneObject>& sceneObject);
     void Make(const Ref<QuestState>& quest);
     void Make(const Link<IFormState>& form);
     void Make(const Link<IPopupState>& popup);
     void Make(const Ref<TroopsOrder>& order);
     void MakeInitial() { Begin(Kind::Initial); }
-    /// The player has completed the current step.
+    /// Call this when the player has completed the current step.
     void MakeExplicitCall() { Begin(Kind::ExplicitCall); }
     void MakeExplicitFormCheck(const Link<IFormState>& form);
-    /// The player has opened a screen over the scene (`opened` is true), or has closed the last screen.
+    /// Call this when the player has opened a screen over the scene (`opened` is true), or has closed the last screen.
     void MakeFormsChain(bool opened);
     void MakeMap(bool shown, bool towersMode);
     void MakeSceneLoaded() { Begin(Kind::Scene); }
-    /// The player has seen an error message from the server.
+    /// Call this when the player has seen an error message from the server.
     void MakeErrorState() { Begin(Kind::Error); }
-    /// The player has tapped the button that leads to the goal of a quest.
+    /// Call this when the player has tapped the button that leads to the goal of a quest.
     void MakeClickTransfer() { Begin(Kind::ClickTransfer); }
     void Reset() { Begin(Kind::None); }
 

@@ -48,7 +48,8 @@ VANTREL_TYPE(WizardManager, Component, "Assets.Mobile.Views.Base.Controls.Wizard
              METHOD(CancelWizard), METHOD(TrySkipWizard), METHOD(FinishWizard), METHOD(ShowWizardPopup))
 
 static constexpr const char* StoredWizardKey = "StoredWizardKey";
-/// If the tutorials must be checked more often than this after one event, they probably trigger each other forever.
+/// After an event, the tutorials are checked until nothing changes. If this takes more checks, they probably trigger
+/// each other forever.
 static constexpr int32_t MaxRepeatedChecks = 11;
 
 static bool IsActivated() {
@@ -68,8 +69,8 @@ static const EventNoExcept<>& Created() {
 void WizardManager::FollowSteps(EventSubscriber& subscriber, const Action<>& onStep) {
     const auto follow = [&subscriber, onStep] {
         subscriber.Subscribe(Instance()->ActiveWizardStepsChanged, [onStep] {
-            // An earlier handler of this event may have activated a newer step. All handlers were already called for
-            // the newer step, so this call is outdated.
+            // An earlier handler of this event may have activated a newer step. Then all handlers were already called
+            // for that step, so ignore this outdated call.
             const bool isLatest = Instance() && Instance()->_currentRaise == Instance()->_lastRaise;
             if (isLatest) onStep();
         });
@@ -152,8 +153,8 @@ WizardManager::ScreenState WizardManager::GetScreenState() {
             .IsTowersMode = scene && scene->GlobalMap->IsTowersMode()};
 }
 
-/// Notices when the player opens or closes screens, or switches between the base and the map. These changes raise no
-/// event.
+/// Checks in each frame whether the player has opened or closed a screen, or has switched between the base and the map,
+/// because the game raises no event for these changes.
 void WizardManager::EachFrame() {
     if (_nonFinishedWizards.Count() == 0 && !_activeWizard) return;
     const auto before = _screen;
@@ -313,7 +314,7 @@ void WizardManager::OnWizardFinished(const List<WizardKindId>& ids) {
     _activeWizard = nullptr;
 }
 
-/// Tells the server which tutorials are completed, so that they don't start again. After the last tutorial for new
+/// Informs the server about completed tutorials, so that they don't start again. After the last tutorial for new
 /// players, the daily rewards start.
 void WizardManager::FinishWizards(const List<WizardKindId>& ids) {
     if (ids.IsNullOrEmpty()) return;
@@ -397,15 +398,15 @@ void WizardManager::StartFirst(const UserReadGuard& user) {
     FinishWizards(finished);
 }
 
-/// Returns a text that identifies the player on this device. It contains the time of registration, because the id can
-/// stay the same if a player restarts the game from the beginning.
+/// Returns a text that identifies the player on this device. A player who starts the game again from the beginning can
+/// keep the same id, so the text also contains the time of registration.
 static String PlayerKey(const UserReadGuard& user) {
     return Format("{0}.{1}", AppModel::Auth().GetPlayerKey(), user.Stats().RegistrationTime().Ticks());
 }
 
-/// Returns true if an older version has stored the tutorial for this player. Older versions stored only the player's
-/// id, which can be the same on several game servers. A player who has registered in the last 10 minutes has hardly
-/// used an older version, so the key probably belongs to a player on another server and is ignored.
+/// Returns true if an older version of the game has stored the tutorial for this player. Older versions stored only the
+/// player's id, and another server can have a player with the same id. So ignores the stored tutorial if the player has
+/// registered in the last 10 minutes.
 static bool IsOldKey(const UserReadGuard& user, const String& key) {
     const auto age = user.Normalization().Time() - user.Stats().RegistrationTime();
     return key == vantrel::ToString(AppModel::UserId()) && age > TimeSpan::FromMinutes(10);
@@ -439,7 +440,8 @@ bool WizardManager::TryLoadWizardLocalData(const UserReadGuard& user) {
     const bool isCurrentFormat = parts[2] == PlayerKey(user);
     const bool isOwn = isCurrentFormat || IsOldKey(user, parts[2]);
     if (!isOwn) return false;
-    // A new version may have fewer steps in this tutorial.
+    // In a new version of the game, the tutorial may have fewer steps than before, so check that the stored step still
+    // exists.
     const bool hasStep = wizard && step >= 0 && !wizard->Steps.IsNullOrEmpty() && step < wizard->Steps.Count();
     if (!hasStep || IsOutgrown(user, *wizard)) {
         if (isCurrentFormat) RemoveWizardLocalData();
@@ -475,8 +477,9 @@ void WizardManager::ShowWizardPopup() {
     if (step && !Popup().PopupOpened()) Popup().Open(step->CopyState());
 }
 
-/// Starts a tutorial even if its condition isn't met, and cancels the active one. Returns false if the active tutorial
-/// can't be interrupted, if the other one is already completed, or if the player's level doesn't fit.
+/// Starts a tutorial even if its start condition isn't fulfilled, and cancels the running one. Returns false if the
+/// running tutorial can't be interrupted, if the requested one is already completed, or if the player's level is too
+/// low or too high for it.
 bool WizardManager::TryForceWizardStart(WizardKindId id, int32_t step) {
     if (_activeWizard) {
         if (Has(ImmutableWizards, _activeWizard->Id)) return false;
@@ -533,7 +536,7 @@ void WizardManager::CancelWizard() {
     RaiseStepsChanged();
 }
 
-/// Skips the tutorial. Asks for a confirmation first if the tutorial is important.
+/// Skips the running tutorial. Asks for a confirmation first if the tutorial is in `SkipConfirmationList`.
 void WizardManager::TrySkipWizard() {
     if (!_activeWizard) return;
     if (!Has(SkipConfirmationList, _activeWizard->Id)) return SkipWizard();
@@ -545,8 +548,8 @@ void WizardManager::TrySkipWizard() {
     });
 }
 
-/// Ends the tutorial that the player doesn't want. The tutorials in `WizardsWillCompleteBySkipCurrent` then count as
-/// completed.
+/// Ends the running tutorial because the player has skipped it. Also marks the tutorials in
+/// `WizardsWillCompleteBySkipCurrent` as completed.
 void WizardManager::SkipWizard() {
     if (!_activeWizard) return;
     _activeWizard->ForceCancel();
@@ -554,7 +557,7 @@ void WizardManager::SkipWizard() {
     _wizardWasSkipped = true;
     New<TrackUserSkippedTutorialCmd>()->Execute();
     const auto& completed = _activeWizard->WizardsWillCompleteBySkipCurrent;
-    // The skipped tutorial counts as completed only if the list contains it. Otherwise it can start again later.
+    // The skipped tutorial itself counts as completed only if it is in the list. Otherwise it can start again later.
     if (Has(completed, _activeWizard->Id))
         OnWizardFinished(completed);
     else

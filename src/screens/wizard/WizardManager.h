@@ -56,8 +56,8 @@ public:
     void MakeExplicitFormCheckCall(int32_t activeStepId, const Link<IFormState>& form);
 
     /// Starts a tutorial without checking its start condition. Cancels the running tutorial. Returns false if the
-    /// tutorial is already completed, if the player's level doesn't fit or if the running tutorial is in
-    /// `ImmutableWizards`. `step` is the index of the first step.
+    /// requested tutorial is already completed, if the player's level is too low or too high for it, or if the running
+    /// tutorial is in `ImmutableWizards`. `step` is the index of the first step.
     bool TryForceWizardStart(WizardKindId wizard, int32_t step = 0);
     /// Starts a tutorial at the step with this unique id. If `evenCompleted` is true, the player can repeat a completed
     /// tutorial.
@@ -78,12 +78,12 @@ public:
     /// `convertToSimpleId` is true.
     void MakeForceStepCall(int32_t requiredStepid, bool convertToSimpleId);
 
-    /// Call this when the content of a screen has changed, because tutorials may wait for that.
+    /// Call this when the content of a screen has changed, because a tutorial may be waiting for the new content.
     void OnFormStateChanged(const Link<IFormState>& formState);
     static void HandleFinalWizardCompletion();
 
-    /// Usually, a change of a screen only checks conditions about screens. If one of these screens changes, conditions
-    /// about the player's state are checked, too.
+    /// If the content of one of these screens changes, conditions about the player's state are checked again. For all
+    /// other screens, only conditions about screens are checked.
     List<FormType> FormsWithInitialCheck;
     /// Tutorials that can't be replaced by another one while they run.
     List<WizardKindId> ImmutableWizards;
@@ -134,7 +134,8 @@ private:
     void SkipWizard();
     void OnWizardFinished(const List<WizardKindId>& ids);
     void FinishWizards(const List<WizardKindId>& ids);
-    /// Sets how errors are handled during the current tutorial, see `WizardsWithForceRelogin`.
+    /// If the running tutorial is in `WizardsWithForceRelogin`, the player must sign in again after a failed
+    /// connection. Otherwise the player can retry.
     void UpdateErrors() const;
 
     Link<Wizard> FindNonFinished(WizardKindId id) const;
@@ -147,8 +148,8 @@ private:
     bool _wizardWasSkipped = false;
     /// True if all tutorials were already completed at the start. The manager then doesn't subscribe to any events.
     bool _isIdle = false;
-    // `ActiveWizardStepsChanged` can be raised again while its handlers run. These are the numbers of the latest call
-    // and of the call whose handlers run now.
+    // Handlers of `ActiveWizardStepsChanged` can raise this event again. `_lastRaise` is the number of the latest
+    // event, and `_currentRaise` is the number of the event whose handlers are running.
     int32_t _lastRaise = 0, _currentRaise = 0;
     ScreenState _screen;
     EventSubscriber _subscriber;

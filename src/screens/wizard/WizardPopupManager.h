@@ -9,8 +9,8 @@ namespace vantrel {
 class Popup;
 class WizardStepUIState;
 
-/// Opens and closes the popup in which the tutorial's assistant speaks. The popup lies above all screens and other
-/// popups. The popup managers don't know it, so they neither close it nor count it as an open popup.
+/// Opens and closes the popup in which the tutorial's assistant speaks. It lies above all screens and other popups. The
+/// popup managers don't manage this popup, so they neither close it nor count it as open.
 class WizardPopupManager : public Object {
 public:
     /// Raised with the state of the shown step, or with null when the popup closes.
@@ -25,7 +25,8 @@ public:
     void OpenSync(const Ref<WizardStepUIState>& state);
     void CloseSync();
 
-    /// Returns false if the popup doesn't need the back key.
+    /// Closes the popup or continues the tutorial when the player presses the back key. Returns false if the popup
+    /// ignores the key.
     bool TakeBackKey() const;
 
 private:

@@ -144,10 +144,11 @@ bool Event::CheckSceneObject(const UserReadGuard& user, const WizardCondition& c
 
 /// Checks a condition about a quest: whether it is open, completed or recommended.
 bool Event::CheckQuest(const UserReadGuard& user, const WizardCondition& condition) {
-    /// The ids of tutorial quests start at this number. The server's list of completed ones contains 5 for the id
-    /// 200,005.
+    /// The ids of tutorial quests start at this number. The server's list of completed tutorial quests contains only
+    /// the difference, for example 5 for the id 200,005.
     static constexpr int32_t FirstTutorialQuestId = 200'000;
-    /// Used instead of a quest state. It means that the player doesn't have the quest now.
+    /// A condition can contain this number instead of a quest state. It is fulfilled if the player doesn't have the
+    /// quest now.
     static constexpr int32_t HasNoQuest = -1;
     const auto isDone = [&](int32_t id) {
         return Matches(condition, {condition.Type(), id + FirstTutorialQuestId, Number(QuestStateId::Completed)});
@@ -197,7 +198,7 @@ bool Event::CheckGenerals(const UserReadGuard& user, const WizardCondition& cond
             [](const Ref<UserGeneralInfo>& general) { return !GeneralsHelper::IsAtMaxLevel(*general); }));
     case HasGeneralsForSkillup:
         return is(GeneralsHelper::GetGeneralForSkillUp(user, generals) != nullptr);
-    // The client doesn't count the generals for `GeneralsForRankingCount`, so their number is always 0 here.
+    // The only other type is `GeneralsForRankingCount`. The client doesn't count these generals, so it always uses 0.
     default: return is(0);
     }
 }

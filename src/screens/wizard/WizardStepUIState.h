@@ -27,13 +27,13 @@ class WizardStepUIState : public Object {
     bool ShowFullShade = false;
     bool ShowGirl = false;
     bool ShowCloseButton = false;
-    // Actions of the buttons, see `WizardPopupClickHandler::ActionType`.
+    // The numbers of a `WizardPopupClickHandler::ActionType`: 3 closes the popup, and 1 continues the tutorial.
     int32_t CloseButtonAction = 3;
     bool ShowNextButton = false;
     int32_t NextButtonAction = 1;
     bool ShowSkipButton = false;
     bool ShowTooltip = false;
-    /// Keeps the popup open for the next step if that step shows nothing itself.
+    /// If true, the popup stays open after this step, even if the next step shows nothing.
     bool NotClosePopupAfterStep = false;
     int32_t Arrow = 0;
     /// Darkens the screen except for the target.

@@ -39,7 +39,7 @@ Routine WizardStepSectorMoveClient::MoveLater(Action<> done) {
     if (!SectorView || !target) co_return;
     const Action<> arrived = [this, done, target] {
         done();
-        // `done()` may have ended the step. Then don't point at its target any more.
+        // `done` may have ended the step. In this case, don't point at its target.
         if (ActiveStepIndex() >= 0) WizardPopup::SetTarget(target);
     };
     if (view)
@@ -75,7 +75,7 @@ void WizardScrollRectAdvancedHelper::RunImplementation(const Action<>&) {
     if (bounds.height <= visibleHeight) return;
     constexpr int32_t UpperLeftCorner = 1;
     const float top = toContent.Point(rect->WorldCorners()[UpperLeftCorner]).y;
-    // The position is 0 at the lower end of the list and 1 at the upper end.
+    // For `ScrollRect`, the position 0 is the lower end of the list and 1 is the upper end.
     const float position = (top - visibleHeight - bounds.y) / (bounds.height - visibleHeight);
     ScrollRect->SetNormalizedPosition({ScrollRect->NormalizedPosition().x, std::clamp(position, 0.0f, 1.0f)});
 }

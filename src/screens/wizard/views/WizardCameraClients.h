@@ -19,10 +19,9 @@ class VirtualLayoutOnCameraBinding;
 class WizardStepSectorMoveClient : public WizardStepClient {
     VANTREL_OBJECT(WizardStepSectorMoveClient)
     Link<VantrelSectorView> SectorView;
-    /// Moves to the first empty slot in this list. If the list has only one slot, moves to it even if it isn't empty.
-    /// If several slots are all occupied, moves to `TargetObject`.
+    /// The camera moves to the first of these slots that is empty. If the list has only one slot, the camera moves
+    /// there even if the slot is occupied. If no slot is found, the camera moves to `TargetObject`.
     List<Link<UUISectorBuildingView>> Targets;
-    /// Used instead of a slot.
     Link<SceneNode> TargetObject;
     bool TweenZoom = false;
     float TargetZoomValue = 1;

@@ -176,7 +176,7 @@ void WizardPopupActionElement::DoAction() const {
 void WizardPopupClickHandler::OnClick() const {
     const auto manager = WizardManager::Instance();
     if (!manager) return;
-    // Stop the voice, unless the button only continues the tutorial. Then the assistant can finish the sentence.
+    // All actions except `GoOn` stop the voice. After `GoOn`, the assistant can finish the sentence.
     const auto& voice = WizardSoundClient::Instance();
     if (voice && ActionType{Action} != ActionType::GoOn) voice->Stop();
     switch (ActionType{Action}) {

@@ -13,7 +13,7 @@
 ///
 ///     WizardPopupActiveElement: {RunOnSteps: [1003]}   # the assistant points at this node
 
-/// Registers one of these components. They all have the same prefix in their full name.
+/// Registers a component of this folder. Adds the prefix that the full names of all these components have in common.
 #define VANTREL_WIZARD_CLIENT(Name, Base, ...) \
     VANTREL_TYPE(Name, Base, "Assets.Mobile.Views.Base.Controls.Wizard." #Name, __VA_ARGS__)
 
@@ -63,7 +63,7 @@ private:
     int32_t _activeStepIndex = -1;
 };
 
-/// Shows a node or enables a component only during its steps.
+/// Shows a node or enables a component only during the steps in `RunOnSteps`.
 class WizardActivityStepClient : public WizardStepClient {
     VANTREL_OBJECT(WizardActivityStepClient)
     Link<SceneNode> Target;
@@ -78,7 +78,7 @@ private:
     void Apply(bool value) const;
 };
 
-/// Calls a method of the context with true if one of its steps is active, otherwise with false.
+/// Calls a method of the context with true while one of the steps in `RunOnSteps` is active, otherwise with false.
 class WizardInvokeOnStepClient : public CommandBinding {
     VANTREL_OBJECT(WizardInvokeOnStepClient)
     List<int32_t> RunOnSteps;
@@ -168,8 +168,8 @@ class WizardPopupActionElement : public Implements<WizardStepClient, IHandlesPoi
     /// If set, a tap first runs the command of this binding, and then completes the step.
     Link<OnClickBinding> ExternalCallback;
     bool OnlyOnClick = false;
-    /// If true, a tap does nothing here while the assistant points at this node, because `WizardPopupActiveElement`
-    /// then handles the tap.
+    /// If true, a tap does nothing here while the assistant points at this node. `WizardPopupActiveElement` handles the
+    /// tap in this case.
     bool DoActionIfIsNotActiveElement = false;
 
     void OnPointerClick(PointerEvent& event) override;
@@ -196,7 +196,8 @@ class WizardPopupClickHandler : public Implements<Component, IHandlesPointerClic
     }
 };
 
-/// Cancels the tutorial if the node is enabled or disabled during one of these steps. `Stage` selects which of the two.
+/// Cancels the tutorial if the node is enabled or disabled during one of the given steps. `Stage` says whether to wait
+/// for the enabling or the disabling.
 class WizardOnEventCancelerClient : public Component {
     VANTREL_OBJECT(WizardOnEventCancelerClient)
     VANTREL_NESTED_ENUM(PipelineStep, int32_t, Enabled = 0, Disabled = 1)

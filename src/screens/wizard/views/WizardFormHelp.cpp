@@ -88,8 +88,8 @@ constexpr FormHelp Helps[] = {
     {RaidLocationsForm, AnyTab, -1, "wizard-QuestionMark_Radar-raidLocations"},
 };
 
-/// Reads a number from the context of the screen. `path` contains the names of the properties that lead to it. Returns
-/// null if the context has no such property.
+/// Reads a number from the context of the screen. `path` contains the name of a property, or the names of nested
+/// properties. Returns null if the context has no such property.
 std::optional<int32_t> GetNumber(const Form& form, std::initializer_list<const char*> path) {
     if (!form.Context()->GetType().FindMember(*path.begin())) return std::nullopt;
     std::vector<PathStep> steps;
@@ -124,8 +124,8 @@ bool IsLocked(FormType form) {
 void Explain(const String& text) {
     const auto manager = WizardManager::Instance();
     if (!manager) return;
-    // The assistant's popup belongs to the running tutorial, which continues after the player returns. Use a message
-    // box instead.
+    // The assistant's popup belongs to the running tutorial, so use a message box instead. The tutorial then continues
+    // where it was.
     if (manager->HasActiveWizard()) return AppViewModel::Dialogs()->OpenMessageBox(text);
     const auto state = New<WizardStepUIState>();
     state->Text = text;
@@ -142,7 +142,7 @@ void WizardFormHelper::StartWizard(int32_t index) const {
     if (!manager) return;
     if (!Wizards || index < 0 || index >= Wizards.Count() || Wizards[index] == WizardKindId::None)
         return ExplainForm();
-    // The start fails if the running tutorial can't be interrupted. Tell the player so.
+    // The start fails if the running tutorial can't be interrupted, so inform the player.
     if (!manager->TryForceWizardStart(Wizards[index]) && manager->HasActiveWizard())
         vantrel::ShowMessage("wizard-QuestionMarks-lessonRuns");
 }

@@ -44,8 +44,8 @@ void SimpleWizardFormHelper::SelectedIndexChanged() {
     });
 }
 
-/// Hides the question mark on tabs without a tutorial, if `HideOnNotHandledTabs` demands this. Then starts the tab's
-/// tutorial, if `RunWizardOnSwitchTab` demands this and the player hasn't completed it.
+/// If `HideOnNotHandledTabs` is true, hides the question mark on tabs without a tutorial. If `RunWizardOnSwitchTab` is
+/// true, starts the tab's tutorial unless the player has already completed it.
 void SimpleWizardFormHelper::ProcessTab() {
     const int32_t tab = TabManager->SelectedIndex();
     if (HideOnNotHandledTabs && !RunOnAnyTab)
@@ -53,8 +53,8 @@ void SimpleWizardFormHelper::ProcessTab() {
     if (RunWizardOnSwitchTab) RunTargetStep(/*evenFinished=*/false);
 }
 
-/// Starts the tutorial for the open tab, except in two cases: the player has already completed it and `evenFinished` is
-/// false, or one of the steps in `CancelStartWizards` is active on this tab.
+/// Starts the tutorial for the open tab. Doesn't start a completed tutorial if `evenFinished` is false. Starts nothing
+/// while a step in `CancelStartWizards` is active on this tab.
 void SimpleWizardFormHelper::RunTargetStep(bool evenFinished) const {
     const auto& manager = WizardManager::Instance();
     if (!manager) return;
@@ -82,9 +82,8 @@ void WizardTabClient::OnDisabled() {
     if (TabManager) TabManager->OnSelectedIndexChanged.Unsubscribe(_onTab);
 }
 
-/// Called when the player changes the tab. If the player leaves the tab to which the running tutorial belongs,
-/// `CancelWizard` cancels the tutorial, and the other actions hide it. With `ShowOnlyForCurrentTab`, the tutorial
-/// appears again when the player comes back.
+/// Called when the player opens another tab. When the player leaves `TargetTab`, `CancelWizard` cancels the tutorial,
+/// and the other actions hide its popup. When the player comes back, `ShowOnlyForCurrentTab` shows the popup again.
 void WizardTabClient::HandleTab() const {
     // `SwitchTab` only selects a tab when the step starts. After that, the player may change the tab freely.
     if (Action == ActionType::SwitchTab || !IsWizardAtStep(RunOnSteps)) return;
@@ -115,7 +114,8 @@ void WizardFormHelperBinding::RegisterPaths() {
     RegisterNotEmptyPath(ExtraPath);
 }
 
-/// Shows the explanation that belongs to this question mark. The bound properties contain the keys of its texts.
+/// Shows the explanation for this question mark. The properties at `Path` and `ExtraPath` contain the keys of its
+/// texts.
 void WizardFormHelperBinding::OnPointerClick(PointerEvent& event) {
     const auto find = [this](const BindingPath& path) {
         const auto property = path.Empty() ? FoundProperty() : FindProperty(path);
@@ -124,7 +124,7 @@ void WizardFormHelperBinding::OnPointerClick(PointerEvent& event) {
     };
     if (event.dragging) return;
     const auto text = find(Path), extra = find(ExtraPath);
-    // The assistant's popup is used by the running tutorial, so show the texts in a simple popup.
+    // The running tutorial needs the assistant's popup, so show the texts in a simple popup.
     if (Type == ViewTypes::SimpleType || !WizardManager::Instance() || WizardManager::Instance()->HasActiveWizard()) {
         const auto all = String::IsNullOrEmpty(text) ? extra : Format("{0} \n\n {1}", text, extra);
         return AppViewModel::Popups()->Open(PopupType::FormWizardHelperSimplePopup, New<FormWizardHelperState>(all));
@@ -148,16 +148,16 @@ void WizardModeBinding::ApplyNewValue(double value) {
     if (value >= 2) StartRoutine(StartLater(static_cast<int32_t>(value)));
 }
 
-/// Starts the first tutorial that `mode` requests and that can start. Bit 1 of `mode` requests the first tutorial in
-/// `Wizards`, bit 2 the second one, and so on.
+/// Starts the first tutorial in `Wizards` that `mode` requests and that can start. `mode` is a sum of 2 for the first
+/// tutorial, 4 for the second one, 8 for the third one, and so on.
 Routine WizardModeBinding::StartLater(int32_t mode) {
     co_yield New<WaitForFrameEnd>();
     const auto& manager = WizardManager::Instance();
     for (int32_t i = 0; manager && Wizards && i < Wizards.Count(); ++i) {
         const int32_t bitOfWizard = 2 << i;  // bit 1 for the first tutorial
         if (!(mode & bitOfWizard) || !manager->TryForceWizardStart(Wizards[i])) continue;
-        // The first step of some tutorials only waits until the player opens this screen. The screen is already open,
-        // so complete this step.
+        // The first step of some tutorials only waits until the player opens this screen. This has already happened, so
+        // complete the step.
         const bool isFirstStepDone = BegunAtOnce && BegunAtOnce.Contains(Wizards[i]);
         if (isFirstStepDone) manager->MakeExplicitCall(manager->ActiveWizardStepId());
         break;

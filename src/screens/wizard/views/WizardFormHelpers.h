@@ -22,7 +22,7 @@ class SimpleWizardFormHelper : public Implements<Component, IHandlesPointerClick
     };
     Link<BaseTabManager> TabManager;
     List<Ref<WizardTab>> Wizards = List<Ref<WizardTab>>::New();
-    /// Pairs of a tab and a step. While the step is active and its tab is open, no other tutorial is started.
+    /// While one of these steps is active and its tab is open, the question mark starts no tutorial.
     List<Ref<WizardTab>> CancelStartWizards = List<Ref<WizardTab>>::New();
     bool RunWizardOnSwitchTab = false;
     /// The step to start on all tabs. Used only if `RunOnAnyTab` is true.
@@ -69,7 +69,8 @@ private:
     const vantrel::Action<> _onTab{this, &WizardTabClient::HandleTab};
 };
 
-/// Checks the tutorials again when one of these tabs is opened, because a tutorial may be waiting for this tab.
+/// Checks the tutorials again when the player opens one of the tabs in `Tabs`, because a tutorial may be waiting for
+/// this.
 class WizardTabEventHelper : public Component {
     VANTREL_OBJECT(WizardTabEventHelper)
     Link<BaseTabManager> TabManager;
@@ -119,7 +120,8 @@ protected:
     void Set() override { Text.Set(CurrentState()->Text); }
 };
 
-/// Closes the current screen if one of these tutorials is running, because the screen would cover their targets.
+/// Closes the current screen if one of the tutorials in `Wizards` is running, because the screen would cover what the
+/// tutorial points at.
 class AutostartWizardHelper : public WizardClient {
     VANTREL_OBJECT(AutostartWizardHelper)
     List<WizardKindId> Wizards;
@@ -145,7 +147,7 @@ private:
     Routine StartLater(int32_t mode);
 };
 
-/// Ends a step when the context's property becomes false.
+/// Completes a step or cancels its tutorial when the context's property becomes false.
 class WizardBooleanHelperBinding : public BooleanBinding {
     VANTREL_OBJECT(WizardBooleanHelperBinding)
     VANTREL_NESTED_ENUM(Actions, int32_t, Cancel = 0, ExplicitCall = 1)

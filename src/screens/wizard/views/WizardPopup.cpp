@@ -55,8 +55,7 @@ const Link<SceneNode>& WizardPopup::Target() {
     return before && before->IsActive() && !(last && last->IsActive()) ? before : last;
 }
 
-/// Prepares the popup for a step of the tutorial: its shade, buttons and text, and the assistant's figure. The pointer
-/// is placed in each frame.
+/// Prepares the popup for a step of the tutorial: its shade, its buttons, its text and the assistant's figure.
 void WizardPopup::SetState(const Ref<Object>& state) {
     Popup::SetState(state);
     _step = state.Cast<WizardStepUIState>();
@@ -101,7 +100,7 @@ static const Camera* CameraShowing(const SceneNode& node) {
     return nullptr;
 }
 
-/// Returns the open screen if it covers the target or replaces it. Otherwise returns null.
+/// Returns the open screen if the player can't see the target because of it. Otherwise returns null.
 static Link<SceneNode> GetCover(const Link<SceneNode>& target) {
     const auto form = AppViewModel::Forms()->CurrentForm().As<Component>();
     if (!form) return nullptr;
@@ -169,8 +168,8 @@ void WizardPopup::ShowHint(const Link<SceneNode>& target, bool isCovered, bool i
     WayBack->SetActive(isCovered);
 }
 
-/// Moves the pointer to the target and gives it the size of the target. Returns false if the target isn't visible. The
-/// target can be in the scene or on a screen, which other cameras show.
+/// Moves the pointer to the target and gives it the size of the target. Returns false if the target isn't visible.
+/// Another camera can show the target, so its position is converted.
 bool WizardPopup::TryPlacePointer(const Link<SceneNode>& target, const RectTransform& canvas) const {
     if (!target || !target->IsActive()) return false;
     const auto* camera = CameraShowing(*target);
@@ -193,8 +192,8 @@ bool WizardPopup::TryPlacePointer(const Link<SceneNode>& target, const RectTrans
     return true;
 }
 
-/// Places four rectangles around the hole, without gaps and overlaps. They block taps outside of the hole. An offset is
-/// the distance from the lower left corner (`Min`) or from the upper right corner (`Max`) of the canvas.
+/// Places four rectangles around the hole, without gaps and overlaps. They block taps outside of the hole. The offset
+/// `Min` is measured from the lower left corner of the canvas, and `Max` from the upper right corner.
 void WizardPopup::PlaceBlockers(const RectTransform& canvas, const Rect& hole) const {
     if (BlockerParts.Count() != 4) return;
     const auto canvasMin = canvas.Rect().Min(), canvasMax = canvas.Rect().Max();
@@ -219,8 +218,7 @@ struct Content {
 };
 }
 
-/// Returns true if the popup covers what this canvas shows. The canvases of the 3D scene behind the screens don't
-/// count.
+/// Returns true if the popup is drawn above this canvas. Returns false for canvases that are part of the 3D scene.
 static bool IsBelowPopup(const Canvas& root, const Camera& popupCamera) {
     const auto* camera = root.WorldCamera().Get();
     return root.Mode() == CanvasMode::ScreenCamera && camera && camera->Depth < popupCamera.Depth;
@@ -265,8 +263,8 @@ void WizardPopup::FitTooltip() const {
     }
 }
 
-/// Returns the cost of hiding what is below a tooltip at this place. The place with the lowest cost is chosen. Hiding a
-/// part of a text costs little, but hiding a button or a slider costs much more.
+/// Returns the cost of a place for the tooltip. The cost is higher if the tooltip hides more. Hiding a part of a text
+/// costs little, but hiding a button or a slider costs much more.
 static float GetCostOfHiding(const std::vector<Content>& content, const Rect& tooltip) {
     static constexpr float CostOfCutting = 30, CostOfHidingButton = 400;
     float cost = 0;
@@ -314,13 +312,14 @@ void WizardPopup::FindTooltipPlace(const RectTransform& canvas) {
     // Without a target, the tooltip stays away from the middle of the screen, because the player looks there.
     for (float distance = canvas.Height() * (halfTarget > 0 ? TooltipMargin : FromMiddle); distance < canvas.Height();
          distance += Step) {
-        // If both sides are equally good, the side towards the middle of the screen wins, so begin with it.
+        // If both sides are equally good, the first one is chosen. So begin with the side towards the middle of the
+        // screen.
         for (const bool isBelow : {at.y >= 0, at.y < 0}) {
             if (!IsSideAllowed(*_step, isBelow)) continue;
             const float bottom = isBelow ? at.y - halfTarget - distance - height : at.y + halfTarget + distance;
             const bool fitsOnScreen = bottom >= -reach && bottom + height <= reach;
             if (!fitsOnScreen) continue;
-            // The arrow is on the side of the target.
+            // The arrow also hides what is below it, so add its height on the side of the target.
             const Rect tooltip{left, isBelow ? bottom : bottom - arrowHeight, width, height + arrowHeight};
             const float cost = distance + GetCostOfHiding(content, tooltip);
             if (cost >= lowestCost) continue;

@@ -11,7 +11,8 @@ class Animator;
 class Text;
 class WizardPopupClickHandler;
 
-/// The template binds directly to the fields of the step, for example to "PopupState.Text".
+/// The context of `WizardPopup`. It has no fields, because the template binds directly to the fields of the step, for
+/// example to "PopupState.Text".
 class WizardPopupContext : public PopupContext<WizardStepUIState> {
     VANTREL_OBJECT(WizardPopupContext)
 protected:
@@ -36,7 +37,7 @@ class WizardPopup : public Popup {
     /// The part of the tooltip that shows `WizardPopupActiveElement::Hint` of the target.
     Link<Text> TargetHint;
     Link<RectTransform> TopTooltipPointer, BottomTooltipPointer;
-    // `SetState` gives these nodes the actions of the current step.
+    // Buttons whose actions depend on the current step.
     Link<WizardPopupClickHandler> NextButton, CloseButton, Blocker;
     /// The animator of the assistant's figure.
     Link<vantrel::Animator> Animator;

@@ -17,7 +17,7 @@ class WizardQuestButtonIndicator : public Component {
     int32_t VisibilityDuration = 0;
     /// The arrow is shown only to players below this level.
     int32_t RestrictByUserLevel = 0;
-    /// The arrow is shown even if one of these tutorials runs.
+    /// The arrow is hidden during tutorials, except during the tutorials in this list.
     List<WizardKindId> IgnoredWizards;
     /// Prototype ids of the quests.
     List<int32_t> TutorialQuestsPrototypes;

@@ -25,7 +25,8 @@ private:
     const Action<bool> _onPanel{this, &WizardActionPanelHelper::OnPanel};
 };
 
-/// Closes offers before the player sees them, if they would disturb one of these tutorials.
+/// Closes offers before the player sees them if one of the tutorials in `Wizards` is running, because the offers would
+/// disturb it.
 class WizardOfferClose : public Component {
     VANTREL_OBJECT(WizardOfferClose)
     List<WizardKindId> Wizards;
