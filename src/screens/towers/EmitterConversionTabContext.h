@@ -30,9 +30,9 @@ protected:
 
 private:
     void OnSelected(const UserReadGuard& user, int32_t, int64_t, bool) { Restrict(user); }
-    /// Limits each row to the troops for which the other rows leave enough antigen.
+    /// Shows how much antigen one unit of each type needs, and the required tower level for each group.
     void ShowRules(const UserReadGuard& user);
-    /// Limits each row to the antigen that the other rows leave.
+    /// Limits each row to the troops for which enough antigen is left after the other rows.
     void Restrict(const UserReadGuard& user);
     double ReduceSelection(const UserReadGuard& user, double storedAntigen);
     void LimitRows(const UserReadGuard& user, double remainingAntigen);

@@ -234,7 +234,7 @@ void TroopsInfoParametersContext::Set(const UserReadGuard& user, const State& st
     const auto limit = isBunker ? user.Sector().GetBunkerMaxHidePower() : Limit();
     TotalPower.Set("");
     if (!limit || *limit == 0) return;
-    // All troops in the bunker take room. So count all of them, even if `state` contains only troops of one kind.
+    // All troops in the bunker count toward its capacity, even if `state` contains only troops of one kind.
     const auto hiddenTroops = TroopsFilterHelper::GetFilteredTroops(user, state.TroopsPlaceType, {});
     TotalPower.Set(
         FormatHelper::AmountWithin(std::ceil(TroopsWrapperReadOnly::GetPureTroopsPower(hiddenTroops)), limit));

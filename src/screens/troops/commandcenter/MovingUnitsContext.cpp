@@ -243,7 +243,7 @@ static String GetTargetName(const UserReadGuard& user, UnitOrderId order, const 
 /// data is loaded.
 void MovingUnitItemContext::ShowPlayerTarget(const UserReadGuard& user, UnitOrderId order) {
     const bool isOwner = _unit->OwnerUserId == user.Id();
-    // A march with reinforcements for the player has the `TargetUserId` 0.
+    // A `TargetUserId` of 0 also stands for the player. Such a march brings reinforcements to the player.
     const bool isTarget = _unit->TargetUserId == user.Id() || _unit->TargetUserId == 0;
     const auto other = AppModel::UserNotes()[isOwner && _unit->TargetUserId ? _unit->TargetUserId : _unit->OwnerUserId];
     if (!other) return;

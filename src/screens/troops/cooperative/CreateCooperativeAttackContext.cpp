@@ -96,8 +96,8 @@ void CooperativeAttackBonusContext::RefreshOnNormalized(const UserReadGuard& use
 /// the active effect for all attacks.
 void CooperativeAttackBonusContext::OnGetBonusClick() {
     const auto confirm = [self = Ref(this)](const Ref<const BlackMarketItem>& item, const Action<>& useItem) {
-        // Ask here only before the first item for this attack replaces the active bonus for all attacks.
-        // `ActivateContinuousItem` asks about items for all attacks, which have `EffectData`.
+        // No question is needed if the player has already selected another item for this attack. Items with
+        // `EffectData` strengthen all attacks, and `ActivateContinuousItem` asks the question for them.
         const bool needsNoQuestion = item->EffectData || self->SimpleItemId > 0;
         const auto replacedItem =
             needsNoQuestion ? nullptr : CooperativeAttacksHelper::FindActiveBoost(AppModel::ReadUserOrUseCurrent());

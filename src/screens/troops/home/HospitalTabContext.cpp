@@ -241,7 +241,7 @@ void HospitalTabContext::Select(bool all) {
     }
 }
 
-/// Brings the selected troops back. If they aren't free, the player pays gold.
+/// Brings the selected troops back. The player pays gold for them, unless this tab brings troops back for free.
 void HospitalTabContext::OnRessurectLosses() {
     const auto troops = AskForSelected();
     if (!troops) return;

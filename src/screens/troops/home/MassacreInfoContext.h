@@ -6,8 +6,8 @@ namespace vantrel {
 
 class Resources;
 
-/// Shows how long a tournament at the towers lasts. Most of the troops that the player loses in it can be revived after
-/// its end. Then shows how long the player can still do this.
+/// Shows how long a tournament at the towers lasts. After its end, shows how long the player can still revive the
+/// troops that were lost in it.
 class MassacreInfoControlContext : public RefreshableContext {
     VANTREL_OBJECT(MassacreInfoControlContext)
     /// The share of the lost troops that comes back for free.

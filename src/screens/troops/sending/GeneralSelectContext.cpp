@@ -32,7 +32,7 @@ void GeneralSelectContext::Set(const UserReadGuard& user, const std::optional<Pa
     const auto& state = *params->State;
     const auto& settings = state.FilterSettings;
     const bool leavesBase = state.Filter.CategoryFilter == TroopsFilterCategories::ThisUserAll && settings.TargetId;
-    // While the player is creating a joint attack, this attack has no generals yet.
+    // A new joint attack contains no generals yet, so it can't have too many of them.
     const bool createsJointAttack = settings.IsCooperativeAttack && !settings.CooperativeAttackId;
     const bool hasTargetMaxGenerals =
         leavesBase && !createsJointAttack && GeneralsHelper::IsMaxGeneralsOnTarget(user, settings);

@@ -46,7 +46,7 @@ public:
     FloatProperty StartValue;
     /// True if the player can collect trained troops.
     BoolProperty ShowAssigneButton;
-    // For speeding up the first order (`First`) or all orders (`All`).
+    // With these, the player speeds up the first order or all orders.
     Child<JobContext> First, All;
 
     void Set(const State& state);

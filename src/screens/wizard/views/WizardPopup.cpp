@@ -100,7 +100,7 @@ static const Camera* CameraShowing(const SceneNode& node) {
     return nullptr;
 }
 
-/// Returns the open screen if the player can't see the target because of it. Otherwise returns null.
+/// Returns the open screen if it hides the target. Otherwise returns null.
 static Link<SceneNode> GetCover(const Link<SceneNode>& target) {
     const auto form = AppViewModel::Forms()->CurrentForm().As<Component>();
     if (!form) return nullptr;
