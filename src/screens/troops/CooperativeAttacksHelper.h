@@ -38,7 +38,7 @@ public:
         double Defense = 0;
         /// The upkeep in money per hour. It is a positive number.
         double Consumption = 0;
-        // The number of generals of each element. Each slot has at most one general.
+        // The number of slots with a general of each element.
         int32_t Rocks = 0, Papers = 0, Scissors = 0;
     };
     static CooperativeAttackData GetCooperativeAttackData(const List<Ref<CooperativeAttackSlot>>& slots);
