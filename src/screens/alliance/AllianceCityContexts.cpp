@@ -117,7 +117,7 @@ VANTREL_TYPE(ChangeAllianceCityNamePopupContext, PopupContextRefreshableBase,
 static const StaticAllianceCityData& Rules() { return *StaticData::Current()->AllianceCityData; }
 static String FormatTime(TimeSpan time, DateFormatModes mode) { return FormatHelper::GetDateTimeString(time, mode); }
 
-/// If the player can't do anything for the city at the moment, tells them the reason and returns true.
+/// Returns true if the player can't do anything for the city at the moment. In this case, also shows the reason.
 static bool TellIfForbidden(const UserReadGuard& user) {
     if (user.Alliance().HasAlliance() && user.Alliance().DeletionInProgress())
         return ShowMessage("globalMap-allianceCity-dissolution-controlAlert"), true;
@@ -175,8 +175,8 @@ void InfoAllianceFlagContext::OnClick() {
                                                               TournamentFlagsTab::CurrentAllianceFlag));
 }
 
-/// Reports to the quests that the player has opened the city, and requests the data for the requirements of the next
-/// level.
+/// Completes the quest for opening this screen. Also requests the alliance's rank and its towers, because the next
+/// level of the city can require them.
 void AllianceCityInfoTabContext::Initialize(const UserReadGuard& user) {
     MaxLevel.Set(Rules().CityLevelInfos ? Rules().CityLevelInfos.Count() : 0);
     ResourcesReturnValue.Set(ToInt32(Rules().DowngradeReturnResourceCoeff * 100));
@@ -195,7 +195,8 @@ void AllianceCityInfoTabContext::Initialize(const UserReadGuard& user) {
     if (!towerIds) return;
     const auto outdatedIds = towerIds.Where([&](int64_t id) {
         const auto tower = user.Locations().FindTower(id);
-        // If the upgrade of a tower has ended in the meantime, the stored level is out of date.
+        // If the upgrade of a tower has ended since the last request, the stored level is out of date. So request the
+        // tower again.
         return !tower || (tower->UpgradeFinishTime && *tower->UpgradeFinishTime <= user.Normalization().Time());
     });
     if (outdatedIds.Count() > 0) New<GetOwnLocationsCmd>(outdatedIds)->DisableErrorPopup()->Execute();
@@ -209,8 +210,8 @@ void AllianceCityInfoTabContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableOnNormalized(user);
 }
 
-/// Shows the city, its levels and bonuses, and the requirements for the next level. Hides everything while the city is
-/// unknown.
+/// Shows the city, its levels and bonuses, and the requirements for the next level. Hides everything until the server
+/// has sent the data of the city.
 void AllianceCityInfoTabContext::Refresh(const UserReadGuard& user) {
     const auto& alliance = user.Alliance();
     const auto& city = alliance.City();
@@ -233,8 +234,8 @@ void AllianceCityInfoTabContext::Refresh(const UserReadGuard& user) {
     const auto downgradeLevelAt = [&](int32_t index) {
         return downgradeLevels && downgradeLevels.Count() > index ? downgradeLevels[index] : MaxLevel.Value();
     };
-    // The text names the two levels that attacks can't push the city below once it has reached them. If the
-    // configuration has only one such level, the maximum level fills the second place in the text.
+    // Once the city has reached certain levels, attacks can't push it below them. The text names two of these levels.
+    // If the configuration has only one, the text names the maximum level as the second.
     Description.SetLocalizedValue("forms-allianceCityInfo-description", level, MaxLevel.Value(), downgradeLevelAt(0),
                                   downgradeLevelAt(1), city.HighestLevel());
     auto levels = List<AllianceCityLevelProgressItem::Params>::New();
@@ -248,8 +249,8 @@ void AllianceCityInfoTabContext::Refresh(const UserReadGuard& user) {
 
     auto bonuses = List<AllianceCityTechnologyBonusItemContext::Params>::New();
     for (const auto& technology : city.Technology().Technologies()) {
-        // Enemies may have reduced the level of the city. A technology with a higher level than the city then only
-        // counts with the city's level.
+        // Enemies may have reduced the level of the city. A technology with a higher level then works only at the level
+        // of the city.
         const int32_t activeLevel = std::min(technology->Level(), level);
         if (activeLevel > 0) bonuses.Add({technology->TypeId, activeLevel});
     }
@@ -271,8 +272,8 @@ static List<AllianceCityRequirementContext::Params> GetRequirements(const UserRe
     const auto& city = user.Alliance().City();
     auto rows = List<AllianceCityRequirementContext::Params>::New();
     const auto& upgrade = *city.Buyable;
-    // An upgrade only starts if everything is fulfilled. So while it is running, all requirements count as
-    // fulfilled.
+    // An upgrade can only start if all requirements are fulfilled. So show them as fulfilled while the upgrade is
+    // running.
     const bool isUpgrading = city.IsAllianceCityUpgrading();
     rows.Add({Localized("forms-allianceCityInfo-requirement-cash", FormatHelper::Amount(nextLevel.UpgradePriceCash)),
               isUpgrading || !upgrade.MissingResources || upgrade.MissingResources->Cash <= 0});
@@ -281,8 +282,8 @@ static List<AllianceCityRequirementContext::Params> GetRequirements(const UserRe
         rows.Add({Localized("forms-allianceCityInfo-requirement-emitters", *nextLevel.RequiredEmittersCount,
                             nextLevel.RequiredEmittersMinLevel.value_or(0)),
                   isUpgrading || upgrade.MissingEmittersCount == 0});
-    // The alliance must have reduced enemy cities of certain levels. If there are several levels, the mark needs all of
-    // them to be fulfilled, but the text has room for only one, so it names the first.
+    // The alliance must have reduced enemy cities of certain levels. The requirement is fulfilled only if no level is
+    // missing, but the text has room for only one level, so it names the first.
     if (nextLevel.RequiredDowngrades && nextLevel.RequiredDowngrades.Count() > 0)
         rows.Add(
             {Localized("forms-allianceCityInfo-requirement-downgrade", (*nextLevel.RequiredDowngrades.begin()).Key),
@@ -478,7 +479,7 @@ void AllianceCityTechnologyItemContext::Refresh(const UserReadGuard& user) {
     const auto nextLevel = GetNextLevel(*type, level);
     Name.Set(LocalizedText::TextOf(type->Name));
     DevelopedLevel.Set(level);
-    // A technology can't count with a higher level than the city has. Enemies can reduce the city's level.
+    // A technology works at most at the level of the city, which enemies can reduce.
     Level.Set(std::min(level, cityLevel));
     IsCroppedBonus.Set(cityLevel < level);
     IsLastLevel.Set(!nextLevel);
@@ -486,8 +487,8 @@ void AllianceCityTechnologyItemContext::Refresh(const UserReadGuard& user) {
     NextBonusValue.Set(nextLevel ? ToInt32(AllianceCityHelper::GetBonusValue(type, level + 1)) : 0);
     DevelopedBonusValue.Set(IsCroppedBonus ? ToInt32(AllianceCityHelper::GetBonusValue(type, level)) : 0);
 
-    // Members who may start the research see its price. The others can only buy the points that the alliance lacks, so
-    // they see the price of these points.
+    // Members who may start the research see its price. Other members can only buy the points that the alliance lacks,
+    // so they see the price of these points.
     const bool mayStartResearch = AllianceCityHelper::GetIfCanUpgrade(user);
     const auto resources = user.Alliance().City().Resources();
     const int32_t price = nextLevel ? nextLevel->AllianceTechPointsPrice : 0;
@@ -536,7 +537,8 @@ void AllianceCityTechnologyItemContext::OnUpgrade() {
         return AppViewModel::Popups()->Open(PopupType::AllianceCityRequiredTechnologiesPopup,
                                             New<AllianceCityTechnologyState>(typeId, level + 1));
     const bool mayStartResearch = AllianceCityHelper::GetIfCanUpgrade(user);
-    // The alliance can only research one technology at a time. The popup offers to finish the running one for gold.
+    // The alliance can only research one technology at a time. The popup offers to finish the running research for
+    // gold.
     const auto runningResearch = city.Technology().ResearchingTechnologies();
     if (mayStartResearch && runningResearch.Count() > 0)
         return AppViewModel::Popups()->Open(
@@ -620,8 +622,8 @@ static String PictureOf(const AllianceResourcesHistoryItem& item) {
     return item.ResourcesBuy ? "Pictures/Rewards/GoldMoney" : "Pictures/Map/City";
 }
 
-/// Returns a key for sorting the history in descending order. The latest entry is at the top. Among entries with the
-/// same time, research is above city upgrades, and then the largest amounts follow.
+/// Returns a key for sorting the history in descending order, so the latest entry comes first. Among entries with the
+/// same time, research comes first, then city upgrades, and then the entries with the most cash.
 static auto SortKeyOf(const AllianceResourcesHistoryItem& item) {
     return std::tuple(item.Time, item.CityTechnologyUpgrade != nullptr, item.CityUpgrade != nullptr,
                       item.Resources ? item.Resources->Cash : 0, item.Resources ? item.Resources->TechPoints : 0);
@@ -632,7 +634,7 @@ static double GetAmount(const AllianceResourcesHistoryItem& item, bool isTechPoi
     return isTechPoints ? item.Resources->TechPoints : item.Resources->Cash;
 }
 
-/// Returns the member who has changed the resources, or -1 if they have changed without a member's action.
+/// Returns the member who has caused this change of the resources, or -1 if no member has caused it.
 static int64_t GetUserId(const AllianceResourcesHistoryItem& item) {
     if (item.CityUpgrade) return item.CityUpgrade->UserId;
     return item.ResourcesBuy ? item.ResourcesBuy->UserId : -1;
@@ -687,7 +689,8 @@ void AllianceCityHistoryTabContext::Refresh(const UserReadGuard& user) {
     const auto history = city.ResourcesHistory();
     if (history && history->Items)
         for (const auto& item : history->Items) {
-            // An entry with the amount 0 has only changed the other currency.
+            // An entry can change the cash, the technology points or both. Skip entries that haven't changed the
+            // selected one.
             const double amount = GetAmount(*item, isTechPoints);
             const bool isShown = (amount > 0 && filter != OnlyExpenses) || (amount < 0 && filter != OnlyIncome);
             if (isShown && !item->Canceled) rows.Add({item, isTechPoints});

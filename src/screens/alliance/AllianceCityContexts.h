@@ -33,8 +33,8 @@ public:
     void Set(const Params& params);
 };
 
-/// A technology of the alliance's city. One list shows the active technologies with their bonuses. Another list shows
-/// the technologies that are missing for the next level of a technology.
+/// A technology of the alliance's city, as an entry in a list. The list contains either the active technologies with
+/// their bonuses, or the technologies that are missing for the next level of another technology.
 class AllianceCityTechnologyBonusItemContext : public SimpleContext {
     VANTREL_OBJECT(AllianceCityTechnologyBonusItemContext)
 public:
@@ -101,9 +101,9 @@ public:
     BoolProperty IsMaxLevel, HasPermissions, IsUpgradeCityInProgress, CanUpgrade;
     Child<ContextList<AllianceCityRequirementContext>> Requirements;
     Child<ContextList<AllianceCityLevelProgressItem>> LevelRangeList;
-    // An attack can destroy a level of the city or interrupt a running upgrade. The alliance then gets back a part of
-    // the price: `ResourcesReturnValue` percent for a destroyed level, and `ResourcesReturnPercent` percent for an
-    // interrupted upgrade. As long as no upgrade is possible, `ResourcesReturnPercent` is 0, which hides its text.
+    // An attack can destroy a level of the city or interrupt an upgrade. The alliance then gets back a part of the
+    // price, in percent: `ResourcesReturnValue` for a destroyed level, `ResourcesReturnPercent` for an interrupted
+    // upgrade. While no upgrade is possible, `ResourcesReturnPercent` is 0, which hides its text.
     IntProperty ResourcesReturnValue, ResourcesReturnPercent;
     Child<InfoAllianceFlagContext> InfoFlag;
     Child<ContextList<AllianceCityTechnologyBonusItemContext>> TechnologiesBonuses;
@@ -148,15 +148,16 @@ class AllianceCityTechnologyItemContext : public RefreshableContext {
     VANTREL_OBJECT(AllianceCityTechnologyItemContext)
 public:
     StringProperty Name, DevelopTime;
-    /// The bonus of a technology is limited by the level of the city. `DevelopedLevel` is the researched level and
-    /// `Level` is the level that counts.
+    /// `DevelopedLevel` is the level that the alliance has researched. `Level` is the level that counts for the bonus,
+    /// because it can't be higher than the level of the city.
     IntProperty Level, DevelopedLevel, TechTypeId;
-    // In percent. `BonusValue` is the current bonus. `DevelopedBonusValue` is the bonus without the limit by the city's
-    // level, or 0 if there is no such limit. `NextBonusValue` is 0 at the last level.
+    // In percent. If the city's level is too low, the bonus is reduced: `BonusValue` is the current bonus, and
+    // `DevelopedBonusValue` is the full bonus. `DevelopedBonusValue` is 0 if the bonus isn't reduced. `NextBonusValue`
+    // is 0 at the last level.
     IntProperty BonusValue, DevelopedBonusValue, NextBonusValue;
     IntProperty NextLevelPoints;
-    /// The price of the next level in technology points. If `OffersPoints` is true, the number of missing points that
-    /// the player can buy.
+    /// The price of the next level in technology points. If `OffersPoints` is true, this is only the number of points
+    /// that the alliance lacks. The player can buy them.
     IntProperty UpgradeCost;
     IntProperty BoostCost;
     BoolProperty OffersPoints;

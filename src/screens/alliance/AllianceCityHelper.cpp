@@ -53,8 +53,8 @@ int32_t AllianceCityHelper::GetCityStateIndex(const UserReadGuard& user, const R
     return StaticAllianceCityData::GetCityStateByLevel(city->CityInfo->Level);
 }
 
-/// Returns true if attacks can't reduce the city's level now, because the city has just lost a level or because it can
-/// never drop below its current level. Returns false if `city` isn't a city.
+/// Returns true if attacks can't reduce the city's level now. This is so for some time after the city has lost a level,
+/// and always at the lowest level to which the city can drop. Returns false if `city` isn't a city.
 bool AllianceCityHelper::IsBurnLevel(const Ref<const LocationNote>& city) {
     const auto& data = StaticData::Current()->AllianceCityData;
     if (!city || !city->IsCity() || !data) return false;
@@ -184,8 +184,8 @@ Ref<const LocationNote> AllianceCityHelper::Find(const Ref<const AllianceNote>& 
     return city && city->IsCity() ? city : nullptr;
 }
 
-/// Requests the public data of the cities of these alliances, and then calls `whenFetched`. An alliance's note contains
-/// the id of its city, so unknown notes are requested first.
+/// Requests the public data of the cities of these alliances, and then calls `whenFetched`. The id of a city is in the
+/// `AllianceNote`, so the function first requests the notes that the client doesn't have yet.
 void AllianceCityHelper::FetchNotes(const List<int64_t>& allianceIds, const Action<>& whenFetched) {
     const auto loadCities = [allianceIds, whenFetched] {
         auto cityIds = List<int64_t>::New();

@@ -19,11 +19,12 @@ enum class AllianceCityTab : int32_t;
 /// Helper functions for screens that show the cities of alliances.
 class AllianceCityHelper {
 public:
-    /// Returns the city of an alliance, or null if there is none or if it isn't loaded yet.
+    /// Returns the city of an alliance. Returns null if the alliance has no city or if the city isn't loaded yet.
     static Ref<const LocationNote> Find(const Ref<const AllianceNote>& alliance);
     /// Requests the city of the player's alliance from the server, because other members may have changed it.
     static void Reload();
-    /// Requests the public data of the cities of these alliances, and then calls `whenFetched`.
+    /// Requests the public data of the cities of these alliances, and then calls `whenFetched`. Ignores alliances
+    /// without a city.
     static void FetchNotes(const List<int64_t>& allianceIds, const Action<>& whenFetched);
     /// Returns the index of the city's picture. It depends on the active skin or on the level of the city.
     static int32_t GetCityStateIndex(const UserReadGuard& user, const Ref<const LocationNote>& city);
@@ -32,7 +33,6 @@ public:
     static bool IsBurnLevel(const Ref<const LocationNote>& city);
     /// Returns the bonus that a technology of the city gives at this level, in percent.
     static double GetBonusValue(const Ref<const AllianceCityTechnologyType>& type, int32_t activeLevel);
-    /// Returns true if the player may upgrade the city.
     static bool GetIfCanUpgrade(const UserReadGuard& user);
     /// Returns true if the alliance will be dissolved soon.
     static bool IsAllianceDissolve(const UserReadGuard& user, int64_t allianceId);

@@ -100,8 +100,8 @@ void AllianceCityShortInfoContext::OnAttackClick() { CheckAndSend(Action::Attack
 void AllianceCityShortInfoContext::OnCooperativeAttackClick() { CheckAndSend(Action::CooperativeAttack); }
 void AllianceCityShortInfoContext::OnIntelligence() { CheckAndSend(Action::Intelligence); }
 
-/// Sends troops or scouts to the city. If an attack can't win a flag or reduce the city's level at the moment, the
-/// player must confirm it first. If the action is forbidden, only shows the reason.
+/// Sends troops or scouts to the city. Asks for a confirmation first if an attack can't win a flag or reduce the city's
+/// level at the moment. If the action is forbidden, only shows the reason.
 void AllianceCityShortInfoContext::CheckAndSend(Action action) {
     const auto city = _cityId ? AppModel::LocationNotes()[*_cityId] : nullptr;
     if (!city) return;

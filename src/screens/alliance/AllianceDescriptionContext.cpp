@@ -40,7 +40,7 @@ void AllianceDescriptionContext::Refresh(const UserReadGuard& user) {
         return Embassy::Open(EmbassyTab::AllianceInfo);
     }
     const auto note = AppModel::AllianceNotes()[id];
-    // The game has a minimum level for all alliances. An alliance can demand a higher one from applicants.
+    // New members of any alliance need a minimum level. An alliance can require a higher level.
     const int32_t minimumLevel = StaticData::Current()->AllianceData->MinimumMemberLevel;
     const int32_t requiredLevel = (note ? note->RequiredMemberLevel : std::nullopt).value_or(minimumLevel);
     const int32_t level = user.Experience().Level();

@@ -65,8 +65,8 @@ static String GetValueText(const AllianceTacticsEffectType& type, int32_t value)
                : Localized("forms-global-variableWithPercentage", value);
 }
 
-/// Returns how many debuffs the alliance is protected from. For example, if only 3 of the usual 5 debuffs are possible,
-/// returns 2.
+/// Returns how many debuffs the alliance is protected from. For example, returns 2 if alliances can usually have 5
+/// debuffs, but this alliance only 3.
 static int32_t GetProtection(const Ref<TacticsEffectsBonuses>& bonus) {
     const auto rules = Rules();
     return rules && bonus && bonus->MaxDebuffsNumber ? rules->AllianceDebuffsTotal - *bonus->MaxDebuffsNumber : 0;
@@ -126,9 +126,9 @@ static bool MayGiveEffects(const UserReadGuard& user) {
     return user.Alliance().Tactics().HasTacticsPermissions() && !user.Alliance().UserIsTrial();
 }
 
-/// Returns true if the player has the permission to give effects to this alliance, and something to give. An alliance
-/// that has earned effects in the tournament can be protected from debuffs. For such an alliance, `CanApplyEffects`
-/// also checks whether the alliance can get more effects.
+/// Returns true if the player has the permission to give effects to this alliance, and the player's alliance has
+/// effects to give. If the other alliance has earned effects too, it may be protected from debuffs. `CanApplyEffects`
+/// checks this.
 static bool CanGiveEffects(const UserReadGuard& user, const Ref<const AllianceNote>& note) {
     const auto& tactics = user.Alliance().Tactics();
     if (tactics.GetEffectsBonus(note->Id)) return tactics.CanApplyEffects(note);
@@ -136,8 +136,9 @@ static bool CanGiveEffects(const UserReadGuard& user, const Ref<const AllianceNo
     return ownBonus && ownBonus->DebuffsCount > 0 && MayGiveEffects(user);
 }
 
-/// Returns true if the popup has a button to give this alliance more effects. If the alliance has earned no effects in
-/// the tournament, it must already have a debuff from this tournament, and fewer debuffs than the maximum.
+/// Returns true if the popup has a button for giving more effects to this alliance. Alliances that have earned effects
+/// in the tournament always have this button. Others have it only if they already have a debuff from this tournament,
+/// and fewer debuffs than the maximum.
 static bool OffersMoreEffects(const UserReadGuard& user, const Ref<const AllianceNote>& note,
                           const List<Ref<AllianceTacticsEffect>>& activeEffects) {
     if (!note || !CanGiveEffects(user, note)) return false;
@@ -187,8 +188,8 @@ void AllianceEffectsPopupContext::ShowObstacle(const UserReadGuard& user,
     const bool hasOtherExplanation = CanApply || ShowPermissionText || (HasMaxProtection && !isOwn);
     if (hasOtherExplanation || !user.Alliance().Tactics().EffectsBonus()) return void(Obstacle.Set(""));
     const auto rules = Rules();
-    // The player can give buffs to the own alliance and debuffs to others. An alliance can have only a limited number
-    // of each.
+    // The player can give buffs to the player's own alliance, and debuffs to others. The number of buffs and of debuffs
+    // on an alliance is limited.
     const int32_t effectsCount =
         AllianceTacticsWrapperReadOnly::GetActiveEffectsCount(activeEffects, isOwn ? Applying::Buff : Applying::Debuff);
     const bool isFull = rules && (isOwn ? BuffList : DebuffList)->Count() > 0 &&
@@ -246,8 +247,8 @@ void AllianceEffectsFormContext::Refresh(const UserReadGuard& user) {
     const int32_t availableCount = tactics.GetEffectsCount(isBuff);
     const int32_t mostToChoose = std::max(std::min(availableCount, limit - activeCount), 0);
     int32_t chosenCount = 0;
-    // Other members may have used some effects while the player was choosing. Reduce the chosen numbers to what is
-    // left.
+    // Other members may have used some effects while the player was choosing. The player can't choose more effects than
+    // are left.
     for (auto& item : items) {
         const int32_t chosenBefore = _chosen.GetValueOrDefault(item.EffectType->Id);
         item.OwnCount = std::max(std::min({chosenBefore, mostToChoose - chosenCount, limitOfSameType - item.Count}), 0);
@@ -286,8 +287,8 @@ void AllianceEffectsFormContext::OnApplyClick() {
     const int64_t allianceId = CurrentState->AllianceId;
     const auto clearAndReload = [self = Ref(this), allianceId] {
         self->_chosen.Clear();
-        // The client knows the effects of other alliances only from their public data in `AllianceNote`, so request it
-        // again.
+        // The effects of other alliances are part of their `AllianceNote`. Request the note again to get the new
+        // effects.
         New<AllianceGetNotesCmd>(List<int64_t>{allianceId})->IfOver([self] { self->MarkAsDirty(); })->Execute();
     };
     Do(BlockScreenDuring(New<ApplyEffectsCmd>(allianceId, bonus->TournamentPrototypeId, ids))->IfError(clearAndReload),
@@ -413,8 +414,8 @@ static int32_t GetSortValue(const AllianceTacticsWrapperReadOnly& tactics, ClanB
     return activeDebuffs - GetProtection(earnedEffects);
 }
 
-/// Lists the alliances that the player's alliance can give effects to: itself, and then the others in the selected
-/// order.
+/// Lists the alliances that can get effects. The player's own alliance comes first, and the others follow in the
+/// selected order.
 void ClanBonusesFormContext::Refresh(const UserReadGuard& user) {
     if (AllianceInfoHelper::LeaveWithAlliance(user)) return;
     Time.Set(FormatTimeUntil(_until));
@@ -436,7 +437,7 @@ void ClanBonusesFormContext::Refresh(const UserReadGuard& user) {
     items = items.OrderBy([&](const auto& item) {
         return std::pair(item.Note->Id != ownId, -GetSortValue(tactics, sortType, *item.Note));
     });
-    // The player's alliance has its own heading. The first of the others has a heading for all of them.
+    // There is a heading above the player's alliance, and another heading above the first of the other alliances.
     for (int32_t i = 0; i < items.Count(); ++i) {
         const bool isOwn = items[i].Note->Id == ownId;
         const bool isFirstOther = !isOwn && (i == 0 || items[i - 1].Note->Id == ownId);

@@ -20,7 +20,7 @@ public:
         /// The number of active effects, and the number of effects that the player wants to add.
         int32_t Count = 0;
         int32_t OwnCount = 0;
-        /// The largest number of effects of this type that an alliance can have, including the active ones.
+        /// The largest number of effects of this type that an alliance can have, including the active effects.
         int32_t MaxCount = 0;
         bool CanIncrease = false;
         Action<int64_t, int32_t> OnChange;  // called with the type id and the change, which is 1 or -1

@@ -45,8 +45,8 @@ bool AllianceFlagsHelper::IsInTournament(const UserReadGuard& user, const Ref<co
            city->CityInfo->ShouldHaveDummyFlag(city->Id, tournament->PrototypeId);
 }
 
-/// Returns the reason why an attack on the city wouldn't bring a flag, or "" if it can bring one. Also returns "" if no
-/// tournament is running.
+/// Returns a text that explains why an attack on the city can't win a flag. Returns "" if it can, or if no tournament
+/// is running.
 String AllianceFlagsHelper::GetAlert(const UserReadGuard& user, const Ref<const LocationNote>& city) {
     if (!city || !city->CityInfo || user.Alliance().City().Id() == city->Id) return "";
     const auto tournament = GetRunningTournament(user);
@@ -56,13 +56,13 @@ String AllianceFlagsHelper::GetAlert(const UserReadGuard& user, const Ref<const 
         return Localized("popups-globalMapAllianceCityMenuPopup-reconquestFlag");
     // After the player's alliance has captured flags here, it must wait before it can capture more.
     if (tactics.GetCooloffExpiration(city)) return Localized("popups-globalMapAllianceCityMenuPopup-protectionAction");
-    // `ShouldHaveDummyFlag` returns true if the city takes part in the tournament. If the city has no flags then,
-    // others have captured even its own flag, so there is nothing left to capture.
+    // `ShouldHaveDummyFlag` returns true if the server's list of flags in the city is complete. If this list is empty,
+    // other alliances have already captured all flags.
     if (city->CityInfo->ShouldHaveDummyFlag(city->Id, tournament->PrototypeId) &&
         city->CityInfo->TournamentFlags.IsNullOrEmpty())
         return Localized("popups-globalMapAllianceCityMenuPopup-noFlag");
-    // The player's alliance can't take flags of alliances that are more than two leagues below it. Without a league,
-    // the city still has its own flag, which can be taken.
+    // The player's alliance can't capture flags of alliances that are more than two leagues below it. A city without a
+    // league still has its own flag, which can always be captured.
     const auto league = city->CityInfo->GetLeagueByTournamentId(tournament->PrototypeId);
     if (!league || !tactics.GetAvailableFlagsToSnatch(city, league).IsNullOrEmpty()) return "";
     return Localized("popups-globalMapAllianceCityMenuPopup-lowerFlags");
@@ -81,8 +81,8 @@ List<AllianceFlagsHelper::FlagsOfKind> AllianceFlagsHelper::CountFlags(const Use
         if (flag->TournamentId == tournamentId)
             ++counts.GetOrAdd(
                 AllianceTacticsWrapperReadOnly::GetFlagCategoryByPoints(static_cast<int32_t>(flag->Points)));
-    // A city without a league in the tournament still has its own flag, but the server doesn't list this flag. So add
-    // it here. The list of the player's own city is always complete.
+    // Until the city has a league in the tournament, the server's list doesn't contain the city's own flag. So count
+    // this flag here. The list for the player's own city is always complete.
     const bool isListComplete = isOwn || city->CityInfo->ShouldHaveDummyFlag(city->Id, tournamentId);
     if (!isListComplete) ++counts.GetOrAdd(ownKind);
     for (const auto& [kind, count] : counts) kinds.Add({kind, count});

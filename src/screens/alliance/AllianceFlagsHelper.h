@@ -12,13 +12,13 @@ class UserReadGuard;
 /// Helper functions for the tournament in which alliances capture flags from each other's cities.
 class AllianceFlagsHelper {
 public:
-    /// Returns the reason why an attack on the city wouldn't bring a flag, or "" if there is none. Also returns "" if
-    /// no tournament is running.
+    /// Returns a text that explains why an attack on the city can't win a flag. Returns "" if it can, or if no
+    /// tournament is running.
     static String GetAlert(const UserReadGuard& user, const Ref<const LocationNote>& city);
     /// Calls `attack` if the attack can bring a flag. Otherwise warns the player first. If the player's alliance has to
     /// wait before it can attack this city again, only shows the remaining time.
     static void ValidateAttack(int64_t cityId, Action<> attack);
-    /// Like `ValidateAttack`, but for scouts. They are stopped only if the player's alliance has to wait.
+    /// Like `ValidateAttack`, but for scouts. Stops them only if the player's alliance has to wait.
     static void ValidateIntelligence(int64_t cityId, const Action<>& scout);
     /// The number of flags of one kind in a city. Flags of the same kind bring the same number of points.
     struct FlagsOfKind {
@@ -26,10 +26,12 @@ public:
         int32_t Count;
     };
     /// Counts the flags of each kind that the city holds in this tournament, starting with the most valuable kind.
-    /// `ownKind` is the kind of the city's own flag, which may be missing in the list from the server.
+    /// `ownKind` is the kind of the city's own flag. The function needs it because the server's list may not contain
+    /// this flag.
     static List<FlagsOfKind> CountFlags(const UserReadGuard& user, const Ref<const LocationNote>& city,
                                         int32_t tournamentId, int32_t ownKind);
-    /// Returns the number of additional buffs for an alliance that has kept its own flag until the end.
+    /// Returns the number of additional buffs that an alliance gets if it has kept its own flag until the tournament's
+    /// end.
     static int32_t GetAdditionaBuff(const QuestCompletionTournament& standing);
     /// Returns true if the city has flags of the running tournament.
     static bool HasFlags(const UserReadGuard& user, const Ref<const LocationNote>& city);

@@ -70,8 +70,8 @@ void AllianceHelpPopupContext::KeepForTarget() {
     Drafts::Keep(AttackTime, vantrel::ToString(_durationIndex));
 }
 
-/// Prepares the popup for the type of the request. Restores the text and the duration if the player had to close the
-/// popup to choose a target.
+/// Prepares the popup for the type of the request. If the player has left the popup to choose a target, restores the
+/// text and the duration.
 void AllianceHelpPopupContext::Set() {
     _durationIndex = 0;
     IsForResources.Set(Type() == TypeId::Resources);

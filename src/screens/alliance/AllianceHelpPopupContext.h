@@ -31,7 +31,7 @@ private:
 };
 
 /// Lets the player ask the alliance for troops, for resources or for an attack. If the popup is opened without an
-/// `AllianceHelpPopupState`, it asks for an attack and the player must choose the target first.
+/// `AllianceHelpPopupState`, the request is for an attack, and the player must choose the target first.
 class AllianceHelpPopupContext : public PopupContextRefreshable<AllianceHelpPopupState> {
     VANTREL_OBJECT(AllianceHelpPopupContext)
 public:
@@ -44,7 +44,8 @@ public:
     BoolProperty CanCreateRequest;
     /// True if the player may still request attacks. Otherwise the button for choosing a target is hidden.
     BoolProperty CanCreateUserAttackRequest;
-    /// These select the visible part of the popup. Both are false for a request for troops.
+    /// `IsForResources` shows the sliders for resources, and `IsForAttack` shows the target. Both are false for a
+    /// request for troops.
     BoolProperty IsForResources, IsForAttack;
     Child<SliderSimpleContext> Money, Uranium, Titanite;
     BoolProperty TargetSelected;

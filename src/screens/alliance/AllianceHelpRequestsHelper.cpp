@@ -29,9 +29,9 @@ static const char* GetReasonAgainstHelping(const AllianceHelpWrapperReadOnly& he
                : "";
 }
 
-/// Returns the key of a text that explains why the player can't do something, or "" if nothing prevents it. For troops,
-/// resources and attacks, this is about asking the alliance for help. For constructions and research, it is about
-/// helping another member.
+/// Returns the key of a text that explains why the player can't request or give help, or "" if nothing prevents it. For
+/// troops, resources and attacks, checks whether the player can ask the alliance for help. For constructions and
+/// research, checks whether the player can help another member.
 const char* AllianceHelpRequestsHelper::GetWarningMessageKey(const UserReadGuard& user, TypeId type, Target target) {
     using enum AllianceHelpRequestTypeId;
     const auto& help = user.Alliance().Help();
@@ -50,8 +50,8 @@ const char* AllianceHelpRequestsHelper::GetWarningMessageKey(const UserReadGuard
             return "popup-globalMapMenu-allianceHelpRequest-cannotSendRequest-targetUserInNewbie";
     }
     if (help.IsLimitReached(type, target)) {
-        // The limit is reached, either for all targets or only for this one. If the player could still send a request
-        // for another target, there must already be a request for this target.
+        // The limit is reached, either for all targets or only for this one. If the player can still send requests for
+        // other targets, the reason is an existing request for this target.
         const bool hasSameTarget = !help.IsLimitReached(type, std::nullopt);
         return hasSameTarget ? "clanHelp-requestItem-alertText-hasSameTarget"
                              : "popup-globalMapMenu-allianceHelpRequest-cannotSendRequest-limitIsReahed";

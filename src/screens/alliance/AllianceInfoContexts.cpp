@@ -81,7 +81,8 @@ VANTREL_TYPE(AllianceInfoContext, FormContextBase, "Assets.Mobile.ViewModel.Form
 
 static Ref<IFormManager> Forms() { return AppViewModel::Forms(); }
 
-/// Shows an achievement. Prepares the popup with its details, unless the player has left the alliance since.
+/// Shows an achievement, and prepares the popup with its details. If the player has left the alliance, there is no
+/// popup.
 void AchieveItemContext::Set(const Params& params) {
     const auto type =
         StaticData::Current()->AllianceData->GetAchievementType(static_cast<int32_t>(params.AchievementType));
@@ -98,8 +99,8 @@ void AchieveItemContext::Set(const Params& params) {
     _popup->AchievementTypeId = params.AchievementType;
     _popup->Level = params.Level;
     _popup->Value = params.Value;
-    // 0 can mean that the server hasn't sent the progress. The alliance has reached `level`, so show the number that
-    // was needed for it.
+    // If the value is 0, the server may not have sent the progress. Then show the value that `level` requires, because
+    // the alliance has reached this level.
     if (_popup->Value == 0 && level) _popup->Value = level->Value;
 }
 
@@ -136,8 +137,8 @@ static bool IsAvailable(const UserReadGuard& user, int64_t allianceId) {
     return note && !note->DeletionTime;
 }
 
-/// Returns the end of the countdown: the time until which the alliance can give the effects that it has earned. If it
-/// hasn't earned any, the countdown ends with the next active effect. Returns null if there is neither.
+/// Returns the end of the countdown. If the alliance has earned effects, this is the time until which it can give them.
+/// Otherwise it is the time when the first active effect ends. Returns null if there are no effects.
 static std::optional<DateTime> GetEndOfEffects(const Ref<TacticsEffectsBonuses>& earnedEffects,
                                                const List<Ref<AllianceTacticsEffect>>& activeEffects) {
     if (earnedEffects) return earnedEffects->ExpirationDate;
@@ -167,7 +168,7 @@ void EffectsSimpleContext::Set(const UserReadGuard& user, std::optional<int64_t>
     AvailableDebuffCount.Set(earnedEffects ? earnedEffects->DebuffsCount : 0);
     ShowButton.Set(isOwn && isAvailable && (buffs > 0 || AvailableBuffCount > 0));
 
-    // Only members see how much time is left.
+    // Only members see the countdown, so other alliances have none.
     const auto end = isOwn ? GetEndOfEffects(earnedEffects, effects) : std::nullopt;
     const TimeSpan remainingTime = end ? *end - AppModel::ServerTime().UtcNow() : TimeSpan();
     Time.Set(remainingTime > TimeSpan() ? FormatHelper::GetDateTimeString(remainingTime, DateFormatModes::ThreeValues,
@@ -193,7 +194,7 @@ static CityFigures GetCityFigures(const Ref<const AllianceNote>& alliance, doubl
     const auto cityId = GetCityLocationId(alliance);
     const auto city = cityId ? AppModel::LocationNotes()[*cityId] : nullptr;
     const auto& configuration = StaticData::Current()->AllianceCityData;
-    // A city with level 0 counts like one with level 1.
+    // The configuration starts with level 1, so use level 1 for a city with level 0.
     const auto levelInfo =
         city && city->IsCity() && configuration ? configuration->GetCityLevelInfo(std::max(city->Level(), 1)) : nullptr;
     if (!levelInfo) return {};
@@ -285,7 +286,7 @@ void AllianceMemberActivityContext::Refresh(const UserReadGuard& user) {
     if (!isShown) return;
     if (const auto today = activity.GetTodayHistory()) TodayActivity->Set(*today);
     const auto yesterday = activity.GetYesterdayHistory();
-    // If there is no entry, clear the activity of the alliance that was shown before.
+    // If there is no entry for yesterday, show an empty one. Otherwise the previous entry would stay visible.
     YesterdayActivity->Set(yesterday ? *yesterday : *New<AllianceActivityDayHistory>());
 }
 
@@ -356,8 +357,8 @@ void AllianceInfoControlContext::ShowCounts(int32_t members, const List<int64_t>
     EmittersCount.SetLocalizedValue("forms-embassy-allianceInfo-emitters", towerIds ? towerIds.Count() : 0);
 }
 
-/// Lists all types of achievements with the level that the alliance has reached. Leaves out those that the server has
-/// switched off.
+/// Lists all types of achievements with the level that the alliance has reached. Leaves out achievements that the
+/// server has switched off.
 void AllianceInfoControlContext::ShowAchievements(const UserReadGuard& user, const Ref<AllianceAchievementData>& data) {
     const auto configuration = StaticData::Current()->AllianceData;
     const bool hasFutureCity = Features()->FutureCity->Enabled;

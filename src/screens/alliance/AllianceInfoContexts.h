@@ -31,7 +31,7 @@ public:
     BoolProperty HasUserBonus;
 
     void Set(const UserReadGuard& user, const Params& params);
-    /// Shows an achievement in a report. `AllianceId` is 0 if the player has left the alliance since.
+    /// Shows an achievement in a report. `AllianceId` is 0 if the player has left the alliance in the meantime.
     void Set(const Params& params);
 
     void OnCliCk();
@@ -47,10 +47,10 @@ class EffectsSimpleContext : public RefreshableContext {
 public:
     BoolProperty HasInfo, IsOwnAlliance, ShowButton;
     IntProperty BuffCount, DebuffCount, AvailableBuffCount, AvailableDebuffCount;
-    /// "-" if there are none.
+    /// The numbers of active buffs and debuffs. "-" instead of 0.
     StringProperty BuffString, DebuffString;
-    /// For the player's own alliance: how long it can give its effects. If it has none, the time until the next active
-    /// effect ends.
+    /// For the player's own alliance: the time in which it can still give the effects that it has earned. If it has
+    /// earned none, the time until the first active effect ends.
     StringProperty Time;
 
     void Set(const UserReadGuard& user, std::optional<int64_t> allianceId);
@@ -69,7 +69,8 @@ private:
 class AllianceInfoHeaderContext : public SimpleContext {
     VANTREL_OBJECT(AllianceInfoHeaderContext)
     StringProperty AllianceName, ShortName;
-    /// `RequiredLevel` is 0 for the player's own alliance.
+    /// `RequiredLevel` is the player level that the alliance requires from new members. It is 0 for the player's own
+    /// alliance.
     IntProperty RatingPlace, RequiredLevel, CityInfluenceBonus;
     /// The name of the alliance's language. It is shown as text, not as a flag.
     StringProperty CountryFlag;

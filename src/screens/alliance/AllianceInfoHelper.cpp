@@ -53,7 +53,7 @@ void AllianceInfoHelper::FetchStanding(int64_t allianceId, const Action<>& whenK
 }
 
 String AllianceInfoHelper::GetRankName(AllianceMemberRankId rank) {
-    // Invited players start with the rank of a recruit.
+    // Invited players become recruits when they join, so show the name of this rank.
     const auto name = ToString(rank == AllianceMemberRankId::Invited ? AllianceMemberRankId::Recruit : rank);
     return Localized("tools-allianceMemberRankManager-" + name.Substring(0, 1).ToLower() + name.Substring(1));
 }
@@ -67,12 +67,12 @@ int32_t AllianceInfoHelper::GetMessagesLeft(const UserReadGuard& user) {
     const auto& configuration = *StaticData::Current()->AllianceData;
     const int32_t limit = isLeader ? configuration.LeaderMessagesDailyLimit : configuration.DeputyMessagesDailyLimit;
     const auto sent = user.Alliance().Message();
-    // The counters belong to the last day on which a message was sent, so they don't count on later days.
+    // The counters belong to the last day on which a message was sent. If that day isn't today, no message was sent
+    // today.
     if (!sent || sent->MessageSentDate.Date() != user.Normalization().Time().Date()) return limit;
     return limit - (isLeader ? sent->LeaderDailyMessagesSent : sent->DeputiesDailyMessagesSent);
 }
 
-/// Returns the picture for the task of an alliance mission.
 String AllianceInfoHelper::GetMissionPicture(AllianceMissionStatsType type) {
     switch (type) {
         case AllianceMissionStatsType::RaidLocationsCompleted: return "Pictures/Map/Raid";

@@ -25,7 +25,7 @@ public:
     /// Shows a message after the player has asked to join an alliance. If the alliance had already invited the player,
     /// the player is a member now. In this case, the message says so and the function returns true.
     static bool TellAsked(int64_t allianceId);
-    /// If the player has left the alliance, returns to the previous screen and returns true. Screens that are only for
+    /// If the player has left the alliance, opens the previous screen and returns true. Screens that are only for
     /// members call this.
     static bool LeaveWithAlliance(const UserReadGuard& user);
     /// Requests an alliance's influence and its place in the ranking. The server doesn't send them without a request.
@@ -33,7 +33,6 @@ public:
     static String GetRankName(AllianceMemberRankId rank);
     /// Returns how many messages to all members the player can still send today.
     static int32_t GetMessagesLeft(const UserReadGuard& user);
-    /// Returns the picture for the task of an alliance mission.
     static String GetMissionPicture(AllianceMissionStatsType type);
 
     static String GetAllianceOccupiedTerritoryString(double territory);

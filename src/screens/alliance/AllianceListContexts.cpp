@@ -145,12 +145,13 @@ void AllianceListContext::AddInvitations(const UserReadGuard& user) {
         _items.Add({.AllianceId = invitation->AllianceId,
                     .Invitation = invitation,
                     .OnDecline = {this, &AllianceListContext::Decline}});
-    // Request the notes of the players who have sent the invitations. They may be unknown.
+    // The client may not know the players who have sent the invitations. So request their notes, which contain their
+    // names.
     if (const auto notes = GetNotesCmd::ForUnknown(invitations.Select(&UserAllianceInvitation::InviterUserId), nullptr))
         notes->IfOk([self = Ref(this)] { self->Show(AppModel::ReadUserOrUseCurrent()); })->Execute();
 }
 
-/// Removes the row immediately. If the server refuses, the list is loaded again.
+/// Removes the row of the declined invitation immediately. If the server refuses, loads the list again.
 void AllianceListContext::Decline(int64_t allianceId) {
     _items.Remove([&](const auto& item) { return item.Invitation && item.AllianceId == allianceId; });
     Show(AppModel::ReadUserOrUseCurrent());
@@ -158,8 +159,8 @@ void AllianceListContext::Decline(int64_t allianceId) {
     New<DeclineAllianceInvitationCmd>(allianceId)->IfError({this, &AllianceListContext::Reload})->Execute();
 }
 
-/// Shows the rows. Adds a heading above the invitations and above the other alliances. If there are no invitations, the
-/// other alliances have a heading only if `HasHeaderAlone` returns true.
+/// Shows the rows. There is a heading above the invitations, and another one above the other alliances. If there are no
+/// invitations, `HasHeaderAlone` decides whether the other alliances have a heading.
 void AllianceListContext::Show(const UserReadGuard& user) {
     auto rows = _items.Items().ToList();
     for (int32_t i = 0; i < rows.Count(); ++i) {
@@ -316,8 +317,8 @@ void AlliancesDataContext::LoadPage() {
 
 /// Loads the next page of the whole ranking.
 void AlliancesDataContext::LoadRanking() {
-    // The page starts at the last known alliance. Skip this alliance, because it is already shown. `TopItems` contains
-    // the influence of each alliance, and `AdditionalItems` contains the territory.
+    // The server's page starts with the last alliance of the previous page. Skip this alliance, because it is already
+    // shown. `TopItems` contains the influence of each alliance, and `AdditionalItems` contains the territory.
     const int32_t skippedCount = _lastId ? 1 : 0;
     Load(New<GetRatingTopCmd>(RatingType::AllianceInfluence, RatingPeriod::AllTime, _lastId, /*points=*/0, skippedCount,
                               PageSize),
@@ -341,8 +342,8 @@ void AlliancesDataContext::Take(const Ref<RatingTop>& influence, const Ref<Ratin
             territory && territory->Items
                 ? territory->Items.FirstOrDefault([&](const auto& each) { return each->EntityId == item.EntityId; })
                 : nullptr;
-        // Search results have a place for each alliance. Other pages have only the place of the first one. Places start
-        // at 0.
+        // Search results contain the place of each alliance. Other pages contain only the place of their first
+        // alliance. Places start at 0.
         const bool hasExplicitPlaces = influence->ItemPositions && i < influence->ItemPositions.Count();
         newItems.Add({.AllianceId = item.EntityId,
                       .Place = (hasExplicitPlaces ? influence->ItemPositions[i] : influence->StartPosition + i) + 1,
@@ -433,7 +434,8 @@ void CitiesTabContext::LoadCities() {
     for (int32_t level = 0; level <= (configuration->CityLevelInfos ? configuration->CityLevelInfos.Count() : 0);
          ++level)
         levels.Add(Localized("forms-EmbassyForm-AlliancesList-tabCities-dropDownFiltering-CityLevel", level));
-    // Select the level of the own city. `levels` starts with level 0, so the level is also the index.
+    // Select the level of the city of the player's alliance, or `DefaultCityLevel` if there is no city. `levels` starts
+    // with level 0, so the level is also the index.
     const int32_t ownCityLevel = AppModel::ReadUserOrUseCurrent().Alliance().City().Level();
     Filtering->Set(levels, ownCityLevel ? ownCityLevel : configuration->DefaultCityLevel);
     Reload();
@@ -477,7 +479,8 @@ void AlliancesTabContext::Subscribe(const UserReadGuard& user) { Subscriber.Enab
 /// Loads the selected list again if the player has joined or left an alliance. A player with an alliance can't see the
 /// tab for joining one.
 void AlliancesTabContext::Refresh(const UserReadGuard& user) {
-    // The rows have buttons for joining, which depend on whether the player has an alliance.
+    // The rows have buttons for joining an alliance. Players who already have an alliance can't join another one, so
+    // load the rows again when this changes.
     if (HasUserAlliance.Set(user.Alliance().HasAlliance())) _needsReload = true;
     if (HasUserAlliance && Tabs->Index() == static_cast<int32_t>(AlliancesTab::EnterToAlliance)) {
         Tabs->SetTab(static_cast<int32_t>(AlliancesTab::AlliancesList));

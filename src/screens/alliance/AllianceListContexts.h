@@ -56,14 +56,15 @@ private:
     const Action<> _onJoinAborted{this, &AllianceListItemContext::OnJoinAborted};
 };
 
-/// A list of alliances that loads more rows when the player scrolls. Invitations are at the top.
+/// A list of alliances. Alliances that have invited the player are at the top. When the player scrolls to the end, the
+/// list loads more rows.
 class AllianceListContext : public SimpleContext {
     VANTREL_OBJECT(AllianceListContext)
 public:
     Child<ContextList<AllianceListItemContext>> Alliances;
     BoolProperty ShowOverlay, IsEmpty;
     TriggerProperty ResetVloc;
-    /// The view sets this to the number of rows when the player has scrolled to the last one. Each change loads the
+    /// The view sets this to the number of rows when the player has scrolled to the last row. Each change loads the
     /// next page.
     IntProperty LastScrollPosition;
 
@@ -84,8 +85,8 @@ protected:
     template <class TCmd, class Take>
     void Load(const Ref<TCmd>& cmd, Take addRows);
     /// Adds the rows of a page. `receivedCount` is the number of alliances that the server has sent. It can be higher
-    /// than the number of rows, because some alliances aren't shown. If it is less than `PageSize`, this was the last
-    /// page.
+    /// than the number of rows, because some alliances aren't shown. If `receivedCount` is less than `PageSize`, there
+    /// are no more pages.
     void Add(const Items& newItems, int32_t receivedCount);
     /// The key of the heading above the alliances that haven't invited the player. If `HasHeaderAlone` returns true,
     /// the heading is shown even without invitations.
@@ -167,8 +168,8 @@ public:
     BoolProperty ActionsEnable, HasEffects;
 
     void Set(const UserReadGuard& user, const Ref<CitySearchItem>& city);
-    /// Shows an alliance that may have no city. In this case `Level` is 0. Doesn't set the influence, because only a
-    /// `CitySearchItem` contains it.
+    /// Shows an alliance that may have no city. In this case, `Level` is 0. The influence isn't set here, because only
+    /// the results of a search (`CitySearchItem`) contain it.
     void Set(const UserReadGuard& user, int64_t allianceId);
 
     void OnAttackClick();
@@ -223,7 +224,6 @@ public:
 
     AlliancesTabContext();
     void SetTab(int32_t tabIndex) { Tabs->SetTab(tabIndex); }
-    /// Loads the current tab again.
     void Reload();
 
 protected:

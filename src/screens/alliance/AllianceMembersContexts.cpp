@@ -114,8 +114,8 @@ void AllianceMembersListItemContext::Set(const UserReadGuard& user, const Params
     const bool isMe = note && user.Id() == _member->UserId;
     // Higher ranks have lower numbers.
     const bool isSubordinate = note && isOwn && IsLeaderOrDeputy(ownRank) && *ownRank < rank;
-    // `isActive` is about the alliance: the member has done something for it in the last days. `IsActiveMember` is
-    // about the map: it is false if the member's base has become inactive there.
+    // `isActive` is true if the member has recently done something for the alliance. `IsActiveMember` is true if the
+    // member's base is active on the map.
     const bool isActive = note && alliance.Activity().IsActiveAllianceMember(*_member);
     // `IsYou` shows the button to leave the alliance. A leader leaves by dissolving the alliance, so hide the button if
     // the alliance is already being dissolved.
@@ -201,7 +201,7 @@ static int64_t CountTroopsInJointAttacks(const UserReadGuard& user) {
 /// the alliance. If the leader leaves, the alliance is dissolved.
 void AllianceMembersListItemContext::OnRemove() {
     IsMenuOpened.Set(false);
-    // The list may still be visible for a moment after the player has left the alliance.
+    // The list may still be visible for a moment after the player has left the alliance. A tap then does nothing.
     if (!_member || !AllianceInfoHelper::IsOwn(AppModel::ReadUserOrUseCurrent(), _allianceId)) return;
     if (!IsYou)
         return Ask(Warning(Localized("popups-allianceMembers-removeMemberConfirm")),
@@ -425,7 +425,7 @@ void AllianceRequestsContext::OnDeclineAllClick() {
 
 int64_t AllianceInvitesListItemContext::KeyOf(const Ref<AllianceInvitation>& invitation) { return invitation->UserId; }
 
-/// Shows a player who was invited to the alliance, and the member who has invited them.
+/// Shows a player whom the alliance has invited, and the member who has sent the invitation.
 void AllianceInvitesListItemContext::Set(const UserReadGuard& user, const Ref<AllianceInvitation>& invitation) {
     _userId = invitation->UserId;
     const auto nameOf = [](const Ref<const UserNote>& note) { return note ? note->SectorName : String(""); };

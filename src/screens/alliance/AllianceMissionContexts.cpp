@@ -64,7 +64,7 @@ VANTREL_TYPE(AllianceMissionContext, FormContextBase,
 
 using Stats = AllianceMissionStatsType;
 
-/// Returns the part of the text keys that names the task of a mission. Returns null for unknown tasks.
+/// Returns the name that the text keys use for the task of a mission. Returns null for unknown tasks.
 static const char* GetTaskName(Stats type) {
     switch (type) {
     case Stats::TroopsTrained: return "trainTroops";
@@ -101,12 +101,12 @@ void AllianceMissionBonusItemContext::Set(const UserReadGuard& user, const Param
     StepBonusState.Set(params.IsReached);
     const auto& data = *StaticData::Current();
     const auto& chestIds = data.AllianceData->MissionItemIdByStep;
-    // The name of the reward is the name of a chest.
+    // Each step of the mission has its own chest. The reward has the name of this chest.
     const int32_t chestId = chestIds && params.Index < chestIds.Count() ? chestIds[params.Index] : 0;
     const auto item = data.BlackMarketData->GetType(chestId);
     ChestName.Set(item ? LocalizedText::TextOf(item->Name) : String(""));
     const auto reward = GetStepReward(params.Index);
-    // The share of the alliance's city is shown separately below the items.
+    // The cash and technology points for the alliance's city aren't part of the items. They are shown separately below.
     Items->Set(reward ? TrophyDataFactory::Get(user, reward, {.ExcludeAllianceReward = true})
                       : TrophyDataFactory::Trophies());
     const auto cityShare = reward && user.Alliance().City().HasAllianceCity() ? reward->AllianceResources : nullptr;
@@ -215,7 +215,8 @@ void AllianceMissionInfoContext::RefreshOnNormalized(const UserReadGuard& user) 
                                               : "forms-allianceMissionForm-missionIsCompleting");
 }
 
-/// Opens the screen where the player can earn points for the mission. Most tasks need the map.
+/// Opens the screen where the player can earn points for the mission. This depends on the task. For most tasks, it is
+/// the map.
 void AllianceMissionInfoContext::OnClickFirstButton() {
     const auto forms = AppViewModel::Forms();
     switch (_type) {

@@ -47,7 +47,7 @@ void PurchaseAllianceCashPopupContext::Refresh(const UserReadGuard& user) {
     const double ownedCash = city.Resources() ? city.Resources()->Cash : 0;
     const double missingCash = nextLevel ? nextLevel->UpgradePriceCash - ownedCash : 0;
     if (missingCash <= 0) return ClosePopup();
-    // After the purchase, the upgrade starts at once, unless something other than cash is missing too.
+    // The purchase also starts the upgrade, unless something other than cash is missing.
     const auto status = city.Buyable->Status;
     const bool meetsRequirements = status == BuyableStatus::CanBeBought || status == BuyableStatus::NotEnoughResources;
     CanUpgrade.Set(meetsRequirements && CurrentState->CanUpgrade);

@@ -12,8 +12,8 @@ public:
     explicit PurchaseAllianceCashState(bool canUpgrade) : CanUpgrade(canUpgrade) {}
 };
 
-/// Lets the player pay the missing cash for the next city level with gold. This also starts the upgrade if the player
-/// may do that. The popup closes if the cash isn't missing any more.
+/// Lets the player buy the missing cash for the next city level with gold. If the player may upgrade the city, the
+/// purchase also starts the upgrade. The popup closes as soon as no cash is missing.
 class PurchaseAllianceCashPopupContext : public PopupContextRefreshable<PurchaseAllianceCashState> {
     VANTREL_OBJECT(PurchaseAllianceCashPopupContext)
 public:
@@ -24,9 +24,9 @@ public:
     BoolProperty HasRequirements;
     IntProperty InfluenceBonus;
     StringProperty UpgradeTime;
-    // An attack can destroy a level of the city or interrupt a running upgrade. The alliance then gets back a part of
-    // the price: `ResourcesReturnValue` percent for a destroyed level, and `ResourcesReturnUpgradeValue` percent for an
-    // interrupted upgrade.
+    // An attack can destroy a level of the city or interrupt an upgrade. The alliance then gets back a part of the
+    // price, in percent: `ResourcesReturnValue` for a destroyed level, `ResourcesReturnUpgradeValue` for an interrupted
+    // upgrade.
     IntProperty ResourcesReturnValue, ResourcesReturnUpgradeValue;
 
     void OnPurchase();

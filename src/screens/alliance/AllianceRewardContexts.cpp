@@ -101,7 +101,7 @@ void AllianceActivityRewardFormContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableOnNormalized(user);
 }
 
-/// Returns the rewards for alliances of this size, the one for the lowest activity first.
+/// Returns the rewards for alliances of this size. The reward for the lowest activity comes first.
 static List<AllianceActivityRewardItemContext::State> GetRewards(int32_t allianceSize) {
     auto items = List<AllianceActivityRewardItemContext::State>::New();
     for (const auto& bonus : AllBonuses())
@@ -173,7 +173,8 @@ void AllianceActivityRewardPopupContext::Refresh(const UserReadGuard& user) {
 }
 
 /// Collects the reward. Returns false if there is no reward or if it was already collected. Also returns false if the
-/// player's storage is too small for the reward. Then a popup asks whether to take it anyway and lose the rest.
+/// player's stores are too small for the reward. Then a popup asks whether to collect it anyway and lose the part that
+/// doesn't fit.
 bool AllianceActivityRewardPopupContext::Claim() {
     if (_isClaimed) return false;
     _isClaimed = true;

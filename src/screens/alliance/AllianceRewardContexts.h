@@ -32,7 +32,7 @@ public:
     void Set(const UserReadGuard& user, const State& state);
 };
 
-/// The screen with the rewards for active alliances. They depend on the number of members.
+/// The screen with the rewards for active alliances. The rewards depend on the number of members.
 class AllianceActivityRewardFormContext : public FormContextBase {
     VANTREL_OBJECT(AllianceActivityRewardFormContext)
 public:
@@ -57,8 +57,8 @@ private:
     const Action<> _onSelected{this, &AllianceActivityRewardFormContext::MarkAsDirty};
 };
 
-/// The popup with yesterday's reward for the alliance's activity. Closing the popup also collects the reward. If there
-/// isn't enough room for the reward, another popup then asks what to do.
+/// The popup with yesterday's reward for the alliance's activity. Closing the popup also collects the reward. If the
+/// player's stores are too small, another popup asks whether to collect it anyway.
 class AllianceActivityRewardPopupContext : public PopupContextRefreshableBase {
     VANTREL_OBJECT(AllianceActivityRewardPopupContext)
 public:
@@ -74,8 +74,9 @@ protected:
     void Refresh(const UserReadGuard& user) override;
 
 private:
-    /// Collects the reward. Returns false if there is no reward, if it was already collected, or if the player must
-    /// first confirm that the stores are too small for it.
+    /// Collects the reward. Returns false if there is no reward or if it was already collected. Also returns false if
+    /// the player's stores are too small for the reward. Then a popup asks whether to collect it anyway and lose the
+    /// part that doesn't fit.
     bool Claim();
 
     bool _isClaimed = false;

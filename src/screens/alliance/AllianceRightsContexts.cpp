@@ -41,7 +41,6 @@ VANTREL_TYPE(TowerTroopsPermissionsContext, FormContextBase,
 using Rank = AllianceMemberRankId;
 using Right = AlliancePermissionType;
 
-/// Returns the key of the permission's name.
 static const char* GetNameKey(Right right) {
     switch (right) {
         case Right::AllianceCity: return "forms-rankPermissionsListForm-permmissionTypeItem-ImprovementClanCity";
@@ -95,8 +94,8 @@ void RankPermissionsListContext::Initialize(const UserReadGuard&) {
 
 void RankPermissionsListContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Alliance().OnChanged); }
 
-/// Returns the permissions that can be set for a rank. Trainees have the lowest rank and can't start joint attacks. The
-/// server can offer more permissions for some ranks.
+/// Returns the permissions that members with this rank can have. Trainees, who have the lowest rank, can't start joint
+/// attacks. The server can add permissions for some ranks.
 static List<Right> GetRights(Rank rank) {
     auto rights = List<Right>{Right::Statistics, Right::Antigen, Right::ChatModerator, Right::AllianceCity,
                               Right::AttackHelpRequests};
@@ -134,7 +133,7 @@ void RankPermissionsListContext::Refresh(const UserReadGuard& user) {
     PermissionsItems->Set(rows);
 }
 
-/// Scrolls to the rank that the player has expanded, and collapses the others.
+/// Called when the player has expanded a rank. Scrolls to this rank and collapses the others.
 void RankPermissionsListContext::OnOpened(Rank rank) {
     for (int32_t i = 0; i < PermissionsItems->Count(); ++i)
         if ((*PermissionsItems)[i]->RankId() == rank)
@@ -148,8 +147,8 @@ void RankPermissionsListContext::OnShowHelperWizardClick() { SupportUtility::Ope
 
 /// Saves the permissions of all ranks.
 void RankPermissionsListContext::Save() {
-    // The permissions of all ranks are saved together. If the player makes more changes during a request, `OnSaved`
-    // saves again after the request. If the request fails, the new changes are dropped, too.
+    // One request saves the permissions of all ranks. If the player changes more during a request, `OnSaved` sends
+    // another request afterwards. If the first request fails, the later changes are lost, too.
     _hasChanged = IsBusy;
     if (_hasChanged) return;
     auto byRank = Dictionary<int32_t, int32_t>::New();

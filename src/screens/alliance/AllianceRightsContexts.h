@@ -73,7 +73,7 @@ protected:
     void Refresh(const UserReadGuard& user) override;
 
 private:
-    /// Collapses the other ranks.
+    /// Called when the player has expanded a rank. Scrolls to this rank and collapses the others.
     void OnOpened(AllianceMemberRankId rank);
     void Save();
     void OnSaved();

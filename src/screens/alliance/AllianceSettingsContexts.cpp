@@ -108,7 +108,8 @@ void AllianceBroadcastMessageContext::OnSend() {
 }
 
 /// Returns the languages that the alliance can select. Variants of the same spoken language, such as the variants of
-/// Chinese, appear only once: the alliance's current variant, or else the first one.
+/// Chinese, appear only once. This is the variant that the alliance uses, or the first variant if it uses another
+/// language.
 static List<Language> GetLanguages(Language current) {
     auto languages = List<Language>::New();
     for (const auto language : AppModel::Settings().GetEnabledLanguages()) {
@@ -163,8 +164,8 @@ void AllianceSettingsContext::Refresh(const UserReadGuard& user) {
 static String RemoveRepeatedBlanks(std::string_view text) {
     std::string result;
     while (!text.empty()) {
-        // On some systems, a line break consists of the two characters "\r\n". If several such line breaks follow each
-        // other, remove the repeated ones as a whole, and not character by character.
+        // On some systems, a line break consists of two characters, "\r\n". If several of these line breaks follow each
+        // other, treat each of them as one character.
         const auto character = text.substr(0, text.starts_with("\r\n\r\n") ? 2 : 1);
         const bool isBlank = character == " " || character.ends_with('\n');
         result += character;

@@ -24,7 +24,8 @@ private:
     void Toggle(AllianceMemberRankId rank);
 };
 
-/// The screen for writing a message to all members of some ranks. The number of these messages per day is limited.
+/// The screen for writing a message to all members with the selected ranks. The number of these messages per day is
+/// limited.
 class AllianceBroadcastMessageContext : public FormContext<AllianceBroadcastMessageState> {
     VANTREL_OBJECT(AllianceBroadcastMessageContext)
 public:

@@ -89,7 +89,7 @@ void EmittersListItemContext::OnClick() {
     const auto user = AppModel::ReadUserOrUseCurrent();
     if (const auto tower = IsOwn ? user.Locations()[_id] : nullptr)
         return Forms()->Open(FormType::EmitterInfoForm, New<EmitterInfoState>(UserRef(user, tower)));
-    // The alliance of the game's operator holds these towers, and nobody can attack them.
+    // These towers belong to the alliance of the game's operator. Nobody can attack them, so a tap does nothing.
     if (StaticData::Current()->OrvandiTowerIds && StaticData::Current()->OrvandiTowerIds.Contains(_id)) return;
     const auto note = AppModel::LocationNotes()[_id];
     if (!note) return;
@@ -231,8 +231,8 @@ static TroopsStats AddUp(const ByGroup& stats, std::optional<TroopsGroupId> grou
     return sum;
 }
 
-/// Adds up a member's troops of one kind. The server sends recon troops that can also attack in a separate list, so the
-/// function adds both lists of recon troops.
+/// Adds up a member's troops of one kind. For recon troops, adds up two lists, because the server sends those that can
+/// also attack in a list of their own.
 static TroopsStats AddUp(const AllianceUserTroopsStats& stats, TroopsKindId kind, std::optional<TroopsGroupId> group) {
     if (kind == TroopsKindId::Attacking) return AddUp(stats.AttackPowerByGroup, group);
     if (kind == TroopsKindId::Defensive) return AddUp(stats.DefensivePowerByGroup, group);
@@ -244,15 +244,14 @@ static TroopsStats AddUp(const AllianceUserTroopsStats& stats, TroopsKindId kind
 }
 
 /// Returns the defence of the player's own troops among `units`. All troops of a player in a tower form one unit. The
-/// result is always up to date, while the server updates its statistics later.
+/// server's statistics contain this number too, but they are updated later.
 static double GetOwnTroopsDefence(const UserReadGuard& user, const List<Ref<Unit>>& units) {
     const auto ownUnit = OrEmpty(units).FirstOrDefault(UnitIs::ThisUser && UnitIs::InTargetSector);
     return ownUnit ? TroopsParametersHelper::GetOwnPower(user, *ownUnit).Defence : 0;
 }
 
-/// Returns the defence of a member's troops in all towers of the alliance. For other members, the server sends the
-/// defence of each group of troops, so only `group` counts. The player's own defence is calculated here and always
-/// contains all groups.
+/// Returns the defence of a member's troops in all towers of the alliance, or only of one `group` of troops. For the
+/// current player, `group` is ignored: the client calculates the player's own defence from all troops.
 static double GetTowerDefence(const UserReadGuard& user, int64_t memberId, std::optional<TroopsGroupId> group) {
     double sum = 0;
     if (memberId == user.Id()) {

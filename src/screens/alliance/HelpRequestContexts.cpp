@@ -75,7 +75,6 @@ static bool IsAttack(TypeId type) {
     return type == TypeId::AttackSector || type == TypeId::AttackTower || type == TypeId::AttackAllianceCity;
 }
 
-/// Returns true if the player may delete help requests of other members.
 static bool MayDeleteOthersRequests(const UserReadGuard& user) {
     const auto rank = user.Alliance().UserRankId();
     return rank == AllianceMemberRankId::Leader || rank == AllianceMemberRankId::Deputy;
@@ -376,15 +375,15 @@ void AttackTabContext::SwitchEdit() {
 /// Returns the requests for attacks that the filter allows. If the player may delete requests of others, shows the
 /// button for this.
 AllianceHelpRequestTabContext::Items AttackTabContext::GetItems(const UserReadGuard& user) {
-    // The first entry of the filter shows all types. The others are in the order of `_types`.
+    // The first entry of the filter selects all types of requests. The other entries are in the order of `_types`.
     const int32_t filter = FilterDropDownContext->Index();
     auto items = GetRequests(user, filter > 0 ? List<TypeId>{_types[filter - 1]} : _types, /*withCompleted=*/true);
     const bool canDelete = MayDeleteOthersRequests(user);
     HasRequestsToDelete.Set(canDelete && items.Any([](const auto& item) { return !item.OwnState; }));
     if (!canDelete) IsEdit.Set(false);
     for (auto& item : items) item.IsEdit = IsEdit;
-    // The player's own requests come first. Then come the requests for attacks on cities, on towers and on bases. The
-    // `TypeId` is highest for cities and lowest for bases, so `a` and `b` are swapped for it.
+    // The player's own requests come first. Then come the requests for attacks on cities, on towers and on bases.
+    // Cities have the highest `TypeId` and must come first, so `a` and `b` are swapped for the `TypeId`.
     items.Sort([](const auto& a, const auto& b) {
         return std::tuple(!a.OwnState, b.Request->TypeId, a.RankId) <
                std::tuple(!b.OwnState, a.Request->TypeId, b.RankId);
@@ -413,7 +412,7 @@ DevelopmentHelpRequestTabContext::DevelopmentHelpRequestTabContext()
     IsBusy.OnChange.Subscribe(_onBusy);
 }
 
-/// Disables the single buttons while all requests are being answered together.
+/// Disables the buttons for single requests while the player is answering all requests together.
 void DevelopmentHelpRequestTabContext::OnBusy() {
     for (int32_t i = 0; i < AllianceHelpRequests->Count(); ++i) (*AllianceHelpRequests)[i]->IsBusy.Set(IsBusy);
 }

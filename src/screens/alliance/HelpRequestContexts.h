@@ -31,7 +31,7 @@ public:
     Child<vantrel::AvatarContext> AvatarContext;
     StringProperty Name, RankName, Time, Description;
     IntProperty SendedCount;
-    /// True for a fulfilled request of the player, which can be closed.
+    /// True if this is the player's own request and it is fulfilled. The player can then close it.
     BoolProperty IsCompleted;
     BoolProperty IsOwnRequest, CanWithdraw;
     // The resources that the sender still needs. Set only if the request is about resources.

@@ -30,8 +30,8 @@ static void OpenTechnology(int32_t typeId) {
                                 New<TechInfoState>(typeId, /*openPreviousAfterResearch=*/false));
 }
 
-/// Returns true if another caravan can leave. Otherwise shows the reason. If the player can research a technology that
-/// allows more caravans, offers to open it.
+/// Returns true if another caravan can leave. Otherwise shows the reason. If a technology would allow more caravans,
+/// offers to open the screen of this technology.
 bool SendResourcesHelper::CheckCaravansCount() {
     // This technology raises the number of armies and of caravans.
     static constexpr auto MarchesTechnology = static_cast<int32_t>(TechnologyTypeId::NumberOfArmies);
@@ -49,9 +49,9 @@ bool SendResourcesHelper::CheckCaravansCount() {
     return false;
 }
 
-/// Returns how many caravans have left for this player today. `ResourceCaravansSentToday` may still contain the number
-/// of an earlier day, because only the server resets it. So it counts only if the last entry of `DailyResourceFlows` is
-/// from today.
+/// Returns how many caravans the player has sent to another player today. `ResourceCaravansSentToday` can still contain
+/// the number of an earlier day, because only the server resets it. So use it only if the last entry of
+/// `DailyResourceFlows` is from today.
 static int32_t GetSentToday(const UserResourceFlow& flow, DateTime now) {
     const auto& days = flow.DailyResourceFlows;
     return !days.IsNullOrEmpty() && days.Last()->Date == now.Date() ? flow.ResourceCaravansSentToday : 0;
@@ -63,8 +63,8 @@ int32_t SendResourcesHelper::GetCaravansLeftToday(const UserReadGuard& user, int
     const auto limits = StaticData::Current()->KnownUsersData;
     const auto now = user.RawGameData()->NormalizationTime;
     const auto& world = *user.RawGameData()->WorldData;
-    // Only the server resets `ResourceCaravansSentToday` at midnight. Until then, it counts the caravans of the last
-    // day on which one has left. So use it only if a caravan has left today.
+    // `ResourceCaravansSentToday` can still contain the number of an earlier day, because only the server resets it. So
+    // use it only if a caravan has left today.
     const bool hasSentToday =
         !world.ResourcesFlow.IsNullOrEmpty() &&
         world.ResourcesFlow.Any([now](const auto& flow) { return GetSentToday(*flow, now) > 0; });
@@ -78,7 +78,7 @@ int32_t SendResourcesHelper::GetCaravansLeftToday(const UserReadGuard& user, int
 
 double SendResourcesHelper::GetResourcesLeft(const UserReadGuard& user, int64_t userId) {
     const auto exchanged = user.Units().GetResourcesFlow(userId);
-    // Negative if the player has sent more than received.
+    // What the player has received from the other player, minus what the player has sent.
     const double balance = exchanged ? exchanged->GetResources(user.RawGameData()->NormalizationTime) : 0;
     return StaticData::Current()->KnownUsersData->UserResourcesFlowLimit + balance;
 }

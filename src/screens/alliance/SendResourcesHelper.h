@@ -8,11 +8,11 @@ class UserReadGuard;
 
 class SendResourcesHelper {
 public:
-    /// Opens `FormType::SendResourcesForm` if the player can send that player a caravan now. Otherwise shows the reason
-    /// and returns false.
+    /// Opens `FormType::SendResourcesForm` if the player can now send a caravan to the player in `state`. Otherwise
+    /// shows the reason and returns false.
     static bool CheckAndOpenSendResources(const Ref<SendResourcesState>& state);
-    /// Returns true if another caravan can leave. Otherwise shows the reason and, if a technology allows more caravans,
-    /// offers to open it.
+    /// Returns true if another caravan can leave. Otherwise shows the reason. If a technology would allow more
+    /// caravans, offers to open the screen of this technology.
     static bool CheckCaravansCount();
     /// Returns true if the limits per day and per week allow another caravan to this player. Otherwise shows the
     /// reason.

@@ -86,9 +86,8 @@ bool BankFormContext::SellsAnything(const UserReadGuard& user, BankTabType type)
 }
 
 void BankFormContext::Refresh(const UserReadGuard& user) {
-    // Screens that advertise a subscription, such as the hospital, open the shop with their own type as `SourceForm`.
-    // For all other callers, `SourceForm` is `BankForm`. So if it isn't `BankForm`, open the tab with the
-    // subscriptions.
+    // `SourceForm` is the screen that has opened the shop. If it isn't the shop itself (`BankForm`), the screen
+    // advertises a subscription, for example in the hospital. In this case, open the tab with the subscriptions.
     const bool isForSubscription = NotEmptyState()->SourceForm != FormType::BankForm;
     TabNavigation->SetDefault(
         static_cast<int32_t>(isForSubscription ? BankTabType::Subscriptions : BankTabType::SpecialOffers));

@@ -11,7 +11,7 @@ namespace vantrel {
 class BankTabInfoContext : public RefreshableContext {
     VANTREL_OBJECT(BankTabInfoContext)
 public:
-    /// True if the tab contains something. `ShowHot` is true if one of its offers is marked as special.
+    /// True if the tab contains offers or products. `ShowHot` is true if one of the offers is marked as special.
     BoolProperty IsActive;
     BoolProperty ShowHot;
     StringProperty BageText;
@@ -29,7 +29,7 @@ private:
 /// The screen of the shop, where things are sold for real money.
 class BankFormContext : public FormContext<BankState> {
     VANTREL_OBJECT(BankFormContext)
-    /// Contains a `BankTabType`. The view also changes it.
+    /// Contains the `BankTabType` of the selected tab. The view changes it when the player selects another tab.
     IntProperty TabIndex;
     /// Scrolls the list to its start.
     TriggerProperty ResetCamera;

@@ -86,8 +86,8 @@ static void AddTabs(List<SideButton>& buttons, const UserReadGuard& user) {
 
 using VipQuest = VipSupportQuestPrototypeId;
 
-/// Returns the most important quest of the VIP support, or null if there is none. Some players have a
-/// personal support agent. The agent's invitations, offers and gifts arrive as quests.
+/// Returns the most important quest of the VIP support, or null if there is none. The VIP support is a personal agent
+/// for some players. The agent's invitations, offers and gifts arrive as quests.
 static Ref<QuestState> FindVipQuest(const UserReadGuard& user) {
     static constexpr int32_t ByPriority[] = {
         VipQuest::JoinVipSupport,      VipQuest::VipOfferPrototypeId, VipQuest::Anniversary,
@@ -137,8 +137,8 @@ static int32_t GetFreePacksCount(const UserReadGuard& user) {
     return packs.Any(isTaken) ? 0 : packs.Count();
 }
 
-/// Adds a button for each of these things that the player can use now: free packs, a message from the VIP support, tabs
-/// of the shop with offers, and the VIP status.
+/// Adds a button for each of the following, if the player can use it now: free packs, a message from the VIP support,
+/// tabs of the shop with offers, and the VIP status.
 void OfferButtons::AddTo(List<SideButton>& buttons, const UserReadGuard& user) {
     if (const int32_t count = GetFreePacksCount(user); count > 0)
         buttons.Add({.Caption = "mainScene-gifts",

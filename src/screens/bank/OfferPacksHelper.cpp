@@ -48,13 +48,12 @@ static List<Ref<const TemporarySkin>> GetUserSkins(const UserReadGuard& user) {
     return skins;
 }
 
-/// Returns a filter for offers. It accepts offers on this tab of the shop, or on all tabs if `tabIndex` is null. It
-/// refuses offers with a skin that the player already has, and those that `filter` refuses.
+/// Returns a filter for offers. It removes offers on other tabs of the shop, unless `tabIndex` is null. It also removes
+/// offers with a skin that the player already has, and offers for which `filter` returns false.
 OfferPacksHelper::Filter OfferPacksHelper::GetPromotionsFilter(const UserReadGuard& user,
                                                                std::optional<int32_t> tabIndex, const Filter& filter) {
     return [skins = GetUserSkins(user), tabIndex, filter](const UserPromotionOffer& offer) {
         if (tabIndex && UserPromotionOfferExtensions::GetTabIndex(offer) != *tabIndex) return false;
-        // Don't sell skins that the player already has.
         const auto prize = offer.Prize ? offer.Prize->ToUserPrize() : nullptr;
         const bool sellsOwnedSkin =
             skins.Any([&](const auto& skin) { return GetTempSkinInPrizeCount(prize, skin.Get()) > 0; });
@@ -70,7 +69,7 @@ OfferPacksHelper::Offers OfferPacksHelper::GetFilteredPromotions(const UserReadG
     auto offers = user.Promotions().GetActivePromotions(filter).OrderByDescending(&UserPromotionOffer::GivenTime);
     offers.AddRange(user.Promotions().GetRetentionPromotions(filter).Where(
         [&](const auto& offer) { return !offers.Contains(offer); }));
-    // Free packs with daily rewards have their own screen until the player has accepted them.
+    // Leave out free packs with daily rewards that the player hasn't accepted yet, because they have their own screen.
     return offers.Where([](const auto& offer) {
         const bool isUnacceptedFreePack =
             offer->RetentionData && !offer->PriceId && offer->StateId != PromotionOfferStateId::Bought;
@@ -138,7 +137,6 @@ Ref<UnitedPrize> OfferPacksHelper::MergeUnitedPrizes(const UserPromotionOffer& o
     auto all = New<UnitedPrize>();
     for (const auto& prize : offer.Prizes) all = UnitedPrize::Merge(all, prize->Clone());
     MoveCommonItemsToPrimary(*all);
-    // `Order` says in which order the shop shows the items.
     if (all->PrimaryPrize) all->PrimaryPrize->Order = offer.TotalPrimaryPrizeOrder;
     if (all->SecondaryPrize) all->SecondaryPrize->Order = offer.TotalSecondaryPrizeOrder;
     return all;
@@ -149,8 +147,8 @@ static bool HasAnyItem(const UserReadGuard& user, std::initializer_list<BlackMar
                        [&](BlackMarketItemId id) { return user.BlackMarket().HasItems(static_cast<int32_t>(id)); });
 }
 
-/// Returns true if another temporary worker would be useless, because the player already has the largest possible
-/// number or an unused item for a worker. The server can turn both checks off.
+/// Returns true if the player doesn't need another temporary worker: the player already has the maximum number of
+/// workers, or an unused item that adds a worker. The server's settings can turn off the first check or both.
 static bool HasEnoughWorkers(const UserReadGuard& user) {
     using enum BlackMarketItemId;
     const auto& settings = *Features()->BlackMarket;
@@ -168,8 +166,8 @@ bool OfferPacksHelper::TrySkip(const UserReadGuard& user, TrophyTypes type, cons
     using enum BlackMarketItemId;
     static constexpr auto AttackAndDefenceItem = EffectUserAttackAndDefensePowerBonus50P7D;
     if (item && item->Id == static_cast<int32_t>(AttackAndDefenceItem)) {
-        // A second item for more attack and defence is useless if the player already has one or if its effect is
-        // active.
+        // Hide the item for more attack and defence if the player already has such an item or if its effect is active.
+        // A second item would be useless.
         const bool isActive = user.Effect().IsActiveEffectForCurrentUser(EffectTypeId::UserAttackAndDefensePowerBonus,
                                                                          EffectSource::BlackMarketItem);
         return (isActive ? 1 : 0) + user.BlackMarket().GetItemsCount(item->Id) + count > 1;

@@ -23,7 +23,8 @@ public:
     static Ref<UserPromotionOffer> GetFilteredOfferWithBmi(const UserReadGuard& user, const List<int32_t>& itemIds,
                                                            const Filter& filter = nullptr);
 
-    /// Returns a callback that opens this offer in the shop. The black market uses it for a button.
+    /// Returns a callback that opens this offer in the shop. The black market uses the callback for the button of an
+    /// offer.
     static Action<int32_t> Opening(const UserReadGuard& user, const Ref<UserPromotionOffer>& offer);
 
     /// Counts the skins in a reward, including those inside of items. If `skin` isn't null, counts only skins of the
@@ -32,7 +33,7 @@ public:
 
     // Functions for packs with daily rewards.
 
-    /// Returns how many of the daily rewards the player has taken.
+    /// Returns how many of the daily rewards the player has already taken.
     static int32_t GetRetentionPackPrizeDay(const UserPromotionOffer& offer);
     /// Returns the pack with daily rewards from which the player has taken the most rewards, or null if `offers` is
     /// empty. If several packs have a reward for the player, only this pack opens automatically.

@@ -74,9 +74,8 @@ String OfferTexts::GetPriceNote(const Ref<IapProduct>& product) {
                                                   : String("");
 }
 
-/// Calculates what the product costs without today's discount, from `Price` and the discount, which is rounded to a
-/// multiple of 5 percent. `Price` is a text in the player's language and ends with a currency code of three letters. If
-/// it has another form, returns the price in dollars.
+/// Calculates the price before the discount. The discount is rounded to a multiple of 5 percent. `Price` must end with
+/// a currency code of three letters, for example "4.99 EUR". Otherwise returns the old price in dollars.
 static String GetPriceBeforeDiscount(const IapProduct& product) {
     static constexpr int32_t CurrencyLength = 3;
     const auto& culture = AppModel::GetCurrentCulture();
@@ -95,8 +94,8 @@ static String GetPriceBeforeDiscount(const IapProduct& product) {
 String OfferTexts::GetOldPrice(const Ref<IapProduct>& product) {
     if (!product || product->AmountOld <= product->Amount || BillingHelper::NobodyPays()) return "";
     if (String::IsNullOrEmpty(product->Price)) return FormatHelper::PriceInUsd(product->AmountOld);
-    // The store formats prices in the player's currency. If it sells another product for almost the same number of
-    // dollars as the old price, use the exact price of that product instead of calculating one.
+    // The old price is known only in dollars. If the store sells another product for almost this price, use the price
+    // of that product, because the store knows it in the player's currency. Otherwise calculate the old price.
     const auto productAtOldPrice = AppModel::Payments().Products().FirstOrDefault([&](const auto& each) {
         return !each->IsHidden && each->ProductId != product->ProductId &&
                std::abs(each->Amount - product->AmountOld) < 1;

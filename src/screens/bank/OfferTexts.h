@@ -26,12 +26,12 @@ public:
     /// Returns the price, or "Free" if the billing service accepts purchases without payment. See
     /// `BillingHelper::NobodyPays`.
     static String GetPrice(const Ref<IapProduct>& product);
-    /// Returns the usual price on servers where nobody pays. Returns "" if players really pay.
+    /// If purchases are free on this server, returns a text with the usual price. Otherwise returns "".
     static String GetPriceNote(const Ref<IapProduct>& product);
     /// Returns the old price, which is shown crossed out. It is in the currency of the store if possible. Returns "" if
-    /// nobody pays.
+    /// there is no discount or if purchases are free on this server.
     static String GetOldPrice(const Ref<IapProduct>& product);
-    /// Returns the discount. Returns "" if nobody pays.
+    /// Returns the discount as text, or "" if there is none or if purchases are free on this server.
     static String GetDiscount(const Ref<IapProduct>& product);
     /// Returns a text with the points that this purchase earns in the event "Blue Light", or "" if this event isn't
     /// running.

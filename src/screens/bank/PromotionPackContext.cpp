@@ -123,8 +123,8 @@ void PromotionPackContext::RefreshOnNormalized(const UserReadGuard& user) {
     IndicatorIndex.Set(static_cast<int32_t>(indicator));
 }
 
-/// Returns true if the offer strengthens the defences of the player's base. The offer then shows how much stronger they
-/// get.
+/// Returns true if the offer strengthens the defences of the player's base. The offer then shows how much stronger the
+/// defences become.
 static bool IsForFortifications(const UserPromotionOffer& offer) {
     return offer.TriggerData && offer.TriggerData->TriggerEventType == TriggerEventType::Fortification;
 }
@@ -160,7 +160,8 @@ void PromotionPackContext::SetItems(const UserReadGuard& user, const UserPromoti
     const auto specialItems = getTrophies(hasSpecialItems ? prize->PrimaryPrize : nullptr, TrophyMode::Primary);
     const auto usualItems = getTrophies(prize ? prize->SecondaryPrize : nullptr, TrophyMode::Default);
 
-    // Offers that follow an event in the game show more special items. The detailed view shows no item in large.
+    // Offers that appear after an event in the game (`Trigger`) show more special items in large. The detailed view
+    // shows all items in the same size, so it has no special items.
     constexpr int32_t UsualSpecialLimit = 2, SpecialLimitAfterEvent = 4;
     int32_t specialLimit = offer.TypeId == PromotionOfferTypeId::Trigger ? SpecialLimitAfterEvent : UsualSpecialLimit;
     if (_data->IsDetailedView) specialLimit = 0;
@@ -240,7 +241,8 @@ void PromotionPackContext::SetWorth(const UserPromotionOffer& offer, const Ref<U
     // Add the gold or topazes of the store's product. Packs with daily rewards are skipped, because they have their own
     // amounts for each day.
     if (_product && offer.TypeId != PromotionOfferTypeId::RetentionPack) {
-        // The bonus in topazes counts only if the product has no other amount of topazes. For gold, both amounts count.
+        // For topazes, use the bonus only if the product has no usual amount. For gold, add the bonus to the usual
+        // amount.
         const int64_t topazes = _product->Topazes.value_or(_product->TopazesBonus.value_or(0));
         const int64_t goldMoney = _product->GoldMoney + _product->GoldMoneyBonus;
         amount += static_cast<double>(isTopaz ? topazes : goldMoney);
@@ -260,8 +262,8 @@ void PromotionPackContext::SetWorth(const UserPromotionOffer& offer, const Ref<U
                                : String(""));
 }
 
-/// Opens the player's skins after the purchase, so that the player can use the new one. The store doesn't report
-/// cancelled purchases. To avoid waiting forever, gives up when the player buys anything else.
+/// Opens the player's skins after the purchase, so that the player can use the new skin. The store doesn't report
+/// cancelled purchases. So the function stops waiting after the next purchase, even if the player buys something else.
 static void OpenSkinsWhenBought(const UserPromotionOffer& offer) {
     struct Awaiting : Object {
         EventSubscriber Purchase;
@@ -277,7 +279,8 @@ static void OpenSkinsWhenBought(const UserPromotionOffer& offer) {
             // end of this function.
             const Ref held(awaiting);
             held->Purchase.Unsubscribe();
-            // The offer disappears after the last possible purchase.
+            // An offer disappears after the last possible purchase. So if it no longer exists, the player has bought
+            // it.
             const auto currentOffer = user.Promotions().GetOffer(id);
             if (!currentOffer || currentOffer->BoughtCount > countBefore)
                 PopupQueue::Instance().Enqueue(FormType::MyItemsForm, New<BlackMarketState>(Categories::Skins));
@@ -348,9 +351,8 @@ void PromotionPackFormContext::OnEnabled() {
 void PromotionPackFormContext::Refresh(const UserReadGuard& user) {
     if (!CurrentState) return;
     const auto& offer = CurrentState->PromotionOffer.Get(user);
-    // The store doesn't always report a purchase, and an earlier purchase can also be completed now. So compare
-    // `BoughtCount` with its value when the screen opened, and with `UsageCount`, the number of allowed purchases. If
-    // it is higher than one of them, the player has bought the offer, and the screen closes.
+    // Close the screen if the player has bought the offer. The store doesn't always report a purchase, so check
+    // `BoughtCount`: it is now higher than when the screen opened, or higher than the number of allowed purchases.
     const auto currentOffer = user.Promotions().GetOffer(offer->OfferId);
     const bool hasEnded = !currentOffer || !currentOffer->IsActive();
     const bool isBought = !hasEnded && (currentOffer->BoughtCount > _boughtBefore ||

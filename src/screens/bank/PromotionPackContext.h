@@ -41,7 +41,7 @@ class PromotionPackContext : public RefreshableContext {
     VANTREL_OBJECT(PromotionPackContext)
 public:
     StringProperty Title, Description;
-    /// The name of an asset bundle, or "".
+    /// The name of the asset bundle with the banner, or "" if the offer has none.
     StringProperty BannerName;
     IntProperty ColorIndex;
     IntProperty IndicatorIndex;

@@ -43,7 +43,7 @@ void PurchasesProcessingContext::Initialize(const UserReadGuard& user) {
     _purchases.Subscribe(payments.OnPurchasesValidated, MakeNotice("bankForm-promotionPacks-onBoughtMessage"));
     _purchases.Subscribe(payments.OnPurchasesValidated, &RetentionPacks::TakeFirst);
     _purchases.Subscribe(user.Subscriptions().OnStatusChanged, [](const UserReadGuard& user) {
-        // The subscription may have been renewed in the store.
+        // The store may have renewed the subscription in the meantime, so ask the store.
         if (!user.Subscriptions().IsActive()) AppModel::Payments().UpdateSubscriptionStatus();
     });
 }
@@ -54,8 +54,8 @@ void PurchasesProcessingContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(AppViewModel::Forms()->OnFormStateChanged());
 }
 
-/// Adds a popup for the next chest that the player has earned by payments. Waits while another chest is open or while
-/// the game opens popups by itself.
+/// Adds a popup for the next chest that the player has earned by payments. Waits while another chest is open, and while
+/// the game still opens its first popups after the start.
 void PurchasesProcessingContext::Refresh(const UserReadGuard& user) {
     const auto scene = MainSceneManager::Scene();
     const auto form = AppViewModel::Forms()->CurrentForm();

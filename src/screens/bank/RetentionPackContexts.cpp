@@ -59,7 +59,8 @@ static void CloseAfterPrize(const UserRef<UserPromotionOffer>& offer) {
     AppViewModel::Forms()->Leave();
 }
 
-/// Calls `take`. If the stores are too small for the reward, asks first, because the player can also take it later.
+/// Calls `take` if the player's stores have enough room for the reward. Otherwise asks the player first, because a part
+/// of the reward would be lost. The player can also take the reward later.
 static void TakeIfThereIsRoom(const UserRef<UserPromotionOffer>& offer, const Action<>& take) {
     if (offer.IsNull()) return;
     const auto prize =
@@ -67,8 +68,8 @@ static void TakeIfThereIsRoom(const UserRef<UserPromotionOffer>& offer, const Ac
     if (ResourcesCapacityHelper::IsEnoughResourcesCapacity(prize, take)) take();
 }
 
-/// Leaves the screen by calling `leave`. If the player hasn't taken today's reward from the pack, says so and takes it
-/// for the player afterwards.
+/// Leaves the screen by calling `leave`. If the player hasn't taken today's reward from the pack yet, a message says
+/// that the game now takes it for the player.
 void RetentionPacks::ClaimAndLeave(const UserRef<UserPromotionOffer>& offer, Action<> leave) {
     if (!CanClaim(AppModel::ReadUserOrUseCurrent(), offer)) return leave();
     AppViewModel::Dialogs()->OpenMessageBox(Localized("popup-retentionPackage-autoClaimReward"), [offer, leave] {
@@ -129,7 +130,7 @@ void RetentionPackOfferContext::OnClaimReward() {
     });
 }
 
-/// Updates whether the player can take the next daily reward, or how long this still takes.
+/// Updates whether the player can take the next daily reward, or how long the player must still wait for it.
 void RetentionPackOfferContext::RefreshOnNormalized(const UserReadGuard& user) {
     PromotionPackContext::RefreshOnNormalized(user);
     if (!HasOffer()) return;
@@ -310,7 +311,7 @@ void RetentionPackContext::Close() {
 }
 
 void RetentionPackContext::OnBackClick() {
-    // Free packs aren't opened from the shop, so there is no screen to return to.
+    // Free packs aren't opened from the shop, so there is no previous screen.
     if (IsBought && !Offer().Get(AppModel::ReadUserOrUseCurrent())->PriceId) return AppViewModel::Forms()->Close();
     RetentionPacks::ClaimAndLeave(Offer(), [self = Ref(this)] { self->FormContextBase::OnBackClick(); });
 }

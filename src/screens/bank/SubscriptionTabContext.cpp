@@ -111,7 +111,7 @@ void SubscriptionPeriodItemContext::Set(const Parameters& parameters) {
 
 void SubscriptionTabContext::Set(const UserReadGuard& user, FormType source, SubscriptionTypeId type) {
     _source = source == FormType::HospitalForm ? OpenShopClickType::Hospital : OpenShopClickType::BankButton;
-    // Show at least the type of the player's current subscription, and at least the lowest type that the store sells.
+    // Don't show a lower type than that of the player's current subscription, or than the lowest type in the store.
     if (const auto active = GetActive(user)) type = std::max(type, active->SubscriptionType);
     if (const auto lowest = GetSubscriptions().FirstOrDefault()) type = std::max(type, lowest->Type);
     TabIndex.Set(static_cast<int32_t>(type) - 1);
@@ -216,8 +216,8 @@ void SubscriptionTabContext::SetBonuses(const UserReadGuard& user, std::optional
     CanBeClaimed.Set(user.BlackMarket().HasItems(Gift) && (!activeType || activeType == ShownType()));
 }
 
-/// Returns the price as formatted by the store. If there is none, formats the price for the player's language. Returns
-/// "" if the price isn't known yet.
+/// Returns the price as text. The store usually sends this text. Otherwise formats the price for the player's language.
+/// Returns "" if the price isn't known yet.
 static String GetPrice(const SubscriptionDto& subscription) {
     if (!String::IsNullOrEmpty(subscription.Price)) return subscription.Price;
     if (String::IsNullOrEmpty(subscription.Currency)) return "";
@@ -279,7 +279,7 @@ void SubscriptionTabContext::ClaimGift() {
         ItemPurchase::Use(StaticData::Current()->BlackMarketData->GetType(Gift));
 }
 
-/// Buys or renews the selected subscription. If the player has another one, asks whether to replace it.
+/// Buys or renews the selected subscription. If the player has another subscription, asks whether to replace it.
 void SubscriptionTabContext::PurchaseSubscription() {
     if (!_selected) return;
     if (IsStoreBusy()) return;
@@ -310,8 +310,8 @@ void SubscriptionTabContext::OnEnd() {
         New<KeepOrEndSubscriptionCmd>(*active, Refund), [] { ShowMessage("forms-bank-subscription-refunded"); });
 }
 
-/// Continues a cancelled subscription. The player pays again only after the current period. For the server, this is a
-/// change to the same plan.
+/// Continues a cancelled subscription. The player pays again only after the current period. The command is the one for
+/// changing to another plan, but here the plan stays the same.
 void SubscriptionTabContext::Renew(const Subscription& current) {
     Do(New<KeepOrEndSubscriptionCmd>(current, SubscriptionNotificationType::ChangePlan),
        [periodEnd = current.ExpirationDate] {

@@ -38,7 +38,8 @@ public:
 
     /// Shows the limit of this type. If no type is set, the limit of the player's subscription is shown.
     void Set(vantrel::SubscriptionTypeId type);
-    /// Returns the time when the insurance is available in full again. Returns null if the subscription ends before.
+    /// Returns the time when the insurance is available in full again. Returns null if the subscription ends before
+    /// that time.
     static std::optional<DateTime> GetNext(const Subscription& subscription);
 
 protected:

@@ -32,13 +32,13 @@ VANTREL_TYPE(BoostContext, FormContextBase, "Assets.Mobile.ViewModel.Boosts.Boos
     FIELD(Job), FIELD(BoostWithScrewsCost), FIELD(UnitTypeName), FIELD(UnitsCount), FIELD(HasProgress), FIELD(Boosts),
     METHOD(OnBoostWithScrews), METHOD(OnBuyBoosts))
 
-/// Returns the time that the item saves. Returns 0 if it saves a part of the total time instead.
+/// Returns how many seconds the item saves. Returns 0 for an item that saves a percentage of the total time.
 static double GetSavedSeconds(const BlackMarketItem& item) {
     if (item.GeneralReviveBoostData) return item.GeneralReviveBoostData->TimeSeconds;
     if (item.BoostData) return item.BoostData->TimeSeconds;
     return item.BoostTowerUpgradeData->IsCoefficient ? 0 : item.BoostTowerUpgradeData->BoostValue;
 }
-/// Returns the part of the total time that the item saves, from 0 to 1.
+/// Returns which fraction of the total time the item saves, from 0 to 1. Returns 0 for an item that saves a fixed time.
 static double GetSavedPart(const BlackMarketItem& item) {
     if (item.GeneralReviveBoostData) return 0;
     if (item.BoostData) return item.BoostData->SpeedUpCoeficient > 0 ? 1 - item.BoostData->SpeedUpCoeficient : 0;
@@ -102,7 +102,8 @@ void BoostContext::ShowItems(const UserReadGuard& user) {
     auto items = List<BoostItemContext::Params>::New();
     for (const auto& item : StaticData::Current()->BlackMarketData->Items) {
         const auto count = user.BlackMarket().GetItemsCount(item->Id);
-        // An item that the player has just used up stays in the list.
+        // Keep an item in the list after the player has used the last one. Otherwise the rows below would move under
+        // the player's finger.
         const bool isShown = count > 0 || _shown.Contains(item->Id);
         if (!isShown || !CurrentState->Takes(user, *item)) continue;
         // Bought and won items with the same effect share a row. A tap on the row uses the item that comes last in the
@@ -128,7 +129,7 @@ void BoostContext::RefreshOnNormalized(const UserReadGuard& user) {
 }
 
 /// Returns a question if the player would waste more than half of the time that the item saves. Otherwise returns "".
-/// The last minutes of some jobs are free, so the item saves nothing there.
+/// Some jobs can be finished for free in their last minutes, so these minutes don't count as saved.
 static String GetWasteWarning(const UserReadGuard& user, const BoostState& job, const BlackMarketItem& item) {
     const auto leftTime = job.GetLeftTime(user);
     const auto savedTime = TimeSpan::FromSeconds(GetSavedSeconds(item));

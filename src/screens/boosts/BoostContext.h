@@ -37,7 +37,7 @@ public:
     /// The price in screws, a resource for outposts. 0 if the player can't pay with screws.
     DoubleProperty BoostWithScrewsCost;
     StringProperty UnitTypeName, UnitsCount;
-    /// False for a queue, because only its remaining time is known.
+    /// False for a queue of troops, because only its remaining time is known.
     BoolProperty HasProgress;
     Child<ContextList<BoostItemContext>> Boosts;
 

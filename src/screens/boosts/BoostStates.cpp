@@ -404,7 +404,7 @@ public:
         const auto price = _fortification ? user.Shop().GetTowerFortificationBoostPrice(
                                                 *LocationWrapper::GetFortification(tower, *_fortification))
                                           : user.Shop().GetTowerBoostUpgradePrice(tower);
-        // A donation of 0 would change nothing, so the price is at least 1 gold.
+        // The price can be 0, but a donation of 0 wouldn't speed up the upgrade. So the price is at least 1 gold.
         return price->ThresholdMin(*Resources::FromGoldMoney(1));
     }
     String GetName(const UserReadGuard&) const override {
@@ -432,7 +432,7 @@ public:
 protected:
     /// Returns an id for the upgrade of the tower or of one of its fortifications. Each of them needs a different id.
     int64_t Id() const override {
-        // There are fewer than 100 types of fortifications.
+        // There are fewer than 100 types of fortifications, so the ids of two towers never overlap.
         constexpr int64_t IdsPerTower = 100;
         return BoostOf::Id() * IdsPerTower + static_cast<int64_t>(_fortification.value_or(TowerFortificationTypeId{}));
     }
@@ -497,8 +497,9 @@ protected:
         const auto building = user.ExternalBuildings().GetBuildingById(_buildingId);
         if (!building) return {};
         auto times = TimesOf(building->ConstructionInfo);
-        // If the outpost was in storage during its construction, `times.Start` can still belong to the previous level.
-        // So calculate the start of a construction from its end. For repairs and deployments, `times` is right.
+        // If the outpost was in storage during its construction, `times.Start` can still be the start of an earlier
+        // construction. So calculate the start from the end. For repairs and deployments, `times.Start` is always
+        // right.
         const bool isConstruction = !building->IsBroken && !building->IsDeploying;
         if (!isConstruction || !building->Type() || !times.Finish) return times;
         const auto nextLevel = building->Type()->GetLevelInfo(building->ConstructionInfo->Level + 1);
@@ -705,8 +706,8 @@ private:
     const int32_t _typeId;
 };
 
-/// A march. Items make it faster in both directions. On the way back, the player can also pay to have it home
-/// immediately.
+/// A march. Items make it faster on the way to the target and on the way back. On the way back, the player can also pay
+/// to bring the troops home immediately.
 class UnitBoost : public BoostOf<Unit> {
 public:
     explicit UnitBoost(const UserRef<Unit>& unit)
@@ -743,7 +744,8 @@ public:
     Categories Shop(const UserReadGuard& user) const override {
         return _isForward ? Categories::UnitTravelBoost : BoostOf::Shop(user);
     }
-    /// Returns false if the march would arrive before the server receives the command.
+    /// Returns true if the player can speed up the march. In the last seconds this isn't possible, because the troops
+    /// would arrive before the server receives the command.
     bool CanBoost(const UserReadGuard& user) const override {
         const auto shortestTime = TimeSpan::FromSeconds(3);
         const auto& unit = *_target.Get(user);

@@ -29,9 +29,11 @@ public:
     /// Returns true if the player has items that save time.
     static bool HasTimeBoostItems(const UserReadGuard& user, SceneLayer layer);
 
-    /// Returns the time until the player can finish the job for free. The result can be negative.
+    /// Returns the time until the player can finish the job for free. If the player can do this now, the result is 0 or
+    /// negative.
     static TimeSpan GetBoostLeftTime(const UserReadGuard& user, std::optional<TimeSpan> leftTime);
-    /// Returns true if the player can finish work of this length for free now or soon. Gold is then hardly useful.
+    /// Returns true if the player can finish a job with this remaining time for free now or soon. Then it is hardly
+    /// useful to pay gold.
     static bool IsSoonFree(const UserReadGuard& user, TimeSpan leftTime);
     static TimeSpan GetTotalQeueueTime(const UserReadGuard& user, const List<Ref<TroopsOrder>>& orders,
                                        bool includeWaiting);

@@ -53,7 +53,7 @@ public:
     void Set(const UserReadGuard& user, const Ref<BoostState>& job);
 
     void OnBoostClick();
-    /// Called before the button does something. A popup can close here.
+    /// Called before the button does something, for example to close the popup that contains the button.
     Action<> OnTapped;
 
 protected:

@@ -22,7 +22,8 @@ class ShieldHelper {
 public:
     /// Returns `EffectTypeId::None` if the item isn't a shield.
     static EffectTypeId GetEffectType(BlackMarketItemId item);
-    /// Returns the other type of shield. Throws if `type` isn't a shield.
+    /// There are two types of shields: against attacks and against reconnaissance. Returns the other type. Throws if
+    /// `type` isn't a shield.
     static EffectTypeId InvertShieldEffectType(EffectTypeId type);
     /// Returns an item with this effect. Throws if `type` isn't a shield.
     static BlackMarketItemId EffectTypeToSomeBmId(EffectTypeId type);

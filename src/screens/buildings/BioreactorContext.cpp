@@ -29,7 +29,7 @@ VANTREL_TYPE(BioreactorContext, FormContextBase, "Assets.Mobile.ViewModel.Base.F
     FIELD(ReactionIsUnavailable), FIELD(Message), FIELD(Items), METHOD(OnImmediateGetClick))
 
 /// Starts a conversion after a confirmation. The confirmation is needed even if the price contains no gold, because a
-/// conversion uses many resources. If some are missing, the player can buy them first.
+/// conversion uses many resources. If resources are missing, the player can buy them first.
 static void ConfirmConversion(const ResourcesConversionJobType& type, int32_t count, const Action<>& start) {
     const auto price = Resources::Scale(*type.InResources, count);
     if (MiniBankHelper::TryOpenMissingResourcesPopup(price, MissingResourcesMode::ResourcesPacksOffers, start)) return;
@@ -132,15 +132,14 @@ void BioreactorContext::ShowImmediate(const UserReadGuard& user) {
     const double expectedBiochips = job && job->OutResources ? job->OutResources->Biochips : 0;
     const double room = user.Resources().ResourcesLimit->Biochips - owned.Biochips - expectedBiochips;
     const double batchesThatFit = std::max(room / type->OutResources->Biochips, 0.0);
-    // Gold doesn't limit the number of batches, because the player can buy more in the shop.
+    // Gold doesn't limit the number of batches, because the player can buy missing gold.
     double possibleBatches = batchesThatFit;
     for (const auto resource : {&Resources::Titanite, &Resources::Uranium}) {
         const double neededAmount = (*type->InResources).*resource;
         if (neededAmount > 0) possibleBatches = std::min(possibleBatches, owned.*resource / neededAmount);
     }
 
-    // The player must own enough gold for one batch. If the chosen batches need more, the player can buy the missing
-    // gold.
+    // The conversion needs enough gold for at least one batch. For more batches, the player can buy the missing gold.
     const bool lacksGold = owned.GoldMoney < type->InResources->GoldMoney;
     // `batchesThatFit` is only about biochips. A conversion can also produce other resources, which need room too.
     const bool isStoreFull = !StartResourceConversionJobCmd::HasRoom(user, *type, /*scale=*/1);

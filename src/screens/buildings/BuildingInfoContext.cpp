@@ -113,7 +113,7 @@ void BuildingSaleInfoContext::Set(const UserReadGuard& user, const Ref<SceneObje
     const auto price = robot ? UpgradeObjectContext::GetReplacementPrice(user, *type, *robot) : fullPrice;
     IsFree.Set(!price || !price->GreaterAny(0));
     const auto additionalResources = AdditionalResources::Of(sale.Get());
-    // Only a new level can lack construction blocks, not a replacement.
+    // Construction blocks matter only for a new level, not for the replacement of a robot.
     const bool hasBlocks = robot || building.Buyable().MissingConstructionBlocks < 1;
     // For a replacement, show how the price is calculated: " (new robot - old robot)".
     const auto calculation =
@@ -176,8 +176,8 @@ void StatueAchievementProgressContext::Refresh(const UserReadGuard& user) {
                            FormatHelper::Amount(currentValue), FormatHelper::Amount(requiredValue));
 }
 
-/// Shows this building. `slotId` is the slot for a new building. `robot` is the robot on this slot that the new one
-/// would replace.
+/// Shows this building. For a new building, `slotId` is its slot. If there is already a robot on this slot, `robot` is
+/// that robot, and the new building replaces it.
 void BuildingInfoTabContext::Set(const UserRef<SceneObject>& building, std::optional<int32_t> slotId,
                                  BuildingInfoMode mode, const UserRef<SceneObject>& robot) {
     _building = building;
@@ -210,8 +210,8 @@ void BuildingInfoTabContext::Subscribe(const UserReadGuard& user) {
         UpgradeObject->SetSceneObjectForContruct(building->Type(), _slotId, _robot);
 }
 
-/// Returns true for a mine whose construction is so short that it can be finished for free immediately. The player does
-/// this in the base, so this screen closes.
+/// Returns true for a mine with such a short construction that the player can finish it for free immediately. The
+/// button for this is in the base, so this screen closes.
 static bool CanBeFinishedForFree(const SceneObject& building) {
     const auto sale = building.SaleableInfo();
     const auto nextLevel = building.Type()->BuildingInfo->GetLevelInfo(std::max(building.NextLevel(), 1));
@@ -260,8 +260,8 @@ void BuildingInfoTabContext::Refresh(const UserReadGuard& user) {
     const auto type = building->Type();
     if (!type->BuildingInfo) return;
     const bool isBroken = building->BuildingInfo->Broken, isInProgress = building->ConstructionInfo->IsInProgress();
-    // The picture changes at the same building levels as in the template `Sector/Building`, so that it matches the
-    // building in the base.
+    // These levels must be the same as in the template `Sector/Building`, so that the picture matches the building in
+    // the base.
     const char* pictureSuffix = "Normal";
     if (isBroken)
         pictureSuffix = "Broken";
@@ -426,7 +426,7 @@ void BuildingInfoContext::Close() {
 }
 
 /// Informs the offer system that the player is looking at a gate or a defence tower, because there may be an offer for
-/// them. Buildings in the city of the future don't count.
+/// them. Does nothing for buildings in the city of the future.
 void BuildingInfoContext::TellVisit() const {
     if (!CurrentState || !Features()->PromotionOffers->Enabled) return;
     const auto& building = CurrentState->ObjectRef.Get(AppModel::ReadUserOrUseCurrent());

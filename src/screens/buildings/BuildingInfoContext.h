@@ -25,7 +25,7 @@ class BuildingSaleInfoContext : public SimpleContext {
     Child<ResourcesContext> Price;
     Child<ResourcesContext> InstantPrice;
 
-    /// Does nothing if the building has its highest level. `robot` is the robot that the new one would replace, or
+    /// Does nothing if the building has its highest level. `robot` is the robot that the building would replace, or
     /// null.
     void Set(const UserReadGuard& user, const Ref<SceneObject>& building, const Ref<SceneObject>& robot = nullptr);
 };
@@ -39,8 +39,8 @@ public:
     FloatProperty ProgressValue;
     BoolProperty ProgressVisibility;
 
-    /// Finds the achievement among the missing requirements. If there is none and `tellsReached` is true, shows the
-    /// achievement that the player has already reached.
+    /// Shows the progress towards the achievement that is still missing for the building. If no achievement is missing
+    /// and `tellsReached` is true, shows the required achievement as reached.
     void Set(const UserReadGuard& user, const SceneObject& building, bool tellsReached = false);
 
 protected:
@@ -49,7 +49,7 @@ protected:
 
 private:
     UserRef<QuestState> _achievement;
-    /// The required value of an achievement that the player has already reached. Null if it isn't shown.
+    /// The value of the required achievement, if the player has already reached it and it is shown. Otherwise null.
     std::optional<double> _reachedValue;
 };
 
@@ -67,7 +67,7 @@ public:
     StringProperty ExtraText;
     IntProperty ConstructionInfoTypeId;
     BoolProperty ShowInstantConstructionInfoControl;
-    /// True if the next upgrade is shown. The building must be neither broken nor in construction.
+    /// Shows the next construction or upgrade. False while the building is broken or under construction.
     BoolProperty ConstructionInfoVisibility;
     BoolProperty IsBuilt, IsMaximumLevel;
     Child<StatueAchievementProgressContext> StatueProgress;
@@ -95,7 +95,8 @@ public:
     BoolProperty ShowServerInfo;
     Child<ServerInfoContext> ServerInfo;
 
-    /// `slotId` is the slot for a new building. `robot` is the robot on this slot that the new one would replace.
+    /// Shows this building. For a new building, `slotId` is its slot. If there is already a robot on this slot, `robot`
+    /// is that robot, and the new building replaces it.
     void Set(const UserRef<SceneObject>& building, std::optional<int32_t> slotId = {},
              BuildingInfoMode mode = BuildingInfoMode::Full, const UserRef<SceneObject>& robot = {});
     void OnMoreInformationClick();

@@ -16,8 +16,9 @@ class SceneObjectType;
 class UserReadGuard;
 enum class BuildingInfoMode : int32_t;
 
-/// Says whether the player can build or upgrade a building. `Unlocked` buildings can be built, and `Build` means that
-/// the building already exists. For the others, an object, an achievement or a player level is missing.
+/// Says whether the player can build or upgrade a building. `Unlocked`: the player can build it. `Build`: it already
+/// exists. `Locked`, `LockedRequireAchievement` and `LockedByUserLevel`: another object, an achievement or a player
+/// level is missing.
 VANTREL_ENUM(BuildingStateType, int32_t, Locked = 0, Unlocked = 1, LockedRequireAchievement = 2, Build = 3,
              LockedByUserLevel = 4)
 /// The part of the building's screen that is visible: the construction, the missing requirements or neither.
@@ -37,7 +38,7 @@ public:
 
     /// Returns the missing requirements, starting with the highest level. Returns null if nothing is missing.
     static List<Ref<const RequiredObject>> GetRequiredObjects(const SceneObject& building);
-    /// Returns the level of the raid that the player must win first.
+    /// Returns the level of the raid that the player must win first, or null if no raid is missing.
     static std::optional<int32_t> GetRequiredRaid(const UserReadGuard& user, const SceneObject& building);
     /// Returns the player level that the building or its slot requires. Returns null if the level isn't the reason why
     /// the building is locked.

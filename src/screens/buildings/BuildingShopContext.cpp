@@ -63,9 +63,9 @@ static String GetDefenceText(const UserReadGuard& user, const SceneObjectType& t
     return power > 0 ? Format("{0}   {1}", percent, Localized("forms-buildingShop-robotPower", power)) : percent;
 }
 
-/// Returns how many buildings of this type the player can have. Defences with the same `SlotKind` share their slots, so
-/// for defences, this is at most the `count` existing ones and one for each free slot. If `isReplacement` is true, the
-/// slot of the replaced robot counts as free.
+/// Returns how many buildings of this type the player can have. `count` is the number that the player already has.
+/// Defences also need a free slot of their `SlotKind`. If `isReplacement` is true, the slot of the replaced robot
+/// counts as free.
 static int32_t GetMaximumCount(const UserReadGuard& user, const SceneObjectType& type, int32_t count,
                                bool isReplacement) {
     const auto& building = *type.BuildingInfo;
@@ -142,7 +142,7 @@ void BuildingShopContext::Initialize(const UserReadGuard&) {
 
 void BuildingShopContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Workers().OnChanged);
-    // New technologies and player levels can unlock buildings.
+    // A new technology or a new player level can unlock buildings, so refresh the list.
     Subscriber.Enable(user.Technologies().OnChanged);
     Subscriber.Enable(user.Experience().OnLevelChanged);
 }
@@ -179,8 +179,8 @@ BuildingShopContext::Types BuildingShopContext::GetAvailableBuildings(const User
             // Skip ore deposits, because they exist from the start.
             const bool isOre = type->Id >= BuildingTypeId::BuildingIdHousingEstateOre &&
                                type->Id <= BuildingTypeId::BuildingIdTitaniumOre;
-            // Show either the buildings of the present or those of the city of the future (`CheckLayer`). Defences are
-            // selected by the kind of their slot instead, see below.
+            // The list shows either the buildings of the present or those of the city of the future (`CheckLayer`). For
+            // defences, only the kind of the slot matters, which is checked below.
             if (isDefensive || (!isOre && CheckLayer(*type))) buildings.Add(type);
         }
     }
@@ -205,8 +205,8 @@ void BuildingShopContext::Refresh(const UserReadGuard& user) {
     Workers->Set(isDefensive ? List<int32_t>::New()
                              : ConstructionWorkerHelper::GetPlaces(user, WorkerTypes::BuildWorker));
     ShowBuildings(user, GetAvailableBuildings(user));
-    // Return to the previous screen if nothing more can be built here, because the best robot is built or all slots are
-    // used.
+    // Return to the previous screen if nothing more can be built here. For the replacement of a robot, this means that
+    // there is no better robot. Otherwise it means that all slots are used.
     const auto kind = CurrentSlotKind();
     const bool isReplacement = !CurrentState->CurrentRobotRef.IsNull();
     const bool areSlotsUsed = kind && user.Sector().GetEmptySlotsCountByKindId(*kind) == 0;

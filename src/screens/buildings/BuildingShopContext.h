@@ -29,7 +29,7 @@ public:
     BoolProperty IsLocked;
     /// True if a quest asks for this building.
     BoolProperty IsRecommended;
-    /// The current and the maximum number of these buildings, for example "2 / 5". "" if there is no limit.
+    /// How many buildings of this type the player has, and the maximum, for example "2 / 5". "" if there is no limit.
     StringProperty CountText;
     /// The defence bonus, and the power of a robot. "" if there is none.
     StringProperty DefensePercentValue;
@@ -53,9 +53,10 @@ public:
     VANTREL_NESTED_ENUM(Tab, int32_t, RegularBuildings = 0, Workers = 1, DefensiveBuildings = 2, OutsideBuildings = 3)
 
     Child<ContextList<BuildingShopItemContext>> Buildings;
-    /// The builders, or buttons to hire more. Empty for defences, because they need no builder.
+    /// The builders. Places without a builder have a button to hire one. Empty for defences, because they need no
+    /// builder.
     Child<ContextList<ActionPanelBuildItemContext>> Workers;
-    /// The outposts on the map. They are shown instead of the other lists.
+    /// The outposts on the map. If their tab is open, they are shown instead of the other lists.
     Child<ExternalBuildingsShopContext> Outside;
     BoolProperty IsShowOutsideBuildings;
     /// The index of the row to scroll to.

@@ -60,7 +60,6 @@ List<Ref<const BlackMarketItem>> ConstructionWorkerHelper::GetAdditionalWorkers(
     return items;
 }
 
-/// Returns true if there is a free place for another temporary worker.
 bool ConstructionWorkerHelper::HasPlaceForTemporary(const UserReadGuard& user, WorkerTypes type) {
     switch (type) {
         case WorkerTypes::BuildWorker: return !user.Workers().MaxAdditionalWorkersCountReached();
@@ -188,9 +187,8 @@ static void BuyAndHireWith(const Ref<const BlackMarketItem>& sold, const Ref<con
              });
 }
 
-/// Hires a temporary worker with an item that the player owns. If there is none, buys an item on the black market. If
-/// there is none either, opens an offer in the shop. `onHired` is called when the worker is hired, but not after an
-/// offer.
+/// Hires a temporary worker. If the player owns no item that does this, buys one on the black market. If the black
+/// market has none, opens an offer in the shop. `onHired` is called when the worker is hired, but not after an offer.
 void ConstructionWorkerHelper::BuyAdditionalWorker(WorkerTypes type, Action<> onHired) {
     Ref<const BlackMarketItem> owned, sold;
     Ref<const Resources> price;

@@ -34,7 +34,6 @@ public:
     /// Asks for a confirmation and hires a worker. Builders are hired permanently if there is still a place for one.
     /// Other workers are hired for a limited time.
     static void BuyWorker(WorkerTypes type);
-    /// Returns true if there is a free place for another temporary worker.
     static bool HasPlaceForTemporary(const UserReadGuard& user, WorkerTypes type);
     /// Returns true if there is a free place for another temporary worker, or if an item can extend the time of an
     /// existing one.
@@ -47,9 +46,9 @@ public:
     static bool HasAdditionalWorker(const UserReadGuard& user, WorkerTypes type);
     /// Hires a temporary worker. `onHired` is called afterwards. It isn't called if this only opens an offer.
     static void BuyAdditionalWorker(WorkerTypes type, Action<> onHired = nullptr);
-    /// Returns the label of the button for hiring a temporary worker: the number of items that the player owns, or else
-    /// the price on the black market, or else a text without a number. `withPrice` and `withoutPrice` are the keys of
-    /// the last two.
+    /// Returns the label of the button for hiring a temporary worker. If the player has items that hire one, this is
+    /// the number of items. Otherwise it is the text `withPrice` with the price on the black market. If there is no
+    /// price, it is the text `withoutPrice`.
     static String GetHireText(const UserReadGuard& user, WorkerTypes type, const char* withPrice,
                               const char* withoutPrice);
     /// Subscribes to the events that change the results of the functions in this class.

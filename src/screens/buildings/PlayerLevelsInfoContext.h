@@ -32,7 +32,8 @@ class PlayerLevelsInfoContext : public FormContextBase {
     VANTREL_OBJECT(PlayerLevelsInfoContext)
     Child<ContextList<PlayerLevelInfoItemContext>> Items;
     IntProperty Level;
-    /// The row to which the list scrolls when the screen opens: the next level that unlocks something. -1 before that.
+    /// When the screen opens, the list scrolls to this row: the next level that unlocks something. -1 until the row is
+    /// known.
     IntProperty ScrollIndex{-1};
 
 protected:

@@ -96,7 +96,6 @@ ChatFormItemContext::MessageColor ChatFormItemContext::GetColor(const UserReadGu
 
 int64_t ChatFormItemContext::KeyOf(const State& state) { return state.Message->Id; }
 
-/// Shows the message with its author and time.
 void ChatFormItemContext::Set(const UserReadGuard& user, const State& state) {
     _state = state;
     const auto& message = *state.Message;
@@ -307,7 +306,7 @@ void ChatContext::OpenDraft() {
 }
 
 /// Returns when the player's ban from the selected room ends. Bans come from the game's moderators or from the
-/// alliance. Returns null if there is no ban. The time can also be in the past.
+/// alliance. Returns null if there was no ban. A time in the past means that the ban has ended.
 std::optional<DateTime> ChatContext::GetBanEnd(const UserReadGuard& user) const {
     const auto id = ChatRooms::GetId(user, Tab());
     const auto info = String::IsNullOrEmpty(id) ? nullptr : AppModel::Chat().GetBanInfo(id);
@@ -358,7 +357,7 @@ void ChatContext::SendMessageCallback() {
     Do(New<ChatSendMessageCmd>(text, room)->IfOk([room, sent = Message.Value()](const auto& cmd) {
         const auto& answer = cmd->Response()->Output();
         if (!answer || answer->Status) return DraftProperty::OnSent(Format("chat.{0}", room), sent);
-        // If the player is banned, the remaining time is shown instead.
+        // If the player is banned, the screen shows the remaining time of the ban, so this message isn't needed.
         if (!answer->BannedUntil) ShowMessage("forms-chatForm-refused");
     }));
 }

@@ -79,7 +79,7 @@ public:
     /// Contains the `ChatTab` of the selected room.
     IntProperty Room;
     Child<ContextList<ChatFormItemContext>> Messages;
-    /// Shown if the room has no messages. Otherwise "".
+    /// The text for a room without messages. "" if the room has messages.
     StringProperty EmptyText;
     /// The message that the player is writing. Each room has its own draft.
     DraftProperty Message;
@@ -111,9 +111,8 @@ protected:
 
 private:
     static ChatTab Tab();
-    /// Selects another room. `way` is 1 for the next room and -1 for the previous room.
+    /// Selects the next room if `way` is 1, or the previous room if `way` is -1.
     static void GoToRoom(int32_t way);
-    /// Called when another room is selected.
     void OnTabChanged();
     const Action<> _onTabChanged{this, &ChatContext::OnTabChanged};
     void ShowMessages(const UserReadGuard& user);
@@ -133,7 +132,7 @@ private:
 /// Shows the newest messages of a room on the main screen. A tap opens the room.
 class BottomChatItemContext : public SimpleContext {
     VANTREL_OBJECT(BottomChatItemContext)
-    /// Shown if the room has no messages. Otherwise "".
+    /// The text for a room without messages. "" if the room has messages.
     StringProperty Text;
     Child<ContextList<ChatFormItemContext>> Messages;
 
@@ -154,7 +153,7 @@ class BottomChatContext : public RefreshableContext {
     IntProperty PageIndex;
     /// True if the player has access to the support for VIP players.
     BoolProperty VipSupportQuestInProgress;
-    /// The number of unread messages from this support.
+    /// The number of unread messages from the support for VIP players.
     IntProperty UnreadMessagesCount;
 
 protected:

@@ -12,7 +12,8 @@ VANTREL_TYPE(ReadableChatMessageBinding, CommandBinding, "Assets.Mobile.Views.Ba
 VANTREL_TYPE(UUIChatMessagesReader, Component, "Assets.Mobile.Views.EngineUI.Controls.UUIChatMessagesReader",
     FIELD(TimeDelta))
 
-/// Every `TimeDelta` seconds, marks the messages as read whose centre is visible.
+/// Checks every `TimeDelta` seconds which messages are visible, and marks them as read. The centre of a message must be
+/// visible.
 void UUIChatMessagesReader::EachFrame() {
     _time += TimeCore::DeltaTime();
     if (_time < TimeDelta) return;

@@ -5,7 +5,7 @@
 
 namespace vantrel {
 
-/// Calls a method of the message's context after the message was visible.
+/// Calls a method of the message's context when the player has seen the message. See `UUIChatMessagesReader`.
 class ReadableChatMessageBinding : public CommandBinding {
     VANTREL_OBJECT(ReadableChatMessageBinding)
     void Read() { InvokeCommand(); }

@@ -146,7 +146,7 @@ ChatTab ChatRooms::GetDefault(const UserReadGuard& user) {
         // in others the last hour.
         constexpr int32_t RecentMinutesInAlliance = 10, RecentMinutes = 60;
         const auto recentTime = TimeSpan::FromMinutes(GetAllianceRoom(tab) ? RecentMinutesInAlliance : RecentMinutes);
-        // The global room is only returned if no other room has newer messages.
+        // Recent messages aren't enough for the global room. It is only selected if no other room has a newer message.
         if (tab != ChatTab::Global && now - time <= recentTime) return tab;
         if (time < newestTime) continue;
         newest = tab;

@@ -42,7 +42,6 @@ public:
     static ChatTab GetWithMessages(const UserReadGuard& user, ChatTab tab);
     /// Returns a text with the remaining time of a ban. Below a minute, it contains seconds.
     static String GetBanText(TimeSpan left);
-    /// Returns the language of the regional room.
     static Language GetRegionalLanguage(const UserReadGuard& user);
 };
 

@@ -29,8 +29,8 @@ private:
 
     List<ChatTab> _tabs = List<ChatTab>::New();
     void Show(ChatTab tab) { CurrentTab.Set(static_cast<int32_t>(tab)); }
-    /// True if the player has selected a room, or if at least one room has messages. The room is then not changed
-    /// automatically any more.
+    /// False while the room is selected automatically. This ends when the player selects a room, or when at least one
+    /// room has messages.
     bool _isChosen = false;
 };
 

@@ -51,7 +51,7 @@ VANTREL_TYPE(NotesSubTabContext, RefreshableContext, "Assets.Mobile.ViewModel.Pv
     FIELD(FocusItemIndex), METHOD(InvertSortingOrder))
 
 /// Describes the last interaction with the contact. For contacts in the group `Robbery`, this is the last time when the
-/// player has scouted or robbed their resources.
+/// player has robbed or scouted the contact's resources.
 ContactEntry ContactEntry::Of(const Ref<UserContactItem>& contact) {
     ContactEntry entry{.Id = contact->UserId, .Contact = contact};
     if (contact->GroupId == Group::Robbery) {
@@ -190,8 +190,8 @@ void NotesItemContext::ShowInteraction() {
         "form-pvpContacts-notesItem-gotReinforcements",    "form-pvpContacts-notesItem-sentResources",
         "form-pvpContacts-notesItem-gotResources",         "form-pvpContacts-notesItem-facebookFriend"};
     const bool isFight = type >= IncomingAttack && type <= OutgoingIntelligence;
-    // In the group `Robbery`, only attacks and scouting count, and these have already returned above. So the text says
-    // that there was no contact yet.
+    // In the group `Robbery`, only the player's own attacks and scouting count. They were handled above, so anything
+    // else is shown as "no interactions".
     const auto shownType = isForRobbery ? None : type;
     auto result = InteractionResultId::PositiveResult;
     if (shownType == None)
@@ -221,7 +221,7 @@ void NotesItemContext::RefreshOnNormalized(const UserReadGuard& user) {
     const auto now = user.Normalization().Time();
     const auto& entry = _state.Entry;
     const auto timeSinceInteraction = entry.Date ? now - *entry.Date : TimeSpan();
-    // A friendship on Facebook isn't an interaction in the game.
+    // Show no time if there was no interaction. A friendship on Facebook isn't an interaction in the game.
     if (!entry.Date || entry.Interaction == None || entry.Interaction == FacebookFriend)
         LastInteraction.Set("");
     else if (timeSinceInteraction < TimeSpan::FromMinutes(1))
@@ -293,7 +293,7 @@ void NotesSubTabContext::Initialize(const UserReadGuard&) {
 
 void NotesSubTabContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Contacts().OnChanged);
-    // The missing notes may also arrive because another screen has requested them, so refresh the list then too.
+    // Another screen may have requested the missing notes. So refresh the list when any notes arrive.
     Subscriber.Enable(AppModel::UserNotes().NotesChanged, [this] { return _areSomeUnknown; });
     Subscriber.Enable(AppModel::LocationNotes().NotesChanged, [this] { return _areSomeUnknown; });
 }
@@ -304,8 +304,8 @@ void NotesSubTabContext::Show(bool isDescending) {
     MarkAsDirty();
 }
 
-/// Selects the requested contact, or none. If the player is looking for a target or a receiver of a letter, also shows
-/// the buttons for this.
+/// Selects the contact that `ContactToSelect` contains. If it is null, selects no contact. If the player is choosing a
+/// target for the alliance's attack or somebody to write to, the rows have a button for this.
 void NotesSubTabContext::Set(const PvpContactsState& state) {
     const auto& contact = state.ContactToSelect;
     _isForHelp = state.NeedRequestAttack;
@@ -326,8 +326,8 @@ List<ContactEntry> NotesSubTabContext::GetEntries(const UserReadGuard& user) con
     return user.Contacts().GetContacts(_group).Select(toEntry);
 }
 
-/// Requests the public data of players and locations that the client doesn't know yet. Returns true if something is
-/// missing. The ids of locations are negative.
+/// Requests the public data of players and locations that the client doesn't know yet. Returns false if there is
+/// nothing to request. The ids of locations are negative.
 bool NotesSubTabContext::LoadNotes(const List<ContactEntry>& entries) {
     auto users = List<int64_t>::New(), locations = List<int64_t>::New();
     for (const auto& entry : entries) (entry.Id < 0 ? locations : users).Add(std::abs(entry.Id));
@@ -379,8 +379,8 @@ static EntryRank GetRank(const UserReadGuard& user, const ContactEntry& entry, N
     return {};
 }
 
-/// Lists the contacts that match the filter. If the names of some are still unknown, loads them first and leaves the
-/// list unchanged.
+/// Lists the contacts that match the filter. If the client doesn't know the names of all contacts yet, requests them
+/// first and leaves the list unchanged.
 void NotesSubTabContext::Refresh(const UserReadGuard& user) {
     auto entries = GetEntries(user);
     if (LoadNotes(entries)) return;

@@ -22,7 +22,7 @@ struct ContactEntry {
     Ref<UserContactItem> Contact = {};
 
     /// Describes the last interaction with the contact. For contacts in the group `Robbery`, this is the last time when
-    /// the player has scouted or robbed their resources.
+    /// the player has robbed or scouted the contact's resources.
     static ContactEntry Of(const Ref<UserContactItem>& contact);
     static ContactEntry Of(const UserContactInteractionItem& item);
 };
@@ -53,7 +53,8 @@ public:
     // True if the player has tapped this row. It then shows more details.
     BoolProperty IsSelected;
     void Select(bool isSelected);
-    /// The results of battles are known only for contacts. `HasLosses` is false if no losses are known.
+    /// `HasHistory` is true for contacts, because only they have stored results of battles. `HasLosses` is false if no
+    /// losses are known.
     BoolProperty HasHistory, HasLosses;
     IntProperty WonBattlesCount, LostBattlesCount;
     StringProperty OwnLoosesCount, EnemyLoosesCount;
@@ -108,8 +109,8 @@ public:
     /// The index of the row to scroll to.
     IntProperty FocusItemIndex{-1};
 
-    /// Selects the requested contact, or none. If the player is looking for a target or a receiver of a letter, also
-    /// shows the buttons for this.
+    /// Selects the contact that `ContactToSelect` contains. If it is null, selects no contact. If the player is
+    /// choosing a target for the alliance's attack or somebody to write to, the rows have a button for this.
     void Set(const PvpContactsState& wanted);
     void InvertSortingOrder() { Show(!_isDescending); }
 
@@ -123,13 +124,13 @@ private:
     List<OrderType> Orders() const;
     OrderType Order() const { return Orders()[OrderTypeDropDown->Index()]; }
     bool IsDescendingFirst() const { return Order() != OrderType::Distance && Order() != OrderType::TypeOfInteraction; }
-    /// Starts at the top of the list with another order. No contact is selected.
+    /// Shows the list in descending or ascending order, and deselects the contact.
     void Show(bool isDescending);
     void OnFilterOrOrder() { Show(IsDescendingFirst()); }
     /// Selects the contact with this id, or none if `id` is 0.
     void Select(int64_t id);
-    /// Requests the public data of players and locations that the client doesn't know yet. Returns true if something is
-    /// missing.
+    /// Requests the public data of players and locations that the client doesn't know yet. Returns false if there is
+    /// nothing to request.
     bool LoadNotes(const List<ContactEntry>& entries);
     void OnItemClicked(int64_t id) { Select(id == _selected ? 0 : id); }
 

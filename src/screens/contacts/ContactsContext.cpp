@@ -94,7 +94,7 @@ bool ContactsContext::PassesFilters(const UserReadGuard& user, int64_t userId) c
     return searchText == "" || note->SectorName.ToLower().Contains(searchText.View());
 }
 
-/// Returns true if the list shows this mark of a favourite. Marks without an icon are ignored.
+/// Returns true if the player's mark for a favourite has an icon. The list ignores marks without an icon.
 static bool HasIcon(const Ref<FavoriteUser>& mark) {
     return mark && AvatarHelper::GetFavoriteUserIconTypeId(mark->TypeId) >= 0;
 }

@@ -28,14 +28,14 @@ void ContactsNoteContext::Set() {
          "popups-contactsNote-noteTypeRevenge", "popups-contactsNote-noteTypeIntelligence",
          "popups-contactsNote-noteTypeFriend"},
         type == std::end(Types) ? 0 : static_cast<int32_t>(type - Types));
-    // The input field has only one line.
+    // The input field has only one line, so replace line breaks by spaces.
     Comment.Set(mark && !mark->Comment.IsNull() ? mark->Comment.Replace("\r", " ").Replace("\n", " ") : String(""));
     Title.SetLocalizedValue(mark ? "popups-contactsNote-titleEditNote" : "popups-contactsNote-titleAddNote");
     DeleteButtonVisibility.Set(mark != nullptr);
 }
 
 void ContactsNoteContext::Mark(FavoriteUserTypeId type) {
-    // The row under this popup may show another player by now, so its id isn't used here.
+    // Use the player that this popup shows. The row that has opened the popup may show another player by now.
     AppModel::EditUser().KnownUsers().MarkFavoriteUser(Player->UserId(), type, Comment.Value().Trim());
 }
 

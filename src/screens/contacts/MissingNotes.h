@@ -14,9 +14,10 @@ class MissingNotes : public Object {
 public:
     MissingNotes();
 
-    /// Calls `whenKnown` when the note has arrived, but never if the server doesn't send it. A row can be destroyed
-    /// earlier, so `whenKnown` should hold it as a `Weak`. The function can be called again with the same action, for
-    /// example at each refresh. The action then still runs only once, and a failed request is repeated.
+    /// Requests the note of an alliance, and calls `whenKnown` when it has arrived. If the server doesn't send the
+    /// note, `whenKnown` is never called. It should hold its row as a `Weak`, because the row can be destroyed earlier.
+    /// You can call this function at each refresh: the same `whenKnown` still runs only once, and a failed request is
+    /// repeated.
     static void AwaitAlliance(int64_t id, Action<> whenKnown);
 
 private:

@@ -71,9 +71,9 @@ void NoteInfoPanelContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableOnNormalized(user);
 }
 
-/// Returns how long the player's troops need to the target. Only troops that can carry resources count. If they have
-/// different speeds, the text contains the longest and the shortest time. `isFast` is true for targets to which marches
-/// are faster. Returns "" if the position is unknown.
+/// Returns the travel time of the player's troops to the target. Only troops that can carry resources count. If they
+/// have different speeds, the text contains the longest and the shortest time. `isFast` is true if marches to this
+/// target are faster than usual. Returns "" if a position is unknown.
 static String GetTravelTime(const UserReadGuard& user, const Ref<MapPos>& target, bool isFast) {
     if (!target || !user.MapPos()) return "";
     double slowest = std::numeric_limits<double>::max(), fastest = 0;
@@ -188,7 +188,8 @@ void NoteInfoPanelContext::Send(Order order) const {
         TroopsSendingHelper::Open(GetState(order));
 }
 
-/// Opens the screen for sending troops to a tower or city, unless a rule of the alliances forbids it.
+/// Opens the screen for sending troops to a tower or a city. If this is forbidden, for example because the player has
+/// no alliance, shows the reason instead.
 void NoteInfoPanelContext::SendToPlace(Order order) const {
     using Checks = TroopsSendingHelper::Checks;
     const auto place = GetPlace(_id);

@@ -35,8 +35,8 @@ public:
     BoolProperty CanRob;
     /// True for all players, if the server allows missile strikes.
     BoolProperty CanStrike;
-    // `CanScout` is true for all players, and for towers and cities that don't belong to the player's own alliance.
-    // `CanReinforce` is true for players and places of the player's alliance, and on some servers for all players.
+    // `CanScout` is false only for towers and cities of the player's own alliance. `CanReinforce` is true for players
+    // and places of the player's alliance. On some servers, it is true for all players.
     BoolProperty CanScout, CanReinforce;
 
     /// `id` is positive for players and negative for places. 0 hides the panel. `group` is the contact's group.
@@ -60,7 +60,7 @@ private:
     void ShowButtons(const UserReadGuard& user, bool isPlace);
     Ref<TroopsSendingState> GetState(TroopsOrderId order) const;
     void Send(TroopsOrderId order) const;
-    /// Opens the screen for sending troops to a tower or city, unless a rule of the alliances forbids it.
+    /// Opens the screen for sending troops to a tower or a city. If this is forbidden, shows the reason instead.
     void SendToPlace(TroopsOrderId order) const;
 
     int64_t _id = 0;

@@ -51,7 +51,7 @@ void UserContactsChangePopupContext::Initialize(const UserReadGuard& user) {
     const auto group = contact ? contact->GroupId : CurrentState->RecommendedGroupId;
     // The list begins with `FirstGroup`, and the numbers of the groups are consecutive.
     const int32_t index = static_cast<int32_t>(group) - static_cast<int32_t>(FirstGroup());
-    // The recommended group may not be available.
+    // If the recommended group isn't in the list, select the first group.
     Groups->SetLocalized(groups, index < groups.Count() ? std::max(0, index) : 0);
     MaxCommentSize.Set(Features()->UserContact->MaxCommentSize);
     Comment.Set(contact ? contact->Comment.ViewOrEmpty() : std::string_view());
@@ -82,7 +82,6 @@ void UserContactsChangePopupContext::ShowName(const String& name, std::optional<
         });
 }
 
-/// Saves the group and the comment.
 void UserContactsChangePopupContext::SaveClick() {
     const UserContactGroupId group{Groups->Index() + static_cast<int32_t>(FirstGroup())};
     // Close the popup only if there is room for the contact. Otherwise `CheckRoom` offers more room and calls `save`
@@ -108,7 +107,8 @@ static void ShowLimitReached(int32_t limit) {
     });
 }
 
-/// Returns true if there is room for another contact. Otherwise offers the player more room.
+/// Returns true if there is room for another contact. Otherwise offers to buy more room, and calls `save` after the
+/// purchase. At the highest possible number of contacts, only shows a message.
 bool UserContactsChangePopupContext::CheckRoom(const Action<>& save) {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const auto& contacts = user.Contacts();

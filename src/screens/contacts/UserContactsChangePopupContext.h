@@ -33,7 +33,8 @@ private:
     void ShowName(const String& name, std::optional<int64_t> allianceId);
     /// Returns the first group that is possible for this contact. Places can't be in the group `Robbery`.
     UserContactGroupId FirstGroup() const;
-    /// Returns true if there is room for another contact. Otherwise offers the player more room.
+    /// Returns true if there is room for another contact. Otherwise offers to buy more room, and calls `save` after the
+    /// purchase. At the highest possible number of contacts, only shows a message.
     static bool CheckRoom(const Action<>& save);
     /// Offers to buy room for more contacts. Calls `save` after the purchase.
     static void OfferMoreRoom(const Action<>& save);

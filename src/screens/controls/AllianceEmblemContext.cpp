@@ -57,7 +57,7 @@ void AllianceEmblemContext::Set(const Ref<AllianceEmblemData>& emblem, const Str
 
 void AllianceEmblemContext::Set(const String& emblem, int64_t allianceId, const String& allianceName) {
     const auto data = New<AllianceEmblemData>();
-    // The emblem is empty if the alliance has never chosen one.
+    // The emblem is empty if the alliance has never chosen one. `Parse` would throw in this case.
     if (!String::IsNullOrEmpty(emblem)) data->Parse(emblem);
     data->AllianceId = allianceId;
     Set(data, allianceName);

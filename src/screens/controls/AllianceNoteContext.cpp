@@ -33,8 +33,8 @@ void AllianceNoteContext::Set(const UserReadGuard& user, int64_t allianceId) {
     Set(user, AppModel::AllianceNotes()[allianceId]);
 }
 
-/// Shows an alliance, and whether the player can join it at once or must send a request. Both can require a certain
-/// level.
+/// Shows an alliance, and whether the player can join it at once or must send a request. The alliance can require a
+/// certain player level for both.
 void AllianceNoteContext::Set(const UserReadGuard& user, const Ref<const AllianceNote>& note) {
     const bool isOtherAlliance = !note || !_note || note->Id != _note->Id;
     if (isOtherAlliance) ShowAnother();

@@ -331,7 +331,7 @@ void AllianceActivityContext::Set(const AllianceActivityBonusInfo& bonus) {
 /// Shows how active an alliance is in percent, and which bonus it gets. `bonus` is null if it gets none. An alliance
 /// with very little activity is in danger, because the server will delete it.
 void AllianceActivityContext::Show(int32_t percent, const AllianceActivityBonusInfo* bonus) {
-    // The bonuses for alliances of the same size have the indexes from `FirstBonus`. The lowest bonus comes first.
+    // The index of a bonus is `FirstBonus` plus the number of lower bonuses for alliances of the same size.
     enum TypeIndex { InDanger, WithoutBonus, FirstBonus };
     ActivityPercent.Set(percent);
     if (percent < Features()->AllianceActivity->ActivationShutdownPercent) return void(ActivityTypeIndex.Set(InDanger));

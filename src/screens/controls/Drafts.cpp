@@ -10,12 +10,14 @@ namespace vantrel {
 
 static String GetKey(const String& place) { return Format("Draft.{0}.{1}", AppModel::Auth().GetPlayerKey(), place); }
 
-/// Returns the draft for this place, or "" if there is none. Moves drafts of older versions to their new key.
+/// Returns the draft for the input field `place`, or "" if there is none. Moves drafts of older versions to their new
+/// key.
 String Drafts::Get(const String& place) {
     LocalSettings settings;
     const auto key = GetKey(place);
     const auto id = AppModel::UserId();
-    // Older versions stored drafts under keys without the login server, and even older ones without the game world.
+    // Older versions used keys without the login server, and even older versions used keys without the game world. So
+    // look for a draft under these keys, too.
     for (const auto& oldKey :
          {Format("Draft.{0}.{1}.{2}", AppModel::Auth().GetCurrentClusterId().value_or(-1), id, place),
           Format("Draft.{0}.{1}", id, place)}) {

@@ -20,7 +20,7 @@ class DragonResourcesContext : public SimpleContext {
         /// Shows amounts of 0, too.
         bool ShowsEmpty = false;
     };
-    /// `resources` can be null if there are none.
+    /// If `resources` is null, all amounts are 0.
     void Set(const Ref<const DragonResources>& resources, const Options& options);
     void Set(const Ref<const DragonResources>& resources) { Set(resources, {}); }
 };

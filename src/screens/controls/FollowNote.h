@@ -10,7 +10,8 @@
 namespace vantrel {
 
 /// Refreshes the context that owns `subscriber` when the note with this id arrives, changes or is removed.
-/// `NotesChanged` doesn't say which notes have changed, so this function compares the note with the last known one.
+/// `NotesChanged` doesn't say which notes have changed. So this function remembers the note, and refreshes the context
+/// only if there is a different note now.
 template <class TKey, class TNote>
 void FollowNote(RefreshableContextSubscriber& subscriber, const NoteManager<TKey, TNote>& notes,
                 std::type_identity_t<TKey> id) {

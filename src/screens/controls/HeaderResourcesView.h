@@ -14,12 +14,12 @@ class HeaderResourcesView : public BaseView {
     /// Shortens amounts of money, uranium, titanite, gold, topazes and plasma that have reached `ResourcesThreshold`.
     bool ShrinkBaseResources = false;
     float ResourcesThreshold = 100'000;
-    /// Shortens the amounts of the other resources that are above `Range`.
+    /// Shortens the amounts of all other resources if they are higher than `Range`.
     bool AdditionalResourcesContraction = false;
-    /// Shortened amounts are divided by this number. For example, 1000 turns 120000 into "120k". Amounts up to this
-    /// number are never shortened, even if they have reached `ResourcesThreshold`.
+    /// The divisor for shortened amounts. For example, 1000 turns 120000 into "120k". Amounts up to this number are
+    /// never shortened.
     float Range = 1000;
-    /// If true, the production has a localized text around the number. If false, only the number is shown.
+    /// True to show the production per hour with a localized text around the number. False to show only the number.
     bool UseProductionLocalization = false;
 
 protected:

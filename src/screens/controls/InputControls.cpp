@@ -51,7 +51,8 @@ void DropDownContext::Set(const List<String>& texts, int32_t index) {
 
 void DropDownContext::SetLocalized(const List<String>& textKeys, int32_t index) {
     if (!textKeys) return;
-    // A list may skip an entry with an empty key. The following entries keep their indexes.
+    // An empty key stands for an entry that the list doesn't show. It still counts, so that the following entries keep
+    // their indexes.
     Set(textKeys.Select([](const String& key) { return String::IsNullOrEmpty(key) ? key : Localized(key); }), index);
 }
 
@@ -70,7 +71,7 @@ void DropDownContext::SetIndex(int32_t index) {
 }
 
 void DropDownContext::OnOpenClick() {
-    // Only one list is open at a time.
+    // Only one list can be open at a time, so close the list that was opened before.
     static Weak<DropDownContext> openedLast;
     if (const Ref other = openedLast.Lock(); other && other != this) other->DropDownVisibility.Set(false);
     openedLast = this;

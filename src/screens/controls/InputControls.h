@@ -47,7 +47,6 @@ public:
     void Set(const List<Item>& items, int32_t index);
     /// Fills the list with these texts. Their indexes are 0, 1, 2 and so on.
     void Set(const List<String>& texts, int32_t index);
-    /// Fills the list with the localized texts of these keys.
     void SetLocalized(const List<String>& textKeys, int32_t index = 0);
     int32_t Index() const noexcept { return _index; }
     void SetIndex(int32_t index);

@@ -66,9 +66,9 @@ static bool IsScreenOrToolOpen() {
     return AppViewModel::Forms()->CurrentForm() || (scene && scene->IsToolOpen());
 }
 
-/// Returns true while the player uses a screen, a popup that the player has opened, or a tool of the map. An open list
-/// of the action panel doesn't count, so a battle report that arrives then is still added to the queue. It opens when
-/// the list closes.
+/// Returns true while the player uses a screen, a popup that the player has opened, or a tool of the map. Returns false
+/// while a list of the action panel is open. So a battle report that arrives then is still added to the queue, and its
+/// popup opens when the list closes.
 bool PopupQueue::IsPlayerBusy() const {
     const auto scene = MainSceneManager::Scene();
     const bool isMapToolOpen = scene && scene->MapActive() && scene->GlobalMap->IsToolOpen();
@@ -125,12 +125,12 @@ void PopupQueue::Open(const Entry& entry) {
     entry.onTurn.SafeInvoke(/*hasOpened=*/true);
 }
 
-/// Opens the next entry after a popup has closed. The closed popup can be the current one of this queue or another one.
+/// Opens the next entry after a popup has closed. The closed popup may have been opened by this queue or by other code.
 void PopupQueue::OnPopupChanged(Link<IPopupState> popup) {
     if (popup && popup->IsOpened()) return;
     if (_current) {
-        // If `popup` is null, some popup couldn't be opened. It may have been the current one, so check whether the
-        // current one is open.
+        // `popup` is null if a popup couldn't be opened. This may have been the current popup, so check whether the
+        // current popup is open.
         const bool isCurrentClosed =
             popup ? popup->Type() == _current->popup : !ManagerOf(_current->layer)->IsOpened(*_current->popup);
         if (isCurrentClosed) _current.reset();

@@ -20,8 +20,8 @@ VANTREL_ENUM(PopupQueueLayerId, int32_t, Popups = 0, ModalPopups = 1, Alerts = 2
 
 /// Opens popups and screens that the player hasn't requested. Each entry waits until nothing else is open and the
 /// tutorial's assistant isn't speaking. Popups of higher layers open first and screens open last. Just after an entry
-/// has opened, taps are ignored, because they were meant for what it covers. All entries are removed when the player's
-/// session ends. Before you open something unasked without this queue, check `IsAnythingOpen`.
+/// has opened, taps are ignored, because the player wanted to tap something below it. All entries are removed when the
+/// player's session ends. If you open such a popup without this queue, check `IsAnythingOpen` first.
 class PopupQueue : public Implements<Object, ISubscribable> {
 public:
     void Subscribe() override;
@@ -40,12 +40,12 @@ public:
     /// closes.
     void OpenNextSoon();
     /// Adds a popup that opens even while the player uses a screen. Use this for popups that can't wait until the
-    /// player leaves the screen, and for results of what the player did there.
+    /// player leaves the screen, and for popups that show the result of an action on the screen.
     void EnqueueOverForms(PopupType type, PopupQueueLayerId layer, const Ref<Object>& state = nullptr);
     /// Removes waiting popups of this type if `isReplaced` returns true for their state. Call this before a newer popup
     /// replaces them.
     void Withdraw(PopupType type, const Func<bool(const Object&)>& isReplaced);
-    /// Adds a popup that opens before all waiting ones. Use this for a popup that belongs to the one that is closing.
+    /// Adds a popup that opens before all waiting popups. Use this if a popup closes and the new popup continues it.
     void FollowUp(PopupType type, PopupQueueLayerId layer, const Ref<Object>& state = nullptr);
 
 private:

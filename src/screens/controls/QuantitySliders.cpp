@@ -96,11 +96,11 @@ void TroopsSliderContext::Set(const UserReadGuard& user, std::optional<int32_t> 
     SetAvailableQuantity(user);
 }
 
-/// Sets `FringeValue` to the number of these troops that can be mutated with the remaining antigen. Without a limit for
-/// antigen, this is the number of all troops.
+/// Sets `FringeValue` to the number of these troops for which the remaining antigen is enough. If `_maxAntigen` is
+/// null, antigen doesn't matter, and the result is the number of all troops.
 void TroopsSliderContext::SetAvailableQuantity(const UserReadGuard& user) {
     if (!_typeId || !_maxAntigen) return void(FringeValue.Set(MaxValue()));
-    // Negative, because troops use up antigen.
+    // This number is negative, because the mutation of troops uses up antigen.
     const auto antigenOfOne = user.Troops().TroopsToAntigenWithBonuses(*_typeId, 1);
     // The troops that are already selected have used a part of the antigen. Add that part to the remaining antigen.
     const auto budget =

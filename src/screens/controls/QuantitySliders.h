@@ -13,8 +13,8 @@ class Resources;
 /// number of construction blocks that the player can still use.
 VANTREL_ENUM(SliderSelectableType, int32_t, Varia = 0, ConstructionBlock = 1)
 
-/// A number that the player can type. `limit` corrects each typed number. After a correction, the input field is always
-/// updated, even if the stored number is the same as before.
+/// A number that the player can type. `limit` returns the allowed number that is nearest to the typed one. If the two
+/// numbers differ, the input field is updated, even if the stored number stays the same.
 class QuantityProperty : public IntProperty {
 public:
     explicit QuantityProperty(Func<int32_t(int32_t)> limit) : _limit(std::move(limit)) {}

@@ -25,8 +25,8 @@ public:
     BoolProperty ButtonVisibility;
     /// The running construction or research of this object. The player can speed it up.
     Child<JobContext> Job;
-    /// Set if the requirement still won't be fulfilled after the running upgrade. Contains the level after this
-    /// upgrade. Otherwise "".
+    /// The level that the object will have after its running upgrade. "" if no upgrade is running, or if this level is
+    /// high enough for the requirement.
     StringProperty NextLevel;
 
     /// Requires that the player has won a raid of this level.
@@ -54,10 +54,11 @@ public:
     void Set(const Opened& opened);
     void Set(const UserReadGuard& user, const Ref<const RequiredObject>& required);
 
-    /// Called for rows with a requirement. Opens the object that the player owns, or else its description. Buildings
-    /// with their own screen open this screen.
+    /// Called for rows with a requirement. Opens the object if the player owns it, and otherwise its description. For
+    /// buildings with their own screen, opens that screen.
     void OnOpenRequired();
-    /// Called for all other rows. Opens the description or, for buildings with their own screen, this screen.
+    /// Called for all other rows. Opens the description of the object. For buildings with their own screen, opens that
+    /// screen.
     void OnOpenRelated();
 
 private:

@@ -102,8 +102,8 @@ List<Ref<ResourceContext>> ResourcesContext::Rows() const {
             ConstructionItems, Topazes, FuturePlasma, UpgradeBuilding, UpgradeTechnology1, UpgradeTechnology2};
 }
 
-/// Shows the amount of each resource, and marks those that the player lacks. Resources that aren't part of `Resources`
-/// are hidden.
+/// Shows the amount of each resource, and marks those that the player lacks. Hides construction blocks and items from
+/// packs, because the type `Resources` doesn't contain them.
 void ResourcesContext::Set(const Ref<const vantrel::Resources>& resources, const Options& options) {
     _resources = resources;
     const auto& amounts = resources ? *resources : *vantrel::Resources::Empty();
@@ -167,7 +167,7 @@ void ResourcesContext::SetHideEmpty(bool hideEmpty) {
 
 void HeaderResourcesContext::Subscribe(const UserReadGuard& user) { Subscriber.EnableOnNormalized(user); }
 
-/// Shows everything that the player owns, the production per hour, and how full the stores are.
+/// Shows all resources that the player owns, the production per hour, and how full the stores are.
 void HeaderResourcesContext::Refresh(const UserReadGuard& user) {
     const auto& account = user.Resources();
     const auto countPacks = [&](BlackMarketPackType type) {

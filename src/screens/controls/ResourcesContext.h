@@ -71,11 +71,11 @@ public:
         /// Resources that are shown even if the amount is 0.
         List<ResourceTypeId> VisibleEmptyTypes;
     };
-    /// `resources` can be null if there are none.
+    /// If `resources` is null, all amounts are 0.
     void Set(const Ref<const vantrel::Resources>& resources, const Options& options);
     void Set(const Ref<const vantrel::Resources>& resources) { Set(resources, {}); }
-    /// Also shows amounts that aren't ordinary resources. Items from packs are marked as missing if the player doesn't
-    /// have enough of them.
+    /// Also shows `additional`: construction blocks and items from packs. Items from packs are marked as missing if the
+    /// player doesn't have enough of them.
     void Set(const UserReadGuard& user, const Ref<const vantrel::Resources>& resources, const Options& options,
              const AdditionalResources& additional, bool enoughBlocks = true);
     /// Shows a price. Fractions are rounded up, so that the displayed price is never lower than the real one.
@@ -108,7 +108,7 @@ public:
     StringProperty UraniumProduction, TitaniteProduction, MoneyProduction;
     /// True if the troops cost more money per hour than the player earns.
     BoolProperty IsMoneyFalling;
-    /// If true, the production is shown as a localized text. `HeaderResourcesView` sets this.
+    /// True to show the production per hour with a localized text around the number. False to show only the number.
     bool UseProductionLocalization = false;
 
     void OnExtend() { IsExtended.Set(!IsExtended); }

@@ -121,7 +121,7 @@ void UpgradeObjectContext::ShowButtons(const SceneObject& building) {
                                                        : "forms-buildingInfo-construction-build");
         InstantActionButtonText.SetLocalizedValue("forms-buildingInfo-construction-instantBuild");
     }
-    // Robots can't be upgraded, only replaced by better ones.
+    // Robots can't be upgraded, only replaced by better ones. So the button is hidden for an intact robot.
     const bool isIntactRobot = isRobot && building.IsBuilt() && !isBroken;
     ActionButtonVisibility.Set(!building.InProgress() && !isIntactRobot);
     UpgradeControllVisibility.Set(building.InProgress() || building.NextLevel() > 0 || isBroken);

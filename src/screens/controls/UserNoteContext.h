@@ -75,7 +75,7 @@ private:
     void ShowRelation(const UserReadGuard& user, const Ref<const UserNote>& note);
     void ShowAlliance(const Ref<const AllianceNote>& alliance);
     void FetchAlliance(int64_t allianceId);
-    /// Shows the portrait from `_staticNote`. If the player belongs to another game world, taps on the portrait do
+    /// Shows the player's portrait from `note`. If the player belongs to another game world, taps on the portrait do
     /// nothing.
     void ShowStaticAvatar(const Ref<const UserNote>& note, const Ref<const AllianceNote>& alliance = nullptr);
 

@@ -54,7 +54,7 @@ void DragonAbilitiesSelectContext::Refresh(const UserReadGuard& user) {
     ShowCounts(user);
 }
 
-/// Shows how many abilities are selected. If the limit is reached, locks the others.
+/// Shows how many abilities are selected. If the limit is reached, locks the abilities that aren't selected.
 void DragonAbilitiesSelectContext::ShowCounts(const UserReadGuard& user) {
     const int32_t vipCount = VipAbilities->GetContexts().Count(&IsChosen);
     const int32_t selectedCount = vipCount + SimpleAbilities->GetContexts().Count(&IsChosen);

@@ -94,8 +94,8 @@ void DragonAbilityInfoContext::Refresh(const UserReadGuard& user) {
     RequiredObjects->Set(user.Dragon().GetRequiredAbilities(type->Id));
     Job->Set(user, ability && ability->IsInProgress() ? BoostState::For(UserRef(user, ability)) : nullptr);
     RefreshOnNormalized(user);
-    // A scroll is a part of the blueprint for a technology. A tutorial quest asks the player to read the report about
-    // the first scroll. If the player doesn't have this report, opening an ability completes the quest instead.
+    // A tutorial quest asks the player to read the report about the first scroll, a part of a technology's blueprint.
+    // Players without this report complete the quest by opening an ability of the dragon.
     if (!MailHelper::ContainsFirstScrollReport(user))
         QuestCompletionByClient::TryComplete(user, QuestCompletionByClientCode::OpenAdviser,
                                              static_cast<int32_t>(AdviserTypeId::Scientific));
@@ -162,8 +162,8 @@ void DragonAbilityInfoContext::ShowPrice(const UserReadGuard& user, const Abilit
                        *DragonResourcesInstantPrice);
 }
 
-/// Starts the research. If resources are missing, offers them. If another ability is being researched, offers to finish
-/// that research first.
+/// Starts the research. If resources are missing, offers to buy them. If another ability is being researched, offers to
+/// finish that research first.
 void DragonAbilityInfoContext::OnBuyClick() {
     const int32_t typeId = CurrentState->TypeId;
     {  // release the player's state before the command runs
@@ -185,7 +185,6 @@ void DragonAbilityInfoContext::OnBuyClick() {
     Do(New<ImproveAbilityCmd>(typeId, /*instant=*/false));
 }
 
-/// Buys the next level immediately, without research.
 void DragonAbilityInfoContext::OnBuyInstantlyClick() {
     Ref<AbilityImprovementPrice> price;
     {  // release the player's state before the command runs

@@ -53,7 +53,8 @@ void DragonInfoAnimationContext::ShowHit(double currentHp, double fullHp, const 
     Points.Set(ToInt32(hit.Points));
     AnimationState.Set(static_cast<int32_t>(currentHp == 0 ? Death : nextHit));
     AnimationTrigger.Set();
-    // `HitType::Critical` is the damage to a monster with the usual health. The damage grows with the monster's health.
+    // The damage of a critical hit depends on the monster's health. `HitType::Critical` is the damage if the monster
+    // has the health `UsualHealth`.
     const double criticalDamage = static_cast<double>(HitType::Critical) * fullHp / UsualHealth;
     if (std::abs(hit.Damage - criticalDamage) < 0.5) CriticalTrigger.Set();
 }

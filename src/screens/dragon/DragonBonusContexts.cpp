@@ -30,7 +30,7 @@ VANTREL_TYPE(DragonBonusSelectionListItemContext, DragonBonusListItemContext,
     "Assets.Mobile.ViewModel.Base.Forms.Dragon.DragonBonusSelectionListItemContext",
     FIELD(TroopName), FIELD(ActivationPrice), FIELD(IsSelected), FIELD(IsLocked), METHOD(OnSelectCallback))
 
-/// Returns whether this effect brings an amount of something. The other effects are percentages.
+/// Returns true if this effect gives a number of slots, troops or resources. All other effects are percentages.
 static bool IsAmount(AbilityEffectTypeId effect) {
     using enum AbilityEffectTypeId;
     return effect == SlotOpen || effect == TroopsInstantly || effect == MoneyInstantly || effect == TitaniteInstantly ||
@@ -77,7 +77,7 @@ void DragonBonusListItemContext::Set(const UserReadGuard& user, const State& sta
 void DragonBonusListItemContext::OnOpenAbility() {
     if (AbilityId > 0)
         return AppViewModel::Forms()->Open(FormType::DragonAbilityInfoForm, New<DragonAbilityInfoState>(AbilityId));
-    // A locked slot is unlocked by an ability.
+    // The dragon unlocks slots by learning abilities, so open the tree of abilities.
     if (AbilityState == static_cast<int32_t>(DragonAbilityState::Locked))
         return DragonHelpers::OpenDragon(DragonTab::AbilitiesTree);
     if (AppModel::ReadUserOrUseCurrent().Dragon().IsActive()) return ShowMessage("forms-dragonInfo-chooseLater");

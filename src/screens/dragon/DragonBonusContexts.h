@@ -37,7 +37,7 @@ class DragonBonusSelectionListItemContext : public DragonBonusListItemContext {
     VANTREL_OBJECT(DragonBonusSelectionListItemContext)
     StringProperty TroopName;
     Child<DragonResourcesContext> ActivationPrice;
-    // The screen that contains this item sets these three members.
+    // `IsSelected`, `IsLocked` and `OnSelect` are set by the screen that contains this item.
     BoolProperty IsSelected, IsLocked;
     Action<const Ref<DragonBonusSelectionListItemContext>&> OnSelect;
 

@@ -62,7 +62,7 @@ public:
     Child<DragonAbilitiesTreeContext> AbilitiesTree;
     /// The tabs are in the order of `DragonTab`.
     Child<TabsContext> Tabs{std::initializer_list<Ref<Context>>{Info, Battle, AbilitiesTree}};
-    // True if the player can do something on the tab.
+    // These are true if the player can do something on the tab, so that the tab gets a mark.
     BoolProperty CanActivateDragon, HasEnergyForBattle, CanResearchAbilityNow;
 
 protected:

@@ -38,7 +38,7 @@ static void OpenPopup(bool isFirstOpen) {
     AppViewModel::Popups()->Open(PopupType::AdditionalSlotsApplyingPopup, New<AdditionalSlotsState>(isFirstOpen));
 }
 
-/// If the player's level is too low for the item, tells them the required level and returns false.
+/// Returns true if the player's level is high enough for the item. Otherwise shows the required level.
 static bool CheckLevel(const UserReadGuard& user, const BlackMarketItem& item) {
     const auto level = item.EffectData->RequiredMinUserLevel;
     if (!level || user.Experience().Level() >= *level) return true;

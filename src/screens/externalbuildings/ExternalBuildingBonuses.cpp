@@ -32,8 +32,8 @@ static String DescribeTroops(const ExternalBuildingTroopsBonus& bonus) {
         if (part)
             for (const auto& [troops, percent] : part)
                 if (const auto group = TroopsTypeIdExtensions::GetGroupId(troops)) {
-                    // Some groups have a second one, for example `Infantry2` for `Infantry`. Both are shown as one
-                    // group.
+                    // Some groups have a variant, for example `Infantry2` is a variant of `Infantry`. Both are shown as
+                    // one group.
                     const auto regularGroup = TroopsTypeIdExtensions::ToRegular(*group);
                     if (!percentByGroup.ContainsKey(regularGroup)) percentByGroup.Add(regularGroup, percent);
                 }

@@ -21,7 +21,7 @@ public:
     /// The level and the highest level, for example "2/5". "" before the outpost is built.
     StringProperty LevelString;
     StringProperty StatusText;
-    /// The player's screws and the limit for them.
+    /// The number of the player's screws, and how many the player can store.
     StringProperty ScrewsCount;
     Child<ExternalBuildingBonusesContext> Bonuses;
     Child<ExternalBuildingWorkContext> Work;

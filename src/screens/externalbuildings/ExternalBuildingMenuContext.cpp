@@ -80,8 +80,9 @@ void GlobalMapExternalBuildingMenuContext::Send(TroopsOrderId order) const {
     TroopsSendingHelper::Open(state);
 }
 
-/// Opens the screen for sending troops with `order`, unless the owner is protected as a new player. The protection is
-/// checked for `checkedOrder`. This order differs from `order` only for an attack, which is checked like a robbery.
+/// Opens the screen for sending troops with `order`. If the owner of the outpost is protected as a new player, shows a
+/// warning instead. The protection depends on `checkedOrder`, which differs from `order` only for an attack: new
+/// players are protected from it in the same way as from a robbery.
 void GlobalMapExternalBuildingMenuContext::CheckAndSend(TroopsOrderId checkedOrder, TroopsOrderId order) const {
     if (const auto owner = AppModel::UserNotes()[Note()->UserId])
         TroopsSendingHelper::CheckAndWarnNewbie(owner, checkedOrder, [self = Ref(this), order] { self->Send(order); });
@@ -98,7 +99,7 @@ void GlobalMapExternalBuildingMenuContext::OnAttack() {
     // New players are protected from this attack in the same way as from a robbery, so check `Robbery`.
     const Action<> attack = [self = Ref(this)] { self->CheckAndSend(TroopsOrderId::Robbery, TroopsOrderId::Attack); };
     if (!isFull) return attack();
-    // The attack would bring screws, but the player has no room for them.
+    // The attack would bring screws, but the player's store is full. So ask for a confirmation first.
     vantrel::Ask(Choice(Localized("popups-globalMapAlert-confirmAttackMaxScrews")), attack);
 }
 

@@ -12,7 +12,7 @@ class ExternalBuildingWorkContext : public RefreshableContext {
     VANTREL_OBJECT(ExternalBuildingWorkContext)
 public:
     Child<JobContext> Job;
-    /// True if the construction is paused, because another one is running or the outpost is in storage.
+    /// True if the construction is paused, because another construction is running or the outpost is in storage.
     BoolProperty IsPending;
     /// The progress at which the construction was paused, from 0 to 1.
     FloatProperty PendingProgress;
@@ -38,8 +38,8 @@ public:
     /// -1 if the builder has nothing to do.
     IntProperty TypeId{-1};
 
-    /// Does nothing. The list of builders calls this function for each of its rows, but there is only one row for
-    /// outposts.
+    /// Does nothing, because this row doesn't depend on an index. `ContextList` needs the function and calls it for
+    /// each row.
     void Set(int32_t) {}
     void OnImageClick();
 

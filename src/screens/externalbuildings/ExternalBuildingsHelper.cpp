@@ -92,7 +92,7 @@ List<TroopInSectorItemParams> ExternalBuildingsHelper::GetTroopsInExternalBuildi
                                                                                    int32_t slotId, bool ownTroops) {
     using Params = TroopInSectorItemParams;
     auto rows = List<Params>::New();
-    // The first row of the other players has a heading (`IsFirstInList`).
+    // `IsFirstInList` adds a heading above the row. Only the troops of other players have a heading.
     for (const auto& unit : user.ExternalBuildings().GetUnitsOnSlot(slotId).OrderBy(&Unit::UnitId)) {
         if ((unit->OwnerUserId == user.Id()) != ownTroops) continue;
         const auto troops = unit->TroopsPayload ? unit->TroopsPayload->Troops : nullptr;

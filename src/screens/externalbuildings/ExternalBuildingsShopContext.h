@@ -55,7 +55,7 @@ class ExternalBuildingsShopContext : public RefreshableContext {
     /// The number of items that give a permanent slot.
     IntProperty SlotActivatorsAmount;
     BoolProperty CanUseSlotActivator;
-    /// True if the player has no such item but can buy a pack that contains some.
+    /// True if the player has no item for a permanent slot, but can buy a pack that contains such items.
     BoolProperty HasPackWithSlotActivator;
     /// True if the game has items that give temporary slots.
     BoolProperty AdditionalSlotEnabled;

@@ -218,7 +218,7 @@ void GlobalMapExternalBuildingsContext::Refresh(const UserReadGuard& user) {
     ExternalBuildingsEnable.Set(Features()->ExternalSlots->BuildingsEnabled() && user.ExternalBuildings().HasData());
     if (ExternalBuildingsEnable) {
         const auto& slots = user.ExternalBuildings();
-        // Count the items for permanent slots that the player can still use.
+        // Count the items for permanent slots, but not more of them than the player can still use.
         const int32_t slotsFromItems =
             std::min(user.BlackMarket().GetItemsCount(static_cast<int32_t>(BlackMarketItemId::AdditionalExternalSlot)),
                      Features()->ExternalSlots->AdditionalSlotsCountLimit - slots.GetItemAdditionalSlotsCount());

@@ -49,8 +49,8 @@ static bool IsGameLaunched() {
     return scene == SceneId::Main || scene == SceneId::MainSync;
 }
 
-/// Returns false if the player can't use the target of the link yet, or if the server doesn't have it. The link is
-/// ignored in this case, and the current screen stays open.
+/// Returns false if the player can't use the target of the link yet, or if the target doesn't exist on this server. The
+/// link is ignored in this case, and the current screen stays open.
 static bool CanOpen(DeepLinkFormTarget target) {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const auto canBeBuilt = [](int32_t building) { return StaticData::GetObjectType(building) != nullptr; };

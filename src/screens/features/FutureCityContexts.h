@@ -21,7 +21,7 @@ struct FutureCityRequirement {
     static List<FutureCityRequirement> All();
 };
 
-/// A requirement for the city of the future, with a button that leads to it.
+/// A requirement for the city of the future. A button opens the screen where the player can fulfil the requirement.
 class FutureCityRequirementContext : public SimpleContext {
     VANTREL_OBJECT(FutureCityRequirementContext)
     IntProperty RequirementType;

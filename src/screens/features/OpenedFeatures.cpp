@@ -25,7 +25,7 @@ using OpenedFeatures = List<OpenedFeature>;
 /// Returns a text about a feature. `part` is "name" or "description".
 static String GetText(const char* part, Id kind) {
     auto name = ToString(kind);
-    // These text keys differ from the names of the kinds.
+    // For these features, the text keys use other names.
     if (kind == Id::ExternalSlots) name = "ExternalSlot";
     if (kind == Id::WisdomLevelsFeature) name = "WisdomLevels";
     return Localized(Format("openedFeaturePopup-{0}-{1}{2}", part, name.Substring(0, 1).ToLower(), name.Substring(1)));
@@ -82,7 +82,6 @@ String OpenedFeature::Description() const {
     }
 }
 
-/// Returns the name of the picture for the unlocked feature.
 String OpenedFeature::Picture() const {
     switch (Kind) {
     case Id::SceneObject: {
@@ -121,7 +120,8 @@ static void AddObject(OpenedFeatures& features, const SceneObjectType& type) {
                               .HasPopup = level == 1});
         }
     if (!type.BuildingInfo || !type.BuildingInfo->LevelInfos) return;
-    // Add the levels again for slots with their own requirement.
+    // Some slots require a higher player level than the building itself. Add the building's levels for each of these
+    // slots.
     for (int32_t level = 1; level <= type.BuildingInfo->LevelInfos.Count(); ++level)
         if (const auto& slots = type.BuildingInfo->LevelInfos[level - 1]->RequirementsBySlot)
             for (const auto& slot : slots)

@@ -13,24 +13,23 @@ VANTREL_ENUM(OpenedFeatureKindId, int32_t,
     AdditionalContructionWorker = 6, ExternalSlots = 7, AnnexesFeature = 8, ExternalBuilding = 9,
     WisdomLevelsFeature = 10, WisdomLevel = 11, SpecialQuests = 12, FutureCity = 13)
 
-/// Something that the player gets at a certain level.
+/// Something that the player unlocks by reaching a certain player level.
 struct OpenedFeature {
     OpenedFeatureKindId Kind{};
     int32_t ByUserLevel = 0;
     /// The type of the object, outpost or skill.
     int32_t TypeId = 0;
-    /// The level of the object that can be built from now on.
+    /// The level of the object that the player can now build.
     int32_t ObjectLevel = 0;
-    /// True if a popup announces it. Further levels of an object aren't announced, because the player may already have
-    /// them or may only have a much lower level of the object.
+    /// True if a popup announces the feature. Higher levels of an object aren't announced, because the player may
+    /// already have them, or may only have a much lower level of the object.
     bool HasPopup = false;
-    /// After a new player level, a popup lists what the level has unlocked. True if this list contains the feature.
-    /// Parts of another feature aren't listed.
+    /// After a new player level, a popup lists what the player has unlocked. True if this feature is on the list. False
+    /// for features that are only a part of another one.
     bool ShowInLevelUp = true;
 
     String Name() const;
     String Description() const;
-    /// Returns the name of the picture.
     String Picture() const;
 
     /// Returns the features of all levels, starting with the lowest level.

@@ -31,7 +31,7 @@ public:
     Ref<AskQuestionParams> QuestionParams;
     /// Called with the selected option, which can be null, and with true if others may see the player's profile.
     Action<const Ref<QuestionOption>&, bool> OnOptionSelected;
-    /// Called if the question couldn't be shown.
+    /// Called if the accounts for the question couldn't be loaded.
     Action<> OnErrorCallback;
     bool ShowIncognitoMode = false;
     bool IncognitoModeEnabled = false;
@@ -55,9 +55,9 @@ public:
 class ServerSwitchingState : public Object {
 public:
     Ref<GameCluster> Server;
-    /// The player's public information on that server. Null if it is unknown.
+    /// The player's public information on `Server`. Null if it is unknown.
     Ref<const UserNote> Note;
-    /// How the player signs in on that server. "" if the player has never played there.
+    /// How the player signs in on `Server`. "" if the player has never played there.
     String SignedInBy;
 };
 

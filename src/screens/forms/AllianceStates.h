@@ -38,8 +38,8 @@ public:
     explicit AllianceCityInfoState(AllianceCityTab tab = AllianceCityTab::Info) : TabToOpen(tab) {}
 };
 
-/// Parameters for opening `PopupType::AllianceCityRequiredTechnologiesPopup`, which shows what a level of a technology
-/// requires. Levels start at 1.
+/// Parameters for opening `PopupType::AllianceCityRequiredTechnologiesPopup`. This popup shows the technologies that
+/// are required for `Level` of the technology `TechTypeId`. Levels start at 1.
 class AllianceCityTechnologyState : public Object {
 public:
     int32_t TechTypeId;
