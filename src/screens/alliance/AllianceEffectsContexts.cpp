@@ -300,7 +300,7 @@ void AllianceEffectsFormContext::OnApplyClick() {
        });
 }
 
-/// Shows an alliance with its city, its active effects and its protection.
+/// Shows an alliance with its city, its active effects, and the number of debuffs that it is protected from.
 void ClanBonusItemContext::Set(const UserReadGuard& user, const State& state) {
     const auto& note = *state.Note;
     _allianceId = note.Id;

@@ -23,7 +23,7 @@ public:
         int32_t Level = 0;
         // Set only for towers of the player's own alliance.
         double Antigen = 0, AntigenLimit = 0;
-        /// Progress of the next level in percent.
+        /// The progress of the tower's upgrade to the next level, in percent.
         int32_t UpgradePercent = 0;
         int64_t Troops = 0;
         bool IsOwn = false;
@@ -39,7 +39,8 @@ public:
     BoolProperty IsOwn;
 
     void Set(const UserReadGuard& user, const Params& params);
-    /// Opens the tower's screen if it belongs to the player's alliance. Otherwise opens a menu with attacks.
+    /// Opens the tower's screen if the tower belongs to the player's alliance. Otherwise opens a menu for attacking the
+    /// tower.
     void OnClick();
 
 private:

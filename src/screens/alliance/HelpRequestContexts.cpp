@@ -91,7 +91,7 @@ static String GetObjectName(TypeId type, const AllianceHelpObjUpgradableObjectIn
                        : String("");
     }
     const bool isItem = type == TypeId::InventoryItemPowder || type == TypeId::InventoryItemUpgrade;
-    // Buildings and technologies are objects of the base. Items of the hero have their own configuration.
+    // Buildings and technologies have a `SceneObjectType`. Items of the hero have their own configuration.
     Ref<const SceneObjectType> object;
     if (!isItem)
         object = StaticData::GetObjectType(info.TypeId);

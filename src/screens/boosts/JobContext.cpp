@@ -82,7 +82,7 @@ static BoostTypes ChooseWay(const UserReadGuard& user, const BoostState& job, co
 /// Shows the button for speeding up the job, with its text and its price.
 void JobContext::ShowBoost(const UserReadGuard& user) {
     _price = IsRunning && _job->CanBoost(user) ? _job->GetPrice(user) : nullptr;
-    // Without a price in gold, items or the alliance's help may still speed up the job.
+    // If the player can't pay gold for this job, items or the alliance's help may still speed it up.
     CanBoost.Set(_price || (_ways == Ways::All && IsRunning && _job->CanBoost(user)));
     const auto previousWay = _way;
     _way =

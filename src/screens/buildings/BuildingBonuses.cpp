@@ -139,8 +139,8 @@ private:
         return values.IsNullOrEmpty() ? nullptr : &*values.begin();
     }
 
-    /// Adds a bonus. If the last bonus has the same type, adds the value to the text of that bonus. For example, "3 /
-    /// 5" are the limits for two kinds of infantry. "0%" is shown as "-".
+    /// Adds a bonus. "0%" is shown as "-". If the last bonus has the same type, adds the value to its text. For
+    /// example, "3 / 5" contains the limits for two kinds of infantry.
     void Add(Bonus type, const String& text, std::optional<ResourceTypeId> resource = {}) {
         const auto value = text == "0%" ? String("-") : text;
         if (!_bonuses.IsNullOrEmpty())

@@ -43,7 +43,7 @@ struct BuildingBonus {
     bool operator==(const BuildingBonus&) const = default;
 };
 
-/// Returns the power of the robot that defends the base at this level, or 0 if there is none.
+/// Returns the power of the robot that defends the base if the building has this level. Returns 0 if there is none.
 double GetRobotPower(const UserReadGuard& user, const BuildingLevelInfo& level);
 
 /// Returns all bonuses of this level in the order in which they are shown. The list is empty if there are none.

@@ -260,8 +260,8 @@ void BuildingInfoTabContext::Refresh(const UserReadGuard& user) {
     const auto type = building->Type();
     if (!type->BuildingInfo) return;
     const bool isBroken = building->BuildingInfo->Broken, isInProgress = building->ConstructionInfo->IsInProgress();
-    // These levels must be the same as in the template `Sector/Building`, so that the picture matches the building in
-    // the base.
+    // Use the same pictures as the template `Sector/Building`, which shows the building in the base. The template
+    // changes the picture at the same levels.
     const char* pictureSuffix = "Normal";
     if (isBroken)
         pictureSuffix = "Broken";

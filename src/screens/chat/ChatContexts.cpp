@@ -290,7 +290,7 @@ void ChatContext::Close() {
 }
 
 void ChatContext::OnBackClick() {
-    // Close popups above the chat first and stay in the chat.
+    // If a popup is open above the chat, the back button closes only this popup, and the chat stays open.
     if (AppViewModel::CloseOpenedPopupOnBackClick(nullptr) || AppViewModel::WaitingView()->Active) return;
     FormContextBase::OnBackClick();
     if (AppModel::IsActive()) TryOpenVipGift();

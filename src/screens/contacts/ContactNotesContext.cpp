@@ -304,8 +304,8 @@ void NotesSubTabContext::Show(bool isDescending) {
     MarkAsDirty();
 }
 
-/// Selects the contact that `ContactToSelect` contains. If it is null, selects no contact. If the player is choosing a
-/// target for the alliance's attack or somebody to write to, the rows have a button for this.
+/// Selects the contact in `state.ContactToSelect`, or no contact if it is null. If the player is choosing a target for
+/// the alliance's attack or somebody to write to, the rows have a button for this.
 void NotesSubTabContext::Set(const PvpContactsState& state) {
     const auto& contact = state.ContactToSelect;
     _isForHelp = state.NeedRequestAttack;

@@ -109,8 +109,8 @@ public:
     /// The index of the row to scroll to.
     IntProperty FocusItemIndex{-1};
 
-    /// Selects the contact that `ContactToSelect` contains. If it is null, selects no contact. If the player is
-    /// choosing a target for the alliance's attack or somebody to write to, the rows have a button for this.
+    /// Selects the contact in `wanted.ContactToSelect`, or no contact if it is null. If the player is choosing a target
+    /// for the alliance's attack or somebody to write to, the rows have a button for this.
     void Set(const PvpContactsState& wanted);
     void InvertSortingOrder() { Show(!_isDescending); }
 

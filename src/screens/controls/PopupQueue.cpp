@@ -95,7 +95,7 @@ void PopupQueue::OpenNextSoon() {
 /// screen, only entries that may open over screens are possible.
 void PopupQueue::OpenNext() {
     _isOpeningSoon = false;
-    // If an entry isn't needed any more, nothing opens. Then the next entry has its turn.
+    // An entry that isn't needed any more doesn't open. So continue until an entry has opened a popup.
     while (!_current && !_waiting.empty() && !_isAssistantSpeaking && !IsPopupOpen()) {
         const bool isScreenOpen = IsScreenOrToolOpen();
         // The list is sorted so that the last entry opens first.

@@ -138,7 +138,7 @@ void ExternalBuildingInfoTabContext::ShowNextLevel(const UserReadGuard& user, co
     const auto type = GetConfiguration(_type);
     const auto nextLevel = type->GetLevelInfo(level + 1);
     if (!nextLevel) return;
-    // For an outpost that the player doesn't have yet, `GetBuilding` returns the one that is for sale.
+    // If the player doesn't have this outpost yet, `GetBuilding` returns the outpost that is for sale.
     const auto offeredBuilding = building ? building : user.ExternalBuildings().GetBuilding(_type);
     const auto missing = offeredBuilding ? offeredBuilding->Buyable().MissingObjects : nullptr;
     if (missing) RequiredItems->Set(user, missing);

@@ -12,7 +12,7 @@ public:
     StringProperty Name, MapPos;
     IntProperty Level;
     IntProperty TypeId;
-    /// The number of screws for destroying the outpost.
+    /// The number of screws that the player gets for destroying the outpost.
     IntProperty AttackingPrize;
     /// True if the outpost is finished and on its slot.
     BoolProperty IsInteractionAvailable;

@@ -164,7 +164,8 @@ bool DeeplinkHelper::OfferServer(int32_t serverId) {
     state->OnClusterSelect = [serverId](const Ref<GameCluster>& cluster) {
         AppViewModel::CloseAllPopups();
         if (cluster->Id == AppModel::Auth().GetCurrentClusterId()) return;
-        // The player can also select another server than the one of the link. The link is useless there, so ignore it.
+        // The player may select another server than that of the link. The link is useless on another server, so ignore
+        // it.
         if (cluster->Id != serverId) AppModel::Launch().DropDeeplink();
         AppViewModelOf<ILoginManager>::Impl()->RequestRestart(LoginParams::Cluster(cluster->Id));
     };
