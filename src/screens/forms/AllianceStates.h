@@ -50,8 +50,8 @@ public:
 /// Parameters for opening `FormType::TowerTroopsPermissionsForm`.
 class TowerTroopsPermissionsState : public Object {
 public:
-    /// The permission that the screen edits. True: which members may send home all troops in a tower. False: which
-    /// members may send home the troops in a single slot of a tower.
+    /// Selects the permission to edit. If true, the screen shows which members may send home all troops in a tower. If
+    /// false, it shows which members may send home the troops in a single slot.
     bool IsReturnAttackPermissions = true;
     TowerTroopsPermissionsState() = default;
     explicit TowerTroopsPermissionsState(bool isReturnAttackPermissions)

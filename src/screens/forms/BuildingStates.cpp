@@ -28,7 +28,8 @@ BuildingInfoState::BuildingInfoState(const Ref<const SceneObjectType>& type, std
     ObjectRef.Set(user, user.Buying().GetBuyingObject(type));
 }
 
-/// Finds the player's technology of this type. If the player hasn't researched it yet, uses a placeholder of this type.
+/// Uses the player's technology of this type. If the player hasn't researched it yet, uses an object at level 0
+/// instead.
 TechInfoState::TechInfoState(int32_t typeId, bool openPreviousAfterResearch)
     : OpenPreviousAfterResearch(openPreviousAfterResearch) {
     const auto user = AppModel::ReadUserOrUseCurrent();

@@ -22,7 +22,7 @@ VANTREL_ENUM(BuildingInfoMode, int32_t, Shortened = 0, Full = 1)
 class BuildingInfoState : public Object {
 public:
     UserRef<SceneObject> ObjectRef;
-    /// The slot for a new building.
+    /// The slot for a new building, or null if no slot was chosen.
     std::optional<int32_t> SlotId;
     /// The robot that the new robot replaces, or null if the slot is empty. Robots are defensive buildings.
     UserRef<SceneObject> CurrentSotRef;
@@ -31,9 +31,9 @@ public:
     BuildingInfoState() = default;
     explicit BuildingInfoState(UserRef<SceneObject> building, std::optional<int32_t> slotId = {})
         : ObjectRef(std::move(building)), SlotId(slotId), Mode(BuildingInfoMode::Full) {}
-    /// Shows a building type that is a requirement for something else, at `requiredLevel`.
+    /// For a building that something else requires. Shows the building type at the required level.
     BuildingInfoState(const Ref<const SceneObjectType>& type, BuildingInfoMode mode, int32_t requiredLevel);
-    /// Shows a type that the player can buy.
+    /// For a building that the player can build.
     BuildingInfoState(const Ref<const SceneObjectType>& type, std::optional<int32_t> slotId,
                       UserRef<SceneObject> currentSotRef = {});
 };
@@ -52,7 +52,7 @@ public:
 /// Parameters for opening `FormType::BuildingShopForm`.
 class BuildingShopState : public Object {
 public:
-    /// The slot for the new building.
+    /// The slot for the new building, or null if no slot was chosen.
     std::optional<int32_t> SlotId;
     /// The robot on this slot that the new robot will replace. Null if nothing is replaced.
     UserRef<SceneObject> CurrentRobotRef;
@@ -83,7 +83,8 @@ class ScientificCenterState : public Object {
 public:
     ScientificCenterTab TabToOpen = ScientificCenterTab::Info;
     bool ScrollTop = false;
-    /// The type id of the technology to scroll to, or 0.
+    /// The technology to which the list scrolls. This is a type id and not an index. 0 means that the list doesn't
+    /// scroll.
     int32_t ScrollToIndex = 0;
 
     explicit ScientificCenterState(ScientificCenterTab tab = ScientificCenterTab::Info, bool scrollTop = false)

@@ -68,13 +68,13 @@ public:
 
 VANTREL_ENUM(ExternalBuildingTab, int32_t, Info = 0, Garrison = 1, Production = 2)
 
-/// Parameters for opening `FormType::ExternalBuildingForm`, which shows an outpost. Contains either the outpost's slot,
-/// or its type if the player can have only one outpost of this type.
+/// Parameters for opening `FormType::ExternalBuildingForm`, which shows an outpost. `SlotId` selects the outpost. If
+/// `SlotId` is null, `BuildingType` selects it.
 class ExternalBuildingFormState : public Object {
 public:
     std::optional<int32_t> SlotId;
     ExternalBuildingTypeId BuildingType{};
-    /// The screen updates this when the player changes the tab.
+    /// The open tab. The screen updates this field, so that the tab is still open when the player returns.
     ExternalBuildingTab TabToOpen;
     explicit ExternalBuildingFormState(int32_t slotId, ExternalBuildingTab tab = ExternalBuildingTab::Info)
         : SlotId(slotId), TabToOpen(tab) {}

@@ -33,8 +33,8 @@ namespace vantrel {
 
 namespace {
 
-/// The screen that was made for one type of building, and its parameters. If `state` is null, the building is shown on
-/// the general screen for buildings.
+/// The screen for one type of building, and the state with which the screen opens. `state` is null for buildings that
+/// have no screen of their own.
 struct CustomForm {
     FormType type;
     Ref<FormNavigationState> state;
@@ -42,8 +42,8 @@ struct CustomForm {
 
 Ref<FormNavigationState> WithState(const Ref<Object>& state) { return FormNavigation::OpenWithState(state); }
 
-/// Returns the screen that belongs to this type of building, and the state with which the screen opens, for example its
-/// tab. `state` is null for buildings that are shown on the general screen for buildings.
+/// Returns the screen for this type of building, and the state with which the screen opens. `state` is null for
+/// buildings that have no screen of their own.
 CustomForm GetCustomForm(int32_t typeId, const UserRef<SceneObject>& building, bool hasAlliance) {
     switch (typeId) {
         case BuildingTypeId::BuildingIdConsulate:
@@ -114,8 +114,8 @@ void OpenRadarBuilding() {
 /// Returns true if this type of building has its own screen, instead of the general screen for buildings.
 bool FormManagerExtensions::HasCustomForm(int32_t typeId) {
     switch (typeId) {
-        // These buildings have their own screens, too, but `GetCustomForm` never returns the radar's screen, and
-        // returns the screens of the boosters only on some servers.
+        // These buildings have their own screens, too. They are listed here because `GetCustomForm` doesn't always
+        // return their screens.
         case BuildingTypeId::BuildingIdIndustrialRadar:
         case BuildingTypeId::BuildingLightBarracksBooster:
         case BuildingTypeId::BuildingHeavyBarracksBooster:
@@ -154,7 +154,8 @@ void FormManagerExtensions::OpenInfo(const UserRef<SceneObject>& building, std::
     AppViewModel::Forms()->OpenSync(FormType::BuildingInfoForm, WithState(New<BuildingInfoState>(building, slotId)));
 }
 
-/// Shows the object of this type that the player owns. If there is none, shows what the player can buy.
+/// Opens the information about a building, a technology or a troop type. If the player owns a building of this type,
+/// shows the player's own building with its level.
 void FormManagerExtensions::OpenObjectInfo(const Ref<const SceneObjectType>& type) {
     if (type->IsBuilding()) {
         const auto state = [&] {
@@ -206,8 +207,8 @@ static void CompleteRaidsQuest(const UserReadGuard& user) {
         QuestCompletionByClient::TryComplete(user, completion->Code, static_cast<int32_t>(completion->Param));
 }
 
-/// Opens the list of raid locations. The player needs a radar for this. On servers with contacts, the list has its own
-/// screen. On other servers, it is a tab of the radar's screen.
+/// Opens the list of raid locations if the player has a radar. Depending on the server's features, the list has its own
+/// screen or is a tab of the radar's screen.
 void VantrelFormOpener::OpenRaidLocations() {
     {   // Unlock the player's state before the screen opens.
         const auto user = AppModel::ReadUserOrUseCurrent();

@@ -23,7 +23,8 @@ public:
     static void OpenBuildingSync(const UserRef<SceneObject>& building, std::optional<int32_t> slotId = {});
     /// Opens the general information about a building immediately.
     static void OpenInfo(const UserRef<SceneObject>& building, std::optional<int32_t> slotId = {});
-    /// Shows the object of this type that the player owns. If there is none, shows what the player can buy.
+    /// Opens the information about a building, a technology or a troop type. If the player owns a building of this
+    /// type, shows the player's own building with its level.
     static void OpenObjectInfo(const Ref<const SceneObjectType>& type);
     static bool HasCustomForm(int32_t typeId);
     /// Opens `form` if the player has a building of this type. Otherwise shows the requirements for building it.

@@ -46,7 +46,8 @@ bool FormsHelper::CanBuildRadar(const UserReadGuard& user) {
     return radar && !radar->Buyable().IsLocked();
 }
 
-/// Returns true if the player has a radar. Otherwise a message says so, and offers to build one if that is possible.
+/// Returns true if the player has a radar. Otherwise shows a message and returns false. The message offers to build a
+/// radar if the player's level is high enough.
 bool FormsHelper::CheckCanOpenRadar(const UserReadGuard& user) {
     if (HasRadar(user)) return true;
     if (!CanBuildRadar(user)) {

@@ -17,8 +17,8 @@ public:
     /// Returns false until the player has reached the level that the radar requires.
     static bool CanBuildRadar(const UserReadGuard& user);
     static void OpenShopForRadar();
-    /// Returns true if the player has a radar. Otherwise a message says so, and offers to build one if that is
-    /// possible.
+    /// Returns true if the player has a radar. Otherwise shows a message and returns false. The message offers to build
+    /// a radar if the player's level is high enough.
     static bool CheckCanOpenRadar(const UserReadGuard& user);
     /// Returns false if the shop is already open or has nothing to sell.
     static bool IsBankCanBeShown(const UserReadGuard& user);

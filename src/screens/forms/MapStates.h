@@ -22,8 +22,8 @@ class TeleportActionState : public Object {
 public:
     /// The new position. If null, the base moves to a random place.
     std::optional<MapPosStruct> Position;
-    /// The id of the place that the server has reserved for the base. Only used with the first version of the map,
-    /// where the player can't choose any free position.
+    /// The id of the selected place, which the server has reserved for the base. Not used with the feature
+    /// `SectorTeleportationV2`.
     std::optional<int64_t> ReservedPlaceId;
     explicit TeleportActionState(std::optional<MapPosStruct> position = {}, std::optional<int64_t> reservedPlaceId = {})
         : Position(position), ReservedPlaceId(reservedPlaceId) {}
@@ -34,15 +34,15 @@ VANTREL_ENUM(EmitterInfoTab, int32_t, Info = 0, Units = 1, Conversion = 2, Elixi
 /// Parameters for opening `FormType::EmitterInfoForm`. It shows a tower.
 class EmitterInfoState : public Object {
 public:
-    /// The screen updates this when the player changes the tab.
+    /// The open tab. The screen updates this field, so that the tab is still open when the player returns.
     EmitterInfoTab TabToOpen;
     UserRef<Location> LocationRef;
     explicit EmitterInfoState(const UserRef<Location>& tower, EmitterInfoTab tab = EmitterInfoTab::Info)
         : TabToOpen(tab), LocationRef(tower) {}
 };
 
-/// Parameters for opening `FormType::SendAntigenForm`. Antigen is a resource of towers. The player sends it from this
-/// tower to another one.
+/// Parameters for opening `FormType::SendAntigenForm`. The player sends antigen, a resource of towers, from this tower
+/// to another tower.
 class SendAntigenState : public Object {
 public:
     UserRef<Location> LocationRef;
@@ -62,8 +62,8 @@ public:
 class SendResourcesState : public Object {
 public:
     int64_t TargetUserId;
-    /// The resources that the other player has requested. The screen selects them at the start. Null if there was no
-    /// request.
+    /// The resources that the other player has asked for. They are selected when the screen opens. Null if the other
+    /// player hasn't asked for any.
     Ref<Resources> RequestedResources;
     bool FromUserContacts = false;
     explicit SendResourcesState(int64_t targetUserId, Ref<Resources> requested = nullptr)

@@ -36,13 +36,13 @@ VANTREL_ENUM(Categories, int32_t,
 /// Parameters for opening `FormType::BlackMarketForm` and `FormType::MyItemsForm`.
 class BlackMarketState : public Object {
 public:
-    /// The category that is open. The screen updates it when the player opens another one, so that the same category is
-    /// open when the player returns.
+    /// The expanded category. The screen updates this field, so that the category is still expanded when the player
+    /// returns.
     Categories CategoryToOpen;
-    /// True until the screen has opened `CategoryToOpen`. Later refreshes don't open the category again.
+    /// True until the screen has expanded `CategoryToOpen`. Later refreshes don't expand the category again.
     bool IsToOpen = true;
-    /// How many new items the player has, by item id. If their category isn't known, set `CategoryToOpen` to
-    /// `MiscItems`. The screen then searches for the right category.
+    /// The number of new items by item id. Callers that don't know the category of these items set `CategoryToOpen` to
+    /// `MiscItems`. The screen then finds the category itself.
     Dictionary<int32_t, int32_t> NewItems;
     explicit BlackMarketState(Categories category, const Dictionary<int32_t, int32_t>& newItems = nullptr)
         : CategoryToOpen(category), NewItems(newItems) {}
@@ -54,7 +54,8 @@ class TemporarySkinInfoState : public Object {
 public:
     Ref<const UserNote> Note;
     Ref<const TemporarySkin> Skin;
-    /// If true, a button leads to an offer that contains the skin, if there is one.
+    /// If true, the screen has a button that leads to an offer with this skin. Without such an offer, the button is
+    /// hidden.
     bool IsBuyable = false;
 };
 

@@ -41,8 +41,7 @@ public:
     explicit TriggerState(const UserRef<UserPromotionOffer>& offer) : Offer(offer) {}
 };
 
-/// Parameters for opening `PopupType::OpenedFeaturePopup`. It shows the features that are available from this player
-/// level.
+/// Parameters for opening `PopupType::OpenedFeaturePopup`. It shows the features that this player level unlocks.
 class OpenedFeatureState : public Object {
 public:
     const int32_t PlayerLevel;

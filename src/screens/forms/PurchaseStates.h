@@ -27,13 +27,13 @@ public:
     std::optional<DateTime> ClosingTime;
     /// Items that the player owns or can buy.
     List<Ref<const BlackMarketItem>> Items;
-    /// Called before the player uses or buys an item. If necessary, asks for a confirmation, for example because the
-    /// item would replace another one. Calls the second argument if the player may continue. Can be null.
+    /// Called before the player uses or buys an item, for example to ask whether the item may replace another one.
+    /// Calls the second argument to continue. If null, nothing is asked.
     Action<const Ref<const BlackMarketItem>&, const Action<>&> Confirm;
     /// Uses an item that the player already owns or has just bought. If null, the item has its normal effect.
     Action<const Ref<const BlackMarketItem>&> Use;
-    /// Label of a second button, which continues without an item. For example, it takes out a gem and thereby destroys
-    /// it. If the label is "", the button is hidden.
+    /// Label of a second button for players who don't want to use an item. For example, they can take out a gem without
+    /// an item, although this destroys the gem. "" hides the button.
     String OtherText;
     Action<> Other;
 
@@ -46,8 +46,8 @@ class ConstructionAvailabilityState : public Object {
 public:
     /// The building, technology or inventory item for which the player needs a worker.
     UserRef<SceneObject> CurrentSceneObject;
-    /// If set, the popup shows only this job, for example the research of a dragon's ability. No worker is needed for
-    /// it.
+    /// A job that needs no worker, for example the research of a dragon's ability. If set, the popup shows only this
+    /// job.
     Ref<BoostState> Running;
 
     explicit ConstructionAvailabilityState(const UserRef<SceneObject>& object) : CurrentSceneObject(object) {}
@@ -55,7 +55,7 @@ public:
 };
 
 /// Parameters for opening `PopupType::SlotsUnlockPopup` and `PopupType::ResourceSpecifiedPurchaseConfirmationPopup`.
-/// Both popups offer something for a price.
+/// Both popups have a text and a button with the price.
 class PurchaseOfferState : public Object {
 public:
     String Title;

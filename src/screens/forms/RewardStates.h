@@ -65,7 +65,8 @@ public:
         : Text(text), AdditionalInformation(additional), ArticleId(article) {}
 };
 
-/// Parameters for opening `PopupType::FlagItemsPopup`. They are passed inside a `TooltipState`.
+/// Parameters for opening `PopupType::FlagItemsPopup`. It is a tooltip, so put this object into
+/// `TooltipState::Content`.
 class FlagItemsState : public Object {
 public:
     Dictionary<int32_t, int32_t> FlagsByCategory;
@@ -96,9 +97,9 @@ public:
         : Rewards(rewards), ActivateType(type) {}
 };
 
-/// Parameters for opening `PopupType::BlueLightPopup`, which shows a chest that the player has earned by payments, and
-/// `PopupType::BluelightChestRewardPopup`, which shows the content of a chest. If `BlackMarketItemId` is 0,
-/// `BlueLightPopup` shows the next chest that the player hasn't seen yet.
+/// Parameters for opening `PopupType::BlueLightPopup` or `PopupType::BluelightChestRewardPopup`. Both show a chest that
+/// the player has earned by spending money in the shop. If `BlackMarketItemId` is 0, `BlueLightPopup` shows the next
+/// chest that the player hasn't seen yet.
 class BlueLightState : public Object {
 public:
     int32_t BlackMarketItemId = 0;

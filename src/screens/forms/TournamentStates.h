@@ -21,7 +21,7 @@ VANTREL_ENUM(TournamentTab, int32_t, Description = 0, PersonalRating = 1, Allian
 class TournamentFormState : public Object {
 public:
     UserRef<QuestState> Tournament;
-    /// The screen updates this when the player changes the tab.
+    /// The open tab. The screen updates this field, so that the tab is still open when the player returns.
     TournamentTab TabToOpen = TournamentTab::Description;
     explicit TournamentFormState(const UserRef<QuestState>& tournament) : Tournament(tournament) {}
 };
@@ -41,7 +41,7 @@ VANTREL_ENUM(TournamentFlagsTab, int32_t, OtherAlliancesFlags = 0, CurrentAllian
 class FlagsTournamentState : public Object {
 public:
     UserRef<QuestState> Tournament;
-    // The screen stores its open tabs here.
+    // The open tabs. The screen updates these fields, so that the tabs are still open when the player returns.
     FlagsTournamentTab TabToOpen;
     TournamentFlagsTab FlagsTabToOpen;
     explicit FlagsTournamentState(const UserRef<QuestState>& tournament,
@@ -54,22 +54,22 @@ VANTREL_ENUM(CvcTournamentTab, int32_t, Info = 0, Tournament = 1, Rewards = 2, R
 /// Tabs inside the tab `CvcTournamentTab::Rewards`.
 VANTREL_ENUM(CvcRewardsTab, int32_t, RoundReward = 0, PersonalContribution = 1, TournamentReward = 2)
 
-/// Parameters for opening `FormType::CvcTournamentForm`, a tournament of alliances against each other. It shows the
-/// current round, or a tournament that hasn't started yet.
+/// Parameters for opening `FormType::CvcTournamentForm`. It shows a tournament in which alliances compete in several
+/// rounds. Set `Round` for the current round, or `Event` for a tournament that hasn't started yet.
 class CvcTournamentState : public Object {
 public:
     UserRef<QuestState> Round;
     Ref<const GlobalEvent> Event;
-    // The screen updates both when the player changes the tab.
+    // The open tabs. The screen updates these fields, so that the tabs are still open when the player returns.
     CvcTournamentTab TabToOpen = CvcTournamentTab::Info;
     CvcRewardsTab RewardsTabToOpen = CvcRewardsTab::RoundReward;
 
-    /// Shows a round of a tournament. If the round has ended, the screen opens on the tab with the rewards.
+    /// Shows a round of a tournament. If the round has ended, opens the tab with the rewards.
     CvcTournamentState(const UserReadGuard& user, const UserRef<QuestState>& round);
     explicit CvcTournamentState(const Ref<const GlobalEvent>& event) : Event(event) {}
 };
 
-/// Parameters for opening `FormType::OwnRatingForm`. It shows the ranks of one player.
+/// Parameters for opening `FormType::OwnRatingForm`. It shows one player's places in the rankings.
 class OwnRatingState : public Object {
 public:
     int64_t UserId;
@@ -82,7 +82,7 @@ class TournamentCallToActionState : public Object {
 public:
     TournamentStatsType Type;
     explicit TournamentCallToActionState(TournamentStatsType type) : Type(type) {}
-    /// Returns true if the popup has a text for this type.
+    /// Returns true if the popup has a text for tournaments of this type.
     static bool Has(TournamentStatsType type);
 };
 

@@ -28,8 +28,7 @@ TroopsFilterSettings TroopsFilterSettings::ReturnAlly(Id ownerId, std::optional<
     return {.OwnerId = ownerId, .TargetId = AppModel::UserId(), .ExternalSlotId = externalSlotId, .OrderId = orderId};
 }
 
-/// Describes the mine to which troops are sent. Players know the public data of a mine (`note`) or, if they hold it,
-/// all its data (`location`).
+/// Describes the mine to which troops are sent. The mine is either `note` or, if this is null, `location`.
 DynamicMineInfo::DynamicMineInfo(const UserRef<Location>& location, const Ref<const LocationNote>& note,
                                  TroopsOrderId orderId)
     : LocationRef(location), DynamicLocationNote(note) {
@@ -44,7 +43,7 @@ DynamicMineInfo::DynamicMineInfo(const UserRef<Location>& location, const Ref<co
     } else {
         return;
     }
-    // With `FirstState`, the screen uses the texts for troops that will occupy the mine.
+    // `FirstState` selects the screen's texts for occupying a mine.
     if (orderId == TroopsOrderId::Occupation) FormState = TroopsSendingFormStates::FirstState;
 }
 }

@@ -39,7 +39,7 @@ public:
     UnitSource Source = UnitSource::Default;
     TroopsOwnerType OwnerType = TroopsOwnerType::Own;
     Ref<const SceneObjectType> UnitType;
-    // Conditions that influence the power of the troops, for example which generals help them.
+    // Conditions for calculating the power of the troops, for example whose bonuses count.
     TroopsPowerParams AttackParams = {};
     TroopsPowerParams DefenceParams = {.BonusType = TroopsBonusType::ActiveGeneralsBonus};
     TroopsPowerParams ReconParams = {.BonusType = TroopsBonusType::ActiveGeneralsBonus};
@@ -72,8 +72,8 @@ struct TroopsFilterSettings {
 
     Id OwnerId = {};
     Id UnitId = {};
-    /// The target of the troops, as in `Unit::TargetUserId`: the id of a player, or a negative id for a location. In a
-    /// joint attack, the target of the participants' troops is the player who started the attack.
+    /// The id of the player to whom the troops march, or a negative id for a location. In a joint attack, the troops
+    /// first march to the player who has started the attack.
     Id TargetId = {};
     std::optional<int32_t> TowerUnitSlotId = {};
     std::optional<int32_t> ExternalSlotId = {};
@@ -108,7 +108,7 @@ struct TroopsFilterSettings {
     }
     static TroopsFilterSettings ExternalBuildingSlot(Id ownerId, Id targetId, std::optional<int32_t> slotId,
                                                      const Ref<MapPos>& pos, TroopsOrderId orderId, Id unitId);
-    /// Selects allies' troops in the player's base or outpost, so that the player can send them home.
+    /// Returns a filter for an ally's troops in the player's base or outpost, so that the player can send them home.
     static TroopsFilterSettings ReturnAlly(Id ownerId, std::optional<int32_t> externalSlotId, TroopsOrderId orderId);
 };
 
@@ -128,7 +128,7 @@ public:
         : FilterSettings(std::move(settings)), Filter{category} {}
 };
 
-/// Selects the texts of the screen for sending troops. `FirstState` means that the troops will occupy a mine.
+/// Selects the texts of the screen for sending troops. `FirstState` has the texts for occupying a mine.
 VANTREL_ENUM(TroopsSendingFormStates, int32_t, Usual = 0, FirstState = 1)
 
 /// Information about the mine that is the target of a march.
@@ -156,7 +156,7 @@ public:
     Ref<Troops> SelectedBunkerTroops;
     bool FromGlobalMap = false;
     bool FromUserContacts = false;
-    /// True if the list should return to its start at the next refresh.
+    /// If true, the list scrolls to its start at the next refresh.
     bool ResetCamera = false;
     Ref<DynamicMineInfo> MineInfo = New<DynamicMineInfo>();
 
@@ -173,7 +173,7 @@ public:
     int64_t MonsterId = 0;
     bool FromGlobalMap = false;
     Ref<TroopsSendingState> Sending;
-    /// Marches of allies. If set, the player selects one of their generals to send home. Can be null.
+    /// Marches of allies. If set, the player selects an ally's general to send home, and not a general of their own.
     List<Ref<Unit>> Units;
     Action<std::optional<int64_t>> SelectCallback;
     SendGeneralSelectState(Ref<TroopsSendingState> sending, List<Ref<Unit>> units,
@@ -203,9 +203,9 @@ public:
     int32_t Index = 0;
     int64_t AttackId = 0;
     int64_t AttackInitiatorId = 0;
-    /// True for the first locked slot. Only this one can be bought.
+    /// True for the first locked slot. The player can only buy the slots in order.
     bool Buyable = false;
-    /// In percent.
+    /// The attack bonus of this slot, in percent.
     double OffenceBonus = 0;
 };
 
@@ -215,7 +215,7 @@ struct TroopInSectorItemParams {
     VANTREL_NESTED_ENUM(UsageType, int32_t,
         GeneralInfo = 0, UnitInfo = 1, EmptyUnitInfo = 2, WarningMessage = 3, FreeUnitSlotAvailable = 4,
         FreeUnitSlotUnavailable = 5, NotFreeUnitSlot = 6, PaidNotBoughtUnitSlot = 7, PaidNotBoughtUnitSlotLocked = 8)
-    /// `Troops` and `Units` can be null.
+    /// The troops for a row that shows a total. `Troops` and `Units` can be null.
     struct GeneralTroopsParameters {
         TroopsOwnerType Owner = TroopsOwnerType::Own;
         Dictionary<int32_t, int64_t> Troops = {};

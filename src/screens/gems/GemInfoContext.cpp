@@ -24,8 +24,8 @@ VANTREL_TYPE(FoundGemContext, GemInfoContext, nullptr, METHOD(OnClick))
 VANTREL_TYPE(OpenGemChestPopupContext, PopupContextBase, "Assets.Mobile.ViewModel.Base.Popups.OpenGemChestPopupContext",
     FIELD(InfoText), FIELD(Summary), FIELD(Gems), METHOD(OpenGemsLab))
 
-/// Returns a text with a line for each bonus of a gem. A gem makes the player's troops stronger: when they attack, or
-/// when they defend themselves against certain groups of troops.
+/// Returns the bonuses of a gem, one per line. A gem improves the attack of troops, or their defence against certain
+/// enemies, such as infantry.
 static String GetBonusText(const GemBonus& bonus) {
     const std::pair<double, const char*> kinds[] = {{bonus.AttackBonus, "attackBonus"},
                                                     {bonus.DefenceInfantryBonus, "defenceInfantryBonus"},
@@ -39,7 +39,7 @@ static String GetBonusText(const GemBonus& bonus) {
 }
 
 /// Returns the names of the troops groups that a gem improves, for example "Infantry, Artillery". `types` contains the
-/// ids of the troop types.
+/// ids of the improved troop types.
 static String GetAffectedTypesText(const List<int32_t>& types) {
     auto groups = List<String>::New();
     for (const auto id : types) {
@@ -71,7 +71,7 @@ static Ref<TrophyItemData> MakeTroopsItem(const SceneObjectType& type) {
     return data;
 }
 
-/// Shows a gem with the troops that it improves, and a button for what the player can do with the gem.
+/// Shows a gem and the troops that it improves. The text and the button come from the caller.
 void ActivateGemPopupContext::Set() {
     const auto& gem = *CurrentState()->Gem;
     GemInfo->Set(gem);

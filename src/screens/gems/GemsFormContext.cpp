@@ -38,8 +38,8 @@ void GemsFormContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Experience().OnLevelChanged);
 }
 
-/// If the player's level is too low for the next level of the gem lab, shows which player level is needed. The text
-/// also names the first lab level that can make gems stronger.
+/// If the player's level is too low for upgrading the gem lab, shows the required player level. The text also names the
+/// first lab level at which the player can combine gems.
 void GemsFormContext::Refresh(const UserReadGuard& user) {
     constexpr int32_t UnderConstruction = 0;  // the level of a building until it is finished
     const auto lab = user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdGemsLab, UnderConstruction);

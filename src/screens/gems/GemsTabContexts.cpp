@@ -266,7 +266,7 @@ void GemsActivationControlContext::OnGemSelected(const UserReadGuard& user, cons
     AppViewModel::Popups()->Open(PopupType::ActivateGemPopup, state);
 }
 
-/// Lists the gems, and shows the button that combines all equal gems at once if the player has enough of them.
+/// Lists the gems. Enables the button that combines all pairs of equal gems if there are enough pairs.
 void GemsCraftingControlContext::Refresh(const UserReadGuard& user) {
     GemsTabContext::Refresh(user);
     const auto levelLimit = GetLevelLimit(user);

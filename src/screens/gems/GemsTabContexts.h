@@ -20,7 +20,7 @@ private:
     Action<int64_t> _onSelect;
 };
 
-/// A row for unopened chests with gems.
+/// A row for the player's unopened gem chests of one type.
 class GemChestContext : public SimpleContext {
     VANTREL_OBJECT(GemChestContext)
     StringProperty Name;
@@ -54,7 +54,8 @@ protected:
     void Subscribe(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;
 
-    /// Returns the highest gem level that this tab can process. Returns 0 if the player has no lab.
+    /// Returns the highest level of gems that the player can use on this tab. It depends on the lab's level, and is 0
+    /// without a lab.
     virtual int32_t GetLevelLimit(const UserReadGuard& user) const;
     virtual void OnGemSelected(const UserReadGuard& user, const Ref<SceneObject>& gem) {}
     /// Tells the player that the lab's level is too low for this gem. Offers to open the lab.
@@ -94,7 +95,7 @@ protected:
     void OnGemSelected(const UserReadGuard& user, const Ref<SceneObject>& gem) override;
 };
 
-/// The tab where the player combines two equal gems to one of the next level.
+/// The tab where the player combines two equal gems into one gem of the next level.
 class GemsCraftingControlContext : public GemsTabContext {
     VANTREL_OBJECT(GemsCraftingControlContext)
     Child<GemInfoContext> GemToCraftInfo, ResultGemInfo;

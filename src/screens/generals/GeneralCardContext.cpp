@@ -32,8 +32,8 @@ VANTREL_TYPE(GeneralItemContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Ge
     FIELD(IsMaxLevelSkills), FIELD(StrongestSkill), FIELD(AwakeningRewardLevels), FIELD(IsAvailable), FIELD(IsLastUsed),
     FIELD(IsEmpty), FIELD(SelectionTypeIndex), FIELD(Skills), METHOD(OnClick), METHOD(OnRevive))
 
-/// Shows a skill with its level and power. The power is an amount for generals who produce resources, and a percentage
-/// for all others.
+/// Shows a skill with its level and power. For generals who produce resources, the power is an amount. For all other
+/// generals, it is a percentage.
 void GeneralSkillContext::Set(const Params& params) {
     Level.Set(params.SkillLevel);
     Name.SetLocalizedValue(Format("forms-generalsCenter-skill-{0}", GeneralSkillTypeId{params.SkillType}));
@@ -95,9 +95,8 @@ void GeneralItemContext::ShowLooks(const UserReadGuard& user, const UserVantrelD
     IsEmpty.Set(false);
 }
 
-/// Shows one of the player's generals, including what the general is doing now. If `improving` is set, the player is
-/// choosing a general to improve. The card then also shows if this general can't be improved any further. Clears the
-/// card if `general` is null.
+/// Shows one of the player's generals and their current state, for example that the general is dead. If `improving` is
+/// set, the state also says whether the general can't be improved any further. If `general` is null, clears the card.
 void GeneralItemContext::Set(const UserReadGuard& user, const Ref<UserGeneralInfo>& general,
                              GeneralImprovingParam improving) {
     if (!general) {
@@ -140,8 +139,8 @@ bool GeneralItemContext::ShowTimes(const UserReadGuard& user, const ContextList<
     return areStatesCurrent;
 }
 
-/// Updates the time until the general is alive again or has arrived. Returns false if the general's state has changed
-/// since the card was filled. In this case, the caller must fill the list again.
+/// Updates the time until a dead general is alive again, or until a marching general arrives. Returns false if the
+/// general's state has changed since the list was filled. The caller must then fill the list again.
 bool GeneralItemContext::ShowTime(const UserReadGuard& user) {
     const auto general = user.Generals().Get(GeneralId);
     if (!general) return true;

@@ -30,7 +30,7 @@ class GeneralItemContext : public SimpleContext {
     VANTREL_OBJECT(GeneralItemContext)
     LongProperty GeneralId;
     StringProperty Name, Specialization, RarenessText;
-    /// Stars for the rank, and the awakening level.
+    /// The rank as stars, followed by the awakening level, for example "★★★ +1".
     StringProperty Rank;
     StringProperty LevelProgress, ExperienceProgress;
     DoubleProperty ExperienceValue;
@@ -39,7 +39,7 @@ class GeneralItemContext : public SimpleContext {
     IntProperty Element, Attack, CriticalHit;
     IntProperty StateIndex;
     StringProperty StateText;
-    /// The time until the general is alive again or has arrived.
+    /// The time until a dead general is alive again, or until a marching general arrives.
     StringProperty TimeLeft;
     BoolProperty IsDead, IsMaxLevel, IsMaxAwakingLevel, IsMaxLevelSkills;
     /// The general's skill with the greatest power, for example "Infantry 12.5 %".
@@ -48,7 +48,7 @@ class GeneralItemContext : public SimpleContext {
     StringProperty AwakeningRewardLevels;
     /// If false, the general is shown darker, because the current page can't use this general.
     BoolProperty IsAvailable{true};
-    /// True if the player chose this general the last time for a march to this kind of target.
+    /// True if the player chose this general for the last march to this type of target.
     BoolProperty IsLastUsed;
     BoolProperty IsEmpty{true};
     IntProperty SelectionTypeIndex;

@@ -88,8 +88,8 @@ void GeneralBusyPopupContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableOnNormalized(user);
 }
 
-/// Shows how the player can revive a dead general: with an item that the player owns, an offer or gold. When the
-/// general is alive again, closes the popup and continues with what the player wanted to do.
+/// Shows how the player can revive a dead general: with an item that the player owns, with an offer or with gold. When
+/// the general is alive again, closes the popup and calls `OnAvailableCallback`.
 void GeneralBusyPopupContext::Refresh(const UserReadGuard& user) {
     const auto general = user.Generals().Get(CurrentState->GeneralId);
     if (general && general->IsDead()) {
@@ -133,9 +133,9 @@ void GeneralsEventInfoPopupContext::Refresh(const UserReadGuard& user) {
                  StaticData::Current()->GeneralsData->Ranks().Select([](int32_t rank) { return GeneralRank{rank}; }));
 }
 
-/// Shows the price for filling up the energy that generals need to attack monsters, and how long this takes without
-/// paying. When the energy is full, closes the popup. If the player has tapped a monster on the map, continues with
-/// the attack on it.
+/// Shows the price for refilling the energy that generals need to attack monsters, and how long the player has to wait
+/// without paying. Closes the popup when the energy is full. If the player came from the map, then continues with the
+/// attack.
 void RefreshGeneralEnergyPopupContext::Refresh(const UserReadGuard& user) {
     const auto& data = *StaticData::Current()->MonsterData;
     const auto energy = user.Generals().Monsters().EnergyPoints();

@@ -48,7 +48,8 @@ protected:
     void Refresh(const UserReadGuard& user) override;
 };
 
-/// The reward for generals of this rank who reach the rank's highest level during an event.
+/// The reward for generals of one rank. During an event, the player gets it when such a general reaches the highest
+/// level.
 class GeneralsEventRewardItem : public SimpleContext {
     VANTREL_OBJECT(GeneralsEventRewardItem)
     StringProperty Rank;

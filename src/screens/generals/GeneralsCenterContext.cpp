@@ -65,8 +65,8 @@ void GeneralsCenterContext::Initialize(const UserReadGuard&) {
     TitleText.SetLocalizedValue("forms-generalsCenter-title");
 }
 
-/// Closes the screen. Then opens the shop with topazes, which the player needs for generals, but at most once a day and
-/// not during the tutorial about generals.
+/// Closes the screen. Then opens the shop with its offers of topazes, but at most once a day. Players who haven't
+/// completed the tutorials about generals don't see the shop.
 void GeneralsCenterContext::Close() {
     FormContext::Close();
     const auto today = AppModel::ServerTime().UtcNow().Date();
@@ -86,14 +86,15 @@ void GeneralsCenterContext::Close() {
                                 FormNavigation::OpenTab(static_cast<int32_t>(BankTabType::Topazes)));
 }
 
-/// Shows the tab with monsters if the player has a place on the map. Each time the screen is opened, selects the tab
-/// that the caller has asked for. Later refreshes keep the tab that the player has selected.
+/// Hides the tab with monsters until the player's base is on the map. When the screen opens, selects the tab that the
+/// caller has requested. Later refreshes keep the tab that the player has selected.
 void GeneralsCenterContext::Refresh(const UserReadGuard& user) {
     ShowMonsterTab.Set(user.MapPos() && StaticData::Current()->MonsterData);
     const bool isOpenedAgain = _shown != NotEmptyState() || Tabs->Index() < 0;
     if (!isOpenedAgain) return;
     _shown = CurrentState;
-    // The first categories are pages of the collection. The others have a tab of their own.
+    // The first categories are pages of the tab `Collection`, in the same order. All other categories have their own
+    // tabs.
     const auto page = static_cast<int32_t>(_shown->Category);
     Collection->Tabs->SetTab(page < Collection->Tabs->Count() ? page : 0);
     Tabs->SetTab(static_cast<int32_t>(_shown->TabToOpen));

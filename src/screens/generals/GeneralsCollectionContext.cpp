@@ -32,8 +32,8 @@ VANTREL_TYPE(GeneralsCollectionFormContext, FormContextBase,
 
 static const StaticGeneralsData& Data() { return *StaticData::Current()->GeneralsData; }
 
-/// Returns a general of this type with the highest rank and level. Returns null if the type doesn't exist in this
-/// rarity.
+/// Returns a general of this type with the highest possible rank, level and skills. Returns null if there are no
+/// generals of this type with this rarity.
 static Ref<UserVantrelDataGeneral> MakeBest(GeneralTypeId type, GeneralRarity rarity) {
     const auto typeId = static_cast<int32_t>(type);
     const auto& ranks =
@@ -77,7 +77,7 @@ void GeneralCollectionFullInfoItemContext::OnClick() {
                                  New<GeneralDescriptionState>(GeneralTypeId{GeneralType.Value()}, _rarity));
 }
 
-/// Shows all types of generals in one rarity. Types that the player already has in this rarity are marked.
+/// Shows all types of generals with this rarity, and marks those that the player owns.
 void GeneralFullCollectionItemContext::Set(const UserReadGuard& user, GeneralRarity rarity) {
     Title.Set(GeneralsHelper::GetGeneralRarenessText(rarity));
     const auto generals = user.Generals().GeneralsCollection();

@@ -66,8 +66,7 @@ bool GeneralsHelper::AreOpen(const UserReadGuard& user) {
 }
 
 /// Returns what a general is doing now: available, dead, active in the base, on the way, or staying with troops
-/// somewhere else. If the general can't be improved any further in the way of `improving`, returns `MaxImprove`
-/// instead.
+/// somewhere else. If `improving` is set and the general can't be improved any further, returns `MaxImprove`.
 GeneralState GeneralsHelper::GetState(const UserReadGuard& user, const UserGeneralInfo& general, Improving improving) {
     using enum GeneralState;
     if (CheckGeneralHasMaxImproveLevel(user, general, improving)) return MaxImprove;
@@ -75,7 +74,7 @@ GeneralState GeneralsHelper::GetState(const UserReadGuard& user, const UserGener
     if (user.Generals().IsActive(general.Id)) return AtSector;
     const auto unit = GetUnit(user, general.Id);
     if (!unit) return Available;
-    // Until the server reports the result of the march, the general counts as still travelling.
+    // After the arrival, the general still counts as travelling until the server reports the result of the march.
     if (unit->StateMovingForward || unit->StatePendingArrival || unit->StatePendingDepartureBack)
         return InTravelForward;
     return unit->StateMovingBack ? InTravelBack : AtGarrison;
@@ -110,8 +109,7 @@ bool GeneralsHelper::AreTwins(const UserGeneralInfo& one, const UserGeneralInfo&
     return one.TypeId == other.TypeId && one.Rarity == other.Rarity;
 }
 
-/// Returns the first two equal generals of whom at least one can still be awakened. Returns an empty list if there are
-/// none.
+/// Returns two equal generals, one of whom can be used up to awaken the other. Returns an empty list if there are none.
 GeneralsHelper::Generals GeneralsHelper::GetGeneralsForAwakening(const Generals& generals) {
     const auto maxLevel = Data().MaxAwakeningLevel;
     for (const auto& first : generals)
@@ -128,14 +126,14 @@ GeneralsHelper::General GeneralsHelper::GetGeneralForSkillUp(const UserReadGuard
     });
 }
 
-/// Returns the generals who can get a higher level or another star by using up other generals: generals below their
-/// highest level, and generals with enough others of the same rank.
+/// Returns the generals who can be improved by using up other generals. Below the highest level, this raises the level.
+/// At the highest level, it adds a star, which requires enough other generals of the same rank.
 GeneralsHelper::Generals GeneralsHelper::GetValidPredators(const Generals& generals) {
     if (generals.Count() < 2) return Generals::New();
     return generals.Where([&](const General& general) {
         if (!IsAtMaxLevel(*general)) return true;
-        // A general with N stars gets another star by using up N other generals with N stars. The count includes the
-        // general itself.
+        // A general with N stars needs N other generals with N stars to get another star. `sameRankCount` also counts
+        // the general itself, so it must be greater than N.
         const int32_t sameRankCount =
             generals.Count([&](const General& other) { return other->Rank == general->Rank; });
         return sameRankCount > static_cast<int32_t>(general->Rank);
@@ -202,7 +200,7 @@ void GeneralsHelper::ValidateGeneralState(int64_t generalId, Action<> onAvailabl
     switch (state) {
         using enum GeneralState;
     case Dead:
-        // After the revival, the general may still be on the way home, so check again.
+        // A revived general may still be on the way home, so check the state again after the revival.
         return AppViewModel::Popups()->Open(
             PopupType::GeneralBusyPopup,
             New<GeneralBusyState>(generalId, [generalId, onAvailable, improving, allowedStates] {
@@ -234,7 +232,7 @@ void GeneralsHelper::ValidateGeneralState(int64_t generalId, Action<> onAvailabl
     }
 }
 
-/// The names that text keys use for the specialisations of generals. Related specialisations are next to each other.
+/// A type of generals, and its name in the keys of texts.
 struct Specialization {
     GeneralTypeId Type;
     const char* Name;
@@ -270,8 +268,8 @@ static int32_t GetSortPosition(GeneralState state, bool isDeadFirst) {
     return static_cast<int32_t>(std::find(Order.begin(), Order.end(), state) - Order.begin());
 }
 
-/// Returns the number by which generals are sorted in this order. Smaller numbers come first, so the sign is reversed
-/// where the greatest value must come first.
+/// Returns the number by which generals are sorted. Smaller numbers come first, so the number is negative if generals
+/// with greater values must come first.
 static int64_t GetChosenSortKey(const UserGeneralInfo& general, GeneralsSortOder order) {
     switch (order) {
         using enum GeneralsSortOder;
@@ -375,14 +373,14 @@ void GeneralsHelper::ShowUnlockGeneralSlotsPopup() {
     AppViewModel::Popups()->Open(PopupType::SlotsUnlockPopup, state);
 }
 
-/// Lets the player choose a general for a fight against a monster. If the energy isn't sufficient, offers to refill it
-/// first.
+/// Lets the player choose a general for a fight against a monster. If the player has too little energy for the fight,
+/// offers to refill the energy first.
 void GeneralsHelper::SendGeneralOnMonster(int64_t monsterId, bool fromGlobalMap) {
     const bool hasEnergy = AppModel::ReadUserOrUseCurrent().Generals().Monsters().EnergyPoints() >=
                            StaticData::Current()->MonsterData->MonsterHitPrice;
     if (hasEnergy) return SelectGeneral(monsterId, TroopsOrderId::GeneralMonsterAttack, fromGlobalMap);
-    // `FromGlobalMap` decides which screen follows after the general has left: the map, or the list of marches. After a
-    // refill, the list of marches always follows, even if the player has come from the map.
+    // When the general has left, the map opens if `FromGlobalMap` is true, and otherwise the list of marches. After a
+    // refill, the list of marches always opens.
     const auto selectGeneral = [monsterId] {
         constexpr bool FromGlobalMap = false;
         SelectGeneral(monsterId, TroopsOrderId::GeneralMonsterAttack, FromGlobalMap);
@@ -440,8 +438,8 @@ int32_t GeneralsHelper::GetMaxGeneralsOnTarget(const TroopsFilterSettings& setti
     return settings.CooperativeAttackId ? Data().MaxGeneralsPerCooperativeAttackSlot : Data().MaxGeneralsByUserOnTarget;
 }
 
-/// Returns true if the player can't send more generals to this target or to this joint attack. Generals who are on the
-/// way there or already staying there count. Generals who support another player's joint attack don't count.
+/// Returns true if the player already has the allowed number of generals at this target or in this joint attack.
+/// Generals who are on the way there count, too. Generals who only support another player's joint attack don't count.
 bool GeneralsHelper::IsMaxGeneralsOnTarget(const UserReadGuard& user, const TroopsFilterSettings& settings) {
     const auto isAtTarget = [&](const Unit& unit) {
         if (unit.TargetUserId != settings.TargetId || unit.CooperativeAttackId != settings.CooperativeAttackId)
@@ -459,11 +457,11 @@ bool GeneralsHelper::IsMaxGeneralsOnTarget(const UserReadGuard& user, const Troo
     return count >= GetMaxGeneralsOnTarget(settings);
 }
 
-/// Returns true if the troops are being called back from their place, together with their generals.
+/// Returns true if the player is calling back troops and their generals, and not sending them to a target.
 bool GeneralsHelper::IsRecall(const TroopsSendingState& sending) {
     using enum TroopsFilterCategories;
-    // Some screens for calling back troops don't set the order `Return`. They keep `Reinforcement`, with which the
-    // player has sent the troops.
+    // Some screens for calling back troops use the order `Reinforcement` instead of `Return`. This is the order with
+    // which the troops were sent.
     const auto order = sending.FilterSettings.OrderId;
     if (order != TroopsOrderId::Return && order != TroopsOrderId::Reinforcement) return false;
     switch (sending.Filter.CategoryFilter) {
@@ -483,14 +481,14 @@ List<Ref<UserVantrelDataGeneral>> GeneralsHelper::GetGeneralsOf(const UserReadGu
     return result;
 }
 
-/// Returns the type of place where a general would fight, because each general is only useful in some types of places.
-/// Returns `Undefined` if there is no target or if it is unknown.
+/// Returns the type of the target, for example a tower or a mine. It decides which generals are useful there. Returns
+/// `Undefined` if there is no target or if its type is unknown.
 TargetObjectTypeId GeneralsHelper::GetGeneralBattleType(const UserReadGuard& user,
                                                         const TroopsFilterSettings& settings) {
     using enum TargetObjectTypeId;
     if (settings.MapObjTypeId == MapObjectTypeId::RaidLocation) return RaidLocation;
     auto target = settings.TargetId;
-    // Troops for a joint attack are first sent to the player who has started it. The real target is in the attack.
+    // In a joint attack, `TargetId` is the player who has started the attack. Find the target of the attack itself.
     if (target && settings.CooperativeAttackId) {
         const auto attack =
             user.Alliance().CooperativeAttack().FindAllianceCooperativeAttack(*target, *settings.CooperativeAttackId);

@@ -53,13 +53,13 @@ public:
 
     /// Returns true if one of the generals can be used up to awaken the other.
     static bool AreTwins(const UserGeneralInfo& one, const UserGeneralInfo& other);
-    /// Returns the first two equal generals of whom at least one can still be awakened. Returns an empty list if there
-    /// are none.
+    /// Returns two equal generals, one of whom can be used up to awaken the other. Returns an empty list if there are
+    /// none.
     static Generals GetGeneralsForAwakening(const Generals& generals);
     /// Returns the first general for whom the player has an item that improves skills, or null.
     static General GetGeneralForSkillUp(const UserReadGuard& user, const Generals& generals);
-    /// Returns the generals who can be improved by using up others. They are below their highest level, or there are
-    /// enough others of the same rank for another star.
+    /// Returns the generals who can be improved by using up other generals. Below the highest level, this raises the
+    /// level. At the highest level, it adds a star, which requires enough other generals of the same rank.
     static Generals GetValidPredators(const Generals& generals);
 
     /// Calls `onAvailable` if the general is in one of the `allowed` states. Otherwise explains the state and offers a
@@ -88,8 +88,8 @@ public:
     /// Returns the item that improves the skills of generals with this rarity.
     static BlackMarketItemId GetSkillImprovementItem(GeneralRarity rarity);
 
-    /// Lets the player choose a general for a fight against a monster. If the energy isn't sufficient, offers to refill
-    /// it first.
+    /// Lets the player choose a general for a fight against a monster. If the player has too little energy for the
+    /// fight, offers to refill the energy first.
     static void SendGeneralOnMonster(int64_t monsterId, bool fromGlobalMap);
     /// Returns the generals who can carry out this order at this type of target. If `checkJointAttack` is true, they
     /// must also be able to take part in joint attacks. Returns null if the player has no generals at all.
@@ -97,17 +97,17 @@ public:
                                          bool checkJointAttack);
     static bool IsGeneralAvailable(const UserReadGuard& user, const UserGeneralInfo& general, int32_t targetType,
                                    TroopsOrderId order, bool checkJointAttack);
-    /// Returns true if the game has generals for this type of target. The player may not have any of them yet.
+    /// Returns true if there are generals for this type of target in the game, even if the player has none of them.
     static bool IsAnyMeantFor(const UserReadGuard& user, const TroopsFilterSettings& settings);
     /// Returns how many generals the player can have at a target, or in a joint attack.
     static int32_t GetMaxGeneralsOnTarget(const TroopsFilterSettings& settings);
     /// Returns true if the player can't send more generals to this target or to this joint attack.
     static bool IsMaxGeneralsOnTarget(const UserReadGuard& user, const TroopsFilterSettings& settings);
-    /// Returns true if the troops are being called back from their place, together with their generals.
+    /// Returns true if the player is calling back troops and their generals, and not sending them to a target.
     static bool IsRecall(const TroopsSendingState& sending);
     /// Returns the generals of these marches. Generals of allies are included.
     static List<Ref<UserVantrelDataGeneral>> GetGeneralsOf(const UserReadGuard& user, const List<Ref<Unit>>& units);
-    /// Returns the type of place where a general would fight.
+    /// Returns the type of the target, for example a tower or a mine. It decides which generals are useful there.
     static TargetObjectTypeId GetGeneralBattleType(const UserReadGuard& user, const TroopsFilterSettings& settings);
     /// Shows the message and offers to open the list of items that bring new generals.
     static void OpenGeneralsIsEmptyAlert(const String& message);

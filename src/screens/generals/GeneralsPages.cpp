@@ -133,8 +133,8 @@ void GeneralsPage::Refresh(const UserReadGuard& user) {
     ShowSelected(user, selected);
 }
 
-/// Fills the list with all generals. `offered` contains those that the page can use, in the order that the player has
-/// selected. A tap on any other general shows why the page can't use that general.
+/// Fills the list with all generals. Those in `offered` come first, because the page can use them. A tap on any other
+/// general shows why the page can't use this general.
 void GeneralsPage::ShowCards(const UserReadGuard& user, const GeneralList& all, const GeneralList& offered) {
     const auto first = FindFirst(user, offered);
     auto shown = first.ToList();
@@ -267,8 +267,7 @@ void GeneralsSacrificePage::Refresh(const UserReadGuard& user) {
     GeneralsPage::Refresh(user);
 }
 
-/// Shows the selected general as they are now and after the improvement, the number of generals that are used up for
-/// it, and its price.
+/// Shows the selected general before and after the improvement, how many generals this uses up, and the price.
 void GeneralsSacrificePage::ShowSelected(const UserReadGuard& user, const General& selected) {
     GeneralsPage::ShowSelected(user, selected);
     HasPreview.Set(static_cast<bool>(selected));
@@ -386,7 +385,7 @@ Ref<Resources> GeneralsCraftPage::PriceOf(const UserReadGuard& user) const {
 }
 
 void GeneralsCraftPage::SelectVictim(int64_t generalId) {
-    // The selected generals already bring enough experience for the highest level, so more of them would be wasted.
+    // If the general reaches the highest level with the generals selected so far, ask before another one is wasted.
     const bool isEnough = GeneralAfterImprove->IsMaxLevel && !SelectedGeneral->IsMaxLevel;
     if (!isEnough) return GeneralsSacrificePage::SelectVictim(generalId);
     vantrel::Ask(Localized("forms-generalsCenter-craft-enoughGeneralsForSacrificeAlert"),
@@ -412,7 +411,7 @@ void GeneralsCraftPage::OnImprove() {
     const auto feed = [self = Ref(this), question, id = selected->Id, victims] {
         self->Ask(Warning(question), New<FeedGeneralCmd>(id, victims));
     };
-    // If resources are missing, the popup about them calls `feed` as soon as the player has enough.
+    // If resources are missing, this shows a popup, which calls `feed` as soon as the player has enough.
     const bool lacksResources = MiniBankHelper::TryOpenMissingResourcesPopup(
         RequiredResources->Resources()->Clone(), MissingResourcesMode::ResourcesPacksOffers, feed);
     if (!lacksResources) feed();
@@ -442,9 +441,9 @@ void GeneralsSectorPage::OnSelectGeneral(int64_t generalId) {
                                          {Available, AtSector});
 }
 
-/// Returns the id of the general who must leave the base if `general` starts to work there. Only one general of each
-/// type can work there, so the general of the same type leaves. Otherwise, the last one in `activeIds` leaves if all
-/// places are taken. Returns null if nobody must leave. `others` contains the generals who work in the base now.
+/// Returns the id of the active general whom `general` replaces, or null if there is a free place. `others` contains
+/// the active generals. Only one general of each type can be active, so a general of the same type is replaced first.
+/// Otherwise, the last one in `activeIds` is replaced.
 static std::optional<int64_t> FindReplaced(const List<int64_t>& activeIds, const GeneralsHelper::Generals& others,
                                            const UserGeneralInfo& general) {
     const auto sameType = others.FirstOrDefault([&](const auto& other) { return other->TypeId == general.TypeId; });

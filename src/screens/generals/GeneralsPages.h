@@ -21,13 +21,13 @@ class GeneralsPage : public RefreshableContext {
     BoolProperty CanExtend;
     Child<ResourcesContext> ExtensionPrice;
     Child<GeneralItemContext> SelectedGeneral;
-    /// Makes the list scroll to the top, because another general was selected.
+    /// Makes the list scroll to the top after the player has selected another general.
     TriggerProperty ResetVloc;
 
     /// Clears the player's selection.
     virtual void ClearState();
-    /// If `isSet` is true, generals who can be improved on this page right now are first in the list. Tutorials need
-    /// this.
+    /// If `isSet` is true, the list starts with the generals who can be improved on this page now. A step of the
+    /// tutorial uses this.
     void SetImprovableFirst(bool isSet);
     /// Opens the album of all generals.
     void OnCollectionClick();
@@ -49,10 +49,10 @@ protected:
     virtual bool IsOffered(const UserReadGuard&, const UserGeneralInfo&) const { return true; }
     /// Returns the key of the message for a tap on a general who isn't available on this page.
     virtual const char* WhyNotOffered() const { return ""; }
-    /// Returns the generals who are at the top of the list, regardless of the selected order.
+    /// Returns the generals who come first in the list, whichever order the player has selected.
     virtual GeneralList FindFirst(const UserReadGuard& user, const GeneralList& offered) const;
     virtual GeneralSelectionType MarkOf(const UserReadGuard& user, int64_t generalId) const;
-    /// Returns false if the selected general can't stay selected.
+    /// Returns false if the selected general no longer fits this page. The selection is then cleared.
     virtual bool IsValid(const UserReadGuard& user, const UserGeneralInfo& selected) const;
     virtual void ShowSelected(const UserReadGuard& user, const General& selected);
     virtual void OnSelectGeneral(int64_t generalId) = 0;
@@ -66,8 +66,7 @@ protected:
     const Improving _improving;
 
 private:
-    /// Fills the list. `offered` contains the generals that the page can use, in the order that the player has
-    /// selected.
+    /// Fills the list with all generals. Those in `offered` come first, because the page can use them.
     void ShowCards(const UserReadGuard& user, const GeneralList& all, const GeneralList& offered);
     void ShowExtension(const UserReadGuard& user, int32_t generalsCount);
     void OnOrderChange();
@@ -75,8 +74,8 @@ private:
     const char* const _emptyKey;
 };
 
-/// The page with information about the generals. One general is always selected and shown in detail. If the selected
-/// general isn't available, another tap explains why and offers a solution, such as speeding up the way home.
+/// The page with information about the generals. One general is always selected and shown in detail. If this general
+/// isn't available, a second tap explains why and offers a solution, for example to speed up the way home.
 class GeneralsInfoPage : public GeneralsPage {
     VANTREL_OBJECT(GeneralsInfoPage)
     GeneralsInfoPage() : GeneralsPage("forms-generalsCenter-info-emptyList") {}
@@ -131,7 +130,7 @@ protected:
     void OnSelectGeneral(int64_t generalId) override;
 
     virtual int32_t MaxVictims(const UserGeneralInfo& selected) const = 0;
-    /// Applies the improvement to a copy of the general.
+    /// Improves `general`, which is a copy for the preview.
     virtual void Preview(const UserReadGuard& user, UserGeneralInfo& general) const = 0;
     virtual Ref<Resources> PriceOf(const UserReadGuard&) const { return nullptr; }
     virtual void SelectVictim(int64_t generalId);
@@ -161,8 +160,8 @@ protected:
     void Preview(const UserReadGuard& user, UserGeneralInfo& general) const override;
 };
 
-/// Gives the selected general the experience of others, who are used up. At the highest level, the general gets another
-/// star instead. This uses up generals of the same rank.
+/// Improves the selected general by using up others. Below the highest level, the general gets their experience. At the
+/// highest level, the general gets another star, and the others must have the same rank.
 class GeneralsCraftPage : public GeneralsSacrificePage {
     VANTREL_OBJECT(GeneralsCraftPage)
     GeneralsCraftPage()

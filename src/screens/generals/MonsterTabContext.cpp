@@ -111,8 +111,8 @@ void MonsterTabContext::RefreshOnNormalized(const UserReadGuard& user) {
     IsEnergyAboveMaximum.Set(CurrentEnergyPoints > data.MaxEnergyPoints);
     RefillItemsCount.Set(user.BlackMarket().GetItemsCount(
         [](const BlackMarketItem& item) { return item.GeneralsEnergyRefillData != nullptr; }));
-    // The button for the items stays visible after the last item was used. Otherwise the next tap would hit the button
-    // for paying.
+    // The button for using items stays visible after the last item was used. Otherwise the button for paying would take
+    // its place, and the player could tap it by mistake.
     KeepsRefillItems.Set(KeepsRefillItems || RefillItemsCount > 0);
     const bool isRefilling = !IsEnergyFull && data.EnergyPerHour > 0;
     const double missingPart = std::floor(energy) + 1 - energy;  // of the next energy point

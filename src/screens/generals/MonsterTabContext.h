@@ -52,8 +52,8 @@ class MonsterTabContext : public RefreshableContext {
     BoolProperty IsEnergyAboveMaximum;
     /// The number of the player's items that refill energy.
     IntProperty RefillItemsCount;
-    /// If true, the button for these items stays visible after the last item was used. Otherwise the next tap could hit
-    /// the button for paying.
+    /// If true, the button for using these items stays visible after the last item was used. Otherwise the button for
+    /// paying would take its place, and the player could tap it by mistake.
     BoolProperty KeepsRefillItems;
     StringProperty NextEnergyPointTime;
     Child<GeneralsXPBoostContext> XpBoost;

@@ -80,7 +80,7 @@ bool SendGeneralSelectContext::IsRecalling() const {
     return CurrentState->Sending && GeneralsHelper::IsRecall(*CurrentState->Sending);
 }
 
-/// Returns the key of a message if the joint attack isn't possible any more. Otherwise returns null.
+/// Returns null if the joint attack is still possible. Otherwise returns the key of a message with the reason.
 const char* SendGeneralSelectContext::FindRefusal(const UserReadGuard& user) const {
     const auto& settings = CurrentState->Sending->FilterSettings;
     if (!settings.IsCooperativeAttack) return nullptr;
@@ -111,24 +111,23 @@ static GeneralsHelper::Generals GetGeneralsAtTarget(const UserReadGuard& user, c
     return result;
 }
 
-/// Returns the general whom the player has sent to this type of target the last time, so that the list can suggest them
-/// again. Returns null if there is none, or if this general isn't offered now.
+/// Returns the general whom the player sent to the last target of this type, so that the list can select this general
+/// again. Returns null if there is none, or if this general isn't available now.
 std::optional<int64_t> SendGeneralSelectContext::FindLastUsed(const UserReadGuard& user,
                                                               const GeneralsHelper::Generals& offered) const {
     const bool isMonster = CurrentState->MonsterId > 0;
     const auto target =
         isMonster ? MapObjectTypeId::GeneralMonster : CurrentState->Sending->FilterSettings.MapObjTypeId;
     const auto order = isMonster ? TroopsOrderId::GeneralMonsterAttack : CurrentState->Sending->FilterSettings.OrderId;
-    // If the player calls troops back, no general is sent to a target.
+    // There is nothing to suggest if the player calls troops back, because no general is sent to a target.
     if (IsRecalling() || order == TroopsOrderId::Return) return std::nullopt;
     enum Position { Attacking, Defensive, Other };
     const auto attackingFirst = offered.OrderBy([](const auto& general) {
         if (GeneralExtensions::IsAttacking(general->TypeId)) return Attacking;
         return GeneralExtensions::IsDefensive(general->TypeId) ? Defensive : Other;
     });
-    // For each type of target, the game remembers three generals: the last attacking general, the last defensive
-    // general and the last general of another type that the player has sent. Select the first of these three that
-    // exists.
+    // The game remembers the last general for each type of target, separately for attacking, defensive and other
+    // generals. Look for them in this order.
     for (const auto& general : attackingFirst) {
         const auto usage = GeneralsWrapperReadOnly::GetUsageType(target, general->TypeId, order);
         const auto lastUsedId = user.Generals().GetLastUsedGeneral(usage);
@@ -153,8 +152,8 @@ void SendGeneralSelectContext::Refresh(const UserReadGuard& user) {
         if (CooperativeAttacksHelper::CheckIfAttackDisappeared(user, settings.TargetId, settings.CooperativeAttackId))
             return Close();
     }
-    // A general gets the bonus if their element beats the element of the opponent's generals. In raid locations, the
-    // opponent has no generals.
+    // A general gets a bonus if their element beats the element of the opponent's generals. There is no bonus in raid
+    // locations, because the opponent has no generals there.
     const bool meetsGenerals =
         sending && sending->FilterSettings.MapObjTypeId != MapObjectTypeId::RaidLocation && !IsRecalling();
     AttackBonus.Set(

@@ -18,11 +18,12 @@ class SendGeneralSelectContext : public FormContext<SendGeneralSelectState> {
     Child<GeneralsXPBoostContext> XpBoost;
     BoolProperty IsMonster;
     Child<MonsterAvatarContext> Avatar;
-    /// The bonus for an element that beats the opponent's element, in percent.
+    /// The bonus in percent for a general whose element beats the element of the opponent's generals.
     IntProperty AttackBonus;
     /// The elements of the enemy's generals in the latest report.
     Child<GeneralsElementsContext> EnemyElements;
-    /// Introduces `EnemyElements`, or suggests to scout the enemy. "" if the march isn't an attack on a player.
+    /// The text above `EnemyElements`. Without a report, it suggests scouting the enemy. "" if the march isn't an
+    /// attack on a player.
     StringProperty EnemyElementsInfo;
     StringProperty MonsterName, TrevelTimeValue;
     IntProperty MonsterHPLeftValue, HitPrice;
@@ -40,12 +41,11 @@ protected:
 
 private:
     bool IsRecalling() const;
-    /// Returns the key of a message if the joint attack isn't possible any more. Otherwise returns null.
+    /// Returns null if the joint attack is still possible. Otherwise returns the key of a message with the reason.
     const char* FindRefusal(const UserReadGuard& user) const;
     /// Shows the generals of the allied marches in `CurrentState->Units`. The player selects one of these generals to
     /// send home.
     void ShowAllies(const UserReadGuard& user);
-    /// Returns a `GeneralSelectionType`.
     int32_t MarkOf(int64_t generalId) const {
         return static_cast<int32_t>(_selected == generalId ? GeneralSelectionType::Simple : GeneralSelectionType::None);
     }
@@ -53,7 +53,7 @@ private:
     void ShowEnemyElements(const UserReadGuard& user);
     void Select(int64_t generalId);
     void Choose(int64_t generalId);
-    /// Returns the general who was sent to this target the last time.
+    /// Returns the general whom the player sent to the last target of this type, or null.
     std::optional<int64_t> FindLastUsed(const UserReadGuard& user, const GeneralsHelper::Generals& offered) const;
     void LeaveAfterAttack();
 

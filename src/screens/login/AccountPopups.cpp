@@ -43,7 +43,7 @@ VANTREL_TYPE(ConfirmAccountPopupContext, PopupContextBase,
              "Assets.Mobile.ViewModel.Base.Popups.ConfirmAccountPopupContext", FIELD(UserNote),
              FIELD(PopupTitle), FIELD(ConfirmationText), METHOD(OnConnect), METHOD(ClosePopup))
 
-/// Returns "" if the option has no text.
+/// Returns the text that the player sees for this option, or "" if it has none.
 static String TextOf(const Ref<QuestionOption>& option) {
     const auto text = option && option->TextData ? LocalizedText::TextOf(option->TextData->Text) : String();
     return text.IsNull() ? String("") : text;
@@ -69,8 +69,8 @@ void AuthQuestionContext::OnButton(int32_t button) {
     if (option) state->OnOptionSelected.SafeInvoke(option);
 }
 
-/// Shows a game account with its player. If the player is unknown, shows the account's id instead. For the option to
-/// create a new account, shows the text from the server.
+/// Shows a game account with its player. If the player is unknown, shows the account's id instead. An option can also
+/// create a new account instead of selecting one. It shows the server's text.
 void AccountSelectionItemContext::Set(const Params& params) {
     _params = params;
     IsSelected.Set(false);
@@ -170,7 +170,7 @@ void AccountSelectionContext::Answer(const Ref<QuestionOption>& option) {
     state->OnOptionSelected.SafeInvoke(option, !IncognitoOn->IsOn);
 }
 
-/// Shows the question and the player of the chosen game account.
+/// Shows the server's question, and the player whose game account was chosen.
 void ConfirmAccountPopupContext::Set() {
     const auto& state = *CurrentState();
     const bool isFacebook = state.Type == AccountType::Facebook;

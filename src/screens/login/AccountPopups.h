@@ -27,7 +27,7 @@ class AccountSelectionItemContext : public SimpleContext {
 public:
     struct Params {
         Ref<QuestionOption> Option;
-        /// The player of this account. Null if it is unknown.
+        /// The public data of the account's player, such as the name. Null if it couldn't be loaded.
         Ref<const UserNote> Note;
         int32_t ClusterId;
         Action<const Ref<QuestionOption>&> OnSelection;
@@ -57,7 +57,7 @@ public:
     Child<ServerInfoContext> ServerInfo;
     BoolProperty IncognitoIsSupported;
     Child<SwitchButtonContext> IncognitoOn;
-    /// True while the players' notes are being loaded.
+    /// True while the names of the players are being loaded.
     BoolProperty IsLoading;
     Child<ContextList<AccountSelectionItemContext>> Accounts;
 
@@ -100,8 +100,8 @@ private:
     void ConnectViber();
     void CloseNow() { CloseInNextFrame(); }
 
-    /// True until the connection is confirmed. While it is true, closing the popup also signs the player out of the
-    /// social network.
+    /// True until the player has confirmed. Closing the popup before then also signs the player out of the social
+    /// network.
     bool _needLogout = true;
 };
 

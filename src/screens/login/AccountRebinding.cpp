@@ -21,8 +21,8 @@ static constinit Logger Log("AccountRebinding");
 
 static Ref<LocalizedText> TextOf(const char* key) { return New<LocalizedText>(Localizer::SafeLocalize(key)); }
 
-/// Creates an option for a game account. The last three arguments say how the player can sign in to it: with an Orvandi
-/// ID (`hasGlobal`), with Facebook or with Viber.
+/// Creates an option for a game account. The last three arguments say whether the account is connected to an Orvandi ID
+/// (`hasGlobal`), to Facebook and to Viber.
 static Ref<QuestionOption> Account(int64_t userId, bool hasGlobal, bool hasFacebook, bool hasViber) {
     const auto option = New<QuestionOption>();
     option->SelectAccountData = New<QuestionOptionSelectAccount>();
@@ -33,8 +33,8 @@ static Ref<QuestionOption> Account(int64_t userId, bool hasGlobal, bool hasFaceb
     return option;
 }
 
-/// Asks the player to confirm the chosen account. `own` is the id of the current game account, and `other` the id of
-/// the one that the social network's account belongs to now.
+/// Asks the player to confirm the choice between two game accounts. `own` is the id of the current game account.
+/// `other` is the id of the game account that is connected to the social network now.
 static void Confirm(AccountType type, const Ref<QuestionOption>& option, int64_t own, int64_t other,
                     bool showsProfile) {
     if (!option || !option->SelectAccountData) return;
@@ -42,15 +42,15 @@ static void Confirm(AccountType type, const Ref<QuestionOption>& option, int64_t
     const auto state = New<ConfirmAccountState>();
     state->Type = type;
     state->SocialUserId = AuthManager::CreateSocialId(chosen);
-    // If the player keeps the current game account, the server needs the id of the other one, to which the social
-    // network is connected now.
+    // To connect the social network to the current game account, the server needs the id of the game account from which
+    // it is taken away.
     if (chosen == own) state->KnownSocialId = AuthManager::CreateSocialId(other);
     state->AllowShowProfile = showsProfile;
     AppViewModel::Popups()->Open(PopupType::ConfirmAccountPopup, state);
 }
 
-/// Creates the question which of the two game accounts to keep using: the current one (`own`) or `other`. The player
-/// can also cancel.
+/// Creates the question which game account the player wants to keep: the current one (`own`) or `other`. The player can
+/// also cancel.
 static Ref<AskQuestionParams> MakeQuestion(int32_t clusterId, const DeviceUser& own, const AccountRebinding& other) {
     const bool isFacebook = other.Type == AccountType::Facebook;
     const auto question = New<AskQuestionParams>();

@@ -8,7 +8,7 @@ namespace vantrel {
 /// game accounts to keep using.
 struct AccountRebinding {
     AccountType Type;
-    // The other game account and the accounts that are connected to it.
+    // The other game account, and whether it is connected to an Orvandi ID, to Facebook and to Viber.
     int64_t UserId;
     bool HasGlobal;
     bool HasFacebook;

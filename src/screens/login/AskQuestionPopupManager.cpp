@@ -32,7 +32,8 @@ static void OnAskQuestion(const GlobalEventAskQuestion& question) {
         state->OnErrorCallback = question.ErrorCallback;
         AppViewModel::Popups()->Open(PopupType::AccountSelectionPopup, state);
     }
-    // No popup has opened, so nobody would answer. Report an error, because the sign-in waits for the answer.
+    // Without a text and without accounts, no popup has opened. Report an error, because the sign-in waits for an
+    // answer.
     if (!params->TextData && !params->SelectAccountData) question.ErrorCallback.SafeInvoke();
 }
 

@@ -35,8 +35,8 @@ VANTREL_TYPE(AuthorizationContext, PopupContextBase, "Assets.Mobile.ViewModel.Lo
     METHOD(OnFacebookLogin), METHOD(OnViberLogin), METHOD(OnEnter), METHOD(OnForgotPassword), METHOD(OnNewGame),
     METHOD(OnContinueGame), METHOD(OnSupport), METHOD(OnOrvandiLogin), METHOD(OnBackClick))
 
-/// Fills the password field if the device has stored a password. The text itself has no meaning: the device only stores
-/// the password's hash. As soon as the player changes the field, the hash isn't used any more.
+/// The password field shows this text if the device has stored the hash of a password. The text isn't a password. When
+/// the player changes the field, the game uses the new text instead of the stored hash.
 static constexpr const char* PasswordPlaceholder = "clod_xhnc";
 
 void AuthorizationContext::SetUp() {
@@ -70,8 +70,8 @@ void AuthorizationContext::Set() {
     ShowMode.Set(state && state->OrvandiIdMode ? EmailForm : Options);
 }
 
-/// Shows the account that is stored on this device: how the player signs in to it, and the player's name. `block`
-/// contains the device's accounts in one game world. A guest account is shown only if there is no other.
+/// Shows the account with which the player last played on this device: the sign-in methods and the player's name.
+/// `block` contains the device's accounts in one game world. A guest account is shown only if there is no other.
 void AuthorizationContext::LoadUserNote(const ClusterBlock& block) {
     const auto& user = block.NonGuest;
     ContinueBlockUserHasFacebook.Set(user && user->FacebookCredentials);

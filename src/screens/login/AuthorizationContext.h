@@ -30,7 +30,7 @@ public:
     BoolProperty ContinueBlockUserHasOrvandiId;
     BoolProperty ContinueBlockUserHasViber;
     StringProperty ContinueInfoText;
-    // True if the device supports these networks.
+    // Whether the device supports Facebook, and whether it supports Viber.
     BoolProperty CanUseFacebok;
     BoolProperty ShowViberButton;
 

@@ -88,8 +88,8 @@ static void AskForFriends() {
         ->Execute();
 }
 
-/// Returns true if the game may read the player's list of friends. Otherwise asks for the permission and calls
-/// `onClosed` after the player has answered. Doesn't ask again while the question is still open.
+/// Returns true if the game may read the player's list of friends. Otherwise asks the player for this permission and
+/// calls `onClosed` after the answer. Does nothing if the popup with this question is already open.
 bool FacebookHelper::CheckFacebookPermissions(const Action<>& onClosed) {
     if (!IsConnected()) {
         AppViewModel::Dialogs()->OpenMessageBox(Localizer::SafeLocalize("common-facebook-notLoggedIn"), onClosed);

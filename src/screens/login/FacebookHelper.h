@@ -20,8 +20,8 @@ public:
     static void LoginAndConnect();
     static void Logout();
 
-    /// Returns true if the game may read the player's list of friends. Otherwise asks for the permission and calls
-    /// `onClosed` afterwards.
+    /// Returns true if the game may read the player's list of friends. Otherwise asks the player for this permission
+    /// and calls `onClosed` after the answer.
     bool CheckFacebookPermissions(const Action<>& onClosed);
 
 private:

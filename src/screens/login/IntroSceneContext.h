@@ -20,11 +20,11 @@ class IntroSceneContext : public SimpleContext {
     StringProperty ThirdString;
     StringProperty NewGameButtonText;
     StringProperty OrvandiIdButtonText;
-    // The gift for new players.
+    // The text about the gift for new players, and the amount of the gift.
     StringProperty Description;
     StringProperty Count;
 
-    // True if the device supports these networks.
+    // Whether the device supports Facebook, and whether it supports Viber.
     BoolProperty CanUseFacebook, IsViberUser;
 
     void OnNewGame();

@@ -29,7 +29,7 @@ VANTREL_TYPE(ServerSwitchingPopupContext, PopupContextBase,
              "Assets.Mobile.ViewModel.Base.Popups.ServerSwitchingPopupContext", FIELD(ServerInfo),
              FIELD(SignedInBy), FIELD(IsGuest), METHOD(Click), METHOD(OnBind), METHOD(ClosePopup))
 
-/// Shows the reason for the selection, and loads the list of game worlds.
+/// Shows why the player has to select a game world, and loads the list of game worlds.
 void ServerSelectionPopupContext::Set() {
     using enum ServerSelectionState::ViewState;
     const auto view = CurrentState()->View;

@@ -38,11 +38,12 @@ class ServerSwitchingPopupContext : public PopupContext<ServerSwitchingState> {
 public:
     Child<ServerInfoContext> ServerInfo;
     StringProperty SignedInBy;
-    /// True if the current account is known only on this device.
+    /// True if the current account isn't connected to an Orvandi ID or a social network. Other devices can't use such
+    /// an account.
     BoolProperty IsGuest;
 
     void Click();
-    /// Opens the settings for connecting the account, so that other devices can use it, too.
+    /// Opens the settings where the player can connect the account, so that other devices can use it, too.
     void OnBind();
 
 protected:

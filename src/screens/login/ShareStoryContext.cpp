@@ -28,8 +28,8 @@ void ShareStoryContext::Set(const Ref<OgShareAction>& action) {
     CanShare.Set(action && AppModel::Social().Facebook->IsLoggedIn() && Features()->FbSharingEnabled);
 }
 
-/// Publishes the story on Facebook. If permissions are missing, asks the player for them first. The screen is blocked
-/// in the meantime.
+/// Publishes the player's success on Facebook. If permissions are missing, asks the player for them first. Other input
+/// is blocked in the meantime.
 void ShareStoryContext::Share() {
     if (!CanShare) return;
     _action->Callback = &Uncover;
@@ -51,7 +51,7 @@ void ShareStoryContext::Share() {
         ->Execute();
 }
 
-/// Shows whether the story was published. Shows nothing if the player has cancelled.
+/// Shows whether the success was published. Shows nothing if the player has cancelled.
 void ShareStoryContext::OnShared(const FbGraphResult& result) {
     if (!result.Error.IsNull()) {
         Log.ErrorFormat("Sharing error: {0}", result.Error);

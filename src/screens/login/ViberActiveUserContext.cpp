@@ -25,8 +25,8 @@ void ViberActiveUserContext::Refresh(const UserReadGuard& user) {
 }
 
 void ViberActiveUserContext::RefreshOnNormalized(const UserReadGuard&) {
-    // Never delete this object. It counts the time since the last request, and must continue when another scene is
-    // loaded.
+    // `request` remembers when the last request was sent. It is never deleted, because this context is created again
+    // when another scene is loaded.
     static const auto& request = *new Ref(New<QuietRequest>(RequestPeriod));
     if (request->CanSend()) request->Send(New<ViberOnActiveUserCmd>());
 }

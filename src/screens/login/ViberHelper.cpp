@@ -21,7 +21,7 @@ namespace vantrel {
 static ViberManager& Viber() { return *AppModel::Social().Viber; }
 
 void ViberHelper::SetUp() {
-    // The stored sign-in is valid only after the initialization.
+    // Raise the event after the initialization, because only then is it known whether the player is signed in.
     Viber().PerformAfterInit([event = LoggedInEvent] { event.Dispatch(); });
 }
 

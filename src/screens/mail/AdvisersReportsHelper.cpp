@@ -57,18 +57,18 @@ static String NameOf(int64_t userId, const char* unknown) {
 
 static String BaseOf(const String& name) { return Report("user_sector", name); }
 
-/// Returns the name of a place as it stands in a sentence. Some languages need quotation marks.
+/// Returns the name of a place for use in a sentence. Some languages put it in quotation marks.
 static String PlaceOf(const String& name) { return Report("place", name); }
 
-/// Returns the name of the player whom the report mentions, or a placeholder if the player is unknown. Usually this is
-/// the other player and not the reader.
+/// Returns the name of the other player in a report, for example the sender of reinforcements. Returns a placeholder if
+/// this player is unknown.
 static String GetUserName(const Message& message) {
     using enum MessageTypeId;
     const auto& body = *message.Body;
     const bool isAboutMember = body.TypeId == AllianceMemberRankChanged || body.TypeId == AllianceMemberAdded ||
                                body.TypeId == AllianceMemberDeleted;
-    // A negative id belongs to a mine, a tower or a city, which has no player's name. If it has sent troops back, the
-    // report names the player who gets them.
+    // A negative `UserIdFrom` is the id of a mine, a tower or a city. Name the receiver of the troops instead, because
+    // these places have no player.
     const bool isSentBackByLocation = body.TypeId == TroopsSentBack && body.UserIdFrom && *body.UserIdFrom < 0;
     const bool isSentByPlayer = body.UserIdFrom == AppModel::UserId();
 
@@ -92,8 +92,8 @@ static String GetAllianceRank(const MessageBody& body) {
 
 /// Returns the name of the raid location, mine, tower, city or player that a battle was about.
 static String GetName(const UserReadGuard& user, const BattleResult& result, int64_t targetId) {
-    // A raid location can have the same id as the player. If the report already names the player as the defender or in
-    // `RefUserId`, `targetId` is the id of the raid location.
+    // The id of a raid location can be equal to the player's id. `targetId` can't be the player if the report already
+    // contains the player as the defender or in `RefUserId`.
     const bool isPlayer = targetId == user.Id() && result.RefUserId != user.Id() && result.DefenderUserId != targetId;
     if (result.SectorTypeId == MapObjectTypeId::RaidLocation && !isPlayer) {
         const auto raid = user.Raids().Get(targetId);
@@ -102,7 +102,7 @@ static String GetName(const UserReadGuard& user, const BattleResult& result, int
         // The raid location has disappeared since the battle, so its name is unknown.
         if (targetId != 0 && targetId != user.Id()) return Report("goneRaidLocation");
     }
-    // The staged battles in the tour for new players are fought against the game's own enemy, who has the id 0.
+    // The tutorial contains battles against an enemy that is no player. This enemy has the id 0.
     if (targetId == 0) return Localized("common-virizid");
     if (targetId > 0) return NameOf(targetId, "[empty]");
     const auto location = AppModel::LocationNotes().GetByTargetId(targetId);
@@ -156,8 +156,8 @@ static String GetResourcesText(const Message& message) {
     return !location ? String("") : Report(location->MineInfo ? "MessageInfo6" : "MessageInfo23");
 }
 
-/// Returns the text for a new raid location. There are different texts for locations that belong to a story, and for
-/// locations from the future. If the location is already gone, returns the usual text without a name.
+/// Returns the text for a new raid location. It depends on whether the location belongs to a story, and whether it is
+/// in the future. If the location is already gone, returns the usual text without a name.
 static String GetNewRaidLocationText(const UserReadGuard& user, const MessageBody& body) {
     const auto raid = body.RaidLocationId ? user.Raids().Get(*body.RaidLocationId) : nullptr;
     const auto type = raid ? raid->Type() : nullptr;
@@ -177,7 +177,7 @@ static String GetAchievementText(const MessageBody& body) {
     return Report("AllianceAchievementCompleted", name, body.AllianceAchievementLevel);
 }
 
-/// Returns the text of a report in the list. Returns an empty text for unknown types.
+/// Returns the text that a report has in the list of reports. Returns "" for unknown types of reports.
 String AdvisersReportsHelper::GetReportText(const UserReadGuard& user, const Message& message) const {
     using enum MessageTypeId;
     const auto& body = *message.Body;
@@ -238,7 +238,7 @@ String AdvisersReportsHelper::GetReportText(const UserReadGuard& user, const Mes
         }
     };
     auto text = make();
-    // Replace double spaces, which appear if a name is missing. Leave double spaces at the start.
+    // If a name is missing, the text contains double spaces. Replace them, except at the start of the text.
     for (auto at = text.View().find("  "); at != std::string_view::npos && at > 0; at = text.View().find("  "))
         text = text.Replace("  ", " ");
     return text;
@@ -249,7 +249,7 @@ String AdvisersReportsHelper::GetTroopsSentBackText(const Message& message) cons
 }
 
 /// Returns the text for reinforcements that have arrived. It depends on who has sent them and who has received them.
-/// Returns "" if the reader did neither.
+/// Returns "" if the reader is neither the sender nor the receiver.
 String AdvisersReportsHelper::GetReinforcementArrivedText(const Message& message) const {
     const auto& body = *message.Body;
     const auto otherName = GetUserName(message);
@@ -322,9 +322,9 @@ String AdvisersReportsHelper::GetBattleMessage(const UserReadGuard& user, const 
     return GetBattleText(battle);
 }
 
-/// Returns the player's role in a battle for one of their raid locations. This depends on the type of the location: the
-/// player attacks some, and sends reinforcements to defend others. If the location is gone, its type is unknown, so
-/// `isAttacker` decides.
+/// Returns the player's role in a battle at one of their raid locations. The player attacks some types of locations,
+/// and defends others with reinforcements. If the location no longer exists, its type is unknown. Then `isAttacker`
+/// decides.
 AdvisersReportsHelper::Role AdvisersReportsHelper::GetRoleAtRaidLocation(const UserReadGuard& user,
                                                                          const BattleResult& result, bool isAttacker) {
     const auto raid = user.Raids().Get(isAttacker ? result.DefenderUserId : result.AttackerUserId);
@@ -346,7 +346,8 @@ static String GetMonsterText(const GeneralsMonsterResult& result) {
     return Report("monsterKillGeneral", general, monster, GeneralsHelper::GetRecoveryTime(result.General->Rank));
 }
 
-/// Returns the part of a text key that stands for an outpost. The server misspells the key for a failed reconnaissance.
+/// Returns the word for an outpost in the key of a text. The server's key for a failed reconnaissance contains a
+/// spelling mistake, so the client must use the same key.
 static const char* GetBuildingPart(bool isAttacker, bool isWon, TroopsOrderId order) {
     return isAttacker && !isWon && order == TroopsOrderId::Intelligence ? "ExtrnalBuilding" : "ExternalBuilding";
 }
@@ -422,7 +423,7 @@ static String GetPlaceName(const UserReadGuard& user, const BattleResult& result
 /// Returns a short text for a battle: whether the reader's side has won, and where the battle was.
 String VantrelAdvisersReportsHelper::GetBattleText(const Battle& battle) const {
     const auto role = battle.Role;
-    // There is no short text for a battle in the reader's base in which only other players defended it.
+    // There is no short text for a battle in which the reader owned the base but only other players defended it.
     if (role == Role::SectorUser) return AdvisersReportsHelper::GetBattleText(battle);
 
     const auto order = battle.Result.AttackerTroopsOrder;
@@ -441,7 +442,7 @@ String VantrelAdvisersReportsHelper::GetBattleText(const Battle& battle) const {
     return Localized(key, GetPlaceName(battle.User, battle.Result));
 }
 
-/// Returns the part of a short text's key that stands for the reader's role.
+/// Returns the word for the reader's role in the key of a short text.
 const char* VantrelAdvisersReportsHelper::GetShortKeyOf(Role role) {
     switch (role) {
     case Role::Attacker:
@@ -475,11 +476,11 @@ static String GetEnemy(int64_t userId) {
     return note ? Localized("mail-vantrelReport-enemy", note->SectorName) : String("");
 }
 
-/// Returns a text with the reader's enemy in a battle. If the reader has attacked a mine, tower or city, returns a text
-/// with its name instead. Returns "" if the enemy or the place is unknown.
+/// Returns a text that names the reader's enemy. If the reader has attacked a mine, a tower or a city, the text names
+/// this place instead. Returns "" if the enemy or the place is unknown.
 static String GetBattleTarget(const BattleResult& result, int64_t reader) {
-    // In raid locations, players fight against the game's own enemy. This enemy also attacks mines, towers and cities,
-    // whose ids are negative. The report then names the place itself as the attacker.
+    // In these battles, the enemy isn't a player but belongs to the game. If this enemy attacks a mine, a tower or a
+    // city, the report contains the place's negative id for both the place and the attacker.
     const bool isAttackedByPlace = result.SectorUserId < 0 && result.SectorUserId == result.AttackerUserId;
     if (result.SectorTypeId == MapObjectTypeId::RaidLocation || isAttackedByPlace)
         return Localized("mail-vantrelReport-enemy", Localized("common-virizid"));
@@ -499,13 +500,13 @@ static String GetBattleTarget(const BattleResult& result, int64_t reader) {
     const auto location = AppModel::LocationNotes().GetByTargetId(result.SectorUserId);
     if (!location) return "";
     if (!location->IsMine() && !location->IsCity() && !location->IsTower()) return getEnemy();
-    // A defender sees the attacker if the name is known.
+    // If the reader has defended the place, name the attacker. If the attacker is unknown, name the place.
     if (!isReaderAttacker)
         if (const auto attacker = GetEnemy(result.AttackerUserId); attacker != "") return attacker;
     return Localized("mail-vantrelReport-target", LocationsHelper::GetLocationName(location));
 }
 
-/// Returns a text with the enemy or the place of a battle, or with the sender of troops. Returns "" for other reports.
+/// Returns a text that names the enemy or the place of a battle, or the sender of troops. Returns "" for other reports.
 String VantrelAdvisersReportsHelper::GetTargetName(const UserReadGuard& user, const Message& message) {
     const auto& body = *message.Body;
     if (body.TypeId == MessageTypeId::BattleResult)

@@ -17,7 +17,7 @@ class AdvisersReportsHelper {
 public:
     static const AdvisersReportsHelper& Instance();
 
-    /// Returns "" if the report has no text.
+    /// Returns the text that a report has in the list of reports, or "" if it has none.
     String GetReportText(const UserReadGuard& user, const Message& message) const;
     /// Returns whether the reader's side has won. `message` must be about a battle.
     static BattleResultType GetWonState(const Message& message);

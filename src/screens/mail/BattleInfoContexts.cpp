@@ -79,7 +79,7 @@ static Counts TroopCounts(const Ref<Troops>& troops) { return troops ? troops->C
 
 static String PowerText(double power) { return FormatHelper::Amount(RoundHalfToEven(power)); }
 
-/// Strategic troops make other troops stronger. Reports show the power of troops without these bonuses.
+/// Strategic troops increase the power of other troops. Reports show the power without this bonus.
 static constexpr bool IsStrategyBonusIncluded = false;
 
 static String NameOf(GeneralTypeId type) {
@@ -96,7 +96,7 @@ static int32_t GetElementBonus(std::optional<GeneralElement> element, std::optio
     const bool isOfRaidLocation = strongest && (strongest->TypeId == GeneralTypeId::RaidLocationAttack ||
                                                 strongest->TypeId == GeneralTypeId::RaidLocationDefence);
     if (!element || isOfRaidLocation) return 0;
-    // A side without an element loses against every element.
+    // Any element beats a side that has no element.
     const bool hasBonus = !otherElement || GeneralExtensions::CanBeat(*element, *otherElement);
     const double bonus = StaticData::Current()->GeneralsData->ElementDominationCoef - 1;  // the factor is above 1
     return hasBonus ? ToInt32(bonus * 100) : 0;
@@ -127,13 +127,13 @@ void GeneralsBattleResultInfo::Set(const UserReadGuard& user, const BattleResult
     ElementBonus.Set(GetElementBonus(element, otherElement, strongest));
 }
 
-/// Shows both sides of a battle. If the troops had to turn back because the target was protected as a new player, shows
-/// them as the losing side, without losses.
+/// Shows both sides of a battle. Troops that attack a protected new player turn back without a battle. In this case,
+/// shows the attacker as the losing side, without losses.
 void BattleInfoContext::Set(const UserReadGuard& user, const Message& message, bool showsWholeAttack) {
     const auto& body = *message.Body;
     if (body.TypeId == MessageTypeId::BattleResult) return SetBattle(user, message, showsWholeAttack);
     if (body.TypeId != MessageTypeId::UserUnderNoviceProtection || !body.UserIdFrom || !body.UserIdTo) return;
-    // The protected player has sent this message, and the attacker has received it.
+    // In this type of message, `UserIdFrom` is the protected player, and `UserIdTo` is the attacker.
     BattleResultNote::GetNotes(*body.UserIdTo).Show(user, *Own->Note);
     BattleResultNote::GetNotes(*body.UserIdFrom).Show(user, *Opponent->Note);
     Own->IsWinner.Set(false);
@@ -153,9 +153,9 @@ void BattleInfoContext::Set(const UserReadGuard& user, const Message& message, b
 
 using Ranks = Dictionary<int32_t, Ref<IRankInfoProvider>>;
 
-/// Returns the rank of each tier on one side. A tier is a group of troop types with a common rank. If `reader` is set,
-/// returns only the tiers of this player. Players on the same side can have different ranks: if `showsHighest` is true
-/// or `reader` is null, returns the highest one, otherwise the reader's own.
+/// Returns the ranks of one side's troops by tier. A tier is a group of troop types that always have the same rank. If
+/// `reader` is set, returns only the tiers of this player, but with the highest rank of all players on the side if
+/// `showsHighest` is true. If `reader` is null, always returns the highest ranks.
 static Ranks GetRanks(const Dictionary<int64_t, List<Ref<TroopsTierBattleInfo>>>& byUser, std::optional<int64_t> reader,
                       bool showsHighest) {
     auto ranks = Ranks::New();
@@ -181,11 +181,13 @@ struct SideTroops {
     Ref<Troops> Initial, Losses;
 };
 
-/// Returns the troops of the player's whole side in two cases: for attackers if `showsWholeAttack` is true, and for the
-/// leader of an alliance whose city was attacked. Otherwise returns only the player's own troops.
+/// Returns the troops of the player's side with their losses. Attackers see the troops of all participants if
+/// `showsWholeAttack` is true, and so does the leader of an alliance whose city was attacked. Others see only their own
+/// troops.
 static SideTroops GetOwnTroops(const UserReadGuard& user, const BattleResult& result, bool isAttacker,
                                bool showsWholeAttack) {
-    // A report contains the troops of the whole side, only the player's own troops, or both. Use the list that exists.
+    // Some reports contain the troops of the whole side, and others only the player's own troops. Use the list that
+    // exists.
     const auto firstKnown = [](const Ref<Troops>& first, const Ref<Troops>& second) { return first ? first : second; };
     const auto city =
         result.DefenderUserId < 0 ? AppModel::LocationNotes().GetByTargetId(result.DefenderUserId) : nullptr;
@@ -238,8 +240,7 @@ static Ref<GeneralsElementsPresence> CountElements(const BattleResult& result) {
     return counts;
 }
 
-/// Returns the special abilities that the player's troops from the future had in the battle, and whether they were
-/// used.
+/// Returns the special abilities of the player's troops, and whether they were used in the battle.
 static List<FutureUnitAbilityContext::Params> GetAbilities(const BattleResult& result) {
     auto abilities = List<FutureUnitAbilityContext::Params>::New();
     if (!result.OwnSpecialAbilities) return abilities;
@@ -269,8 +270,8 @@ void BattleInfoContext::SetBattle(const UserReadGuard& user, const Message& mess
     Own->Abilities->Set(GetAbilities(result));
     Opponent->General->Set(user, result, false);
 
-    // The order decides whether the attack, defence or reconnaissance of troops is shown. Defenders have the order of
-    // reinforcements. During a reconnaissance, scouts fight on both sides.
+    // `orderOf` decides whether the list shows the attack, defence or reconnaissance power of the troops. Defenders use
+    // the order `Reinforcement`. During a reconnaissance, both sides use their scouts.
     const auto orderOf = [order = result.AttackerTroopsOrder](bool isAttacker) {
         return isAttacker || order == TroopsOrderId::Intelligence ? order : TroopsOrderId::Reinforcement;
     };
@@ -284,8 +285,8 @@ void BattleInfoContext::SetBattle(const UserReadGuard& user, const Message& mess
           .Ranks = GetRanks(isAttacker ? result.AttackerTroopsTiersInfosByUser : result.DefenderTroopsTiersInfosByUser,
                             user.Id(), showsWholeAttack)});
 
-    // On servers that separate attacking and defending troops, only attacking troops can occupy a mine. So if the
-    // reader has defended a mine, leave out the opponent's other kinds of troops.
+    // On some servers, only attacking troops can occupy a mine (`SeparateDefenseAttackTroops`). There, a reader who has
+    // defended a mine sees only the opponent's attacking troops.
     const auto location =
         result.SectorUserId < 0 ? AppModel::LocationNotes().GetByTargetId(result.SectorUserId) : nullptr;
     const bool onlyAttacking = reader != result.AttackerUserId &&
@@ -314,7 +315,7 @@ bool BattleInfoContext::CanUseHospital(const UserReadGuard& user, const Message&
     const auto& result = *message.Body->BattleResult;
     const auto& losses = result.TroopsLosses;
     if (!result.TroopsInitial || result.TroopsInitial->IsEmpty() || !losses || losses->IsEmpty()) return false;
-    // In the staged first attack on a new player's base, the attacker has the negative id of the player.
+    // The first attack on a new player's base is part of the tutorial. Its attacker has the player's id, but negative.
     const bool isStagedAttack = result.AttackerUserId == -user.Id();
     if (isStagedAttack || !HasLevelForHospital(user)) return false;
     using enum TroopsGroupId;
@@ -370,8 +371,8 @@ void IntelligenceBattleResultInfo::Set(const UserReadGuard& user, const Message&
 void ReinforcementBattleResultContext::Set(const UserReadGuard& user, const Message& message) {
     const auto& body = *message.Body;
     const auto counts = TroopCounts(body.Troops);
-    // Returned troops belong to the player, so calculate their power with the player's bonuses. Reinforcements belong
-    // to other players, so show their power without bonuses.
+    // Calculate the power of returned troops with the player's bonuses, because the troops belong to the player.
+    // Reinforcements belong to other players, whose bonuses are unknown.
     const auto power = body.TypeId == MessageTypeId::TroopsSentBack
                            ? TroopsPowerInfo::GetTroopsPowerInfo(user, counts, IsStrategyBonusIncluded, {})
                            : TroopsPowerInfo::GetPureTroopsPowerInfo(user, counts, IsStrategyBonusIncluded);
@@ -415,8 +416,8 @@ static bool CanRemember(const UserReadGuard& user, const MessageBody& body, int6
     // The victim of hidden missiles doesn't know who has sent them.
     if (isPlayer)
         return result.AttackerTroopsOrder != TroopsOrderId::MissileStrike || !result.HiddenMissileAttack || isAttacker;
-    // Only attackers can save a city or a tower as a contact. If the place is no longer cached, its type is unknown.
-    // The player can then only edit a contact that already exists.
+    // Attackers can save a city or a tower as a contact. If the type of the place is unknown, the player can only edit
+    // a contact that already exists.
     const auto location = AppModel::LocationNotes().GetByTargetId(target);
     return location ? isAttacker && (location->IsCity() || location->IsTower())
                     : user.Contacts().GetContact(-target) != nullptr;

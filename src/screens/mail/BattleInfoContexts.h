@@ -38,9 +38,9 @@ class BattleSideContext : public SimpleContext {
     Child<NoteContext> Note;
     Child<TroopsContext> Troops;
     Child<GeneralsBattleResultInfo> General;
-    /// The elements of all generals in a joint attack.
+    /// How many generals of each element took part in a joint attack.
     Child<GeneralsElementsContext> Elements;
-    /// Special abilities of future troops, and whether they were used.
+    /// Special abilities of the troops, and whether they were used in the battle.
     Child<ContextList<FutureUnitAbilityContext>> Abilities;
     BoolProperty IsWinner;
     // The power of the lost troops.
@@ -74,10 +74,10 @@ public:
     Child<TroopsContext> Troops;
     Child<GeneralsElementsContext> Elements;
     Child<ResourcesContext> Resources;
-    /// The resources that an attack could take.
+    /// The resources in the explored base that attackers could steal.
     Child<ResourcesContext> AvaliableSectorResources;
-    /// Contains a `TroopsEffectType`. Not `None` if an effect of the player has deceived the enemy's scouts, so that
-    /// they saw more or fewer troops than there were.
+    /// A `TroopsEffectType`: the effect that showed the enemy's scouts more or fewer troops than the player really has.
+    /// `None` if there was no such effect.
     IntProperty ShowFakeArmyEffect;
 
     void Set(const UserReadGuard& user, const Message& message);
@@ -99,7 +99,7 @@ class BattleResultContactsContext : public SimpleContext {
     VANTREL_OBJECT(BattleResultContactsContext)
     Child<UserContactsButtonContext> NoteButton;
     BoolProperty NoteButtonVisibility;
-    /// The reason for this suggestion.
+    /// Tells the player why to add the opponent.
     StringProperty NoteButtonDescription;
     BoolProperty TooltipVisibility;
 

@@ -87,8 +87,8 @@ static int64_t GetOpponent(const UserReadGuard& user, const BattleResult& result
     return result.AttackerUserId == user.Id() ? result.DefenderUserId : result.AttackerUserId;
 }
 
-/// Returns an action that opens an offer with missiles or the black market, depending on where missiles are on sale.
-/// Returns null if none are on sale.
+/// Returns an action that opens the place where missiles are on sale: an offer in the shop, or the black market.
+/// Returns null if no missiles are on sale.
 static Action<> FindMissilesOnSale(const UserReadGuard& user) {
     constexpr bool OnlyHidden = false;
     return TroopsSendingHelper::FindMissilesOnSale(user, OnlyHidden);
@@ -130,7 +130,7 @@ void BattleResultContext::Refresh(const UserReadGuard& user) {
     ShowReport(user, message);
     ShowContent.Set(true);
     if (message->Header->IsRead) return;
-    // The player's state can't be changed while the screen reads it.
+    // Mark the report as read in the next frame, because `user` locks the player's state until this function returns.
     AppViewModel::CallOnNextFrame(
         [id = message->Header->Id] {
             if (AppModel::IsActive()) AppModel::EditUserOrUseCurrent().Messages().MarkMessageAsRead(id);
@@ -161,8 +161,8 @@ void BattleResultContext::ShowReport(const UserReadGuard& user, const Ref<Messag
     HideBattleDetails();
     ShowShield(user, *message);
     ShowMissiles(user, *message);
-    // Suggest a note about the opponent only when the player reads the report for the first time. If this report was
-    // already open, keep the suggestion until the player closes it.
+    // Suggest saving the opponent only when the player reads a report for the first time. If the report was already
+    // open, keep the suggestion until the player closes it.
     const bool maySuggestNote = isNewlyOpened ? !message->Header->IsRead : Contacts->TooltipVisibility.Value();
     Contacts->Set(user, *message, maySuggestNote);
 
@@ -197,12 +197,12 @@ void BattleResultContext::ShowBattle(const UserReadGuard& user, const Message& m
     CooperativeResultAvailable.Set(!result.Supporters.IsNullOrEmpty() && MailHelper::IsAttacker(result, user.Id()));
     BattleInfo->Set(user, message, CooperativeResultAvailable && CooperativeResultExtendedMode);
     Intelligence->Set(user, message);
-    // The losses may already be healed.
+    // Hide the button if all lost troops were already healed.
     CanUseHospital.Set(BattleInfoContext::CanUseHospital(user, message) &&
                        user.Resurrection().GetTotalTroopsLossesCount() > 0);
     ShowActions(user, message);
 
-    // If the reader was robbed, the stolen resources are a loss. Show them separately, not among the rewards.
+    // If the reader was robbed, the report shows the stolen resources as a loss. Remove them from the gains.
     Ref<const Message> gains(&message);
     if (result.RobberyResult && !MailHelper::IsAttacker(result, MailHelper::ReaderOf(message))) {
         Robbed->Set(result.RobberyResult->Resources);
@@ -241,8 +241,8 @@ void BattleResultContext::ShowBattle(const UserReadGuard& user, const Message& m
         AppViewModelOf<SupportManager>::Impl()->TryShowReviewAlert();
 }
 
-/// Shows the shield that has stopped the attackers. If the target was protected as a new player, shows this protection
-/// instead, with a button that offers a shield to the attacker. Hides the shield if there was none.
+/// Shows the shield that has stopped the attackers, or hides this part if there was none. If the target was a protected
+/// new player, shows a text about this and offers a shield to the attacker.
 void BattleResultContext::ShowShield(const UserReadGuard& user, const Message& message) {
     using enum EffectTypeId;
     ShieldEffect->SetEmpty();
@@ -259,8 +259,8 @@ void BattleResultContext::ShowShield(const UserReadGuard& user, const Message& m
     if (!effects) return;
     const bool isRecon = result->AttackerTroopsOrder == TroopsOrderId::Intelligence;
     constexpr bool CanUseUnderNoviceProtection = true;
-    // The list starts with the shields that have stopped the attackers, so stop at the first other effect. If there are
-    // two such shields, the last one is shown.
+    // The list starts with the shields that have stopped the attackers, and other effects follow. If there are two
+    // shields, the second one replaces the first one on the screen.
     for (const auto& effect : effects) {
         const auto type = effect->TypeId;
         const bool hasStoppedAttackers = type == UserFullProtection || (isRecon && type == UserProtectionIntelligence);
@@ -341,7 +341,7 @@ void BattleResultContext::SwitchCooperativeResultMode() {
     MarkAsDirty();
 }
 
-/// Opens the screen that sends troops for the offered step.
+/// Opens the screen for sending the troops that `ShowActions` has suggested, for example for revenge.
 void BattleResultContext::AdditionalTroopsCallback() {
     if (!TroopsSendingHelper::IfUserOnMap()) return;
     const auto user = AppModel::ReadUserOrUseCurrent();
@@ -357,7 +357,7 @@ void BattleResultContext::AdditionalTroopsCallback() {
 
     const auto place = GetPlace(result);
     if (!place && IsAtPlace(result)) return;
-    // If the enemy has left the player's mine or lost it again, suggest an attack on the enemy's base.
+    // If the enemy no longer holds the mine that the player has lost, suggest an attack on the enemy's base.
     const bool hasLeft = place && place->IsMine() && !isAttacker && result.AttackerWon &&
                          (!place->OccupantUserId || IsOwn(user, *place));
     if (place && !hasLeft) {

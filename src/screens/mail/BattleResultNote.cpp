@@ -31,7 +31,7 @@ BattleResultNote BattleResultNote::GetNotes(int64_t targetId) {
 }
 
 /// Returns the player's opponent in a battle: a player, a raid location, a mine, a tower, a city or an outpost. Returns
-/// an empty note for the game's own enemy.
+/// an empty note if the opponent is the enemy character that belongs to the game.
 static BattleResultNote GetOpponent(const UserReadGuard& user, const BattleResult& result) {
     const bool isAttacker = MailHelper::IsAttacker(result, user.Id());
     if (result.SectorTypeId == MapObjectTypeId::RaidLocation)
@@ -41,8 +41,8 @@ static BattleResultNote GetOpponent(const UserReadGuard& user, const BattleResul
         return {.ExternalSlot = result.ExternalSlotResult, .SlotOwnerId = result.DefenderUserId};
     const bool isStaged = result.DefenderUserId == 0;  // a battle that the game stages for new players
     if (isStaged) return {};
-    // A player who defends their own base without supporters sees the attacker. All others see the owner of the place:
-    // the attacker, the supporters, and also an owner who had supporters.
+    // Usually, the opponent is the owner of the place. A player who has defended their own base alone sees the
+    // attacker.
     const bool isDefenderAlone =
         !isAttacker && result.SectorUserId == result.DefenderUserId && result.Supporters.IsNullOrEmpty();
     const auto id = isDefenderAlone ? result.AttackerUserId : result.SectorUserId;
@@ -50,8 +50,8 @@ static BattleResultNote GetOpponent(const UserReadGuard& user, const BattleResul
     return BattleResultNote::GetNotes(id);
 }
 
-/// Returns the city if the report says that an alliance's city has gained or lost a level. Otherwise returns null. The
-/// result is a target id for GetNotes().
+/// Returns the target id of the city if the report says that an alliance's city has gained or lost a level. Otherwise
+/// returns null.
 static std::optional<int64_t> GetCityTarget(const MessageBody& body) {
     const bool isAboutCity = body.TypeId == MessageTypeId::AllianceAchievementCompleted && body.AllianceId &&
                              (body.AllianceAchievementTypeId == AllianceAchievementTypeId::CityUpgraded ||
@@ -62,7 +62,7 @@ static std::optional<int64_t> GetCityTarget(const MessageBody& body) {
     return city ? std::optional(LocationNoteManager::TargetIdOf(city->Id)) : std::nullopt;
 }
 
-/// Returns whose picture a report shows: the opponent in a battle, or the other player or place that it is about.
+/// Returns the player or the place whose picture is next to the report. In a battle, this is the opponent.
 BattleResultNote BattleResultNote::GetNotes(const UserReadGuard& user, const Message& message) {
     using enum MessageTypeId;
     const auto& body = *message.Body;
@@ -94,9 +94,8 @@ static Ref<const LocationNote> GetMineOrCity(int64_t id) {
     return note && (note->IsMine() || note->IsCity()) ? note : nullptr;
 }
 
-/// Returns the attacker or, if `isAttacker` is false, the defender in a battle for one of the player's raid locations.
-/// This is the player, or an empty note for the game's own enemy. The player attacks some raid locations, and others
-/// are attacked by the enemy.
+/// Returns one side of a battle in a raid location: the attacker if `isAttacker` is true, and otherwise the defender.
+/// One side is the player. For the other side, returns an empty note, because the enemy character belongs to the game.
 static BattleResultNote GetRaider(const UserReadGuard& user, const BattleResult& result, bool isAttacker) {
     const auto raid = user.Raids().Get(result.SectorUserId);
     const auto type = raid ? raid->Type() : nullptr;
@@ -106,8 +105,8 @@ static BattleResultNote GetRaider(const UserReadGuard& user, const BattleResult&
     return isPlayer ? BattleResultNote::GetNotes(user.Id()) : BattleResultNote();
 }
 
-/// Returns the attacker in a battle: a player, a mine or a city. In a joint attack in which the player took part,
-/// returns the player. Returns an empty note for the game's own enemy.
+/// Returns the attacker in a battle: a player, a mine or a city. If the player took part in a joint attack, returns the
+/// player. Returns an empty note for the enemy character that belongs to the game.
 BattleResultNote BattleResultNote::GetAttackerNotes(const UserReadGuard& user, const Message& message) {
     const auto& result = *message.Body->BattleResult;
     const bool isStaged = result.DefenderUserId == 0;  // a battle that the game stages for new players
@@ -118,8 +117,8 @@ BattleResultNote BattleResultNote::GetAttackerNotes(const UserReadGuard& user, c
     return GetNotes(MailHelper::IsSupporter(result, user.Id()) ? user.Id() : result.AttackerUserId);
 }
 
-/// Returns true if the player leads an alliance, and the battle was an attack or a reconnaissance of another target
-/// than the alliance's own city.
+/// Returns true if the player leads an alliance, and the battle was an attack or a reconnaissance that wasn't directed
+/// at this alliance's city.
 static bool IsLeaderAndNotAboutCity(const UserReadGuard& user, const BattleResult& result) {
     const bool isLeader = user.Alliance().UserInAlliance() && user.Alliance().IsAllianceLead();
     const bool isAttackOrRecon = result.AttackerTroopsOrder == TroopsOrderId::Attack ||
@@ -130,7 +129,7 @@ static bool IsLeaderAndNotAboutCity(const UserReadGuard& user, const BattleResul
 }
 
 /// Returns the defender in a battle: a player, a mine, a city or an outpost. If the reader's troops only supported the
-/// defender, returns the reader. Returns an empty note for the game's own enemy.
+/// defender, returns the reader. Returns an empty note for the enemy character that belongs to the game.
 BattleResultNote BattleResultNote::GetDefenderNotes(const UserReadGuard& user, const Message& message) {
     const auto& result = *message.Body->BattleResult;
     const auto defender = result.DefenderUserId;
@@ -139,8 +138,8 @@ BattleResultNote BattleResultNote::GetDefenderNotes(const UserReadGuard& user, c
     const bool isRaid = result.SectorTypeId == MapObjectTypeId::RaidLocation;
     const bool hasReaderOtherRole =
         reader == result.SectorUserId || reader == defender || MailHelper::IsAttacker(result, reader);
-    // A reader without another role has supported the defender. The leader of an alliance is an exception: if the
-    // battle wasn't about the alliance's city, the leader doesn't count as a supporter.
+    // A reader who was neither the attacker, the defender nor the owner of the place has supported the defender. The
+    // leader of an alliance gets some reports without having troops in the battle.
     const bool isReaderSupporter =
         !isStaged && !isRaid && !hasReaderOtherRole && !IsLeaderAndNotAboutCity(user, result);
     if (isReaderSupporter) return GetNotes(reader);
@@ -165,7 +164,7 @@ void BattleResultNote::Show(const UserReadGuard& user, NoteContext& card) const 
     IsUnknownEnemy ? card.SetUnknown() : card.SetVirizid();
 }
 
-/// Shows the picture of this player or place. An empty note shows the game's own enemy.
+/// Shows the picture of this player or place. An empty note shows the enemy character that belongs to the game.
 void BattleResultNote::Show(const UserReadGuard& user, AvatarExtendedContext& avatar) const {
     if (ExternalSlot)
         return avatar.Set(static_cast<int32_t>(ExternalSlot->BuildingTypeId), ExternalSlot->Level, SlotOwnerId);

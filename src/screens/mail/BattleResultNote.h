@@ -28,9 +28,9 @@ struct BattleResultNote {
 
     /// Returns the opponent in a report of any type.
     static BattleResultNote GetNotes(const UserReadGuard& user, const Message& message);
-    /// `targetId` is positive for players and negative for places.
+    /// Returns the player or the place with this id. Ids of places are negative.
     static BattleResultNote GetNotes(int64_t targetId);
-    // These return the two sides of a battle.
+    // The two sides of a battle.
     static BattleResultNote GetAttackerNotes(const UserReadGuard& user, const Message& message);
     static BattleResultNote GetDefenderNotes(const UserReadGuard& user, const Message& message);
 

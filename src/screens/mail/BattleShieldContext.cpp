@@ -8,8 +8,8 @@ namespace vantrel {
 VANTREL_TYPE(BattleShieldContext, ShieldEffectContext, nullptr,
     FIELD(IconIndex), FIELD(Title), FIELD(ActionText), FIELD(ActionBtnText), FIELD(IsExpired))
 
-/// Shows a shield that has stopped attackers or scouts, and whom it has protected. If `description` is set, shows only
-/// this text and the button.
+/// Shows the shield that has stopped attackers or scouts, and whom it has protected. If `description` is set, shows
+/// this text instead.
 void BattleShieldContext::Set(EffectTypeId type, bool isMe, bool hasButton, const char* description) {
     Type = type;
     _isMe = isMe;
@@ -18,7 +18,8 @@ void BattleShieldContext::Set(EffectTypeId type, bool isMe, bool hasButton, cons
     const bool stopsAttacks = type == EffectTypeId::UserFullProtection;
     IconIndex.Set(stopsAttacks);
     if (description) {
-        // The target had new player protection, which isn't a shield, so there is no title with a shield's name.
+        // The attackers were stopped by the protection of new players. This isn't a shield, so there is no title with
+        // the name of a shield.
         Title.Set("");
         ActionText.SetLocalizedValue(description);
     } else {
@@ -29,13 +30,13 @@ void BattleShieldContext::Set(EffectTypeId type, bool isMe, bool hasButton, cons
     MarkAsDirty();
 }
 
-/// Updates the remaining time of the player's shield, and the button that starts or prolongs a shield.
+/// Updates the remaining time of the player's shield, and the button that starts a new shield.
 void BattleShieldContext::Refresh(const UserReadGuard& user) {
     ShowLeft(user);
     IsExpired.Set(_isMe && !IsUnderShield);
     const char* buttonKey = "";
-    // Offer a shield only if none is active now. If the report is about the player's own shield, the button says that
-    // it prolongs this shield. Otherwise it invites the player to get one, too.
+    // Offer a shield only if none is active now. The label depends on whether the shield in the report was the player's
+    // own.
     if (_hasButton && !IsUnderShield)
         buttonKey = _isMe ? "forms-myItems-activeItems-prolong" : "forms-battleResult-actionBtnTextWantBonus";
     ActionBtnText.SetLocalizedValue(buttonKey);

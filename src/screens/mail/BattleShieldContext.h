@@ -4,8 +4,8 @@
 
 namespace vantrel {
 
-/// Shows a shield in a report. Says whom the shield has protected and how long the player's own shield lasts. Offers
-/// another shield. The template `Boosts/Shield` shows this context.
+/// Shows the shield that has stopped the attackers in a report, and offers a shield to the player. Used by the template
+/// `Boosts/Shield`.
 class BattleShieldContext : public ShieldEffectContext {
     VANTREL_OBJECT(BattleShieldContext)
 public:
@@ -13,12 +13,13 @@ public:
     IntProperty IconIndex;
     StringProperty Title;
     StringProperty ActionText;
-    /// "" if there is no button.
+    /// Label of the button that offers a shield. "" if there is no button.
     StringProperty ActionBtnText;
     /// True if the player's own shield has ended.
     BoolProperty IsExpired;
 
-    /// `description` is the key of a special text. If null, the text says whom the shield protects.
+    /// `description` is the key of a text that replaces the usual one. If null, the text says whom the shield has
+    /// protected.
     void Set(EffectTypeId type, bool isMe, bool hasButton, const char* description = nullptr);
     void SetEmpty() { Visibility.Set(false); }
 

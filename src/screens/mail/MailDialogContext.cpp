@@ -99,7 +99,7 @@ void MailDialogContext::Refresh(const UserReadGuard& user) {
 
     const auto dialog = user.Messages().Repository().GetDialog(userId);
     DialogMessages->Set(dialog ? dialog->Messages() : List<Ref<Message>>());
-    // The player's state can't be changed while the screen reads it, so wait for the next frame.
+    // Mark the letters as read in the next frame, because `user` locks the player's state until this function returns.
     if (dialog && dialog->UnreadCount() > 0)
         AppViewModel::CallOnNextFrame(
             [userId] { AppModel::EditUserOrUseCurrent().Messages().MarkDialogAsRead(userId); }, "MailDialog");

@@ -50,8 +50,7 @@
 
 namespace vantrel {
 
-/// Scrolls are parts of the drawing that a technology needs. The first scroll that the player receives belongs to this
-/// technology.
+/// Technologies need scrolls. The first scroll that the player receives belongs to this technology.
 static constexpr int32_t FirstScrollTechnologyId = 1076;
 
 template <class Type>
@@ -122,8 +121,8 @@ static bool Passes(const UserReadGuard& user, const MessageBody& body, MailHelpe
     if (type == Reinforcement) return body.TypeId == ReinforcmentArrived || body.TypeId == TroopsSentBack;
     if (!body.BattleResult) return false;
     const auto& result = *body.BattleResult;
-    // A base has the id of its owner, or 0 in the battles that the game stages for new players. Places have negative
-    // ids.
+    // `SectorUserId` is the owner's id if the battle was in a base, and negative for other places. In battles of the
+    // tutorial, the base belongs to nobody and has the id 0.
     const bool isInBase = result.SectorTypeId == MapObjectTypeId::UserOrLocation && result.SectorUserId >= 0;
     const auto location = GetLocationNote(result);
     switch (type) {
@@ -281,7 +280,7 @@ bool MailHelper::IsAttackerHidden(const BattleResult& result) {
     return result.AttackerUserId == 0 && (result.HiddenMissileAttack || result.HiddenRecon);
 }
 
-/// Returns the part of a text key for the player's result in a tournament, or null if there is no text.
+/// Returns the word for the player's result in the key of a text, or null if there is no text about this result.
 static const char* GetOutcomeKey(TournamentUserMessageSubType outcome) {
     switch (outcome) {
         case TournamentUserMessageSubType::MaxAward: return "totalSuccess";
@@ -291,7 +290,7 @@ static const char* GetOutcomeKey(TournamentUserMessageSubType outcome) {
     }
 }
 
-/// Returns the part of a text key for the alliance's result in a tournament, or null if there is no text.
+/// Returns the word for the alliance's result in the key of a text, or null if there is no text about this result.
 static const char* GetOutcomeKey(TournamentAllianceMessageSubType outcome) {
     switch (outcome) {
         case TournamentAllianceMessageSubType::MaxAward: return "totalSuccess";
@@ -313,9 +312,8 @@ static String GetAllianceTournamentText(const TournamentMessageInfo& info, const
                        : String("");
 
     const auto middle = Average(info.TournamentStartDate, info.TournamentEndDate);
-    // New members of an alliance are on trial for some time. If the trial ends after the middle of the tournament, they
-    // get no reward, and a text that says so. The others get a text about the alliance's result, except for a
-    // consolation prize.
+    // Players who joined the alliance after the middle of the tournament get no reward and a special text. All others
+    // get a text about the alliance's result, except for a consolation prize.
     const bool hasJoinedTooLate = info.TrialFinishExpectedDate && *info.TrialFinishExpectedDate > middle;
     const bool hasText = outcome && info.AllianceMessageSubType != TournamentAllianceMessageSubType::ConsolationAward;
     if (!hasJoinedTooLate && !hasText) return "";
@@ -330,8 +328,8 @@ static String GetTournamentText(const TournamentMessageInfo& info) {
     const auto title = info.TitleInfo ? info.TitleInfo->ToString() : String("");
     const auto& activities = info.UserPointsGathered;
     const auto points = activities ? ToInt64(std::floor(activities.Sum(&TournamentStatisticsItem::Value))) : 0;
-    // A massacre is a tournament in which players fight for towers and get back their lost troops. Its text also
-    // contains the alliance's place in the ranking.
+    // A massacre is a tournament about fighting for towers. Its text also contains the alliance's position in the
+    // ranking.
     const bool isMassacre = activities && activities.Any([](const auto& activity) {
         return activity->StatsType == TournamentStatsType::TowerMassacre;
     });
@@ -347,7 +345,7 @@ static String GetTournamentText(const TournamentMessageInfo& info) {
 static String GetHelpText(const MessageBody& body) {
     const auto alliance = body.AllianceId ? AppModel::AllianceNotes()[*body.AllianceId] : nullptr;
     const auto owner = alliance ? AppModel::UserNotes()[alliance->OwnerUserId] : nullptr;
-    // The text comes from the server, so don't use it as a format.
+    // Insert the names with `Replace`, because the text comes from the server. A faulty text could break `Format`.
     return owner && !body.Text.IsNull() ? body.Text.Replace("{0}", alliance->Name).Replace("{1}", owner->SectorName)
                                         : String("");
 }

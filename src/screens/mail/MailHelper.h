@@ -16,7 +16,7 @@ class Message;
 class MessageDialog;
 class UserReadGuard;
 
-/// Selects the reports and letters to show. Also creates the texts of letters that the server sends without text.
+/// Filters the lists of reports and letters, and returns the texts of letters.
 class MailHelper {
 public:
     // Filters for the lists of reports.
@@ -51,8 +51,8 @@ public:
     static bool ContainsReinforcementReport(const UserReadGuard& user);
     static bool ContainsFirstScrollReport(const UserReadGuard& user);
     static bool ContainsFirstBattleReport(const UserReadGuard& user);
-    /// Returns the report of the battle that the game has staged to show the special abilities of troops from the
-    /// future. Returns null if there is none.
+    /// Returns the report of the tutorial's battle that shows the special abilities of troops. Returns null if the
+    /// player doesn't have this report.
     static Ref<Message> FindAbilitiesReport(const UserReadGuard& user);
     static bool ContainsFakeFCBattleReport(const UserReadGuard& user) { return FindAbilitiesReport(user) != nullptr; }
     /// Returns the newest battle report that says which troops were in a player's base. Null if there is none.
@@ -66,7 +66,7 @@ public:
     static void OpenReport(int64_t messageId);
     static bool IsReportOpen(int64_t messageId);
 
-    /// Returns "" if the message has no text.
+    /// Returns the text of a letter, or "" if it has none.
     static String GetMessageText(const Ref<const Message>& message);
 
     /// Returns the player that the report belongs to. This is the current player, or the ally who has shared the

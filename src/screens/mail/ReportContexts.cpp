@@ -78,7 +78,8 @@ static String GetSubject(MessageTypeId type) {
     return Localized(String("forms-mailForm-subject-") + subject);
 }
 
-/// Shows a report as a row of the list: its time, its text and a picture. `Show` of the derived class adds the rest.
+/// Shows a report as a row of the list. The time, the text and the picture are shown here. `Show` of the derived class
+/// adds the rest.
 void BaseReportContext::Set(const UserReadGuard& user, const Ref<vantrel::Message>& message) {
     MessageId = message->Header->Id;
     IsRead.Set(message->Header->IsRead);
@@ -118,7 +119,7 @@ void ScientificReportItemContext::Show(const UserReadGuard& user, const Ref<vant
     ReportType.Set(static_cast<int32_t>(ShowSubject(user, *message)));
 }
 
-/// Shows the picture for the report, and returns its type.
+/// Sets the picture of the row, and returns the type of the report.
 ScientificReportItemContext::Type ScientificReportItemContext::ShowSubject(const UserReadGuard& user,
                                                                            const vantrel::Message& message) {
     const auto& body = *message.Body;
@@ -198,8 +199,8 @@ void ScientificReportItemContext::ShowDetails() {
         hasRadar = FormsHelper::HasRadar(user);
     }
     if (!raid) return ShowMessage("controls-reportItem-raidLocationIsClosedAlert");
-    // The radar's screen lists raid locations from the future and raid locations of a story. Without a radar, show the
-    // location on the map.
+    // If the player has a radar, open its list of raid locations for locations of a story and locations in the future.
+    // Otherwise show the location on the map.
     const auto type = raid->Type();
     if (hasRadar && type && type->IsFutureLocation())
         return AppViewModelOf<IFormOpener>::Impl()->OpenFutureInfestations();
@@ -209,7 +210,7 @@ void ScientificReportItemContext::ShowDetails() {
     AppViewModel::Forms()->Close();
 }
 
-/// Returns the type that decides how a report about a caravan or an alliance looks in the list.
+/// Returns the type of row for a report about a caravan or an alliance.
 static SocialReportItemContext::Type SocialTypeOf(MessageTypeId type) {
     using enum SocialReportItemContext::Type;
     switch (type) {

@@ -21,14 +21,14 @@ public:
     BoolProperty IsRead;
     /// True while reports can be deleted.
     BoolProperty IsInEditMode;
-    /// The subject of the report. Each derived class has its own numbers.
+    /// Selects the appearance of the row. Each derived class defines its own types.
     IntProperty ReportType;
     StringProperty DateTime;
     StringProperty Message;
     Child<AvatarExtendedContext> AvatarContext;
-    /// True if a quest or the tutorial asks for this report.
+    /// True if a quest or the tutorial points at this report.
     BoolProperty WizardTarget;
-    /// True if the report is unread or a tap opens something.
+    /// True if a tap has an effect: it marks the report as read or opens another screen.
     BoolProperty CanTap;
 
     void Set(const UserReadGuard& user, const Ref<vantrel::Message>& message);
@@ -40,7 +40,7 @@ protected:
     virtual const AdvisersReportsHelper& Adviser() const;
     /// Shows the additional properties of the derived class.
     virtual void Show(const UserReadGuard& user, const Ref<vantrel::Message>& message) = 0;
-    /// Returns true if a tap does more than marking the report as read.
+    /// Returns true if a tap opens another screen.
     virtual bool LeadsOn() const { return false; }
 };
 
@@ -96,14 +96,14 @@ class MonstersVantrelReportItemContext : public BaseReportContext {
     VANTREL_OBJECT(MonstersVantrelReportItemContext)
 public:
     Child<ContextList<TrophyItemContext>> RewardsList;
-    /// "" if there is none.
+    /// The energy and the experience that the player has won. "" if there are none.
     StringProperty EnergyPointsReward, ExperienceGained;
     BoolProperty ShowRewards;
-    /// The energy for another attack.
+    /// The energy that another attack costs.
     IntProperty HitPrice;
     BoolProperty IsMonsterAvailable, IsCriticalHit;
     StringProperty HpLeft, MaxHp;
-    /// The name of the general's picture.
+    /// The type of the general. The file name of the general's picture is this number.
     IntProperty GeneralType;
 
     void OnSendGeneral();

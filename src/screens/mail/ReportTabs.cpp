@@ -133,9 +133,9 @@ void WarMailContext::Initialize(const UserReadGuard& user) {
     if (Features()->PromotionOffers->Enabled) AppModel::Promotions().Triggers->BattleReportsVisit();
 }
 
-/// Returns the unread report to which the tutorial points, or null. If the quest about special abilities has led the
-/// player here, this is the report about the staged battle. If no quest has led the player here, this is a report about
-/// troops that have returned. `Done` makes sure that the tutorial points to only one report.
+/// Returns the unread report to which the tutorial points, or null. For the quest about special abilities, this is the
+/// battle that shows them. If the player came without a quest, this is a report about returned troops. Changing `quest`
+/// to `Done` makes sure that the tutorial points to only one report.
 static Ref<Message> TakeQuestReport(const UserReadGuard& user) {
     constexpr int32_t NoQuest = -1;
     auto& quest = QuestsUtils::Hints().LastInitedQuestPrototype;
@@ -145,7 +145,7 @@ static Ref<Message> TakeQuestReport(const UserReadGuard& user) {
         const auto& body = *message->Body;
         if (message->Header->IsRead) return false;
         if (!isAboutAbilities) return body.TypeId == MessageTypeId::TroopsSentBack;
-        // The battle that shows the special abilities is staged, so its defender has the id 0.
+        // The battle that shows the special abilities is part of the tutorial. Its defender has the id 0.
         return body.TypeId == MessageTypeId::BattleResult && body.BattleResult &&
                body.BattleResult->DefenderUserId == 0;
     });
@@ -202,8 +202,8 @@ Ref<ReportsContext> VantrelWarMailContext::Shown() const { return (*Tabs)[Tabs->
 void VantrelWarMailContext::ReadAll() { Shown()->ReadAll(); }
 void VantrelWarMailContext::UpdateEditMode() { Shown()->UpdateEditMode(); }
 
-/// This tab contains two lists: battle reports and fights with monsters. Opens the first one, and makes sure that the
-/// tab's delete buttons always belong to the open list.
+/// Opens the list of battle reports. The tab also has a list of fights with monsters, and its delete buttons always
+/// belong to the open list.
 void VantrelWarMailContext::SetUp() {
     SetTab(Tab::Common);
     const Action<> followEditMode{this, &VantrelWarMailContext::FollowEditMode};

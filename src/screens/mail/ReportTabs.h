@@ -11,11 +11,11 @@ namespace vantrel {
 
 enum class AdviserTypeId : int32_t;
 
-/// A tab of the mail that works with the screen's buttons for reading and deleting.
+/// A tab of the mail. The screen's buttons for reading and deleting everything call the open tab.
 class IMailTabItem : public Interface {
 public:
     virtual void ReadAll() = 0;
-    /// Returns true if the list contains unread messages.
+    /// Returns true if the button for marking everything as read is useful, because the list has unread messages.
     virtual bool CanReadAll() const = 0;
     /// Shows or hides the buttons for deleting messages.
     virtual void UpdateEditMode() = 0;
@@ -36,7 +36,8 @@ public:
     BoolProperty IsEmpty;
     /// Scrolls to the top after the filter was changed.
     TriggerProperty ResetVloc;
-    /// The view sets this to the number of rows when the player has scrolled to the last one. Then more rows are added.
+    /// The view sets this to the number of rows when the player has scrolled to the last row. The list then adds more
+    /// rows.
     IntProperty LastScrollPosition;
     /// The index of the report that a quest or the tutorial asks for.
     IntProperty ScrollIndex{-1};
@@ -155,7 +156,7 @@ public:
     Child<TabsContext> Tabs{std::initializer_list<Ref<Context>>{Common, Monsters}};
     IntProperty CommonUnreadMessageCount, MonsterUnreadMessageCount;
     BoolProperty ShowMonsterTab;
-    /// The values of the visible list: battle reports or reports about monsters.
+    /// The values of the open list. It contains either battle reports or reports about monsters.
     BoolProperty MessagesEditMode, CanEdit;
 
     void SetTab(Tab tab) { Tabs->SetTab(static_cast<int32_t>(tab)); }

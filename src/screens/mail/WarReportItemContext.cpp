@@ -60,8 +60,9 @@ static WarReportItemContext::ActionType ActionOf(TroopsOrderId order) {
     }
 }
 
-/// Returns true if the battle was part of a massacre, a tournament in which players get their losses back, and if the
-/// player can still get losses back: until the tournament ends, and afterwards as long as the hospital has such losses.
+/// Returns true if the report is about a battle of a tournament in which players get their lost troops back (a
+/// massacre). Returns false if it is too late for this: the tournament has ended, and the hospital has no such troops
+/// any more.
 static bool IsMassacreReport(const UserReadGuard& user, const BattleResult& result) {
     if (result.StatisticsByTournament.IsNullOrEmpty()) return false;
     constexpr bool OnlyRunning = false;
@@ -77,8 +78,8 @@ static bool IsMassacreReport(const UserReadGuard& user, const BattleResult& resu
     });
 }
 
-/// Shows a report about a battle or reinforcements: the result, the losses and the opponent. If the target was a
-/// protected new player, the report counts as a lost battle.
+/// Shows a report about a battle or reinforcements: the result, the losses and the opponent. An attack on a protected
+/// new player counts as a lost battle.
 void WarReportItemContext::Show(const UserReadGuard& user, const Ref<vantrel::Message>& message) {
     const auto& body = *message->Body;
     const auto& result = body.BattleResult;
@@ -124,7 +125,7 @@ void WarReportItemContext::ShowLosses(const UserReadGuard& user, const vantrel::
         ShowResultDetails.Set(false);
         return show(BattleReportType::Reinforcement, "", "");
     }
-    // Returned troops belong to the player, so their power includes the player's bonuses.
+    // Returned troops belong to the player, so calculate their power with the player's bonuses.
     const bool isOwn = body.TypeId == MessageTypeId::TroopsSentBack;
     double power = 0;
     for (const auto& [typeId, count] : body.Troops->CountByType)

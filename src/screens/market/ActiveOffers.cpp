@@ -41,7 +41,7 @@ namespace {
 
 using enum EffectTypeId;
 
-/// A type of temporary effects, in the order in which they are shown.
+/// An effect that the player can start with an item. The order of `Kinds` is the order of the rows on the screen.
 struct Kind {
     EffectTypeId Effect;
     /// The category of the black market that sells items with this effect.
@@ -76,7 +76,7 @@ constexpr Kind Kinds[] = {{GeneralXPBoost, Categories::Generals},
                           {FuturePlasmaMiningBoost, Categories::ResourceAcceleration},
                           {ExternalSlotsRobberyResult, Categories::ScrewsBoost, false}};
 
-/// Returns the text key for an effect that daily rewards bring. Returns null for other effects.
+/// Returns the key of the text for an effect that the player can get as a daily reward. Returns null for other effects.
 const char* PrizeTextOf(EffectTypeId effect) {
     switch (effect) {
         case AllTroopsTrainingSpeed: return "forms-myItems-newLoyaltyProgram-allTroopsTraingSpeed";
@@ -123,7 +123,7 @@ bool IsShown(const EffectItem& effect) {
            !TemporarySectorSkinHelper::IsBroughtBySkin(effect);
 }
 
-// The effects of the dragon are shown with the dragon.
+// The list leaves out the effects of the dragon, because the dragon's own screen shows them.
 constexpr bool IncludeDragonEffects = false, IncludeSkinEffects = true;
 
 List<Ref<EffectItem>> GetRunning(const UserReadGuard& user) {
@@ -144,7 +144,8 @@ MarketOffer OfferOf(const UserReadGuard& user, const Ref<EffectItem>& effect, bo
                       .Name = NameOf(effect->TypeId),
                       .Description = DescriptionOf(*effect),
                       .Until = state.Until};
-    // `ExtraValue` is the strength of the effect. Take it from the item that has started the effect, if there is one.
+    // `ExtraValue` is the strength of the effect on the icon. If an item has started the effect, copy it from this
+    // item's icon.
     if (const auto item = StaticData::Current()->BlackMarketData->GetType(state.BlackMarketItemTypeId))
         offer.Icon->ExtraValue = TrophyDataFactory::GetIcon(user, *item)->ExtraValue;
     if (!isProlongable) return offer;
@@ -172,8 +173,8 @@ void AddFromShop(const UserReadGuard& user, EffectTypeId effect, const String& d
                     .UseText = Localized("forms-temporarySkin-toOffer")});
 }
 
-/// Adds a row for an effect that isn't active, with a button that starts it. Adds nothing if the player neither has nor
-/// can get an item for it. `hasEnded` is true if the effect was active before.
+/// Adds a row for an effect that isn't active, with a button that starts it. Adds nothing if the player has no item
+/// with this effect and can't get one. `hasEnded` is true if the effect was active before.
 void AddIdle(const UserReadGuard& user, const Kind& kind, bool hasEnded, List<MarketOffer>& offers) {
     const auto description = Localized(hasEnded ? "forms-myItems-expired" : "forms-myItems-notActive");
     const auto items = BuyAndUseItemParamsBuilder::Build(kind.Effect);
@@ -214,9 +215,9 @@ void AddVip(const UserReadGuard& user, List<MarketOffer>& active, List<MarketOff
     (vip ? active : inactive).Add(std::move(offer));
 }
 
-/// Adds a row to `active` for each temporary worker of this type. If the player can hire another one, also adds a row
-/// with a button for this to `inactive`. If there is no free place for another worker, the last worker's row gets a
-/// button to extend the time instead.
+/// Adds the temporary workers of this type to `active`. If the player can hire another worker, adds a row with a button
+/// for this to `inactive`. If all places for workers are taken, the last worker's row gets a button that extends the
+/// time.
 void AddWorkers(const UserReadGuard& user, WorkerTypes type, const char* picture, const char* name,
                 List<MarketOffer>& active, List<MarketOffer>& inactive) {
     const auto icon = TrophyItemData::WithPicture(picture);
@@ -264,16 +265,17 @@ int32_t MarketOffers::CountActive(const UserReadGuard& user) {
     return count;
 }
 
-/// Adds a row to `active` for each of these effects, which are all of one kind. If the player could start another
-/// effect of this kind, adds a row for it to `inactive`. `hasEnded` is true if such an effect has already ended.
+/// Adds the active effects of one kind to `active`. If the player can start another effect of this kind, adds a row
+/// with a button for this to `inactive`. `hasEnded` is true if an effect of this kind has already ended.
 static void AddEffects(const UserReadGuard& user, const Kind& kind, const List<Ref<EffectItem>>& effects, bool hasEnded,
                        List<MarketOffer>& active, List<MarketOffer>& inactive) {
     for (const auto& effect : effects) active.Add(OfferOf(user, effect, kind.IsProlongable));
-    // Only temporary slots for outposts can be active several times.
+    // Usually, only one effect of a kind can be active. Only the items that add a temporary slot for an outpost can be
+    // used several times.
     const int32_t limit =
         kind.Effect == AdditionalExternalSlots ? ExternalBuildingsWrapperReadOnly::GetEffectAdditionalSlotsLimit() : 1;
-    // Effects from other sources, such as the dragon, are active in addition to those of items. They don't count for
-    // the limit.
+    // Effects of the dragon and other sources don't count for this limit, because they don't prevent the player from
+    // using an item.
     const int32_t countFromItems =
         effects.Count([](const auto& effect) { return !ItemChecks::IsIndependentOfItems(*effect); });
     if (countFromItems < limit) AddIdle(user, kind, hasEnded, inactive);

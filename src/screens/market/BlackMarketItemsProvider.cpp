@@ -50,20 +50,21 @@ using Type = BlackMarketItemTypeId;
 using Item = BlackMarketItem;
 using Guard = UserReadGuard;
 
-/// A group of items within a category.
+/// Selects and sorts some of the items in a category.
 struct Kind {
     Type ItemType;
-    /// Returns true for items that belong to this group. If null, all items of `ItemType` do.
+    /// Returns true for items that belong to this kind. If null, all items of `ItemType` belong to it.
     bool (*Has)(const Item& item) = nullptr;
-    /// Sorts the items in ascending order.
+    /// Returns the number by which the items are sorted in ascending order.
     double (*Order)(const Item& item) = [](const Item& item) -> double { return item.Id; };
-    /// Returns true if the player can use this feature. Otherwise the player's own items of this group are hidden, too.
+    /// Returns false if the feature for which these items are used isn't available. The items are then hidden, even if
+    /// the player owns some.
     bool (*IsOpen)(const Guard& user) = nullptr;
-    /// Returns true if one more of this item would be useful for the player.
+    /// Returns false if the player has no use for another one of these items. The market then doesn't sell them.
     bool (*IsUseful)(const Guard& user, const Item& item) = nullptr;
-    /// True if each item has its own row, because each one expires at a different time.
+    /// If true, each item has its own row, because the items expire at different times.
     bool IsSingle = false;
-    /// True if items without a price are sold in offers of the shop.
+    /// If true, items without a price are also listed, because the player can buy them in an offer of the shop.
     bool IsInOffers = false;
 };
 
@@ -74,7 +75,7 @@ static double BoostTimeOf(const Item& item) { return item.BoostData->TimeSeconds
 static double BackwardsById(const Item& item) { return -item.Id; }
 static double ByPrice(const Item& item) { return item.HasPrice() ? item.OriginalPrice()->GoldMoney : item.Id; }
 
-/// Returns the first type of resource that a pack contains, in the order below.
+/// Returns the type of resource in a pack. If the pack contains several types, returns the first one in the list below.
 static ResourceTypeId ContentOf(const Resources& resources) {
     using enum ResourceTypeId;
     for (const auto type :
@@ -113,8 +114,8 @@ static bool IsShield(const Item& item) {
 static double TypeAndPowerOf(const Item& item) { return static_cast<int32_t>(item.EffectData->TypeId) + PowerOf(item); }
 static double TypeAndTimeOf(const Item& item) { return static_cast<int32_t>(item.EffectData->TypeId) + TimeOf(item); }
 
-/// Returns true for items that shorten constructions and research. If `isOnlyForFuture` is true, the item must work
-/// only in the city of the future. Otherwise it must also work in the normal base.
+/// Returns true for items that shorten constructions and research. There are separate items for the normal base and for
+/// the city of the future. `isOnlyForFuture` selects the items for the city of the future.
 template <bool isOnlyForFuture>
 static bool ShortensWork(const Item& item) {
     const auto& boost = *item.BoostData;
@@ -122,10 +123,9 @@ static bool ShortensWork(const Item& item) {
            (boost.ApplicableForLayer == SceneLayer::Future) == isOnlyForFuture;
 }
 
-/// The resource whose production is increased.
+/// The resources whose production an item can increase.
 enum class Mines { Money, Titanite, Uranium, FuturePlasma, All };
-/// Returns which resource is produced faster because of an item. Returns `All` for items that increase the production
-/// of all common resources.
+/// Returns the resource whose production the item increases. Returns `All` if it increases all common resources.
 static Mines MinesOf(const Item& item) {
     const auto& boosted = *item.ResourcesBoostData->Resources;
     if (boosted.Money > 0 && boosted.Titanite > 0 && boosted.Uranium > 0) return Mines::All;
@@ -144,8 +144,7 @@ static Kind Production(bool (*isOpen)(const Guard& user) = nullptr) {
 static bool HasGemLab(const Guard& user, const Item&) {
     return user.Sector().HasActiveBuilding(BuildingTypeId::BuildingIdGemsLab);
 }
-/// Returns true if the player still needs a key that unlocks a slot for gems. Returns false if the unlocked slots
-/// (`ActiveGemsCount`) and the player's keys are enough for all slots.
+/// Returns false if the player has already unlocked all slots for gems, or has enough keys to unlock the others.
 static bool NeedsGemSlotKey(const Guard& user, const Item& item) {
     return HasGemLab(user, item) && user.Gem().ActiveGemsCount() + user.BlackMarket().GetItemsCount(item.Id) <
                                         GemWrapperReadOnly::ActiveGemsCountLimit;
@@ -437,9 +436,8 @@ bool BlackMarketItemsProvider::DoTheSame(const Item& a, const Item& b) {
     return a.Id == b.Id;
 }
 
-/// Returns how many items with the same effect the player has, and the item to use first. Items that the player has won
-/// may expire, so they are used first. The static data lists them after the items that are for sale, so this function
-/// returns the last item that the player has.
+/// Returns how many items with this effect the player has, and the item to use first. Won items are used first because
+/// they may expire. They come last in the static data, so this function returns the last item that the player owns.
 MarketStock BlackMarketItemsProvider::GetOwn(const Guard& user, const Item& item) {
     MarketStock own;
     for (const auto& each : StaticData::Current()->BlackMarketData->BlackMarketItemsByTypeId()[item.ItemTypeId()]) {
@@ -450,8 +448,8 @@ MarketStock BlackMarketItemsProvider::GetOwn(const Guard& user, const Item& item
     return own;
 }
 
-/// Adds a row for each of the player's items of this type, because each one can expire at another time. Items that
-/// never expire get rows without a date.
+/// Adds a separate row for each of the player's items of this type, because they can expire at different times. Items
+/// that never expire have no date.
 static void AddSingle(const Guard& user, const Ref<const Item>& item, List<MarketStock>& result) {
     const auto box = user.BlackMarket().GetBmiBox(item->Id);
     const auto expiryDates = box ? box->GetActiveExpiryDates(user.Normalization().Time()) : nullptr;
@@ -492,7 +490,7 @@ List<MarketStock> BlackMarketItemsProvider::GetItems(const Guard& user, Categori
                 found.Add({item, GetOwn(user, *item).Count});
             }
         }
-        // If each item has its own row, the items without an expiry date come first, then those that expire first.
+        // Items with separate rows are sorted by the time when they expire. Items that never expire come first.
         result.AddRange(kind.IsSingle ? found.OrderBy(&MarketStock::ExpireTime)
                                       : found.OrderBy([&](const MarketStock& stock) {
                                             return std::pair(kind.Order(*stock.Item), stock.Item->Id);

@@ -22,7 +22,7 @@ struct MarketStock {
 
     Ref<const BlackMarketItem> Item;
     int32_t Count = 0;
-    /// Set only for chests, which expire separately.
+    /// The time when the item expires. Only set for chests, because each chest has its own row.
     std::optional<DateTime> ExpireTime = {};
 };
 

@@ -57,11 +57,11 @@ String MarketOfferContext::KeyOf(const MarketOffer& offer) {
     return Format("{0} {1} {2}", offer.Icon->TrophyType, offer.Icon->TypeId, offer.Name);
 }
 
-/// Shows an offer with its price, its remaining time and the buttons to buy or use it. The row may have shown the same
-/// offer before, so it keeps the quantity that the player has selected.
+/// Shows an offer with its price, its remaining time and the buttons to buy or use the item. If the row already showed
+/// the same offer, keeps the quantity that the player has selected.
 void MarketOfferContext::Set(const UserReadGuard& user, const MarketOffer& offer) {
-    // After the player has bought or used some items, set the quantity back. Otherwise another tap would repeat the
-    // same quantity by mistake.
+    // After the player has bought or used some items, reset the quantity, so that another tap doesn't repeat it by
+    // mistake.
     const bool hasBought = _isBuying && offer.Purchases != _offer.Purchases;
     if (hasBought) _isBuying = false;
     if (offer.Amount != _offer.Amount || hasBought) Slider->Reset();
@@ -116,8 +116,7 @@ void MarketOfferContext::Do(const Action<int32_t>& action) {
 
 void MarketFormContext::SetUp() { TabIndex.OnChange.Subscribe({this, &MarketFormContext::OnTabIndexChange}); }
 
-/// Refreshes the screen when something changes that decides which offers exist, what they cost or how many items the
-/// player has.
+/// Refreshes the screen when the offers, their prices or the number of the player's items may have changed.
 void MarketFormContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.BlackMarket().ItemsChanged);
     Subscriber.Enable(user.Effect().OnEffectsChanged);
@@ -160,7 +159,7 @@ List<MarketOffer> MarketFormContext::GetOffers(const UserReadGuard& user, Catego
     return MarketOffers::Get(user, category, _view);
 }
 
-/// Returns the category on this screen that contains the items of `category`. Other screens and links also use
+/// Returns the category in which this screen lists the items of `category`. Links from other screens can contain
 /// categories that this screen doesn't have.
 Categories MarketFormContext::PlaceOf(const UserReadGuard&, Categories category) const {
     using enum Categories;
@@ -324,7 +323,7 @@ Categories BlackMarketContext::PlaceOf(const UserReadGuard& user, Categories cat
     if (category == Artefacts && isEmpty(Artefacts)) return InventoryKeys;
     // Items for faster marches also help on the way to the city of the future.
     if (category == FutureBoosts && isEmpty(FutureBoosts)) return BoostsSendingTroops;
-    // The screen of the player's items has other names for these categories, so translate them.
+    // On the screen with the player's own items, these categories have different ids.
     if (category == AdditionalRaidLocations) return NewLocationsItem;
     if (category == Boosts) return BoostsSendingTroops;
     return MarketFormContext::PlaceOf(user, category);
@@ -372,8 +371,8 @@ void BlackMarketContext::ShowPurse(const UserReadGuard& user) {
     BlackCrystals.Set(FormatHelper::Amount(std::floor(has.BlackCrystals)));
 }
 
-/// Returns the offers of a category. `ProtoCrystals` is another name for black crystals. This category contains
-/// everything that is sold for them, so these offers are left out of the other categories.
+/// Returns the offers of a category. All offers for black crystals are in the category `ProtoCrystals`, so the other
+/// categories leave them out.
 List<MarketOffer> BlackMarketContext::GetOffers(const UserReadGuard& user, Categories category) const {
     // Some items in these categories are sold for gold and others for black crystals.
     static constexpr Categories WithBothCurrencies[] = {ResetDailyItem,       ArmyPowerBoosts, SectorShield,

@@ -95,7 +95,8 @@ protected:
     /// Returns the category to expand if no category was requested.
     virtual Categories DefaultCategory(const UserReadGuard& user) const;
     virtual List<MarketOffer> GetOffers(const UserReadGuard& user, Categories category) const;
-    /// Returns the category on this screen that corresponds to a category of other screens.
+    /// Returns the category in which this screen lists the items of `category`. Links from other screens can contain
+    /// categories that this screen doesn't have.
     virtual Categories PlaceOf(const UserReadGuard& user, Categories category) const;
     /// Returns the number of the player's items on a tab.
     int32_t CountOwned(const UserReadGuard& user, int32_t tab) const;
@@ -112,7 +113,8 @@ private:
     std::vector<Tab> _tabs;
     MarketView _view{};
     std::optional<Categories> _open;
-    /// True while a requested category is being opened. If that category is empty, the first one opens instead.
+    /// True while the category that a link has requested is opening. If that category is empty, the first category
+    /// opens instead.
     bool _isOpening = false;
     /// The values at the last refresh. If one of them has changed, the screen refreshes again.
     int32_t _discounts = 0;

@@ -67,8 +67,8 @@ static String TimeTo(const UserReadGuard& user, DateTime end) {
     return FormatHelper::GetDateTimeString(end - user.Normalization().Time(), DateFormatModes::Full);
 }
 
-/// Returns the largest quantity that the player can pay for at once. It is at least 1, because a purchase offers the
-/// resources that the player lacks. Some items can only be bought one at a time.
+/// Returns the largest quantity that the player can afford. It is at least 1: if the player can't even afford one, the
+/// purchase shows how to get the missing resources. Some items can only be bought one at a time.
 static int32_t GetMostToBuy(const UserReadGuard& user, const BlackMarketItem& item, const Resources& price) {
     if (!ItemPurchase::IsSoldTogether(item)) return 1;
     const auto& resources = *user.Resources().Raw();
@@ -80,8 +80,9 @@ static int32_t GetMostToBuy(const UserReadGuard& user, const BlackMarketItem& it
     return std::clamp(count, 1, MaxQuantity);
 }
 
-/// Returns the running boost of the resource that is increased in `boosted`. Returns null if there is none, and if all
-/// common resources are increased, because their boosts can end at different times.
+/// Returns the running effect that increases the production of the same resource as `boosted`, or null if there is
+/// none. Also returns null if `boosted` contains all common resources, because their effects can end at different
+/// times.
 static Ref<EffectItem> FindRunningBoost(const UserReadGuard& user, const Resources& boosted) {
     using enum EffectTypeId;
     const bool isForAll = boosted.Money > 0 && boosted.Titanite > 0 && boosted.Uranium > 0;
@@ -153,7 +154,8 @@ static MarketOffer OfferOf(const UserReadGuard& user, const MarketStock& stock, 
     if (offer.Price) {
         if (item->OriginalPrice()->GetAny() > offer.Price->GetAny()) offer.OldPrice = item->OriginalPrice();
         offer.MaxQuantity = GetMostToBuy(user, *item, *offer.Price);
-        // Items for experience levels and for the VIP status are used immediately, so nobody buys them for later.
+        // The server uses items for experience levels and for the VIP status immediately. So the row only has the
+        // button `BuyAndUse`.
         if (!item->LevelUpPointsData && !item->VipActivatorData)
             offer.Buy = [item](int32_t count) { ItemPurchase::Buy(item, nullptr, count); };
         if (use == ItemUse::Single || use == ItemUse::Together || item->VipActivatorData)
@@ -191,8 +193,8 @@ static MarketOffer OfferOf(const UserReadGuard& user, const MarketStock& stock, 
     return offer;
 }
 
-/// Returns the offers of chests with equipment. The player can use the equipment only after a research. Chests whose
-/// research isn't done come last, and their button opens the research.
+/// Returns the offers of chests with equipment. The player must research a technology to use the equipment. Chests
+/// without this technology come last, and their button opens the technology.
 static List<MarketOffer> GetArtefacts(const UserReadGuard& user) {
     auto usable = List<MarketOffer>::New(), unusable = List<MarketOffer>::New();
     if (Features()->InventoryChestsDisabled) return usable;
@@ -235,7 +237,8 @@ static MarketOffer OfferOf(const UserReadGuard& user, const GachaChestItem& expi
             .UseText = Localized("forms-myItems-chests-remove")};
 }
 
-/// Returns an offer that leads to the list of alliances. Add it for chests that only members of an alliance get.
+/// Returns a row with a button to the list of alliances. It is shown with chests that only members of an alliance can
+/// get.
 static MarketOffer ToAlliances(const Ref<TrophyItemData>& icon, const char* text) {
     return {.Icon = icon,
             .Name = Localized(text),
@@ -301,7 +304,7 @@ static List<MarketOffer> GetMissionChests(const UserReadGuard& user) {
     for (const auto& chest :
          StaticData::Current()
              ->BlackMarketData->BlackMarketItemsByTypeId()[BlackMarketItemTypeId::StaticBonusPackItems]) {
-        // The box also counts expired chests, and GetItemsCount() doesn't.
+        // `box->Count` includes expired chests, and `GetItemsCount` doesn't.
         const auto box = user.BlackMarket().GetBmiBox(chest->Id);
         if (box) expiredCount += box->Count - user.BlackMarket().GetItemsCount(chest->Id);
     }
@@ -345,8 +348,8 @@ String MarketOffers::GetLimit(const UserReadGuard& user, Categories category) {
     }
 }
 
-/// Returns all offers of a category. Skins, troops, chests and active effects aren't ordinary items, so they have their
-/// own functions.
+/// Returns all offers of a category. Most categories contain ordinary items. Skins, troops, chests and active effects
+/// have their own functions.
 List<MarketOffer> MarketOffers::Get(const UserReadGuard& user, Categories category, MarketView view,
                                     std::optional<ResourceTypeId> currency) {
     const bool isOwn = view == MarketView::OwnItemsOnly;
@@ -373,7 +376,7 @@ std::optional<MarketOffer> MarketOffers::GetItem(const UserReadGuard& user, Blac
     return OfferOf(user, {item, BlackMarketItemsProvider::GetOwn(user, *item).Count}, MarketView::AllItems);
 }
 
-/// Returns an action that asks for the payment and then executes the command.
+/// Returns an action that executes the command if the player can pay the price.
 template <class TMake>
 static Action<int32_t> BuyFor(const Ref<const Resources>& price, TMake make) {
     return [price, make](int32_t) {
@@ -388,7 +391,7 @@ List<MarketOffer> MarketOffers::GetImprovements(const UserReadGuard& user) {
     auto offers = List<MarketOffer>::New();
     const auto add = [&](const char* picture, String name, const char* description, const Ref<const Resources>& price,
                          Action<int32_t> buy) {
-        // Several offers can have the same effect if the player has nearly reached the limit, for example "5 more
+        // If the player has nearly reached a limit, several offers can have the same name, for example "5 more
         // contacts". Show only the first one.
         if (offers.Any([&](const MarketOffer& offer) { return offer.Name == name; })) return;
         offers.Add({.Icon = TrophyItemData::WithPicture(picture),

@@ -14,7 +14,7 @@ class Resources;
 class TrophyItemData;
 enum class BlackMarketItemId : int32_t;
 
-/// Something that the player can buy, or use because the player owns it.
+/// A row of the market or of the player's items. The player can buy the item, or use it if they own it.
 struct MarketOffer {
     static constexpr bool IsPlainMemory = true;
 
@@ -30,7 +30,7 @@ struct MarketOffer {
     List<Ref<TrophyItemData>> Missed = nullptr;
     /// The number that the player owns.
     int32_t Amount = 0;
-    /// Changes with each purchase. Used to detect purchases that don't change `Amount`.
+    /// This number changes with each purchase. After a purchase, the row resets the selected quantity.
     int64_t Purchases = 0;
     /// The number that can be used or bought together.
     int32_t MinQuantity = 1, MaxQuantity = 1;

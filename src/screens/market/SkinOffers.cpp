@@ -41,8 +41,8 @@ static String DefenceOfSkin(int32_t typeId) {
                : String("");
 }
 
-/// Returns the skin's picture. `TrophyDataFactory` only returns pictures of rewards, so this creates a reward with the
-/// skin.
+/// Returns the skin's picture. `TrophyDataFactory` only has pictures of rewards, so this function creates a reward that
+/// contains the skin.
 template <class T>
 static Ref<TrophyItemData> GetIcon(const UserReadGuard& user, List<T> UserPrize::* skins, const T& skin) {
     const auto prize = New<UserPrize>();
@@ -136,8 +136,8 @@ int32_t MarketOffers::CountSkinsForSale(const UserReadGuard& user) {
     return types ? types.Count([now](const auto& type) { return !type->IsTemporary && IsForSale(*type, now); }) : 0;
 }
 
-/// Returns the temporary skins for the list. If `isOwn` is true, these are the skins that the player has stored. If the
-/// player has stored none, the list would be empty, so returns all skins that the player can have, as for the market.
+/// Returns the temporary skins for the list. If `isOwn` is true, returns only skins that the player has stored. If
+/// there are none, returns all temporary skins, so that the list isn't empty.
 static List<TempSkin> GetTemporarySkins(const UserReadGuard& user, bool isOwn) {
     if (!Features()->BlackMarket->TemporarySkinsEnabled) return List<TempSkin>::New();
     const auto own = isOwn ? TemporarySectorSkinHelper::GetBoughtSkins(user) : List<TempSkin>::New();

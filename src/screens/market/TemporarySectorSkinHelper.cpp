@@ -50,9 +50,8 @@ List<TempSkin> TemporarySectorSkinHelper::GetBoughtSkins(const UserReadGuard& us
     return GetBoxes(user).Select([](const auto& box) { return TempSkin{.Skin = box->Skin, .Count = box->Count}; });
 }
 
-/// Returns the temporary skins: first the active one, then those that the player has stored, then others that offers
-/// may contain. Of these others, leaves out the ones for a day or less. Only if the list would be empty, returns them
-/// too.
+/// Returns the active skin, then the skins that the player has stored, then skins that offers may contain. Skins for a
+/// day or less are only included if the list would otherwise be empty.
 List<TempSkin> TemporarySectorSkinHelper::GetSkins(const UserReadGuard& user) {
     auto skins = List<TempSkin>::New();
     auto stored = GetBoughtSkins(user);

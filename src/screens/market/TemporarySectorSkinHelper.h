@@ -24,16 +24,16 @@ struct TempSkin {
 
 class TemporarySectorSkinHelper {
 public:
-    /// Returns the active skin, the stored ones, and those that last longer than a day and may be part of an offer.
+    /// Returns the active skin, then the skins that the player has stored, then skins that offers may contain.
     static List<TempSkin> GetSkins(const UserReadGuard& user);
-    /// Returns the stored skins.
+    /// Returns the skins that the player has stored and can put on later.
     static List<TempSkin> GetBoughtSkins(const UserReadGuard& user);
 
     /// Returns an offer that contains this skin, or null.
     static Ref<UserPromotionOffer> FindOffer(const UserReadGuard& user, int32_t skinTypeId);
-    /// Returns false if the player already has such a skin.
+    /// Returns false if the player already has a skin of this type.
     static bool CanBuy(const UserReadGuard& user, int32_t skinTypeId);
-    /// Opens the offer in the shop.
+    /// Opens the offer in the shop that contains this skin.
     static void OpenOffer(int32_t skinTypeId);
 
     /// Returns the number of the skin's picture, from "Look0" to "Look6". Several skins share a picture.

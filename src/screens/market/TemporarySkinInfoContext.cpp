@@ -29,8 +29,8 @@ static List<Ref<TrophyItemData>> GetBonuses(const UserReadGuard& user, const Tem
                                                 : List<Ref<LightEffectItem>>::New());
 }
 
-/// Shows a skin with its bonuses: the skin of another player's base, or a skin from an offer or an item. Only the
-/// latter has a known duration.
+/// Shows a skin with its bonuses. It is the skin of another player's base, or a skin from an offer or an item. The
+/// duration is unknown for another player's skin.
 void TemporarySkinInfoContext::Refresh(const UserReadGuard& user) {
     const auto& state = *CurrentState;
     const bool isOfOtherPlayer = static_cast<bool>(state.Note);

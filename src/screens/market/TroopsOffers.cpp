@@ -177,7 +177,7 @@ static MarketOffer OfferOf(const UserReadGuard& user, const BlackMarketTroopsTyp
     if (hasDiscount) offer.OldPrice = sold.Price;
     offer.MinQuantity = sold.LeastCount();
     offer.MaxQuantity = std::max(static_cast<int32_t>(sold.MaxCount), offer.MinQuantity);
-    // `Purchases` changes after each purchase. The row then sets the selected quantity back.
+    // The row resets the selected quantity when `Purchases` has changed.
     offer.Purchases = user.BlackMarket().TroopsPurchasesCount() + user.BlackMarket().StrategyTroopsPurchasesCount();
     offer.Buy = [id = type.Id](int32_t count) { BuyTroops(id, count); };
     return offer;
@@ -198,9 +198,9 @@ static int32_t GetWeight(TroopsGroupId group) {
     }
 }
 
-/// Returns the key by which the market sorts troops. Greater keys come first. The first value is the weight of the
-/// group, which is 0 for scouts, so that they come last. Then follow whether the troops attack, and their power.
-/// Attacking troops of equal power are sorted by price.
+/// Returns the key by which the market sorts troops. Greater keys come first. The key contains the group's position,
+/// whether the troops attack, their power, and the price of attacking troops. Scouts have the position 0, so they come
+/// last.
 static std::tuple<int32_t, bool, double, double> SortKeyOf(const UserReadGuard& user, const SceneObjectType& type) {
     const auto& info = *type.TroopsInfo;
     const double defence = user.Troops().GetAverageDefenderPower(type);
@@ -263,8 +263,8 @@ List<MarketOffer> MarketOffers::GetLosses(const UserReadGuard& user) {
     for (const auto& [typeId, count] : losses->CountByType) {
         const auto type = StaticData::GetObjectType(typeId);
         if (!type) continue;
-        // `Purchases` only has to change after each purchase. The number of losses does this, because each purchase
-        // reduces it.
+        // The row resets the selected quantity when `Purchases` has changed. Each purchase reduces the number of
+        // losses, so use that number.
         offers.Add({.Icon = GetIcon(user, *type),
                     .Name = TroopsHelper::GetTroopNameString(user, *type),
                     .Description = Localized("forms-blackMarket-hospitalInfo"),

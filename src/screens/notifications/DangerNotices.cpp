@@ -21,9 +21,8 @@
 
 namespace vantrel {
 
-/// Returns true once after the new player protection has ended. The device remembers that the player was protected,
-/// because the protection may end while the game is closed. While the player has a shield, returns false and checks
-/// again later, because nobody can attack yet.
+/// Returns true once, when the protection of new players has ended and the player has no shield. The protection may end
+/// while the game is closed, so the device remembers that the player was protected.
 static bool HasProtectionEnded(const UserReadGuard& user) {
     const auto key = Format("WasNoviceProtected-{0}-{1}", AppModel::Auth().GetPlayerKey(),
                             user.Stats().RegistrationTime().Ticks());
@@ -57,7 +56,7 @@ List<Ref<BaseNotification>> DangerWatch::FindNew(const UserReadGuard& user) {
     return found;
 }
 
-/// Tells the player that others can attack from now on. A tap opens the shop with shields.
+/// Warns the player that the protection of new players has ended. A tap opens the shop with shields.
 static NotificationBanner NoviceProtectionEnded(const UserReadGuard&, const NoviceProtectionEndedNotification&) {
     return {.Text = Localized("ui-notification-noviceProtectionEnded"),
             .OnClick =

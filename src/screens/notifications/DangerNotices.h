@@ -12,11 +12,11 @@ namespace vantrel {
 
 class UserReadGuard;
 
-/// Other players can attack the player from now on.
+/// The protection of new players has ended, so other players can attack now.
 class NoviceProtectionEndedNotification : public BaseNotification {};
 
-/// Finds dangers that no command or message announces: hostile marches to the player, and the end of the beginner's
-/// protection.
+/// Finds dangers that the server doesn't announce: enemies who march to the player, and the end of the protection of
+/// new players.
 class DangerWatch {
 public:
     /// Returns a notification for each danger that has appeared since the last call. The first call also returns

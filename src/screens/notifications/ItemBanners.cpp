@@ -109,8 +109,8 @@ public:
     }
 };
 
-/// Tells the player where a bought item is: among the player's items or with the hero. Some items are used
-/// automatically, so the player doesn't find them anywhere.
+/// Tells the player where a bought item is: among the player's items or with the hero. If the item was used
+/// automatically, the text says so.
 static NotificationBanner ItemBought(const UserReadGuard&, const BlackMarketItemBoughtNotification& notification) {
     const auto& item = notification.BlackMarketItem;
     const bool isUsedAutomatically = !item || item->PackData || item->ActivateImmediately == true;
@@ -138,8 +138,8 @@ static NotificationBanner EffectExpired(const UserReadGuard& user, const EffectE
     }
 }
 
-/// Registers the notifications about items. The second value of an entry is a `BannerRule`. It contains the screens
-/// over which the banner doesn't appear. The constructor of each entry registers it.
+/// Registers the notifications about items. Each entry contains a function that creates the banner, and optionally the
+/// screens on which the banner isn't shown.
 static void MakeKinds() {
     using Forms = ForbiddenForms;
     static const BannerKind banners[] = {

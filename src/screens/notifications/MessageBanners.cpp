@@ -61,7 +61,7 @@ static const char* GetBattleKey(const BattleResult& battle) {
     if (battle.AttackerUserId == AppModel::UserId()) return "ui-notification-BattleUnitArrived";
     const bool isAtLocation = battle.SectorUserId < 0;
     if (!isAtLocation) {
-        // At a raid location, the game's own enemy attacks, and the player's troops defend it as reinforcements.
+        // In raid locations, the attacker belongs to the game, and the player's troops are there as reinforcements.
         if (battle.RaidResult) return "ui-notification-ReinforcementUnitArrived";
         return battle.ExternalSlotResult ? "ui-notification-externalBuildingBattleUnitArrivedToMe"
                                          : "ui-notification-BattleUnitArrivedToMe";
@@ -150,8 +150,8 @@ static NotificationBanner ResourcesArrived(const UserReadGuard& user,
 }
 
 /// Tells the player that an enemy or reinforcements are on their way to the base or to an outpost. A tap opens the list
-/// of marches. Returns an empty banner if the troops have arrived or turned back in the meantime, and for troops that
-/// come for a joint attack.
+/// of marches. Returns an empty banner if the troops have already arrived or turned back, and for troops of a joint
+/// attack.
 static NotificationBanner UnitAdded(const UserReadGuard& user, const UnitAddedNotification& notification) {
     const auto unit = user.Units().GetUnit(notification.Unit->UnitId, notification.Unit->OwnerUserId);
     if (!unit || !unit->TroopsPayload || !unit->StateMovingForward) return {};
@@ -193,7 +193,7 @@ static NotificationBanner GeneralMonsterAttack(const UserReadGuard&, const Gener
             .Picture = "Pictures/Map/Monster"};
 }
 
-/// Opens the generals' centre. Does nothing if it is already open, because it shows the news itself.
+/// Returns an action that opens the generals' centre, unless it is already open.
 static Action<> OpenGeneralsCenter(GeneralCenterCategory category) {
     return [category] {
         const auto form = AppViewModel::Forms()->CurrentForm();
@@ -208,9 +208,8 @@ static NotificationBanner GeneralActivated(const UserReadGuard&, const GeneralAc
             .Picture = "Pictures/Rewards/HeroItem"};
 }
 
-/// Tells the player that a general no longer works in the base. Either the player has withdrawn the general, or the
-/// general was lost in a battle. A battle report only counts if the player has lost generals in their own base. For all
-/// other reports, returns an empty banner.
+/// Tells the player that a general no longer works in the base, because the player has withdrawn them or has lost them
+/// in a battle. Returns an empty banner for battles outside the base and for battles without lost generals.
 static NotificationBanner GeneralDeactivated(const UserReadGuard& user,
                                              const GeneralDeactivatedNotification& notification) {
     if (notification.IsFromMessage()) {
@@ -230,8 +229,8 @@ static NotificationBanner GeneralRevived(const UserReadGuard&, const GeneralRevi
 
 using enum FormType;
 
-/// Registers the notifications about marches and battles. The second value of an entry is a `BannerRule`. It contains
-/// the screens over which the banner doesn't appear. The constructor of each entry registers it.
+/// Registers the notifications about marches and battles. Each entry contains a function that creates the banner, and
+/// optionally the screens on which the banner isn't shown.
 static void MakeKinds() {
     using Forms = ForbiddenForms;
     static const BannerKind banners[] = {

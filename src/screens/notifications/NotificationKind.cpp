@@ -69,8 +69,8 @@ NotificationDisplayState BannerKind::GetDisplayState(const UserReadGuard& user,
     return history.WasShownWithin(user, notification, _rule.DisplayInterval) ? Never : Now;
 }
 
-/// Shows the banner at the top of the screen. Returns false if it has no text, because there is nothing to tell any
-/// more.
+/// Shows the banner at the top of the screen. Returns false if the banner has no text, because the notification is out
+/// of date.
 bool BannerKind::OpenView(const UserReadGuard& user, const Ref<BaseNotification>& notification,
                           Action<> onFinished) const {
     auto banner = _get(user, *notification);

@@ -29,8 +29,8 @@ struct NotificationScreen {
 class NotificationStatesHistory {
 public:
     void Add(const UserReadGuard& user, const Ref<BaseNotification>& notification);
-    /// Removes the last notification from this history. It doesn't count as shown, because it was visible for too short
-    /// a time.
+    /// Removes the last notification from this history, so that it can be shown again. Used if it was visible for too
+    /// short a time.
     void ForgetLast() { _states.pop_back(); }
     /// Returns true if a notification with the same type was shown within this time. See `HasSameType`.
     bool WasShownWithin(const UserReadGuard& user, const Ref<BaseNotification>& notification, int32_t seconds) const;
@@ -59,7 +59,7 @@ public:
     /// notifications are never shown.
     static const NotificationKind* Of(const BaseNotification& notification);
 
-    /// Returns true for banners and false for popups. One banner and one popup can be visible at the same time.
+    /// Returns true for banners and false for popups. A banner and a popup can be visible at the same time.
     virtual bool IsBanner() const { return false; }
     virtual NotificationDisplayState GetDisplayState(const UserReadGuard& user,
                                                      const Ref<BaseNotification>& notification,
@@ -77,7 +77,7 @@ protected:
     explicit NotificationKind(const std::type_info& notification);
 };
 
-/// A set of screens above which a notification isn't shown.
+/// A set of screens on which a notification isn't shown.
 class FormSet {
 public:
     constexpr FormSet() = default;
@@ -101,7 +101,7 @@ private:
     uint64_t _bits[2] = {};
 };
 
-/// Sets of screens that banners would cover or disturb.
+/// Sets of screens on which certain banners aren't shown.
 struct ForbiddenForms {
     using enum FormType;
     static constexpr FormSet Common{UnitShopForm,      BankForm,
@@ -135,8 +135,8 @@ struct NotificationBanner {
 
 struct BannerRule {
     FormSet Forbidden = ForbiddenForms::Common;
-    /// `WaitsWhileBusy` is for a busy player, and `WaitsForForm` is for an open `Forbidden` screen. If true, the banner
-    /// appears later. If false, it is dropped, because it is only interesting immediately.
+    /// Whether the banner waits while the player is busy, and whether it waits while a `Forbidden` screen is open. A
+    /// banner that doesn't wait is dropped, because it is only interesting immediately.
     bool WaitsWhileBusy = false;
     bool WaitsForForm = false;
     /// If a banner of the same type (see `HasSameType`) was shown less than this many seconds ago, the new one is

@@ -25,8 +25,7 @@ static constinit Logger Log("NotificationsContext");
 VANTREL_TYPE(NotificationsContext, RefreshableContext,
     "Assets.Mobile.ViewModel.Base.Controls.Notifications.NotificationsContext")
 
-/// Returns the managers whose open popups hold back all notifications. The open popup would hide a banner, and a new
-/// popup would cover the open one.
+/// Returns the managers of popups that would hide a banner. While such a popup is open, no notification is shown.
 static std::array<Ref<IPopupManager>, 3> PopupsAbove() {
     return {AppViewModel::Popups(), AppViewModel::ModalPopups(), AppViewModel::Alerts()};
 }
@@ -57,9 +56,8 @@ NotificationScreen NotificationsContext::GetScreen(const UserReadGuard& user) co
             .IsBusy = _isWizardActive || (scene && scene->AutoFirstOpening->IsInProgress(user))};
 }
 
-/// Takes new notifications into the queues for banners and popups, and shows the next one of each queue. If the player
-/// has just opened a screen or a popup, hides the banner instead, so that the player can look at the screen or popup
-/// first.
+/// Adds new notifications to the queues for banners and popups, and shows the next one of each queue. If the player has
+/// just opened a screen or a popup, hides the banner instead, so that the player can first look at what has opened.
 void NotificationsContext::Refresh(const UserReadGuard& user) {
     while (const auto notification = user.Notifications().Dequeue()) {
         if (const auto kind = NotificationKind::Of(*notification))
@@ -98,16 +96,17 @@ void NotificationsContext::HideBanner(Queue& queue) {
     queue.History.ForgetLast();
 }
 
-/// Marks a queue as busy until `End` is called. The destructor also calls `End`, in case the popup was never opened.
+/// Makes a queue wait while its notification is visible. The queue continues after a call of `End`, or when this object
+/// is destroyed because the notification couldn't be shown.
 class NotificationTurn : public Object {
 public:
-    /// Marks the queue of notifications to which `isBusy` belongs as busy. It then shows no other notification.
+    /// `isBusy` is the flag of the queue that waits.
     NotificationTurn(NotificationsContext& context, bool& isBusy) : _context(&context), _isBusy(isBusy) {
         isBusy = true;
     }
     ~NotificationTurn() override { End(); }
 
-    /// Marks the queue as free, so that it shows the next notification. Does nothing if it is called again.
+    /// Lets the queue show its next notification. Further calls do nothing.
     void End() {
         const auto context = std::exchange(_context, nullptr).Lock();
         if (!context) return;
@@ -120,8 +119,8 @@ private:
     bool& _isBusy;  // belongs to the context
 };
 
-/// Removes notifications that contain nothing new after `shown` was shown. After some days of absence, for example,
-/// there may be 20 equal ones about caravans.
+/// Removes waiting notifications that say the same as `shown`. For example, after some days there may be 20
+/// notifications about caravans.
 static void RemoveRepetitions(const UserReadGuard& user, const NotificationKind& kind,
                               const Ref<BaseNotification>& shown, std::vector<Ref<BaseNotification>>& waiting) {
     std::erase_if(waiting, [&](const Ref<BaseNotification>& other) {
@@ -137,7 +136,7 @@ void NotificationsContext::ShowNext(const UserReadGuard& user, Queue& queue, con
     for (size_t i = 0; i < queue.Waiting.size() && !queue.IsBusy;) {
         const auto notification = queue.Waiting[i];
         const auto& kind = *NotificationKind::Of(*notification);
-        // An error in one notification must not stop the others.
+        // If this fails for one notification, it is never shown, and the queue continues with the others.
         auto state = NotificationDisplayState::Never;
         Guarded(Log, "Failed to decide on a notice", [&] {
             state = kind.GetDisplayState(user, notification, queue.History, screen);

@@ -30,7 +30,7 @@ private:
     };
     NotificationScreen GetScreen(const UserReadGuard& user) const;
     void HideBanner(Queue& queue);
-    /// Returns true if the current screen was open long enough for the player to recognize it.
+    /// Returns true if the current screen has been open for some time. Before that, a banner would distract the player.
     bool HasSeenScreen(const NotificationScreen& screen);
     void ShowNext(const UserReadGuard& user, Queue& queue, const NotificationScreen& screen);
 

@@ -32,8 +32,8 @@
 
 namespace vantrel {
 
-/// Returns a text with the name of a type and a number. Returns an empty banner if the type is unknown, because the
-/// server's data can be newer than the client's.
+/// Returns a banner with the name of a type and a number. If the type is unknown, the banner is empty. This happens if
+/// the server's data is newer than the client's.
 static NotificationBanner TypeText(const char* key, int32_t typeId, int64_t number) {
     const auto type = StaticData::GetObjectType(typeId);
     return {.Text = type ? Localized(key, LocalizedText::TextOf(type->Name), number) : String()};
@@ -153,8 +153,8 @@ public:
     }
 };
 
-/// Registers the notifications about purchases and rewards. The second value of an entry is a `BannerRule`. It contains
-/// the screens over which the banner doesn't appear.
+/// Registers the notifications about purchases and rewards. Each entry contains a function that creates the banner, and
+/// optionally the screens on which the banner isn't shown.
 static void MakeKinds() {
     using Forms = ForbiddenForms;
     static const BannerKind banners[] = {

@@ -57,8 +57,8 @@ static NotificationBanner ObjectText(const char* key, const Ref<SceneObject>& ob
     return {.Text = Localized(key, LocalizedText::TextOf(object->Type()->Name), object->Level())};
 }
 
-/// Returns true if the player sees the building without a banner. This is so if the player has finished it immediately,
-/// and for the first buildings of the city of the future.
+/// Returns true if no banner is needed because the player is already looking at the building. The player has finished
+/// the construction immediately, or it is one of the first buildings in the city of the future.
 static bool IsSeenAnyway(const UserReadGuard& user, const SceneObject& building) {
     if (building.ConstructionInfo && building.ConstructionInfo->InstantFinish) return true;
     if (!building.Type()->BuildingInfo->IsFutureBuilding() || building.Level() != 1) return false;
@@ -110,8 +110,8 @@ static NotificationBanner SkillResearched(const UserReadGuard& user, const Skill
         .Picture = Format("Pictures/Skills/{0}", static_cast<int32_t>(type->EffectTypeId))};
 }
 
-/// Tells the player how many troops of an order are ready. `key` is the text for troops that are trained. Traps and
-/// missiles have another text.
+/// Returns a banner that says how many troops of an order are finished. `key` is the text for trained troops. Traps and
+/// missiles are built, so they have another text.
 static NotificationBanner TroopsText(const char* key, const TroopsOrder& order, int64_t count) {
     const auto type = StaticData::GetObjectType(order.TypeId);
     const bool isTrained =
@@ -121,8 +121,8 @@ static NotificationBanner TroopsText(const char* key, const TroopsOrder& order, 
             .Picture = Format("Pictures/Troops/{0}", order.TypeId)};
 }
 
-/// Tells the player which troops have finished their training, and how many. On servers where the player collects
-/// trained troops, an order is finished in parts. Then troops that are still in training don't count.
+/// Tells the player which troops have finished their training, and how many. If the server has the feature
+/// `AreTroopsClaimed`, a part of the order can be finished earlier, so only the trained troops are counted.
 static NotificationBanner TrainingCompleted(const UserReadGuard& user,
                                             const TrainingCompletedNotification& notification) {
     const auto& order = notification.TroopsOrder.Get(user);
@@ -169,8 +169,8 @@ static NotificationBanner ExternalBuildingPrizeCollected(
                              notification.Prize);
 }
 
-/// Tells the player that an ally has asked for help, or no longer needs it. Help with constructions and research only
-/// costs a tap, so it has its own texts.
+/// Tells the player that an ally has asked for help, or no longer needs help. There are separate texts for help with
+/// constructions and research, which costs the player nothing.
 static NotificationBanner AllianceHelpRequest(const UserReadGuard&,
                                               const AllianceHelpRequestNotification& notification) {
     switch (notification.TypeId) {
@@ -196,8 +196,8 @@ static NotificationBanner AllianceHelpRequest(const UserReadGuard&,
     }
 }
 
-/// Returns the bonus that the player has received for the highest level of an achievement. Ignores levels whose bonus
-/// the player hasn't received, or whose bonus is only for the alliance. Returns null if there is none.
+/// Returns the player's bonus for the highest level of an achievement. Skips levels whose bonus the player hasn't
+/// received yet, and levels with a bonus only for the alliance. Returns null if there is none.
 static Ref<const AlianceAchievementBonusInfo> LastBonusOf(const AllianceAchievementUserInfo& achievement) {
     const auto type = achievement.Type();
     int32_t highestLevel = 0;
@@ -220,7 +220,7 @@ static NotificationBanner AllianceAchievementBonusReceived(
     return banner;
 }
 
-/// Returns a banner with the player's current portrait.
+/// Returns a banner with this text and the player's current portrait.
 static NotificationBanner LooksText(const char* key, const UserNote& own) {
     return {.Text = Localized(key), .Picture = Format("Pictures/Portraits/{0}", AvatarHelper::GetAvatarString(own))};
 }
@@ -237,7 +237,8 @@ static NotificationBanner CharacterChanged(const UserReadGuard&, const Character
 
 using enum FormType;
 
-/// Registers the notifications about finished work, with the screens over which they don't appear.
+/// Registers the notifications about finished work. Each entry contains a function that creates the banner, and
+/// optionally the screens on which the banner isn't shown.
 static void MakeKinds() {
     using Forms = ForbiddenForms;
     static const BannerKind banners[] = {

@@ -88,7 +88,7 @@ static NotificationBanner QuestAwardReceived(const UserReadGuard& user,
     return RewardBanner::Get(user, notification, {.Text = getText()}, award);
 }
 
-/// Tells the player that a daily quest is completed. A tap opens the daily quests of this kind, unless they are already
+/// Tells the player that a daily quest is completed. A tap opens the screen of the daily quests, unless it is already
 /// open.
 static NotificationBanner DailyQuestCompleted(const UserReadGuard& user,
                                               const DailyQuestCompletedNotification& notification) {
@@ -155,9 +155,8 @@ static NotificationBanner AllianceMissionStarted(const UserReadGuard& user, cons
     return {.Text = Localized("ui-notification-allianceMissionStarted"), .Picture = "Pictures/Places/Alliance"};
 }
 
-/// Shows the reward that the player has received for inviting friends. The player collects the rewards of this
-/// achievement in the order of its levels. So the last collected reward belongs to the level before the first
-/// uncollected one.
+/// Shows the reward that the player has received for inviting friends. The rewards are collected in the order of their
+/// levels, so the last collected reward is one level below the first uncollected one.
 static NotificationBanner ViralityRewardReceived(const UserReadGuard& user,
                                                  const ViralityRewardReceivedNotification& notification) {
     const auto uncollected = user.Achievements().GetAchievementsWithPrizes(notification.TypeId);
@@ -203,8 +202,8 @@ private:
     }
 };
 
-/// Registers the notifications about quests. The second value of an entry is a `BannerRule`. It contains the screens
-/// over which the banner doesn't appear.
+/// Registers the notifications about quests. Each entry contains a function that creates the banner, and optionally the
+/// screens on which the banner isn't shown.
 static void MakeKinds() {
     using Forms = ForbiddenForms;
     static const BannerKind banners[] = {

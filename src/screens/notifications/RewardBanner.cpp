@@ -6,14 +6,14 @@
 
 namespace vantrel {
 
-/// Adds the icons of a received reward to a banner. Leaves out resources that didn't fit into the stores. If nothing
-/// has fitted, returns a banner that says that the stores are full.
+/// Adds the icons of a received reward to a banner. Leaves out resources that were lost because the stores are full. If
+/// everything was lost, returns a banner that says so.
 NotificationBanner RewardBanner::Get(const UserReadGuard& user, const RewardNotification& notification,
                                      NotificationBanner banner, CombinedUserPrize reward,
                                      const TrophyConfiguration& configuration) {
     if (const auto prize = reward.Prize) {
         reward.Prize = notification.Room.Limit(*prize);
-        // The reward can also contain additional robberies. They don't need room in a store, so they are never lost.
+        // Additional robberies are also a reward. They need no room in a store, so they are never lost.
         const bool isAllLost = reward.Prize->IsEmpty() && !prize->IsEmpty() && reward.Robberies == 0;
         if (isAllLost) return {.Text = Localized("forms-sectorResBuildingClicker-storageIsFull")};
     }

@@ -8,8 +8,8 @@ namespace vantrel {
 
 class RewardNotification;
 
-/// Adds the received reward to a banner. Resources that don't fit into the stores are left out. If the stores are full,
-/// the banner says so.
+/// Adds the icons of a received reward to a banner. Leaves out resources that were lost because the stores are full. If
+/// everything was lost, the banner says so.
 class RewardBanner {
 public:
     static NotificationBanner Get(const UserReadGuard& user, const RewardNotification& notification,

@@ -33,7 +33,7 @@ void RewardFlightBinding::ApplyNewValue(bool newValue) {
     if (const auto flight = Node()->Get<RewardFlight>()) flight->Fly();
 }
 
-/// When a flying piece arrives, the picture in the header jumps for this time, in seconds.
+/// How long the picture in the header moves when a piece of the reward arrives, in seconds.
 static constexpr float JumpTime = 0.2f;
 
 Link<SceneNode> RewardFlight::FindPlace() const {
@@ -44,15 +44,15 @@ Link<SceneNode> RewardFlight::FindPlace() const {
     return nullptr;
 }
 
-/// Lets pictures of the resource fly from the pointer to its place in the header.
+/// Lets pictures of the resource fly from the tapped point to the player's total in the header.
 Routine RewardFlight::Run() {
     co_yield nullptr;  // wait until the picture is set
     const auto place = Movement::IsOn() ? FindPlace() : nullptr;
     if (!place) co_return;
     auto& ownCanvas = Canvas::Of(Node().Get())->Root();
     auto& placesCanvas = Canvas::Of(place.Get())->Root();
-    // A reward in the base is part of the 3D scene. Its pieces must fly above the scene, so they use the canvas of the
-    // header. The pieces of other rewards use the canvas of the reward.
+    // The pieces fly on the canvas of the reward. A reward in the base is part of the 3D scene, which is below the
+    // header. So its pieces fly on the canvas of the header.
     auto& canvas = ownCanvas.Mode() == CanvasMode::World ? placesCanvas : ownCanvas;
     const auto* camera = canvas.WorldCamera().Get();
     const auto* placesCamera = placesCanvas.WorldCamera().Get();

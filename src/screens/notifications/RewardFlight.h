@@ -9,23 +9,24 @@ namespace vantrel {
 
 class Image;
 
-/// Shows pieces of a reward that fly from the tapped point to the player's total at the top of the screen. Does nothing
-/// while the total isn't visible. The total changes when the first piece arrives.
+/// An animation in which pieces of a reward fly from the tapped point to the player's total at the top of the screen.
+/// The total changes when the first piece arrives. If the total isn't visible, there is no animation.
 ///
 ///     RewardFlight: {Picture: Picture, Flying: !template Rewards/Flying}
 class RewardFlight : public Component {
     VANTREL_OBJECT(RewardFlight)
-    /// shows the reward
+    /// The picture of the reward.
     Link<Image> Picture;
-    /// the template of a flying piece
+    /// The template of a flying piece.
     Link<SceneNode> Flying;
-    /// The pieces fly to an image below this node in the scene tree: the one with the same sprite as `Picture`.
+    /// The pieces fly to an image with the same sprite as `Picture`. This is the path of a scene node that contains the
+    /// image.
     String TargetRoot = "Navigation/Resources/Main";
     int32_t Count = 4;
     // in seconds
     float Duration = 0.5f;
     float Gap = 0.06f;
-    /// If false, the pieces fly only after a call of `Fly`.
+    /// If true, the pieces fly as soon as the node appears. If false, they wait until `Fly` is called.
     bool FliesAtOnce = true;
 
     void Fly();

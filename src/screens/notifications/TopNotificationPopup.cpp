@@ -19,8 +19,8 @@ void TopNotificationPopup::WhenCreated() {
     if (Swipe) Swipe->Swiped.Subscribe([this](SwipeDirections) { Leave(); });
 }
 
-/// Shows a banner and starts the time after which it leaves. If the previous banner is just moving out, moves back in
-/// with the new one.
+/// Shows a banner for `DisplayDurationSeconds`. If the previous banner is just moving out of the screen, the new one
+/// moves in from there.
 void TopNotificationPopup::SetState(const Ref<Object>& state) {
     Popup::SetState(state);
     const bool wasLeaving = _isLeaving;
@@ -29,15 +29,16 @@ void TopNotificationPopup::SetState(const Ref<Object>& state) {
         Tween->ClearSubscribers();
         Tween->Play();
     }
-    // The number tells later whether the popup still shows the same banner.
+    // When the time is over, close the popup only if it still shows the same banner.
     ++_bannerNumber;
     CallLater(DisplayDurationSeconds, [this, bannerNumber = _bannerNumber] {
         if (bannerNumber == _bannerNumber) Leave();
     });
 }
 
-/// Returns the upper edge for a banner that would be between `top` and `bottom`. If the banner would cover a row of
-/// tabs, returns the place below the row. Heights are 0 at the upper edge of the screen and negative below it.
+/// Finds a place where a banner doesn't cover a row of tabs. The banner would be between `top` and `bottom`. Returns
+/// `top`, or the place below the tabs if they are in the way. Heights are 0 at the top of the screen and negative below
+/// it.
 static float BelowTabs(const SceneNode& form, float top, float bottom, float gap) {
     const auto& screen = *RectTransform::Of(&form);
     const auto toScreen = screen.Node()->Transform()->ToLocal();
@@ -66,14 +67,14 @@ void TopNotificationPopup::FindPlace() {
             const auto& rect = *RectTransform::Of(node.Get());
             top = std::min(top, rect.AnchoredPosition().y - rect.Rect().height - Gap);
         }
-        // `Swipe` is on the banner itself, so it knows the banner's height.
+        // `Swipe` is a component of the banner's node, so this node has the height of the banner.
         if (Swipe) top = BelowTabs(*form->Node(), top, top - RectTransform::Of(Swipe->Node().Get())->Height(), Gap);
     }
     Place->SetAnchoredPosition({0, top});
 }
 
-/// Moves the banner out of the screen and closes the popup afterwards, unless it shows a new banner by then. Does
-/// nothing if the banner is already moving out.
+/// Moves the banner out of the screen and then closes the popup. If a new banner has appeared in the meantime, the
+/// popup stays open.
 void TopNotificationPopup::Leave() {
     if (!IsOpened() || _isLeaving) return;
     _isLeaving = true;

@@ -19,7 +19,7 @@ class TopNotificationPopup : public Popup {
 protected:
     void WhenCreated() override;
     void SetState(const Ref<Object>& state) override;
-    /// Updates the position, because another screen may have opened.
+    /// The player may open another screen at any time, so look for the right place in each frame.
     void EachFrame() override { FindPlace(); }
 
 private:

@@ -56,8 +56,7 @@ void BattleExperienceActivatedPopupContext::OnBuildingClick() {
 using Infos = List<Ref<TroopsTierBattleInfo>>;
 using enum NotificationDisplayState;
 
-/// Returns one troop type that represents a tier. A tier is a group of troop types with a common rank. Returns 0 if the
-/// tier has no troops.
+/// Returns one of the troop types in a tier, or 0 if the tier is empty. All troop types of a tier have the same rank.
 static int32_t GetTroopsOf(int32_t tierId) {
     const auto tier = StaticData::Current()->GetTroopsTier(tierId);
     return tier && !tier->AffectedTroopsTypeIds.IsNullOrEmpty()
@@ -112,7 +111,8 @@ void BattleExperienceActivatedPopupContext::Set() {
     const auto& reportId = CurrentState()->BattleReportId;
     const auto message = reportId ? user.Messages().Repository().GetMessage(*reportId) : nullptr;
     const auto battleInfos = message ? GetInfos(user, *message->Body->BattleResult) : Infos();
-    // The player may have promoted some of them since the popup was enqueued.
+    // The player may have raised the rank of some troops while the popup was waiting, so check again which troops are
+    // ready.
     const auto troops = message ? GetReadyTroops(user, message) : CurrentState()->TroopsTypeIds;
     constexpr bool ShowBattleExp = true;
     const auto getRank = [&](int32_t troopsTypeId) -> Ref<IRankInfoProvider> {
@@ -134,8 +134,8 @@ void BattleExperienceActivatedPopupContext::Set() {
     Building.Set(building ? LocalizedText::TextOf(building->Name) : String(""));
 }
 
-/// Adds the popup about these troops to the queue. When its turn comes, it opens only if `isDue` returns true.
-/// `onFinished` is called when the popup has closed, or when it doesn't open. Returns false if `troops` is empty.
+/// Adds the popup about these troops to the popup queue. The popup is skipped if `isDue` returns false when it is about
+/// to open. `onFinished` is called when the popup has closed or was skipped. Returns false if `troops` is empty.
 static bool Open(const List<int32_t>& troops, std::optional<int64_t> report, const Action<>& onFinished,
                  Func<bool()> isDue = nullptr) {
     if (troops.Count() == 0) return false;
@@ -147,8 +147,8 @@ static bool Open(const List<int32_t>& troops, std::optional<int64_t> report, con
     return true;
 }
 
-/// True if the player looks at their base and no screen is open. Otherwise the popup would wait in the `PopupQueue`
-/// until the screen is closed, and hold back the notices behind it.
+/// Returns true if the player is looking at the base and no screen is open. Otherwise the popup would wait in the
+/// `PopupQueue`, and other notifications would have to wait, too.
 static bool CanOpen(const NotificationScreen& screen) {
     return screen.IsSectorActive && !screen.OpenedForm && !screen.IsBusy;
 }

@@ -10,8 +10,8 @@ namespace vantrel {
 class BattleExperienceState : public Object {
 public:
     const List<int32_t> TroopsTypeIds;
-    /// The report of the battle that gave the troops enough experience for their next rank. If null, the troops have
-    /// already reached a new rank, and the player can distribute its upgrade points.
+    /// The report of the battle after which the troops are ready for their next rank. If null, the popup is about
+    /// troops that have already reached a new rank.
     const std::optional<int64_t> BattleReportId;
     const Action<> OnCloseCallback;
 
@@ -21,12 +21,12 @@ public:
           OnCloseCallback(std::move(onClose)) {}
 };
 
-/// Tells the player that troops can be promoted or have reached a new rank.
+/// Tells the player that the rank of some troops can be raised, or that they have reached a new rank.
 class BattleExperienceActivatedPopupContext : public PopupContext<BattleExperienceState> {
     VANTREL_OBJECT(BattleExperienceActivatedPopupContext)
     Child<ContextList<TroopItemContext>> TroopItems;
     BoolProperty HasReport;
-    /// The name of the building where the player can promote the troops.
+    /// The name of the building where the player can raise the rank of the troops.
     StringProperty Building;
 
     void OnBattleReportClick();

@@ -50,8 +50,8 @@ static constexpr auto ChangeItem = static_cast<int32_t>(BlackMarketItemId::ItemS
 
 using Target = ProfileHelper::BonusTarget;
 
-/// Returns true if all these troops are of the kind `target`. A list of only recon troops is `Target::Recon`. In all
-/// other lists, recon troops count as members of their group. Each kind of fighting troops consists of two groups.
+/// Returns true if `target` describes all these troops. For `Target::Recon`, all must be recon troops. For the other
+/// targets, all must belong to one of the target's two groups, and at least one must not be a recon troop.
 static bool AreAllOfKind(Target target, const List<Ref<const SceneObjectType>>& troops) {
     const auto areFightersOf = [&](TroopsGroupId first, TroopsGroupId second) {
         const auto isRecon = [](const auto& type) { return type->TroopsInfo->KindId == TroopsKindId::Recon; };
@@ -70,13 +70,13 @@ static bool AreAllOfKind(Target target, const List<Ref<const SceneObjectType>>& 
     }
 }
 
-/// Lists the bonuses of a hero. The configuration contains a percentage for each type of troops. If a bonus applies
-/// only to one kind of troops, such as infantry, it becomes one entry. Bonuses for several kinds are left out.
+/// Lists the bonuses of a hero. The static data contains a bonus for each troop type. If a bonus applies to one kind of
+/// troops, such as infantry, the list has a single entry for it. Other bonuses are left out.
 List<ProfileHelper::CharacterBonusState> ProfileHelper::GetCharacterBonuses(const Ref<const CharacterInfo>& character) {
     auto result = List<CharacterBonusState>::New();
     if (!character) return result;
     using Info = CharacterInfo;
-    // Each table contains the percentages by the id of the troops.
+    // The keys of these dictionaries are ids of troop types. The values are percentages.
     const std::pair<Dictionary<int32_t, double> Info::*, vantrel::ProfileHelper::BonusType> tables[] = {
         {&Info::TroopsAttackBonus, BonusType::AttackBonus},
         {&Info::TroopsDefBonus, BonusType::DefenceBonus},
@@ -122,7 +122,7 @@ void SelectCharacterItemContext::Set(const CharacterInfo& character) {
 }
 
 static Ref<const StaticCharacterData> Data() { return StaticData::Current()->CharacterData; }
-/// Returns the player's hero. Players who have never chosen one have hero 0.
+/// Returns the id of the player's hero, or 0 if the player has never chosen one.
 static int32_t CurrentHero(const UserReadGuard& user) {
     const auto hero = user.Character().GetCurrentCharacter();
     return hero ? hero->Id : 0;
@@ -178,15 +178,15 @@ void ChooseCharacterFormContext::ShowCharacter(int32_t id) {
     Character->ResetCameraTrigger.Set();
 }
 
-/// Returns true if the player can choose the shown hero. Usually, this must be another hero than the current one.
+/// Returns true if the player can choose the shown hero. This is always so for another hero than the current one.
 bool ChooseCharacterFormContext::CanChooseShownHero() const {
     const auto user = AppModel::ReadUserOrUseCurrent();
-    // A group of players has another tutorial, with another quest for choosing a hero.
+    // An A/B test has a different tutorial, in which another quest asks the player to choose a hero.
     constexpr int32_t ChooseRaceOfTestGroup = 200112;
     const auto quest = user.Quests().GetStateByPrototype(
         AppModel::AbTest().IsUserInGroup(AbTestGroupId::ThornvaleEngineWizard) ? ChooseRaceOfTestGroup
                                                                                : FluentQuestId::ChooseRace);
-    // During the tutorial quest, the player may also confirm the current hero.
+    // During this quest, the player can also choose the current hero.
     const bool isQuestOpen = quest && quest->StateId != QuestStateId::Completed;
     return HeroIndex != CurrentHero(user) || isQuestOpen;
 }
@@ -198,8 +198,8 @@ bool ChooseCharacterFormContext::CheckIsAnother() {
     return false;
 }
 
-/// Returns the question whether the shown hero shall replace the current one. It names what the change costs: an item,
-/// or gold. Returns null if there is nothing to replace.
+/// Returns a question that asks the player to confirm the change of the hero. It names the price: an item or gold.
+/// Returns null if the player has no other hero yet.
 String ChooseCharacterFormContext::GetReplacementQuestion(bool hasItem) const {
     const int32_t current = CurrentHero(AppModel::ReadUserOrUseCurrent());
     const auto hero = Data()->Get(current);
@@ -209,8 +209,7 @@ String ChooseCharacterFormContext::GetReplacementQuestion(bool hasItem) const {
                    : Localized("forms-chooseHero-replaceForGold", currentName, Name, Price);
 }
 
-/// True if the player's portrait can't be chosen any more. If another portrait replaced it, the player could never get
-/// it back.
+/// Returns true if the game no longer offers the player's portrait. The player would lose it by choosing another one.
 static bool IsPortraitWithdrawn() {
     int32_t portrait;
     const auto& portraits = StaticData::Current()->AvatarInfosData;

@@ -78,10 +78,10 @@ private:
     bool CanChooseShownHero() const;
     /// Returns true if the player has selected another hero. Otherwise shows a message.
     bool CheckIsAnother();
-    /// Returns the question whether the shown hero shall replace the current one. It names what the change costs: an
-    /// item, or gold. Returns null if there is nothing to replace.
+    /// Returns a question that asks the player to confirm the change of the hero. It names the price: an item or gold.
+    /// Returns null if the player has no other hero yet.
     String GetReplacementQuestion(bool hasItem) const;
-    /// Returns the action that makes the shown hero the player's own. It uses up an item.
+    /// Returns an action that changes the player's hero to the shown one. This uses up an item.
     Action<> ChangeToShownHero();
 
     int32_t _current = -1;  // the player's hero at the last refresh

@@ -32,7 +32,7 @@ static List<Country> GetCountries() {
 void FlagSelectionPopupContext::Initialize(const UserReadGuard& user) {
     const auto ownCountry = GetCountries().FirstOrDefault(
         [&](const Country& country) { return country->Code == user.Sector().CountryCode(); });
-    // Each region is one bit. The number of the bit is the index in the list.
+    // `Region` has one bit for each region. The index of the bit is also the index in this list.
     const auto regionBit = ownCountry ? static_cast<uint32_t>(ownCountry->Region) : 1;
     const List<String> regions{"flags-countryRegion-Africa",       "flags-countryRegion-Asia",
                                "flags-countryRegion-Europe",       "flags-countryRegion-NorthAmerica",

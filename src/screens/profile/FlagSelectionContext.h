@@ -7,7 +7,7 @@ namespace vantrel {
 
 class FlagSelectionListItemContext : public SimpleContext {
     VANTREL_OBJECT(FlagSelectionListItemContext)
-    /// Null means no flag.
+    /// The code of the country. Null for the entry that removes the flag.
     StringProperty CountryCode;
     BoolProperty Selected, Empty;
     Action<const String&> OnSelected;

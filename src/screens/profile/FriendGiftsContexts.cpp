@@ -99,7 +99,7 @@ void ViralityGiftsBase::SelectAll() {
     CheckSelection();
 }
 
-/// Returns one value of each selected friend, without the empty ones.
+/// Calls `value` for each selected friend and returns the results that aren't empty.
 List<String> ViralityGiftsBase::Selected(Func<String(const FreeFBGiftItem::State&)> value) const {
     auto values = List<String>::New();
     for (int32_t i = 0; i < Items->Count(); ++i) {
@@ -110,8 +110,8 @@ List<String> ViralityGiftsBase::Selected(Func<String(const FreeFBGiftItem::State
     return values;
 }
 
-/// Creates the command that sends gifts with the social network. After that, the game server is informed about the
-/// receivers. If `notifiesReceivers` is true, they get a notification.
+/// Creates the command that sends gifts through the social network and then informs the game server. If
+/// `notifiesReceivers` is true, the receivers get a notification.
 static Ref<SendFacebookResourcesGiftCmd> Sending(const List<String>& facebookIds, bool notifiesReceivers) {
     return New<SendFacebookResourcesGiftCmd>(facebookIds)
         ->IfOk([notifiesReceivers](const Ref<SendFacebookResourcesGiftCmd>& cmd) {

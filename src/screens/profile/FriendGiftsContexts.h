@@ -22,7 +22,7 @@ public:
         Ref<FreeGift> Gift;
         Action<> OnSelectionChanged;
     };
-    /// The friend's player in the game.
+    /// The friend's public data in the game.
     Child<UserNoteContext> UserNote;
     StringProperty NickName, Name, BonusTime;
     BoolProperty Selected{true}, HasBonus;

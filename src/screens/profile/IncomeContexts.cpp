@@ -51,7 +51,8 @@ VANTREL_TYPE(IncomeContext, RefreshableContext,
     "Assets.Mobile.ViewModel.Base.Forms.UserInfo.UserProfileResourceBlockContext",
     FIELD(Resources))
 
-/// A resource with the sources of its bonuses. Sources that aren't set give no bonus.
+/// A resource, and where its bonuses can come from: boosts, effects, wisdom skills and generals. Values that aren't set
+/// mean that there is no such bonus.
 struct ResourceIncomeContext::Resource {
     ResourceTypeId Type;
     BoostTypeId Boost{};
@@ -83,7 +84,7 @@ static String PerHourText(double amount) {
 /// Rounds a percentage to one decimal place for display.
 static double RoundAsShown(double percent) { return std::round(percent * 10) / 10; }
 
-/// Adds up the bonuses and creates a line of text for each one.
+/// The bonuses of a resource: one line of text for each bonus, and their sums.
 class BonusList {
 public:
     List<IncomeBonusContext::State> Lines = List<IncomeBonusContext::State>::New();
@@ -183,10 +184,10 @@ static void AddUpkeepReductions(const UserReadGuard& user, List<IncomeBonusConte
         user.Wisdom().GetBonus(WisdomSkillBonusType::TroopsConsumptionBonus));
 }
 
-/// Adds lines for the upkeep of buildings and of each group of troops, and for bonuses that reduce the upkeep of
-/// troops. `upkeep` is the sum per hour.
+/// Adds lines for the upkeep of buildings and of each group of troops. Also adds the bonuses that reduce the upkeep.
+/// `upkeep` is the total per hour.
 static void AddUpkeep(const UserReadGuard& user, double upkeep, List<IncomeBonusContext::State>& lines) {
-    // `ResourcesConsumedByTroops` is negative, so this subtracts the upkeep of troops from the total.
+    // The upkeep of troops is a negative number here, so adding it leaves the upkeep of buildings.
     const double upkeepOfBuildings = upkeep + user.Resources().ResourcesConsumedByTroops->Money;
     if (upkeepOfBuildings >= 1)
         lines.Add({Localized("forms-userInfo-income-upkeepOf", Localized("forms-userInfo-income-buildings")),
@@ -204,7 +205,7 @@ static void AddUpkeep(const UserReadGuard& user, double upkeep, List<IncomeBonus
     AddUpkeepReductions(user, lines);
 }
 
-/// Shows how much of a resource the player has, and how its income is made up. Gold isn't produced, so only shows its
+/// Shows how much of a resource the player has, and where the income comes from. Gold has no income, so only shows the
 /// amount.
 void ResourceIncomeContext::Set(const UserReadGuard& user, const Resource* resource) {
     _resource = resource;
@@ -224,12 +225,12 @@ void ResourceIncomeContext::Set(const UserReadGuard& user, const Resource* resou
     if (!isProduced) return Bonuses->Clear();
 
     auto bonuses = GetBonuses(user, *resource);
-    // `ResourcesMiningPerHour` includes all bonuses. Calculate back what the mines produce without them.
+    // `ResourcesMiningPerHour` includes all bonuses, so divide by them to get the production of the mines alone.
     const double mined = user.Resources().ResourcesMiningPerHour->FromType(type);
     const double factor = (1 + bonuses.Buildings / 100) * (1 + bonuses.Others / 100);
     bonuses.Lines.Insert(
         0, {Localized("forms-userInfo-income-mines"), PerHourText(std::max(mined / factor - bonuses.PerHour, 0.0))});
-    // The upkeep of the troops is paid from the income.
+    // `ResourcesPerHour` is the income after the upkeep of the troops was paid.
     const double upkeep = mined - user.Resources().ResourcesPerHour->FromType(type);
     if (upkeep >= 1) {
         if (type == ResourceTypeId::Money) AddUpkeep(user, upkeep, bonuses.Lines);

@@ -24,9 +24,9 @@ class ResourceIncomeContext : public SimpleContext {
     StringProperty Picture;  // name of a picture in `Pictures/Rewards`
     StringProperty Amount;
     DoubleProperty Progress;  // how full the store is
-    /// "" if the resource isn't produced.
+    /// The income per hour, or "" if the resource isn't produced.
     StringProperty PerHour;
-    /// True if the amount decreases.
+    /// True if the player loses more of this resource than the base produces.
     BoolProperty IsLoss;
     BoolProperty IsOpen;
     Child<ContextList<IncomeBonusContext>> Bonuses;

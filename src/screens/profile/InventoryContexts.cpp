@@ -93,7 +93,8 @@ void InventoryBreakerContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableOnNormalized(user);
 }
 
-/// Shows how long the temporary worker who grinds items to dust stays. Without such a worker, offers to hire one.
+/// Shows the remaining time of the temporary worker who turns items into dust. Without such a worker, offers to hire
+/// one.
 void InventoryBreakerContext::Refresh(const UserReadGuard& user) {
     constexpr auto Type = WorkerTypes::DestroyWorker;
     const auto additionalWorkers = user.InventoryDestroyers().GetAdditional();
@@ -226,8 +227,7 @@ void VisitedInventoryContext::Set(int64_t userId) {
 
 void VisitedInventoryContext::Subscribe(const UserReadGuard& user) { Subscriber.EnableOnNormalized(user); }
 
-/// Shows the items that a hero wears, without the marks of the player's own inventory. For another player's hero,
-/// requests the items if the server hasn't sent them yet.
+/// Shows the items that a hero wears. For another player's hero, requests the items if the server hasn't sent them yet.
 void VisitedInventoryContext::Refresh(const UserReadGuard& user) {
     UserNote->Set(_userId);
     const bool isOwnHero = _userId == user.Id();

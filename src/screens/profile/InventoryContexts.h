@@ -27,14 +27,14 @@ class InventoryBonusContext : public SimpleContext {
     void Set(const State& state);
 };
 
-/// The temporary worker who grinds items to dust.
+/// The temporary worker who turns items of the hero into dust.
 class InventoryBreakerContext : public RefreshableContext {
     VANTREL_OBJECT(InventoryBreakerContext)
-    /// The remaining time of this worker. "" if there is none.
+    /// The remaining time of this worker, or "" if the player has no such worker.
     StringProperty BreakerTime;
     /// True if the player can hire this worker.
     BoolProperty CanHire;
-    /// True if there is such a worker or if the player can hire one.
+    /// False if the player neither has such a worker nor can hire one. This part of the screen is then hidden.
     BoolProperty IsThere;
     StringProperty BreakerInfo;
 
@@ -50,7 +50,7 @@ class CharacterInventoryContext : public RefreshableContext {
     VANTREL_OBJECT(CharacterInventoryContext)
 public:
     Child<ContextList<InventorySlotItem>> ActiveSlots, MainStore, TemporaryStore;
-    /// The number of items in the main store, and in the temporary store, where items expire.
+    /// The number of items in the main store and in the temporary store. Items in the temporary store expire.
     IntProperty StoreItemQuantity, TemporaryItemQuantity;
     Child<ContextList<InventoryBonusContext>> InventoryBonuses;
     Child<InventoryItemInfoContext> ItemInfoContext;
@@ -117,7 +117,7 @@ private:
 
     int64_t _userId = 0;
     int64_t _itemId = 0;
-    /// Null until the answer arrives. Always null for the current player.
+    /// The other player's data. Null until the server has sent it, and always null if this is the current player.
     Ref<UserGameDataOutput> _answer;
     const Ref<QuietRequest> _request = New<QuietRequest>();
 };

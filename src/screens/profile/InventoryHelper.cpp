@@ -41,7 +41,7 @@ String InventoryHelper::GetTierTypeText(std::optional<InventoryItemTier> tier) {
     }
 }
 
-/// Returns the names of these groups of troops. `TroopsGroupId` has two groups with the same name, for example
+/// Returns the names of these groups, for example "Infantry, Artillery". Some groups have the same name, such as
 /// `Infantry` and `Infantry2`. Each name is returned only once.
 String InventoryHelper::GetTroopsText(const List<int32_t>& groups) {
     static constexpr const char* Keys[] = {"forms-common-troopsGroupIdInfantry", "forms-common-troopsOrderIdArtillery",
@@ -62,10 +62,11 @@ String InventoryHelper::GetBonusText(const SceneObject& item, std::optional<int3
                                  : Localized("forms-formHero_defenceBonus", names, bonus.DefenseBonus);
 }
 
-/// `RequiredTechnology` of a key says which kind of chests the key opens. With this value, the key opens all kinds.
+/// The value of `RequiredTechnology` for keys that open all kinds of chests.
 static constexpr int32_t AnyTechnology = -1;
 
-/// Returns the names of the chests that a key for this technology opens. -1 stands for a key that opens all of them.
+/// Returns the names of the chests that a key with this `RequiredTechnology` opens. For -1, returns the names of all
+/// chests.
 String InventoryHelper::GetChestNames(int32_t technology) {
     auto names = List<String>::New();
     for (const auto& [tier, name] :
@@ -87,7 +88,7 @@ TimeSpan InventoryHelper::GetPowderTime(const UserReadGuard& user, SceneObject& 
     return std::max(time, TimeSpan::FromSeconds(1));
 }
 
-/// The name of a chest, and the technology that its keys belong to.
+/// The name of a chest, and the `RequiredTechnology` of the keys that open it.
 struct ChestKind {
     const char* Name;
     int32_t KeyTechnology;
@@ -113,8 +114,8 @@ static InventoryHelper::Keys FindKeys(const Func<bool(const InventoryKeyData&)>&
     });
 }
 
-/// Returns the keys of one type: one key for each rarity of chests. For `UniversalKey`, returns the key that opens
-/// chests of all rarities.
+/// Returns the keys of this type. There is one key for each rarity of chests, but `UniversalKey` opens chests of all
+/// rarities.
 InventoryHelper::Keys InventoryHelper::GetKeys(InventroyKeyTypes type) {
     const auto index = static_cast<int32_t>(type);
     const auto technology = index < std::ssize(ChestKinds) ? ChestKinds[index].KeyTechnology : AnyTechnology;
@@ -124,11 +125,11 @@ InventoryHelper::Keys InventoryHelper::GetKeys(InventroyKeyTypes type) {
     });
 }
 
-/// Returns the keys that open a chest. The key must fit the number of troops groups for which the chest contains items,
-/// and the rarity of the chest.
+/// Returns the keys that open a chest. Each rarity of chests needs other keys, and so does each number of troops groups
+/// whose equipment is in the chest.
 InventoryHelper::Keys InventoryHelper::GetKeysFor(const SealedInventoryItemData& chest) {
     const bool hasUniversal = AreUniversalKeysEnabled();
-    // There are no special keys for chests with more groups of troops. Only universal keys open them.
+    // If the chest contains equipment for more groups than the special keys allow, only universal keys open it.
     const int32_t groupsCount = CountTroops(chest);
     const int32_t technology =
         groupsCount > std::ssize(ChestKinds) ? AnyTechnology : ChestKinds[std::max(groupsCount, 1) - 1].KeyTechnology;

@@ -28,17 +28,19 @@ public:
     static String GetRarenessText(InventoryItemRareness rareness);
     /// Returns the name of a tier, or "" if there is no tier.
     static String GetTierTypeText(std::optional<InventoryItemTier> tier);
-    /// Returns a text like "Infantry, Artillery". Each type has two groups but is mentioned only once.
+    /// Returns the names of these groups, for example "Infantry, Artillery". Some groups have the same name, such as
+    /// `Infantry` and `Infantry2`. Each name is returned only once.
     static String GetTroopsText(const List<int32_t>& groups);
     /// Returns a text like "Infantry: +3% attack". If `level` is set, returns the bonus at that level.
     static String GetBonusText(const SceneObject& item, std::optional<int32_t> level = {});
-    /// Returns the names of the chests that a key of this technology opens. -1 means all chests.
+    /// Returns the names of the chests that a key with this `RequiredTechnology` opens. For -1, returns the names of
+    /// all chests.
     static String GetChestNames(int32_t technology);
     static String GetPictureName(const SceneObject& item);
     /// Returns how long it takes to turn the item into dust.
     static TimeSpan GetPowderTime(const UserReadGuard& user, SceneObject& item);
 
-    /// Returns the name of a chest. It depends on the number of troops groups that the chest has items for.
+    /// Returns the name of a chest. Chests are named after the number of troops groups whose equipment they contain.
     static String GetChestName(const SealedInventoryItemData& chest);
     using Keys = List<Ref<const BlackMarketItem>>;
     /// Returns all keys of this type.

@@ -75,8 +75,8 @@ void InventoryItemInfoContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Inventory().OnInventoryChanged);
 }
 
-/// Returns the reason why the hero can't wear the item now, or "" if there is none: the player's level is too low, or
-/// the item is being upgraded. Also returns "" for an item that is being ground to dust.
+/// Returns the reason why the hero can't wear the item now: the player's level is too low, or the item is being
+/// upgraded. Returns "" if there is no such reason.
 static String GetObstacle(const UserReadGuard& user, const SceneObject& item) {
     const int32_t requiredLevel = item.InventoryItemInfo->MinUserLevel;
     if (user.Experience().Level() < requiredLevel)
@@ -107,8 +107,8 @@ void InventoryItemInfoContext::Refresh(const UserReadGuard& user) {
                   .Where([](const String& text) { return !String::IsNullOrEmpty(text); })));
     Bonuses.Set(InventoryHelper::GetBonusText(*item));
     LowLevelText.Set(GetObstacle(user, *item));
-    // Items in the temporary store must be moved to the main store before the buttons for upgrading and grinding
-    // appear. The hero must take off an item before it can be ground to dust.
+    // Items in the temporary store can't be upgraded or turned into dust before the player moves them to the main
+    // store. The hero must also take off an item before it can become dust.
     ShowUseButton.Set(isIdle && kind != InventorySlotKind::Active && isLevelEnough);
     ShowTakeOffButton.Set(kind == InventorySlotKind::Active);
     const int32_t lastLevel = item->MaxLevel() - 1;  // the levels of items start at 0
@@ -133,7 +133,8 @@ void InventoryItemInfoContext::ShowWorn(const UserReadGuard& user, const SceneOb
     _wornId = worn->Id;
     WornName.SetLocalizedValue("forms-formHero_wornInstead", LocalizedText::TextOf(worn->Type()->Name));
     WornBonuses.Set(InventoryHelper::GetBonusText(*worn));
-    // The items can be compared only if they have the same type of bonus and the same number of troops groups.
+    // The items can be compared only if both increase the attack or both increase the defence, for the same number of
+    // troops groups.
     const auto wornBonus = InventoryWrapperReadOnly::GetInventoryItemPowerBonus(*worn),
                selectedBonus = InventoryWrapperReadOnly::GetInventoryItemPowerBonus(item);
     const auto countOf = [](const SceneObject& each) {
@@ -175,8 +176,8 @@ void InventoryItemInfoContext::OnMoveToStore() {
         AppModel::ReadUserOrUseCurrent().Inventory().Storage().MoveToStorage(_itemId, *slot);
 }
 
-/// Opens the popup that upgrades the item or grinds it to dust. Only one item can be upgraded at a time, and the number
-/// of items that are ground at the same time is limited too.
+/// Opens the popup that upgrades the item or turns it into dust. Only one item can be upgraded at a time, and the
+/// number of items that become dust at the same time is limited, too.
 void InventoryItemInfoContext::OpenAction(bool isPowdering) {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const auto item = user.Inventory().GetInventoryItem(_itemId);
@@ -252,8 +253,8 @@ void InventoryChestInfoContext::OnDestroy() {
 
 void InventoryKeysContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.BlackMarket().ItemsChanged); }
 
-/// Lists all types of keys and how many of them the player has. The keys for all tiers only exist if the server has
-/// universal keys.
+/// Lists all types of keys and how many of them the player has. The keys that open several kinds of chests don't exist
+/// on all servers.
 void InventoryKeysContext::Refresh(const UserReadGuard& user) {
     using enum InventroyKeyTypes;
     auto keys = InventoryHelper::Keys::New();
