@@ -14,10 +14,10 @@ class InventoryItemInfoContext : public RefreshableContext {
 public:
     BoolProperty IsVisible;
     StringProperty Name, Picture, Description, Bonuses;
-    /// The item that the hero wears in this slot now, for comparison.
+    /// The item that the hero wears in place of the selected item now, for comparison.
     StringProperty WornName, WornBonuses;
     BoolProperty IsSelectedItemBetter;
-    /// The reason why the player can't wear the item yet.
+    /// The reason why the hero can't wear the item yet, or "".
     StringProperty LowLevelText;
     BoolProperty ShowUseButton, ShowTakeOffButton, ShowUpgradeButton, ShowDestroyButton, ShowMoveButton;
     /// The running upgrade, or the process that turns the item into dust.
@@ -26,7 +26,7 @@ public:
     /// Shows the item with this id. 0 hides the information.
     void Set(int64_t itemId);
     int64_t ItemId() const noexcept { return _itemId; }
-    /// Returns the id of the item that the hero wears in this slot now, or 0.
+    /// Returns the id of the item that the hero wears in place of the selected item now, or 0.
     int64_t WornId() const noexcept { return _wornId; }
 
     void OnUse();

@@ -28,18 +28,18 @@ public:
     };
     /// The name of the item. In an empty slot, the type of item that fits into the slot.
     StringProperty Name;
-    /// The picture for `Name`. "" for empty storage slots.
+    /// The picture of the item or of its type. "" for empty storage slots.
     StringProperty Picture;
-    /// The level as text. "" if there is no item or if it has no level yet.
+    /// "" if the slot is empty or if the item hasn't reached the first level yet.
     StringProperty CurrentLevel;
     /// -1 if there is no item.
     IntProperty Rareness;
     /// Contains an `InventoryItemMark`.
     IntProperty Mark;
     BoolProperty Locked, Selected, ContainsItem;
-    /// True if the slot has an item, can get an item or can be bought.
+    /// True if a tap has an effect: it selects an item, explains an empty slot or offers to buy a locked slot.
     BoolProperty CanTap;
-    /// True if the player wears this item and has selected another one for the same slot.
+    /// True if the hero wears this item and the player has selected another item for the same slot.
     BoolProperty SelectedForComparison;
     /// The time until the upgrade is finished or the item expires.
     StringProperty Timer;

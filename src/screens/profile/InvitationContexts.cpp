@@ -42,8 +42,8 @@ VANTREL_TYPE(ViralityInfoTabContext, RefreshableContext,
 
 static constexpr int32_t InvitedPlayerTargetLevel = 15;
 
-/// Shows how many friends have reached a goal, and the reward for it. The goal has several levels. If the player can
-/// collect rewards, shows the first of them, and otherwise the reward for the next level.
+/// Shows how many friends have reached a goal, and the reward for it. There are several rewards for increasing numbers
+/// of friends. Shows the first reward that the player can collect, or otherwise the next one.
 void ViralityInfoBlockContext::Set(const UserReadGuard& user, const State& state) {
     _typeId = state.TypeId;
     BlockTitle.Set(state.Title);
@@ -64,7 +64,7 @@ void ViralityInfoBlockContext::Set(const UserReadGuard& user, const State& state
     RewardButtonText.Set(unclaimed.Count() > 1 ? Format("{0} ({1})", claim, unclaimed.Count()) : claim);
     const auto& data = StaticData::Current()->AchievementData;
     const auto type = data ? data->GetAchievementType(static_cast<int32_t>(_typeId)) : nullptr;
-    // Index 0 is the reward for level 1.
+    // Levels start at 1, and the indexes of rewards start at 0. So `lastClaimedLevel` is the index of the next reward.
     const int32_t rewardIndex = firstUnclaimed ? firstUnclaimed->Level - 1 : lastClaimedLevel;
     const bool hasReward = type && rewardIndex < type->LevelsCount();
     Reward->Set(TrophyDataFactory::Get(user, hasReward ? type : nullptr, rewardIndex));

@@ -59,7 +59,7 @@ protected:
     void Refresh(const UserReadGuard& user) override;
 };
 
-/// The tab that explains the rewards for inviting friends. It also has a link to send.
+/// The tab that explains the rewards for inviting friends, with buttons for collecting them.
 class ViralityInfoTabContext : public RefreshableContext {
     VANTREL_OBJECT(ViralityInfoTabContext)
 public:

@@ -138,7 +138,8 @@ void InvitedFriendsTabContext::Refresh(const UserReadGuard& user) {
     ViberAvailable.Set(ViberHelper::IsAvailable());
     const auto clusters = AppModel::Auth().GetClusters();
     HasServers.Set(clusters && clusters.Count() > 1);
-    // Show the current game world, and the invitations that the player has received from friends in all game worlds.
+    // Show the current game world. Also show the invitations to all game worlds that the player has received from
+    // friends.
     ServerInfo->Set();
     constexpr std::optional<int32_t> AllWorlds;
     ServerInfo->SetInvitesList(AllWorlds);

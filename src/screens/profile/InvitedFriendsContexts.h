@@ -13,7 +13,7 @@ class InvitedFriendItemContext : public SimpleContext {
     VANTREL_OBJECT(InvitedFriendItemContext)
 public:
     struct Parameters {
-        /// The friend's player. Null if this player isn't known in the current game world.
+        /// The friend's public data in the game. Null if the friend doesn't play in the current game world.
         Ref<const vantrel::UserNote> Note;
         /// The friend's name in the social network.
         String Name;

@@ -76,8 +76,8 @@ void UserRatingContext::SetUp() {
     RatingPeriodDropDownItems->OnItemSelected.Subscribe({this, &UserRatingContext::ShowRatings});
 }
 
-/// Shows the rankings of a player. The player can share their own places. At first, shows the ranking of this week for
-/// the player, and the ranking of all times for others.
+/// Shows the places of a player in the rankings. For the current player, starts with the ranking of this week and
+/// allows sharing it. For others, starts with the ranking of all time.
 void UserRatingContext::Set(int64_t userId) {
     if (userId == _userId) return;
     _userId = userId;
@@ -112,7 +112,7 @@ void UserRatingContext::OnLoaded(const Ref<GetUserRatingsCmd>& cmd) {
     ShowRatings();
 }
 
-/// Shows the player's points and places for the selected period.
+/// Shows the player's points and places in the rankings for the selected period.
 void UserRatingContext::ShowRatings() {
     const auto ratings = AppModel::Ratings().GetUserRating(_userId, RatingPeriod{RatingPeriodDropDownItems->Index()});
     auto rows = List<UserRatingRowContext::State>::New();
@@ -162,8 +162,7 @@ void SimpleUserProfileContext::Refresh(const UserReadGuard& user) {
     VipPoints.Set(user.Vip().VipPoints());
     const auto& known = user.KnownUsers();
     const auto enemies = known.EnemyUserData();
-    // `CountOf` counts each player once. A friend from a social network can also be in the list of players whom the
-    // player has helped.
+    // Use `CountOf`, because a player can be in both lists.
     Allies.Set(CountOf(known.FriendUserIds(), known.MateUserIds()));
     Enemies.Set(CountOf(known.ClanEnemyUserIds(),
                         enemies ? enemies.Select([](const auto& enemy) { return enemy->UserId; }) : nullptr));
@@ -175,7 +174,7 @@ void SimpleUserProfileContext::Refresh(const UserReadGuard& user) {
     RefreshOnNormalized(user);
 }
 
-/// Updates how long the VIP status lasts, and how long the player's troops need less upkeep.
+/// Updates the remaining time of the VIP status, and of the effect that reduces the upkeep of troops.
 void SimpleUserProfileContext::RefreshOnNormalized(const UserReadGuard& user) {
     const auto state = user.Vip().ActiveState();
     const auto remainingTime = state ? state->EndTime - AppModel::ServerTime().UtcNow() : TimeSpan();
@@ -211,8 +210,8 @@ void SimpleUserProfileContext::OnGoToOnMap() { GoToOnMap(AppModel::UserId()); }
 
 void HeroBadgeContext::Refresh(const UserReadGuard& user) { UserNote->Set(AppModel::UserNotes()[user.Id()]); }
 
-/// Opens the requested tab, or the hero's items if no tab was requested. If the server doesn't have the tab's feature,
-/// opens the profile instead.
+/// Opens the requested tab. Without a request, opens the tab with the hero's items. If the server has disabled the
+/// tab's feature, opens the profile instead.
 void UserInfoContext::Initialize(const UserReadGuard&) {
     const auto features = Features();
     InventoryEnabled.Set(features->Inventory->Enabled);

@@ -19,7 +19,7 @@ namespace vantrel {
 
 class GetUserRatingsCmd;
 
-/// A row with the player's rank in one rating.
+/// A row with the player's place in one ranking.
 class UserRatingRowContext : public SimpleContext {
     VANTREL_OBJECT(UserRatingRowContext)
 public:
@@ -30,19 +30,19 @@ public:
     };
     StringProperty Title;
     LongProperty Points;
-    /// "" if the player has no rank.
+    /// "" if the player isn't in the ranking.
     StringProperty Place;
 
     void Set(const State& state);
 };
 
-/// Shows a player's ranks in all ratings of a period.
+/// Shows a player's places in all rankings of a period.
 class UserRatingContext : public RefreshableContext {
     VANTREL_OBJECT(UserRatingContext)
 public:
     Child<DropDownContext> RatingPeriodDropDownItems;
     Child<ContextList<UserRatingRowContext>> Ratings;
-    /// Lets the player share their rank with friends.
+    /// Lets the player share their place in the ranking with friends.
     Child<ShareStoryContext> Sharing;
 
     void Set(int64_t userId);
@@ -122,10 +122,10 @@ public:
     Child<CharacterInventoryContext> Inventory;
     Child<SimpleUserProfileContext> Profile;
     Child<UserWisdomContext> Wisdom;
-    /// In the order of `Tab`. The tab `Skills` doesn't exist in this game.
+    /// The tabs in the order of the enum `Tab`. The tab `Skills` isn't used, so it is null.
     Child<TabsContext> Tabs{std::initializer_list<Ref<Context>>{Inventory, nullptr, Profile, Wisdom}};
     BoolProperty InventoryEnabled, IsWisdomAvailable;
-    /// True if the player has reached a wisdom level but hasn't chosen one of its skills yet.
+    /// True if the player can choose a wisdom skill, because they have reached a new wisdom level.
     BoolProperty IsNewMastery;
     /// The discount for the next wisdom level in percent. 0 if there is none or if the player can't buy the level.
     DoubleProperty WisdomSale;
@@ -137,7 +137,7 @@ protected:
     void Refresh(const UserReadGuard& user) override;
 
 private:
-    /// Also stores the current tab in `TabNavigation`, because tutorials check it there.
+    /// Stores the current tab in `TabNavigation`, because tutorials read it from there.
     void OnTabIndexChange() {
         if (TabNavigation) TabNavigation->SetCurrentIndex(Tabs->Index());
     }
@@ -148,7 +148,7 @@ class AnotherUserProfileContext : public RefreshableContext {
     VANTREL_OBJECT(AnotherUserProfileContext)
 public:
     Child<vantrel::UserNoteContext> UserNote;
-    /// The skin of the player's base for the template `Map/BasePicture`. -1 if it is unknown.
+    /// The skin of the other player's base, or -1 if it is unknown. Used by the template `Map/BasePicture`.
     IntProperty SectorSkinId{-1};
     StringProperty RankString;
     BoolProperty IsFutureCityOpened;
@@ -176,7 +176,7 @@ public:
 
     Child<AnotherUserProfileContext> Profile;
     Child<VisitedInventoryContext> CharacterInventory;
-    /// In the order of `Tab`.
+    /// The tabs in the order of the enum `Tab`.
     Child<TabsContext> Tabs{std::initializer_list<Ref<Context>>{Profile, CharacterInventory}};
     BoolProperty UserGameDataEnabled;
 

@@ -65,8 +65,8 @@ void ChangeNamePopupContext::OnForm(const Link<IFormState>& form) {
     if (form && form->IsOpened()) ClosePopup();
 }
 
-/// Asks the server to change the player's name. This uses up an item, which is bought if the player doesn't have it.
-/// Refuses offensive names and the current one.
+/// Asks the server to change the player's name. This uses up an item. If the player has none, the item is bought first.
+/// Shows a message if the new name is offensive or the same as before.
 void ChangeNamePopupContext::OnUseItem() {
     if (AppModel::ReadUserOrUseCurrent().Sector().Name() == NewName.Value()) {
         AlertText.SetLocalizedValue("popup-changeName-sameName");
@@ -131,8 +131,8 @@ void SelectAvatarPopupContext::OnSelectHero() {
     AppViewModel::Forms()->Open(FormType::ChooseCharacterForm);
 }
 
-/// Changes the portrait. This uses up an item, which is bought if the player doesn't have it. Asks for a confirmation
-/// if the player couldn't get the current portrait back.
+/// Changes the portrait. This uses up an item. If the player has none, the item is bought first. If the game no longer
+/// offers the current portrait, asks for a confirmation, because the player would lose it.
 void SelectAvatarPopupContext::OnUseItem() {
     constexpr int32_t NoPortrait = -1;
     const int32_t current = AvatarOf(AppModel::ReadUserOrUseCurrent());

@@ -22,15 +22,15 @@ protected:
     ItemUsagePopupContext(int32_t itemId = 0) : _itemId(itemId) {}
 
     void Refresh(const UserReadGuard& user) override;
-    /// Returns an action that calls `use`. If the player doesn't have the item, the action first asks for the payment.
-    /// It doesn't buy the item itself, so `use` must do this.
+    /// Returns an action that calls `use` if the player has the item. Otherwise the action first checks whether the
+    /// player can pay. `use` must then tell the server to buy the item.
     Action<> BuyItemThen(Action<> use) const;
 
 private:
     const int32_t _itemId;
 };
 
-/// A suggestion for a name that isn't used yet.
+/// A free name, which is suggested because the player's choice was taken or not allowed.
 class AvailableNameItem : public SimpleContext {
     VANTREL_OBJECT(AvailableNameItem)
 public:
@@ -64,7 +64,7 @@ protected:
     void OnDisabled() override;
 
 private:
-    /// Called when the state of a screen changes. Closes the popup if a screen has opened.
+    /// Closes the popup when a screen has opened.
     void OnForm(const Link<IFormState>& form);
     const Action<Link<IFormState>> _onForm{this, &ChangeNamePopupContext::OnForm};
     void OnAnswer(const Ref<TrySetSectorNameCmd>& cmd);

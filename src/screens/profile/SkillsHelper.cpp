@@ -42,22 +42,22 @@ static int32_t FirstUsefulLevel(const SkillType& type) {
     return 0;
 }
 
-/// Returns a text for a skill that increases a number and not a percentage. There are two such skills: `ofOccupied` is
-/// the key of the text about occupied places, and `ofRaids` is the key of the text about robberies.
+/// Returns a text for one of the two skills that increase a number. `ofOccupied` is the key of the text about the limit
+/// of occupied places. `ofRaids` is the key of the text about additional robberies.
 static String CountedText(const SkillType& type, const char* ofOccupied, const char* ofRaids, auto... args) {
     const bool isOccupied = type.EffectTypeId == SkillEffectTypeId::OccupiedLocationsLimit;
     return Localized(Format("popup-skillInfo-{0}", isOccupied ? ofOccupied : ofRaids), args...);
 }
 
-/// Returns true if the skill increases a number, such as the limit of occupied places. Other skills increase a
-/// percentage.
+/// Returns true if the skill increases a number, such as the limit of occupied places. All other skills change
+/// something by a percentage.
 static bool IsCounted(const SkillType& type) {
     return type.EffectTypeId == SkillEffectTypeId::OccupiedLocationsLimit ||
            type.EffectTypeId == SkillEffectTypeId::AdditionalRobberyCount;
 }
 
-/// Returns a text like "Current: troops march 5% faster". The first word is the caption, which can be left out. Skills
-/// that decrease something, such as the training time, have another caption. Returns "" if the level has no effect.
+/// Returns a text like "Current: troops march 5% faster", or "" if the level has no effect. `caption` is the key of the
+/// first word. Skills that decrease something, such as the training time, use `decreasingCaption` instead.
 static String TextOf(const SkillType& type, int32_t level, bool hasCaption, const char* caption,
                      const char* decreasingCaption) {
     using enum SkillEffectTypeId;
@@ -71,9 +71,8 @@ static String TextOf(const SkillType& type, int32_t level, bool hasCaption, cons
                   bonus);
 }
 
-/// Returns the text for the bonus of the player's current level, or "" if there is none. If `isShort` is true,
-/// returns a short text without a caption. Skills that increase a number have no short text, so the result is "" for
-/// them.
+/// Returns the text about the bonus of this level, or "" if there is none. If `isShort` is true, leaves out the
+/// caption, and returns "" for skills that increase a number.
 String SkillsHelper::GetCurrentBonusText(const SkillType& type, int32_t level, bool isShort) {
     if (!IsCounted(type)) return TextOf(type, level, !isShort, "currentBonus", "currentDecreasingBonus");
     const double value = ValueAt(type, level);
@@ -82,15 +81,15 @@ String SkillsHelper::GetCurrentBonusText(const SkillType& type, int32_t level, b
                        "robbery-currentBonus-additionalRobbery", value);
 }
 
-/// Returns the text for the bonus that the next level of a skill brings, or "" at the last level. If `isShort` is true,
-/// leaves out the caption. Skills that increase a number have no short text, so returns "" for them.
+/// Returns the text about the bonus of the next level, or "" at the last level. If `isShort` is true, leaves out the
+/// caption, and returns "" for skills that increase a number.
 String SkillsHelper::GetNextLevelBonusText(const SkillType& type, int32_t level, bool isShort) {
     if (level >= type.LevelsCount()) return "";
     if (!IsCounted(type))
         return level < 1 ? TextOf(type, /*level=*/1, !isShort, "firstBonus", "firstDecreasingBonus")
                          : TextOf(type, level + 1, !isShort, "nextBonus", "nextDecreasingBonus");
     if (isShort) return "";
-    // The first levels of these skills may have no effect. Name the first level that has one.
+    // Find the next level that has an effect, because the first levels of these skills may have none.
     const int32_t nextUsefulLevel = std::max(level + 1, FirstUsefulLevel(type));
     return CountedText(type, "occupiedLocationLimit-afterUpgradingToLevel-additionalLocations",
                        "robbery-afterUpgradingToLevel-additionalRobbery", nextUsefulLevel,

@@ -9,16 +9,16 @@ class Skill;
 class SkillType;
 class UserReadGuard;
 
-/// Helper functions for texts about the commander's skills. `skill` is null if the player hasn't learned the skill yet.
+/// Helper functions for texts about the commander's skills.
 class SkillsHelper {
 public:
     /// Returns true if the player can learn the next level.
     static bool IsAvailable(const UserReadGuard& user, const SkillType& type, const Ref<Skill>& skill);
-    /// The following functions return a sentence about the bonus of a level, or "" if there is none. If `isShort` is
-    /// true, the sentence has no introduction such as "Current:".
+    /// These functions return a text about the bonus of a level, or "" if there is none. If `isShort` is true, the text
+    /// has no caption such as "Current:".
     static String GetCurrentBonusText(const SkillType& type, int32_t level, bool isShort);
     static String GetNextLevelBonusText(const SkillType& type, int32_t level, bool isShort);
-    /// Returns an additional explanation, or "".
+    /// Returns a second text for skills that need more explanation, and "" for other skills.
     static String GetAdditionalDescription(const SkillType& type, int32_t level);
     /// Returns the remaining time of the running upgrade, or the duration of the next one. Returns "" at the highest
     /// level.

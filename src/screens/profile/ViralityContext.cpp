@@ -54,7 +54,8 @@ ViralityTab ViralityContext::GetDefaultTab(const UserReadGuard& user) {
     return friends && friends.Any(canGetGift) ? ViralityTab::Gifts : ViralityTab::ViralityInfo;
 }
 
-/// Shows the tabs that are possible for this player, and opens the requested or the most useful one.
+/// Decides which tabs this player can use. Opens the tab that the caller has requested, or otherwise the most useful
+/// one.
 void ViralityContext::Initialize(const UserReadGuard& user) {
     const auto centre = user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdLogisticsCenter, /*minLevel=*/0);
     if (centre) {
@@ -76,7 +77,7 @@ void ViralityContext::Initialize(const UserReadGuard& user) {
         return canClaim || !centre ? ViralityTab::ViralityInfo : ViralityTab::BuildingInfo;
     };
     auto tab = getUsualTab();
-    // Without a social network, only these two tabs are useful.
+    // Without a social network, only the tabs about the building and about rewards are useful.
     if (!HasNetwork && tab != ViralityTab::BuildingInfo)
         tab = HasRewards ? ViralityTab::ViralityInfo : ViralityTab::BuildingInfo;
     const bool hasAnyTab = centre || HasRewards;

@@ -22,15 +22,15 @@ public:
     Child<ViralitySharingContext> Sharing{FormType::ViralityForm};
     Child<InvitedFriendsTabContext> InvitedFriends;
     Child<ViralityGiftsTabContext> Gifts;
-    /// In the order of `ViralityTab`.
+    /// The tabs in the order of the enum `ViralityTab`.
     Child<TabsContextExtended> Tabs{
         std::initializer_list<Ref<Context>>{BuildingInfo, ViralityInfo, InvitedFriends, Gifts}};
     /// False if the player hasn't built the logistics centre yet.
     BoolProperty HasBuilding;
     BoolProperty HasNetwork;
-    /// True if the player has friends in the social network, or friends who have used the player's link.
+    /// True if the social network is available, or if friends have accepted the player's invitations.
     BoolProperty HasFriends;
-    /// True if there are rewards to earn or to collect.
+    /// True if the player can earn or collect rewards for inviting friends.
     BoolProperty HasRewards;
     /// The number of gifts that the player can accept.
     IntProperty GiftsCount;

@@ -5,15 +5,15 @@
 namespace vantrel {
 
 enum class FormType : int32_t;
-/// Lets the player recommend the game to friends. The server decides which screens show these buttons.
+/// Buttons for recommending the game to friends. The server decides which screens have these buttons.
 class ViralitySharingContext : public SimpleContext {
     VANTREL_OBJECT(ViralitySharingContext)
     explicit ViralitySharingContext(FormType form) : _form(form) {}
     ViralitySharingContext() = default;
 
-    /// True if there is a link to send.
+    /// True if the server has sent a link that the player can share.
     BoolProperty IsSharingEnabled;
-    /// True if the device also supports the social network.
+    /// True if the player can also invite friends in the social network.
     BoolProperty IsFacebookInviteEnabled;
 
     void OnShareClick();

@@ -45,14 +45,14 @@ static String TextOf(const WisdomSkillBonusInfo& bonus) {
                   bonus.Percents, WisdomHelper::GetWisdomBonusName(bonus.Type));
 }
 
-/// Returns the level that is displayed to players. Wisdom has its own levels. On some servers, each wisdom level
-/// belongs to a player level, which is displayed instead.
+/// Returns the number that players see for this wisdom level. On some servers, this is the player level at which the
+/// wisdom level is reached.
 static int32_t ShownLevel(int32_t level) {
     return Features()->WisdomSkills->ExperienceInfluenceEnabled ? Tree()->GetUserLevel(level) : level;
 }
 
-/// Returns true if the player can buy a skill of this level before reaching the level. The skills of the first levels
-/// aren't for sale.
+/// Returns true if the player can buy a skill of this level before reaching the level. This isn't possible for the
+/// first levels.
 static bool IsSoldSooner(int32_t level) {
     return level > BuyWisdomSkillCmd::LastLevelNotForSale && Tree()->GetLevel(level)->Price;
 }
@@ -63,13 +63,13 @@ static int64_t PriceOf(int32_t level) {
     return price ? std::llround(price->GoldMoney * (100 - Features()->WisdomSkills->Discount) / 100) : 0;
 }
 
-/// Returns how many skills of this level the player has. Only the first one is free.
+/// Returns how many skills of the same level as `skillId` the player has.
 static int32_t CountOfLevel(const UserReadGuard& user, int32_t skillId) {
     const auto skills = Tree()->GetLevel(Tree()->GetSkillLevel(skillId))->Skills;
     return skills.Where([&](const auto& skill) { return user.Wisdom().IsSkillActive(skill->Id); }).Count();
 }
 
-/// Returns the price of a second skill on the same level. Returns 0 if it isn't for sale.
+/// Returns the price in gold for having a second skill of the same level. Returns 0 if it isn't for sale.
 static int64_t PriceOfSecond(int32_t skillId) {
     const int32_t level = Tree()->GetSkillLevel(skillId);
     const bool isSold =
@@ -86,8 +86,8 @@ void WisdomItemContext::Set(const UserReadGuard& user, int32_t skillId) {
     const int32_t level = Tree()->GetSkillLevel(skillId);
     const bool hasChosenOnLevel = WisdomHelper::GetLastActiveWisdomLevel(user) >= level;
     State.Set(static_cast<int32_t>(state));
-    // The player can choose the first skill of a reached level for free, and buy skills of some levels before reaching
-    // them.
+    // The player can choose one skill for free after reaching its level. Skills of some levels can also be bought
+    // earlier.
     WaitingForSelected.Set((state == WisdomState::NotResearched && IsSoldSooner(level)) ||
                            (state == WisdomState::Researched && !hasChosenOnLevel));
     CanActivateBothSkills.Set(Features()->WisdomSkills->SecondAbilityIsSaleable && state == WisdomState::Researched &&
@@ -95,8 +95,8 @@ void WisdomItemContext::Set(const UserReadGuard& user, int32_t skillId) {
     Price.Set(PriceOf(level));
 }
 
-/// Activates this skill for free. It replaces the active skills of the same level. Asks for a confirmation if the
-/// player has paid for one of the replaced skills, or if a second skill on this level will cost gold afterwards.
+/// Chooses this skill for free. It replaces the player's other skills of this level. Asks for a confirmation if the
+/// player has paid for a replaced skill, or if having both skills will cost gold.
 void WisdomItemContext::OnClick() {
     const WisdomState state{State.Value()};
     if (state == WisdomState::Active) return;
@@ -194,7 +194,7 @@ void UserWisdomContext::Refresh(const UserReadGuard& user) {
     }
 
     const int32_t reached = WisdomHelper::GetUserWisdomLevel(user);
-    // Skills of a higher level may have been bought.
+    // The player may have bought a skill of a higher level than the reached one. Show that level.
     const int32_t level = std::max(reached, WisdomHelper::GetLastActiveWisdomLevel(user));
     const auto next = Tree()->GetLevel(level + 1);
     const auto current = Tree()->GetLevel(reached);

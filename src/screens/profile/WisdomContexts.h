@@ -5,19 +5,18 @@
 
 namespace vantrel {
 
-/// A wisdom skill that the player can choose after reaching its level. The skill of the next level can be bought
-/// earlier.
+/// A wisdom skill. The player can choose it for free after reaching its level. Some skills can also be bought earlier.
 class WisdomItemContext : public SimpleContext {
     VANTREL_OBJECT(WisdomItemContext)
 public:
     StringProperty Bonuses;
     /// Contains a `WisdomState`.
     IntProperty State;
-    /// True if the player has no skill of this level yet but can choose or buy one.
+    /// True if the player can choose or buy this skill as the first one of its level.
     BoolProperty WaitingForSelected;
-    /// True if the player can buy this skill in addition to the chosen one.
+    /// True if the player has already chosen another skill of this level and can buy this one, too.
     BoolProperty CanActivateBothSkills;
-    /// The price of the second skill in gold.
+    /// The price in gold for buying this skill.
     LongProperty Price;
 
     void Set(const UserReadGuard& user, int32_t skillId);
@@ -76,7 +75,7 @@ protected:
 class UserWisdomContext : public RefreshableContext {
     VANTREL_OBJECT(UserWisdomContext)
     Child<ContextList<WisdomRowContext>> Masteries;
-    /// The index of the row to which the list scrolls: the highest level from which the player has chosen a skill.
+    /// The index of the row to which the list scrolls. It is the highest level of which the player has a skill.
     IntProperty ScrollIndex;
     TriggerProperty ResetVloc;
     IntProperty Level;

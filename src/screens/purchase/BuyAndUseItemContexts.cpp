@@ -57,8 +57,8 @@ void BuyAndUseItemListItemContext::BuyAndUse() {
     });
 }
 
-/// Returns the items with the number that the player owns. The player's own items come first. Owned items with the same
-/// effect become one entry, and items for sale with this effect are left out.
+/// Lists the items that the player owns, followed by those that are for sale. Items with the same effect become one
+/// entry, so an item isn't offered for sale if the player owns an equal one.
 static List<MarketStock> Merge(const UserReadGuard& user, const List<Ref<const BlackMarketItem>>& items) {
     auto merged = List<MarketStock>::New();
     const auto findSame = [&](const Ref<const BlackMarketItem>& item) {

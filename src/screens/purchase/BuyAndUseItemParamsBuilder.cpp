@@ -47,8 +47,8 @@ List<Ref<const BlackMarketItem>> BuyAndUseItemParamsBuilder::FindItems(
     });
 }
 
-/// Creates the parameters of the popup that offers items. `helps` selects the items. Returns null if the player has no
-/// such item and can't buy any. At the deadline, the popup closes by itself.
+/// Creates the parameters of the popup that offers the items for which `helps` returns true. Returns null if the player
+/// has no such item and can't buy any. At the deadline, the popup closes by itself.
 State BuyAndUseItemParamsBuilder::Build(const String& header, const char* description,
                                         const Func<bool(const BlackMarketItem&)>& helps,
                                         std::optional<DateTime> deadline) {
@@ -69,8 +69,9 @@ void BuyAndUseItemParamsBuilder::Offer(const State& items) {
         ShowMessage("popups-buyAndUseItem-nothing");
 }
 
-/// Returns a filter for items with this effect. If the effect increases attack or defence, items that increase both fit
-/// too, unless such an item is already active. But the player must already own them.
+/// Returns a filter for items with this effect. Items that increase both attack and defence are only included if the
+/// player owns them. They aren't included if such an effect is already active and `effect` is only about one of the
+/// two.
 static Func<bool(const BlackMarketItem&)> GivingPower(const UserReadGuard& user, EffectTypeId effect) {
     static constexpr auto Both = EffectTypeId::UserAttackAndDefensePowerBonus;
     const bool isAttackOrDefence =
@@ -83,8 +84,7 @@ static Func<bool(const BlackMarketItem&)> GivingPower(const UserReadGuard& user,
     };
 }
 
-/// Returns true if enemy scouts see more troops than there are. The effect `UserFakeArmy` changes how many troops they
-/// see, in percent.
+/// `Power` is the size of the army that enemy scouts see, in percent of the real size.
 static bool MakesArmyLarger(const BlackMarketItem& item) { return item.EffectData->Power.value_or(100) >= 100; }
 
 namespace {
@@ -143,8 +143,8 @@ State BuyAndUseItemParamsBuilder::Build(EffectTypeId effect, std::optional<DateT
                                         std::optional<int32_t> itemId) {
     const auto user = AppModel::ReadUserOrUseCurrent();
     if (effect == UserFakeArmy) {
-        // Two opposite kinds of items share this effect type: some make the army look larger, others smaller. Offer
-        // only the kind of the active item. If no item is active, offer those that make the army look larger.
+        // Some of these items make the army look larger, and others make it look smaller. Offer the same kind as the
+        // active item. If none is active, offer the items that make the army look larger.
         const auto activeItem = itemId ? StaticData::Current()->BlackMarketData->GetType(*itemId) : nullptr;
         const bool makesLarger = !activeItem || !activeItem->EffectData || MakesArmyLarger(*activeItem);
         return Build(

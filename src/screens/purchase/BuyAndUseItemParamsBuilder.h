@@ -17,12 +17,12 @@ class BuyAndUseItemParamsBuilder {
 public:
     using State = Ref<BuyAndUseItemState>;
 
-    /// Offers items with this effect. `itemId` is the item that is active now, or null. If the active item makes the
-    /// army look larger, items that make the army look smaller aren't offered, and vice versa.
+    /// Offers items with this effect. `itemId` is the item that is active now, or null. It is only used for effects
+    /// that make the army look larger or smaller: the popup then offers items that work in the same direction.
     static State Build(EffectTypeId effect, std::optional<DateTime> deadline = {}, std::optional<int32_t> itemId = {});
     /// Offers items with an effect on a mine.
     static State BuildForMine(EffectTypeId effect, std::optional<DateTime> deadline = {});
-    /// Offers items that bring new daily quests of this kind.
+    /// Offers items that replace the daily quests of this kind by new ones.
     static State Build(DailyQuestKind kind, std::optional<DateTime> deadline = {});
     static State BuildForDiscardSkills(std::optional<DateTime> deadline = {});
 

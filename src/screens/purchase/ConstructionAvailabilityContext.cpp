@@ -41,8 +41,8 @@ void ConstructionAvailabilityContext::Subscribe(const UserReadGuard& user) {
         Subscriber.Enable(ConstructionWorkerHelper::WorkersOf(user, type).OnChanged);
 }
 
-/// Returns the jobs that keep the player from starting a new one. The jobs of workers who could do the new job come
-/// first, sorted by the time when they end. Also finds out which type of worker the new job needs.
+/// Returns the jobs that the player could speed up to get a free worker for the new job. Sets `_workerType` and
+/// `_isFuture` for the new job.
 List<Ref<BoostState>> ConstructionAvailabilityContext::FindRunning(const UserReadGuard& user) {
     if (const auto& running = CurrentState->Running) return {running};
     const auto isFuture = [](const SceneObject& object) {
@@ -53,8 +53,8 @@ List<Ref<BoostState>> ConstructionAvailabilityContext::FindRunning(const UserRea
     if (wanted.IsTechnology()) _workerType = WorkerTypes::ResearchWorker;
     if (wanted.IsInventoryItem()) _workerType = WorkerTypes::DestroyWorker;
     _isFuture = isFuture(wanted);
-    // Buildings in the city of the future need specially trained workers. If the player wants such a building, the jobs
-    // of these workers come first. Among the others, the job that ends first comes first.
+    // Buildings in the city of the future need specially trained workers. If the new job is such a building, the jobs
+    // of these workers come first. Otherwise the jobs are sorted by the time when they end.
     const auto getOrder = [&](const auto& object) {
         const bool isByOtherWorker = _isFuture && !isFuture(*object);
         return std::pair(isByOtherWorker, object->ConstructionInfo->LeftTime().value_or(TimeSpan::MaxValue()));
@@ -82,7 +82,8 @@ void ConstructionAvailabilityContext::Refresh(const UserReadGuard& user) {
 /// Explains how the player can start the new job sooner: speed up a running job, hire another worker, or train a worker
 /// for the city of the future.
 void ConstructionAvailabilityContext::ShowWays(const UserReadGuard& user) {
-    // The dragon and the alliance's city have no workers, so the player can only speed up the running job.
+    // These are jobs of the dragon or of the alliance's city. They need no worker, so the player can only speed up the
+    // job that is running now.
     if (!_workerType) {
         const bool isDragon = CurrentState->Running->Type() == BoostActionType::DragonAbility;
         Title.SetLocalizedValue(isDragon ? "popups-buildingConstruction-abilityUpgrade"
@@ -116,7 +117,8 @@ void ConstructionAvailabilityContext::OnBuyWorker() {
     CloseImmediately();
     if (_isFuture) return ConstructionWorkerHelper::UpgradeWorker();
     if (_workerType != WorkerTypes::DestroyWorker) return ConstructionWorkerHelper::BuyAnyWorker(*_workerType);
-    // The new worker can dismantle the item at once. Dismantling can't be undone, so ask for a confirmation first.
+    // The new worker can turn the item into dust immediately. The player can't undo this, so ask for a confirmation
+    // first.
     const auto item = CurrentState->CurrentSceneObject;
     ConstructionWorkerHelper::BuyAdditionalWorker(WorkerTypes::DestroyWorker, [item] {
         const auto wanted = item.Get(AppModel::ReadUserOrUseCurrent());
@@ -127,7 +129,7 @@ void ConstructionAvailabilityContext::OnBuyWorker() {
     });
 }
 
-/// Tells the server that the player had no free worker, because the server may then send a suitable offer.
+/// Tells the server that the player had no free worker. The server may answer with an offer that contains a worker.
 void ConstructionAvailabilityContext::OnClosed() {
     if (!_workerType || !Features()->PromotionOffers->Enabled) return;
     auto& triggers = *AppModel::Promotions().Triggers;

@@ -16,7 +16,7 @@ class BusyWorkerContext : public SimpleContext {
     StringProperty Name;
     Child<JobContext> Job;
 
-    /// `onTapped` is called before a tap on the job's button has an effect.
+    /// `onTapped` is called when the player taps the button of the job, before the button does anything else.
     void Set(const UserReadGuard& user, const Ref<BoostState>& job, const Action<>& onTapped);
 };
 
@@ -25,7 +25,7 @@ class ConstructionAvailabilityContext : public PopupContextRefreshable<Construct
     VANTREL_OBJECT(ConstructionAvailabilityContext)
     StringProperty Title;
     StringProperty Recommendation;
-    /// At the top are the jobs of workers who could do the new job, starting with the job that ends first.
+    /// The jobs of workers who could do the new job come first, sorted by the time when they end.
     Child<ContextList<BusyWorkerContext>> Workers;
     BoolProperty CanActivate;
     StringProperty BoostBtnText;  // label of the button for hiring

@@ -29,7 +29,7 @@
 
 namespace vantrel {
 
-/// Returns the text that names the items which the next level of a building or technology requires.
+/// Returns a text about the items that the player needs for the next level of a building or technology.
 static String AboutItems(int32_t packType) {
     using enum BlackMarketPackType;
     const BlackMarketPackType type{packType};
@@ -107,7 +107,7 @@ bool CheckConstruction(const UserRef<SceneObject>& ref, const Ref<Resources>& pr
                                                   onReady);
         return false;
     }
-    // An instant construction needs no free worker.
+    // An instant construction can start even if all trained workers are busy.
     if (areTrainedWorkersBusy && isInstant) return true;
     if (status == BuyableStatus::ObjectsOfSameGroupInProgress || areTrainedWorkersBusy) {
         if (!isBegun)
@@ -139,8 +139,8 @@ static void AddItems(List<String>& refund, const SceneObject& object) {
         refund.Add(Localized("forms-buildingInfo-upgradeControl-constructionBlocks", blocks));
 }
 
-/// Returns the question whether to cancel a construction. It lists what the player gets back, and the resources that
-/// are lost because they don't fit into the stores.
+/// Returns a popup that asks whether to cancel a construction. It lists what the player gets back, and what is lost
+/// because the stores are full.
 Ref<AlertPopupContextState> CancelQuestion(const UserRef<SceneObject>& object) {
     static constexpr std::pair<double Resources::*, const char*> Names[] = {
         {&Resources::GoldMoney, "forms-radar-resourceType-goldMoney"},
@@ -172,8 +172,7 @@ Ref<AlertPopupContextState> CancelQuestion(const UserRef<SceneObject>& object) {
                              String::Join(", ", lost)));
 }
 
-/// Returns an action that calls `cancel`. If the construction can't be cancelled any more by then, the action shows a
-/// message instead.
+/// Returns an action that calls `cancel`, or shows a message if it is too late to cancel the construction.
 Action<> UnlessTooLateToCancel(const UserRef<SceneObject>& object, const Action<>& cancel) {
     return [object, cancel] {
         const auto owned = object.Get(AppModel::ReadUserOrUseCurrent());

@@ -14,11 +14,10 @@ class SceneObject;
 bool CheckConstruction(const UserRef<SceneObject>& object, const Ref<Resources>& price, bool isInstant,
                        const Action<>& onReady = nullptr);
 
-/// Returns the question before a construction or research is cancelled. It says how much of the price the player gets
-/// back.
+/// Returns the popup that asks whether to cancel a construction or research. It says how much of the price the player
+/// gets back.
 Ref<AlertPopupContextState> CancelQuestion(const UserRef<SceneObject>& object);
-/// Returns the action for the answer "yes". If the job can't be cancelled any more by then, the action only shows a
-/// message.
+/// Returns an action that calls `cancel`, or shows a message if it is too late to cancel the construction.
 Action<> UnlessTooLateToCancel(const UserRef<SceneObject>& object, const Action<>& cancel);
 
 }

@@ -83,8 +83,8 @@
 
 namespace vantrel {
 
-/// A reason against using an item. `Text` is empty if there is no reason. If `IsQuestion` is true, the player may use
-/// the item anyway.
+/// The reason why the player can't or shouldn't use an item. `Text` is empty if there is no reason. If `IsQuestion` is
+/// true, the player decides whether to use the item anyway.
 struct Objection {
     String Text;
     bool IsQuestion = false;
@@ -92,10 +92,10 @@ struct Objection {
     /// Label and action of a button that solves the problem.
     String ButtonText = nullptr;
     Action<> OnButton = nullptr;
-    /// Label and action of the second button. If they are null, this button only closes the message.
+    /// Label and action of a second button. Without an action, the button only closes the message.
     String SecondButtonText = nullptr;
     Action<> OnSecondButton = nullptr;
-    /// If set, the popup shows both: the item whose effect would be replaced, and the new item.
+    /// If set, the popup compares the item whose effect would be replaced with the new item.
     Ref<const BlackMarketItem> OldItem = nullptr, NewItem = nullptr;
 };
 
@@ -118,7 +118,7 @@ static String NameOf(const EffectItem& effect) {
                   TrophyDataFactory::GetStrength(effect))
         .Trim();
 }
-/// Returns the question whether the new item shall replace the running effects.
+/// Returns a question that asks whether the new item may replace the running effects.
 static Objection Replaces(const List<Ref<EffectItem>>& running, const BlackMarketItem& item) {
     const auto names = running.Select([](const auto& effect) { return NameOf(*effect); });
     return {.Text = Localized(running.Count() > 1 ? "controls-alertPopup-replacesActiveItems"
@@ -129,9 +129,8 @@ static Objection Replaces(const List<Ref<EffectItem>>& running, const BlackMarke
             .NewItem = Ref(&item)};
 }
 
-/// Returns true if the player's troops are on the way to a target whose attack would end this shield. The shield
-/// against attacks ends with any hostile march. The shield against reconnaissance ends only with the player's own
-/// scouts.
+/// Returns true if the player's troops are on the way to a target where they would end this shield. Any hostile march
+/// ends the shield against attacks. Only the player's own scouts end the shield against reconnaissance.
 static bool IsAttacking(const UserReadGuard& user, EffectTypeId shield) {
     const auto endsShield = [shield](const Ref<Unit>& unit) {
         if (unit->StateMovingBack) return false;
@@ -142,9 +141,9 @@ static bool IsAttacking(const UserReadGuard& user, EffectTypeId shield) {
     return user.Units().Get().Where(UnitIs::TroopsPayload && UnitIs::Moving && UnitIs::ThisUser).Any(endsShield);
 }
 
-/// Returns the reason why the player can't use a shield now. In three cases, returns a question instead: if a planned
-/// joint attack would end the shield, if the protection of new players still lasts, or if the new shield would replace
-/// one of the other kind.
+/// Returns the reason why the player can't use a shield now. Returns a question if the player can use it but shouldn't:
+/// a planned joint attack would end the shield, new players are protected anyway, or the new shield would replace
+/// another one.
 static Objection CheckShield(const UserReadGuard& user, const BlackMarketItem& item) {
     const auto type = item.EffectData->TypeId;
     if (user.Effect().IsActiveEffectForCurrentUser(type))
@@ -159,7 +158,8 @@ static Objection CheckShield(const UserReadGuard& user, const BlackMarketItem& i
     return otherShield ? Replaces({otherShield}, item) : Objection{};
 }
 
-// There are effects for attack, for defence and for both. Effects with a common part replace each other.
+// Some items increase attack, some increase defence, and some increase both. An item for both replaces the effects of
+// the others, and the other way round.
 static bool IsAttackGroup(EffectTypeId type) {
     return type == EffectTypeId::UserAttackPowerBonus || type == EffectTypeId::UserAttackAndDefensePowerBonus;
 }
@@ -167,8 +167,8 @@ static bool IsDefenseGroup(EffectTypeId type) {
     return type == EffectTypeId::UserDefensePowerBonus || type == EffectTypeId::UserAttackAndDefensePowerBonus;
 }
 
-/// Returns the sources whose effects don't compete with those of items, for example the dragon. If such an effect is
-/// active, an item with the same effect neither replaces nor extends it.
+/// Returns the sources of effects that are independent of items, for example the dragon. If an effect comes from such a
+/// source, an item with the same effect is active in addition to it.
 static EffectSource IndependentSources(EffectTypeId type) {
     using enum EffectTypeId;
     switch (type) {
@@ -198,7 +198,7 @@ static List<Ref<EffectItem>> FindRunning(const UserReadGuard& user, EffectTypeId
 }
 
 /// Returns why the player can't or shouldn't use an item that adds a temporary slot for an outpost. If there is no room
-/// for another slot, the item can only extend the time of an existing slot, so the player is asked first.
+/// for another slot, the item extends the time of an existing slot instead. Then the player is asked first.
 static Objection CheckExternalSlot(const UserReadGuard& user, const BlackMarketItem& item) {
     const auto temporarySlots = ExternalBuildingSlotHelper::GetLentSlots(user);
     const bool hasAllSlots = temporarySlots.Count() >= item.EffectData->ParallelUsage.value_or(0);
@@ -211,7 +211,7 @@ static Objection CheckExternalSlot(const UserReadGuard& user, const BlackMarketI
                               : "popups-alert-slotNotAllowed-description");
 }
 
-/// Refuses an item that makes joint attacks stronger if the player has already used it as often in a row as allowed.
+/// Refuses an item that makes joint attacks stronger if its effect has already been extended as often as allowed.
 static Objection CheckJointAttackBonus(const UserReadGuard& user, const BlackMarketItem& item) {
     const auto running = user.Effect().GetActiveEffectForCurrentUser(EffectTypeId::CooperativeAttackOffenceBonus);
     const auto& limit = item.EffectData->ActivationInRowLimit;
@@ -231,7 +231,7 @@ static std::optional<TroopsGroupId> FindTrained(EffectTypeId type) {
     }
 }
 
-/// Returns the reason why the player can't start this effect now, or the question whether it shall replace a running
+/// Returns the reason why the player can't start this effect now. Returns a question if it would replace a running
 /// effect.
 static Objection CheckEffect(const UserReadGuard& user, const BlackMarketItem& item) {
     const auto& effect = *item.EffectData;
@@ -358,8 +358,8 @@ static Objection CheckNewQuests(const UserReadGuard& user, DailyQuestKind kind) 
     return {};
 }
 
-/// Returns the largest number of open raid locations from the future (infestations). The player must win some of them
-/// before new ones appear. `wonLevel` is the highest level of a location that the player has won.
+/// Returns how many raid locations in the future the player can have at a time. To get more, the player must first win
+/// some of them. `wonLevel` is the highest level of such a location that the player has won.
 static int32_t GetMostInfestations(int32_t wonLevel) {
     const auto& raids = StaticData::Current()->RaidData;
     const auto& byLevel = raids ? raids->MaxNumberOfFutureLocationsByLevelUp : nullptr;
@@ -367,8 +367,8 @@ static int32_t GetMostInfestations(int32_t wonLevel) {
     return wonLevel < byLevel.Count() ? 2 * byLevel[wonLevel] : byLevel[byLevel.Count() - 1];
 }
 
-/// Returns the reason why the player can't get more infestations from the future now: they are still locked, the player
-/// has enough of them, or has already used the item too often today.
+/// Returns the reason why the player can't get more raid locations in the future now: the feature is still locked, the
+/// player has too many unfinished locations, or has already used the item too often today.
 static Objection CheckFutureLocations(const UserReadGuard& user) {
     const auto& data = *StaticData::Current();
     const auto& raids = user.Raids();
@@ -389,8 +389,8 @@ static bool HasBuilding(const UserReadGuard& user, int32_t typeId) {
     return user.Sector().HasActiveBuilding(typeId, Level, Count);
 }
 
-/// Returns the reason why the player can't get more raid locations now: they are still locked, the player has enough of
-/// them, or has already used the item too often today. Without a radar, offers to build one.
+/// Returns the reason why the player can't get more raid locations now: the feature is still locked, the player has too
+/// many unfinished locations, or has already used the item too often today. Without a radar, offers to build one.
 static Objection CheckRaidLocations(const UserReadGuard& user) {
     const auto& data = *StaticData::Current();
     const auto& raids = user.Raids();
@@ -464,8 +464,7 @@ static Objection CheckUse(const UserReadGuard& user, const BlackMarketItem& item
     if (item.GeneralScrollData) return CheckScroll(user);
     if (item.SubscriptionBonusData && !user.Subscriptions().IsActive()) return Refuse("items-subscriptionGift-isOver");
     if (item.GeneralsEnergyRefillData) {
-        // The item fills the energy up to its maximum. If the player already has this many points, most of the item's
-        // effect would be lost.
+        // The item fills the energy up to its maximum, which is a waste if the player already has this much energy.
         constexpr double NearlyFull = 90;
         return user.Generals().Monsters().EnergyPoints() >= NearlyFull
                    ? Question("controls-alertPopup-energyRefillItem-havelotofenergy")
@@ -477,8 +476,8 @@ static Objection CheckUse(const UserReadGuard& user, const BlackMarketItem& item
     return {};
 }
 
-/// Returns true if the objection is empty. Otherwise shows it in a popup and returns false. The popup can ask the
-/// player whether to go on, in which case it calls `goOn`. It can also have buttons that lead to a solution.
+/// Returns true if the objection is empty. Otherwise shows it in a popup and returns false. If the objection is a
+/// question and the player agrees, the popup calls `goOn`.
 static bool HasNoObjection(const Objection& objection, const Action<>& goOn) {
     if (String::IsNullOrEmpty(objection.Text)) return true;
     if (objection.OldItem) {
@@ -542,8 +541,8 @@ String ItemChecks::FindQuestion(const BlackMarketItem& item) {
                                                     : Format("{0}\n{1}", objection.Text, objection.Details);
 }
 
-/// Returns true if the player has room for what the item brings: a worker, construction blocks, energy for the generals
-/// or a slot for an outpost. Returns true for all other items.
+/// Returns true if the player has room for what the item contains: a worker, construction blocks, energy for the
+/// generals or a slot for an outpost. Always returns true for other items.
 bool ItemChecks::HasRoom(const UserReadGuard& user, const BlackMarketItem& item) {
     using Workers = ConstructionWorkerHelper;
     if (item.ConstructionWorkersData) return Workers::HasPlaceOrCanExtend(user, WorkerTypes::BuildWorker);
@@ -577,7 +576,7 @@ bool ItemChecks::IsSoldOut(const UserReadGuard& user, const BlackMarketItem& ite
     return item.PurchaseLimit >= 1 && user.BlackMarket().GetPurchasedItemsCount(item.Id) >= item.PurchaseLimit;
 }
 
-/// Returns how many items of this group the player can own, if the player already has so many. Otherwise returns null.
+/// If the player already owns as many items of this group as allowed, returns this number. Otherwise returns null.
 static std::optional<int32_t> FindReachedLimit(const UserReadGuard& user, const BlackMarketItem& item) {
     const auto& limits = StaticData::Current()->PurchaseBlackMarketItemGroupLimits;
     if (!limits) return std::nullopt;
@@ -667,7 +666,7 @@ static Objection CheckPurchase(const UserReadGuard& user, const BlackMarketItem&
         return Refuse("controls-alertPopup-ScrollItem-PurchaseLimitIsReached");
     if (item.VipActivatorData && user.Vip().ActiveState())
         return Refuse("forms-blackMarket-buyVipActivator-message-activationInProgress");
-    // The daily limit for resource packs doesn't count packs of construction items.
+    // The daily limit for resource packs doesn't apply to packs of construction items.
     const bool isLimitedPack = item.ResourcesData && item.ResourcesData->Resources->ConstructionItems <= 0;
     if (isLimitedPack && ItemChecks::GetKitsLeftToday(user) == 0)
         return Refuse("forms-blackMarket-items-boughtResourceItemsLimitWasReached");

@@ -104,7 +104,7 @@ static void Activate(const BlackMarketItem& item, int32_t count) {
                              ->BlockUi()
                              ->IfOk([count](const Ref<ActivateBlackMarketItemCmd>& cmd) { ShowContent(cmd, count); });
         if (item->ResetDaily) {
-            // The player can't use another such item until the server has answered.
+            // Until the server has answered, the player can't use another item that brings new daily quests.
             QuestsHelper::LockDailyUpdating(item->ResetDaily->DailyQuestKind);
             cmd->IfOver(&QuestsHelper::UnlockDailyUpdating);
         }
@@ -185,11 +185,11 @@ static void TellOfUse(const BlackMarketItem& item) {
         ShowMessage("forms-formBlackMarket_itemWillBeAppliedRightAfterBuying");
 }
 
-/// What happens to items when the server has sold them.
+/// Whether the server only sells the items or also uses them immediately.
 enum class AfterPurchase { Keep, Use };
 
-/// Buys items without further checks, and calls `onBought` when the player has them. Low prices need no confirmation.
-/// But if `question` is set, the player is always asked, with this text.
+/// Buys items without further checks, and calls `onBought` when the player has them. The player must confirm high
+/// prices. If `question` is set, the player must confirm any price, and `question` is the text of the popup.
 static void Pay(const Ref<const BlackMarketItem>& item, AfterPurchase afterPurchase, Action<> onBought, int32_t count,
                 std::optional<DateTime> deadline, const String& question = nullptr) {
     const auto price = AppModel::ReadUserOrUseCurrent().Shop().GetBlackMarketItemPrice(item->Id);
@@ -226,8 +226,8 @@ void ItemPurchase::Buy(const Ref<const BlackMarketItem>& item, Action<> onBought
     Pay(item, mustUse ? AfterPurchase::Use : AfterPurchase::Keep, std::move(onBought), count, deadline, question);
 }
 
-/// Buys one item and uses it at once. `use` replaces the item's normal effect. All questions are asked before the
-/// player pays, so that nobody buys an item that can't be used now.
+/// Buys one item and uses it immediately. If `use` is null, the item has its normal effect. All questions are asked
+/// before the player pays, so that nobody buys an item that can't be used now.
 void ItemPurchase::BuyAndUse(const Ref<const BlackMarketItem>& item, Action<> use, std::optional<DateTime> deadline) {
     constexpr int32_t One = 1;
     // If the player already owns an item that adds a slot for an outpost, use this item instead of selling another one.

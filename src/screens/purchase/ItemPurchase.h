@@ -25,14 +25,14 @@ public:
     /// Returns true if the player can buy several at once.
     static bool IsSoldTogether(const BlackMarketItem& item);
 
-    /// Uses items that the player owns, or opens the screen where they can be used. If the player has several chests of
-    /// this type, `expires` selects the one that expires at this time.
+    /// Uses items that the player owns, or opens the screen where they can be used. If the player has several chests
+    /// that expire at different times, `expires` selects one of them.
     static void Use(const Ref<const BlackMarketItem>& item, int32_t count = 1, std::optional<DateTime> expires = {});
-    /// Buys items. Calls `onBought` when the player has them. The question about the price closes at the deadline.
-    /// A `question` replaces the usual text of that question, which then appears at any price.
+    /// Buys items. Calls `onBought` when the player has them. The popup that asks for a confirmation closes at the
+    /// deadline. If `question` is set, it is the text of this popup, which is then shown even for low prices.
     static void Buy(const Ref<const BlackMarketItem>& item, Action<> onBought, int32_t count = 1,
                     std::optional<DateTime> deadline = {}, const String& question = nullptr);
-    /// Buys an item and uses it immediately. If `use` is null, the item has its normal effect. Does nothing if the item
+    /// Buys an item and uses it immediately. `use` replaces the normal effect of the item. Does nothing if the item
     /// can't be used now.
     static void BuyAndUse(const Ref<const BlackMarketItem>& item, Action<> use = nullptr,
                           std::optional<DateTime> deadline = {});

@@ -60,7 +60,7 @@ void MiniBankPurchaseConfirmationContext::Refresh(const UserReadGuard&) {
 void MiniBankPurchaseConfirmationContext::OnOkClick() {
     const auto state = CurrentState;
     CloseImmediately();
-    // The player may have spent the resources since the popup opened. If so, show what is missing instead of buying.
+    // The player may have spent the resources while the popup was open, so check the price again.
     if (!MiniBankHelper::TryOpenMissingResourcesPopup(state->Price, MissingResourcesMode::VariaResourcesInfo))
         state->OnOkCallback.SafeInvoke();
 }
@@ -70,8 +70,8 @@ void MiniBankMissingResourcesContext::Subscribe(const UserReadGuard& user) {
     if (CurrentState->Price) Subscriber.EnableOnNormalized(user);
 }
 
-/// Returns which kind of resource is missing. If several kinds are missing, returns the one that the popup's text and
-/// button are about: common resources first. Returns `Unknown` if nothing is missing.
+/// Returns the kind of resource that is missing. If several kinds are missing, returns the most common one, because the
+/// popup explains only one. Returns `Unknown` if nothing is missing.
 MiniBankMissingResourcesContext::KindIds MiniBankMissingResourcesContext::KindOf(
     const Ref<vantrel::Resources>& missing) const {
     const auto& amounts = missing ? *missing : *vantrel::Resources::Empty();
@@ -88,8 +88,8 @@ MiniBankMissingResourcesContext::KindIds MiniBankMissingResourcesContext::KindOf
     return missingItems->ConstructionBlocks > 0 ? KindIds::ConstructionBlocks : KindIds::UpgradeItems;
 }
 
-/// Shows what the player lacks and how to get it. If the player has enough in the meantime, closes the popup and
-/// continues with the purchase.
+/// Shows what the player lacks and how to get it. As soon as the player has enough, closes the popup and continues with
+/// the purchase.
 void MiniBankMissingResourcesContext::Refresh(const UserReadGuard& user) {
     const auto missing = MiniBankHelper::GetMissingResources(user, CurrentState->Price);
     _kind = KindOf(missing);
@@ -143,9 +143,8 @@ void MiniBankMissingResourcesContext::ShowPacks(const UserReadGuard& user, const
     });
 }
 
-/// Returns the black market's categories with items that contain the missing resources. If no resource is missing, the
-/// player lacks construction blocks or items for an upgrade, which are stored in `CurrentState->AdditionalRes`. The
-/// result is never empty.
+/// Returns the categories of the black market with items that contain the missing resources. If no resource is missing,
+/// the player lacks construction blocks or items for an upgrade. Then returns the category of those items.
 List<Categories> MiniBankMissingResourcesContext::CategoriesOf(const Ref<vantrel::Resources>& missing) const {
     using enum Categories;
     const auto& amounts = missing ? *missing : *vantrel::Resources::Empty();
@@ -181,7 +180,7 @@ Ref<UserPromotionOffer> MiniBankMissingResourcesContext::FindOffer(const UserRea
 /// screen, the button only closes the popup.
 void MiniBankMissingResourcesContext::ShowTexts() {
     const auto show = [this](const char* description, const char* buttonText) {
-        // Without another screen to go to, the popup only informs the player.
+        // If the button doesn't lead to another screen, the popup needs only one button.
         OnlyTells.Set(!buttonText);
         Show(Text, CurrentState->Text, description);
         Show(ButtonText, CurrentState->ButtonText, buttonText ? buttonText : "global-app_ok");
@@ -264,7 +263,7 @@ void ResourcePackBuyingContext::Set() {
 
 void ResourcePackBuyingContext::OnOkClick() {
     CloseImmediately();
-    // The player may have spent the resources in the meantime.
+    // The player may have spent the resources while the popup was open, so check the price again.
     const auto state = CurrentState();
     if (!MiniBankHelper::TryOpenMissingResourcesPopup(state->Price, MissingResourcesMode::VariaResourcesInfo))
         state->OnOk();

@@ -30,14 +30,14 @@ public:
     std::optional<DateTime> Deadline() const override { return ClosingTime; }
 };
 
-/// The base class of popups that open between the tap on a price and the purchase.
+/// The base class of popups that open after a tap on a price and before the purchase.
 class MiniBankContext : public PopupContextRefreshable<MiniBankState> {
     VANTREL_OBJECT(MiniBankContext)
 public:
     Child<ResourcesContext> Resources;
     StringProperty Text;
     StringProperty ButtonText;
-    /// True if there is nothing to choose, so only one button is shown.
+    /// True if the popup has only one button, which closes it.
     BoolProperty OnlyTells;
 
     virtual void OnOkClick() = 0;
@@ -76,12 +76,12 @@ private:
         Unknown = 0, Resources = 1, ConstructionBlocks = 2, GoldMoney = 3, UpgradeItems = 4, BlackCrystals = 5,
         Biochips = 6, DragonResources = 7, Topazes = 8)
     KindIds KindOf(const Ref<vantrel::Resources>& missing) const;
-    /// Shows packs that the player owns or can buy.
+    /// Shows packs of the missing resources that the player owns or can buy.
     void ShowPacks(const UserReadGuard& user, const Ref<vantrel::Resources>& missing);
     Ref<UserPromotionOffer> FindOffer(const UserReadGuard& user) const;
     void ShowTexts();
 
-    /// Returns the categories of the black market that sell the missing resource. The most useful one is first.
+    /// Returns the categories of the black market that sell what is missing. The most useful category is first.
     List<Categories> CategoriesOf(const Ref<vantrel::Resources>& missing) const;
 
     KindIds _kind = KindIds::Unknown;

@@ -24,7 +24,7 @@ namespace vantrel {
 
 static constinit Logger Log("MiniBankHelper");
 
-/// Returns true if the popup stays open during a purchase, because the player returns to it afterwards.
+/// Returns true for popups that the player still needs after a purchase, so they aren't closed.
 static bool StaysOpen(PopupType popup) {
     return popup == PopupType::MissingResourcesAdvancedPopup || popup == PopupType::ChangeNamePopup;
 }
@@ -52,8 +52,8 @@ const MiniBankHelper::Store& MiniBankHelper::GetStore(ResourceTypeId resource) {
     return *std::ranges::find(Stores, resource, &Store::Resource);
 }
 
-/// Returns the amount that wouldn't fit into the player's stores after using `count` packs. Returns 0 if everything
-/// fits, and for resources that need no store.
+/// Returns the amount of the resource that would be lost because the stores are full, if the player used `count` packs.
+/// Returns 0 for resources that need no store.
 int64_t MiniBankHelper::GetLostResources(const UserReadGuard& user, const BlackMarketItem& pack, int32_t count) {
     const auto& resources = *pack.ResourcesData->Resources;
     const ResourceTypeId type{resources.ToResourcesType()};
@@ -66,8 +66,8 @@ int64_t MiniBankHelper::GetLostResources(const UserReadGuard& user, const BlackM
     return std::max<int64_t>(0, ToInt64(newTotal - limit->FromType(type)));
 }
 
-/// If a pack's resources don't fit into the stores, shows a warning and returns true. The player can then continue or
-/// cancel.
+/// If part of a pack would be lost because the stores are full, shows a warning and returns true. In the popup, the
+/// player can continue or cancel.
 static bool WarnOfLoss(const MiniBankHelper::Params& data) {
     if (!data.BuyingItem || !data.BuyingItem->ResourcesData || Features()->Resources->IncomingLimitDisabled)
         return false;
@@ -83,8 +83,8 @@ static bool WarnOfLoss(const MiniBankHelper::Params& data) {
     return true;
 }
 
-/// Checks a purchase and then calls `OnOkCallback`, which pays. If the player can't pay, shows what is missing. If part
-/// of the purchase would be lost, or if it costs much gold or many topazes, asks for a confirmation first.
+/// Calls `OnOkCallback`, which pays, if the player has enough resources. Otherwise shows what is missing. If part of
+/// the purchase would be lost, or if it costs much gold or many topazes, asks for a confirmation first.
 void MiniBankHelper::ValidatePurchase(const Params& data) {
     if (!data.OnOkCallback) return Log.Error("MiniBankHelper: Callback is null");
     const auto openedPopup = AppViewModel::Popups()->OpenedPopupType();
@@ -104,11 +104,11 @@ void MiniBankHelper::ValidatePurchase(const Params& data) {
     data.OnOkCallback();
 }
 
-/// Returns what the player lacks to pay this price, or null if the player has enough. If one resource is missing, the
-/// amounts of the others can be negative, because the player has more of them than necessary.
+/// Returns the difference between the price and the player's resources, or null if nothing is missing. The difference
+/// is negative for resources of which the player has more than enough.
 Ref<Resources> MiniBankHelper::GetMissingResources(const UserReadGuard& user, const Ref<const Resources>& cost) {
     if (!cost) return nullptr;
-    // The server accepts only whole amounts, so a part of a unit doesn't count.
+    // The server only accepts whole amounts, so round the player's resources down and the price up.
     const auto owned = user.Resources().Raw()->Clone()->Floor();
     const auto price = cost->Clone()->Ceiling();
     auto missing = New<Resources>();

@@ -35,13 +35,13 @@ public:
         String ButtonText;
         /// Asks for a confirmation even for small amounts of gold.
         bool ForceConfirmGoldMoney = false;
-        /// Asks for a confirmation even if the price contains no gold.
+        /// Asks for a confirmation at any price, even if it contains no gold.
         bool AlwaysAsks = false;
-        /// True if the player has just tapped the price in a popup that is only about this purchase. No further
-        /// confirmation is needed.
+        /// True if the player has just tapped the price in a popup about this purchase. Then no further confirmation is
+        /// needed.
         bool IsAgreed = false;
-        /// The item to buy, and the quantity. If `IsBought` is true, the player already owns the item and only wants to
-        /// use it. In both cases, the player is warned if the item contains more resources than the stores can hold.
+        /// The item to buy or, if `IsBought` is true, to use. The player is warned if the item contains more resources
+        /// than the stores can hold.
         Ref<const BlackMarketItem> BuyingItem = nullptr;
         int32_t Count = 1;
         bool IsBought = false;
@@ -50,7 +50,7 @@ public:
     };
     static void ValidatePurchase(const Params& data);
 
-    /// Where the player stores a resource that comes in packs.
+    /// The building that stores a resource, and the name of the resource.
     struct Store {
         ResourceTypeId Resource;
         int32_t BuildingId;
@@ -58,11 +58,12 @@ public:
     };
     static const Store& GetStore(ResourceTypeId resource);
 
-    /// Returns the amount that wouldn't fit into the player's stores after using these packs.
+    /// Returns the amount of the resource that would be lost because the stores are full, if the player used `count`
+    /// packs.
     static int64_t GetLostResources(const UserReadGuard& user, const BlackMarketItem& pack, int32_t count);
 
-    /// Returns the difference between the price and the player's resources. It is negative for resources that the
-    /// player has enough of. Returns null if nothing is missing.
+    /// Returns the difference between the price and the player's resources, or null if nothing is missing. The
+    /// difference is negative for resources of which the player has more than enough.
     static Ref<Resources> GetMissingResources(const UserReadGuard& user, const Ref<const Resources>& cost);
     /// Shows the missing resources and returns true if something is missing. `onOkCallback` is called when the player
     /// has enough.
@@ -71,14 +72,15 @@ public:
     /// Like the other overload, but also shows missing gems and points of the dragon. `missingGems` can be null.
     static bool TryOpenMissingResourcesPopup(const Ref<Resources>& cost, const Ref<DragonResources>& missingGems,
                                              int32_t missingDragonPoints);
-    /// Opens the popup about missing resources without checking if any are missing.
+    /// Opens the popup about missing resources. Callers must first check that something is missing.
     static void OpenMissingResourcesPopup(const Ref<Resources>& cost,
                                           const std::optional<AdditionalResources>& additional,
                                           MissingResourcesMode mode, const String& descriptionText,
                                           Action<> onOkCallback);
 };
 
-/// Makes `MiniBankHelper` available to `Context::Buy`, which belongs to a lower layer.
+/// Lets `Context::Buy` call `MiniBankHelper`. `Context` belongs to a lower layer, so it can't call `MiniBankHelper`
+/// directly.
 class PurchaseGate : public Implements<Object, IPurchaseGate> {
 public:
     void Pass(const Ref<Resources>& price, Action<> buy) override {

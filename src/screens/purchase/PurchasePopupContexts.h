@@ -25,8 +25,8 @@ class InventoryActionConfirmationPopupContext : public PopupContextRefreshable<I
     StringProperty Title, Name, Picture, ActionButtonText;
     /// For example "Rare, Tier 2".
     StringProperty Rareness;
-    // The current bonuses, and the level and bonuses after the upgrade. The latter are "" if the item is turned into
-    // dust.
+    // The current bonuses, and the level and bonuses after the upgrade. `NewBonuses` and `UpgradeLevel` are "" if the
+    // item is turned into dust.
     StringProperty Bonuses, NewBonuses, UpgradeLevel;
     StringProperty ResultInfoText;  // the amount of dust that this costs or gives
     StringProperty TimeInfoText;
@@ -67,7 +67,8 @@ protected:
     void Set() override;
 };
 
-/// Opens if the subscription's insurance can't pay for the healing. Closes automatically when it can.
+/// Opens if the subscription's insurance can't pay for healing the troops. Closes automatically as soon as the
+/// insurance can pay again.
 class InsuranceLimitPopupContext : public PopupContextRefreshable<InsuranceLimitState> {
     VANTREL_OBJECT(InsuranceLimitPopupContext)
     BoolProperty IsUsedUp;

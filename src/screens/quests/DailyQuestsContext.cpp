@@ -91,8 +91,8 @@ void DailyQuestItemContext::Subscribe(const UserReadGuard& user) {
     if (quest->StateId == QuestStateId::InProgress) Subscriber.EnableOnNormalized(user);
 }
 
-/// Shows whether the quest is new, running or completed. If its time is over but the server hasn't completed it yet,
-/// shows that it is about to be completed.
+/// Shows whether the quest is new, running or completed. If the time is over but the server hasn't completed the quest
+/// yet, shows the state `BeforeComplete`.
 void DailyQuestItemContext::Refresh(const UserReadGuard& user) {
     const auto& quest = _quest.Get(user);
     if (!quest) return;
@@ -139,8 +139,8 @@ void DailyQuestsContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableOnNormalized(user);
 }
 
-/// Returns a text with the first VIP level that gives the player more quests of this kind. Returns "" if no VIP level
-/// gives more quests, and for the quests that only VIP players get.
+/// Returns a text about the first VIP level at which the player gets more quests of this kind. Returns "" if there is
+/// no such level, and for quests that only VIP players get.
 static String GetVipTitle(DailyQuestKind kind) {
     const auto& data = StaticData::Current()->DailyQuestData;
     const auto extra = data && data->QuestCountBonusByVipLevel
@@ -154,8 +154,8 @@ static String GetVipTitle(DailyQuestKind kind) {
                      level);
 }
 
-/// Shows the daily quests of the selected kind. If the player needs the VIP status or an alliance for them, shows a
-/// button that leads there.
+/// Shows the daily quests of the selected kind. If the player can't have such quests without the VIP status or an
+/// alliance, shows a button that helps to get it.
 void DailyQuestsContext::Refresh(const UserReadGuard& user) {
     ShowQuests(user);
     ShowResetItem(user);
@@ -179,7 +179,7 @@ static const char* GetObstacle(DailyQuestKind kind, bool isAllowed, bool isAnyRu
 }
 
 /// Lists the daily quests of the selected tab, and shows the number of new quests on each tab. Only one quest of each
-/// kind can run at a time, so the buttons for starting the others are dark then.
+/// kind can run at a time, so the buttons for starting other quests are disabled in the meantime.
 void DailyQuestsContext::ShowQuests(const UserReadGuard& user) {
     // These arrays are in the order of the tabs: personal quests, quests for alliances, quests for VIP players.
     const bool isAllowed[] = {true, user.Alliance().HasAlliance(), user.Vip().ActiveState() != nullptr};
@@ -192,8 +192,8 @@ void DailyQuestsContext::ShowQuests(const UserReadGuard& user) {
     constexpr const char* NoObstacle = nullptr;  // set below, when all quests are counted
     for (const auto& state : user.Quests().GetSortedDailyQuests()) {
         const auto description = QuestsHelper::GetDailyQuest(*state);
-        // `DailyQuestKind` has the same order as the tabs, but starts at 1. Quests without a description don't belong
-        // to any tab and are skipped.
+        // `DailyQuestKind` has the order of the tabs, but starts at 1. Quests without a description belong to no tab,
+        // so skip them.
         const auto tab = description ? static_cast<size_t>(description->Kind) - 1 : std::size(tabs);
         if (tab >= std::size(tabs)) continue;
         auto& tally = tallies[tab];
@@ -251,8 +251,8 @@ void DailyQuestsContext::RefreshOnNormalized(const UserReadGuard& user) {
     Time.Set(next && left >= TimeSpan() ? FormatHelper::GetDateTimeString(left, DateFormatModes::Short) : String(""));
 }
 
-/// Offers the item that brings new daily quests. If the player has used too many of these items, or already has as many
-/// quests as possible, shows a message instead. Does nothing while another such item is being used.
+/// Offers the item that brings new daily quests. Shows a message if the player has already used too many such items, or
+/// has no room for more quests. Does nothing while the server is still processing such an item.
 void DailyQuestsContext::OnResetDailyQuestClick() {
     const auto kind = Kind();
     if (!ShowReset || QuestsHelper::CheckDailyQuestsUpdatingLock(kind)) return;

@@ -74,9 +74,9 @@ public:
     BoolProperty VipsEnabled;
     Child<ContextList<DailyQuestItemContext>> Items;
     BoolProperty NoDailyQuests;
-    /// True if the player can't have quests of this kind now.
+    /// True if the player needs the VIP status or an alliance for quests of this kind.
     BoolProperty ShowAlert;
-    /// Label of the button that leads to the missing requirement.
+    /// Label of the button for getting the VIP status or joining an alliance.
     StringProperty AlertText;
     StringProperty VipTitle;
     /// The time until new quests appear.
