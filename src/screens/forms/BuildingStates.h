@@ -31,9 +31,10 @@ public:
     BuildingInfoState() = default;
     explicit BuildingInfoState(UserRef<SceneObject> building, std::optional<int32_t> slotId = {})
         : ObjectRef(std::move(building)), SlotId(slotId), Mode(BuildingInfoMode::Full) {}
-    /// For a building that something else requires. Shows the building type at the required level.
+    /// Shows a building at `requiredLevel`. Use this for a building that the player needs for something else, such as a
+    /// technology.
     BuildingInfoState(const Ref<const SceneObjectType>& type, BuildingInfoMode mode, int32_t requiredLevel);
-    /// For a building that the player can build.
+    /// Shows a building that the player can build on this slot.
     BuildingInfoState(const Ref<const SceneObjectType>& type, std::optional<int32_t> slotId,
                       UserRef<SceneObject> currentSotRef = {});
 };

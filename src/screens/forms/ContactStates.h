@@ -4,18 +4,17 @@
 
 namespace vantrel {
 
-/// Parameters for opening `FormType::MailFriendsForm`. The player selects somebody to write to, or a target for the
-/// alliance's attack.
+/// Parameters for opening `FormType::MailFriendsForm`. The player chooses whom to write to, or whom the alliance should
+/// attack.
 class MailFriendsState : public Object {
 public:
     bool AllianceHelpModeEnabled;
     explicit MailFriendsState(bool isForHelp = false) : AllianceHelpModeEnabled(isForHelp) {}
 };
 
-/// Lets the player select a contact from `group`. If the contacts are disabled on this server, offers all known players
-/// instead.
-/// `isForHelp`: the player is asking the alliance to attack somebody, and selects the target. Otherwise the player
-/// selects the receiver of a letter.
+/// Lets the player choose a contact from `group`. If the server doesn't support contacts, offers all known players
+/// instead. If `isForHelp` is true, the player is choosing whom the alliance should attack. Otherwise, the player is
+/// choosing who receives a letter.
 void ChooseContact(UserContactGroupId group, bool isForHelp);
 
 }

@@ -49,8 +49,8 @@ public:
 };
 
 VANTREL_ENUM(GeneralsCenterTab, int32_t, Collection = 0, Craft = 1, Summon = 2, Dislocations = 3, Monsters = 4)
-/// The pages of the generals' centre. `Info`, `Skill` and `Awake` are pages of the tab `Collection`. The others belong
-/// to the other tabs.
+/// The pages of the generals' centre. `Info`, `Skill` and `Awake` are pages inside the tab `Collection`. Each of the
+/// other pages has its own tab.
 VANTREL_ENUM(GeneralCenterCategory, int32_t, Info = 0, Skill = 1, Awake = 2, Craft = 3, Scrolls = 4, Dislocation = 5,
              Monster = 6)
 
@@ -131,12 +131,12 @@ VANTREL_ENUM(PvpContactsTab, int32_t, Pvp = 0, ResourcesCashes = 1, Notes = 2, C
 class PvpContactsState : public Object {
 public:
     PvpContactsTab TabToOpen;
-    /// Show the contacts of this group and select one of them.
+    /// The group of contacts that the screen shows, and the contact that it selects.
     std::optional<UserContactGroupId> GroupToOpen;
     std::optional<ContactId> ContactToSelect;
-    /// True if the player selects a target for the alliance's attack.
+    /// True if the player is choosing whom the alliance should attack.
     bool NeedRequestAttack = false;
-    /// True if the player selects somebody to write to.
+    /// True if the player is choosing whom to write to.
     bool IsForLetter = false;
 
     explicit PvpContactsState(PvpContactsTab tab = PvpContactsTab::Pvp) : TabToOpen(tab) {}

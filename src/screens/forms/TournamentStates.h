@@ -93,7 +93,6 @@ public:
     explicit CooloffAlertState(const Ref<const LocationNote>& city) : City(city) {}
 };
 
-/// Opens the screen for this type of tournament.
 void OpenTournament(const UserRef<QuestState>& tournament);
 
 }

@@ -7,7 +7,6 @@
 
 namespace vantrel {
 
-/// A skill of a general.
 class GeneralSkillContext : public SimpleContext {
     VANTREL_OBJECT(GeneralSkillContext)
     struct Params {

@@ -20,7 +20,6 @@ protected:
     void Set() override;
 };
 
-/// Shows a skill of a general that has reached a new level.
 class GeneralSkillLevelUpPopupContext : public PopupContext<GeneralSkillLevelUpState> {
     VANTREL_OBJECT(GeneralSkillLevelUpPopupContext)
     StringProperty GeneralName;
@@ -35,7 +34,6 @@ class GeneralBusyPopupContext : public PopupContextRefreshable<GeneralBusyState>
     VANTREL_OBJECT(GeneralBusyPopupContext)
     Child<GeneralItemContext> General;
     Child<ResourcesContext> Price;
-    /// True if the player has items for reviving generals.
     bool HasReviveItems = false;
     /// True if the shop has an offer with such items.
     BoolProperty IsAvailableInPack;

@@ -259,8 +259,8 @@ static int32_t GetSortPosition(GeneralTypeId type) {
     return found == Specializations.end() ? -1 : static_cast<int32_t>(found - Specializations.begin());
 }
 
-/// Returns the position of a state for sorting. Available generals come first. If `isDeadFirst` is true, dead generals
-/// come before them.
+/// Returns the position of a state for sorting. Available generals come first, or second after dead generals if
+/// `isDeadFirst` is true.
 static int32_t GetSortPosition(GeneralState state, bool isDeadFirst) {
     using enum GeneralState;
     static constexpr std::array Order{Available, MaxImprove, InTravelBack, InTravelForward, Dead, AtSector, AtGarrison};
@@ -283,8 +283,8 @@ static int64_t GetChosenSortKey(const UserGeneralInfo& general, GeneralsSortOder
     return 0;
 }
 
-/// Sorts generals for a list. Generals who can be used come before those who are away or dead. Then comes the order
-/// that the player has selected. If generals are still equal, the best ones come first.
+/// Sorts generals for a list. Available generals come before those who are away or dead. Then the order that the player
+/// has selected decides. If two generals are still equal, the better one comes first.
 GeneralsHelper::Generals GeneralsHelper::SortGenerals(const UserReadGuard& user, const Generals& generals,
                                                       GeneralsSortOder order, Improving improving) {
     const bool isDeadFirst = order == GeneralsSortOder::DeadFirst;

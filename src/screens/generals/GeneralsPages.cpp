@@ -411,7 +411,7 @@ void GeneralsCraftPage::OnImprove() {
     const auto feed = [self = Ref(this), question, id = selected->Id, victims] {
         self->Ask(Warning(question), New<FeedGeneralCmd>(id, victims));
     };
-    // If resources are missing, this shows a popup, which calls `feed` as soon as the player has enough.
+    // If resources are missing, a popup opens. It calls `feed` as soon as the player has enough.
     const bool lacksResources = MiniBankHelper::TryOpenMissingResourcesPopup(
         RequiredResources->Resources()->Clone(), MissingResourcesMode::ResourcesPacksOffers, feed);
     if (!lacksResources) feed();

@@ -24,7 +24,6 @@ class GeneralsPage : public RefreshableContext {
     /// Makes the list scroll to the top after the player has selected another general.
     TriggerProperty ResetVloc;
 
-    /// Clears the player's selection.
     virtual void ClearState();
     /// If `isSet` is true, the list starts with the generals who can be improved on this page now. A step of the
     /// tutorial uses this.
@@ -107,7 +106,6 @@ private:
 /// A page where the player improves a general by using up others.
 class GeneralsSacrificePage : public GeneralsPage {
     VANTREL_OBJECT(GeneralsSacrificePage)
-    /// Shows the general after the improvement.
     Child<GeneralItemContext> GeneralAfterImprove;
     BoolProperty HasPreview;
     /// The number of generals to use up and its limit, for example "1/3".

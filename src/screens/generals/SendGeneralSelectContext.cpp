@@ -85,7 +85,7 @@ const char* SendGeneralSelectContext::FindRefusal(const UserReadGuard& user) con
     const auto& settings = CurrentState->Sending->FilterSettings;
     if (!settings.IsCooperativeAttack) return nullptr;
     if (!user.Alliance().HasAlliance()) return "forms-createJointAttack-alert-userWasExcludedFromClan";
-    // Troops for a joint attack are first sent to the player who has started it.
+    // In a joint attack, `TargetId` is the player who has started the attack.
     const auto initiatorId = settings.CooperativeAttackId ? settings.TargetId.value_or(user.Id()) : user.Id();
     const auto initiator = user.Alliance().Membership().GetMember(initiatorId);
     if (!initiator) return "forms-createJointAttack-alert-initiatorWasExcludedFromClan";

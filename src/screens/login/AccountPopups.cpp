@@ -69,8 +69,8 @@ void AuthQuestionContext::OnButton(int32_t button) {
     if (option) state->OnOptionSelected.SafeInvoke(option);
 }
 
-/// Shows a game account with its player. If the player is unknown, shows the account's id instead. An option can also
-/// create a new account instead of selecting one. It shows the server's text.
+/// Shows a game account with the player's name or, if the name is unknown, with the account's id. The option can also
+/// stand for a new account.
 void AccountSelectionItemContext::Set(const Params& params) {
     _params = params;
     IsSelected.Set(false);

@@ -17,7 +17,7 @@ protected:
     void OnButton(int32_t button) override;
 
 private:
-    /// Returns null if there are fewer options.
+    /// Returns the option at this index, or null if there are fewer options.
     Ref<QuestionOption> GetOption(int32_t index) const;
 };
 

@@ -42,8 +42,8 @@ static void Confirm(AccountType type, const Ref<QuestionOption>& option, int64_t
     const auto state = New<ConfirmAccountState>();
     state->Type = type;
     state->SocialUserId = AuthManager::CreateSocialId(chosen);
-    // To connect the social network to the current game account, the server needs the id of the game account from which
-    // it is taken away.
+    // To connect the social network to the current game account, the server needs the id of the game account to which
+    // it is connected now.
     if (chosen == own) state->KnownSocialId = AuthManager::CreateSocialId(other);
     state->AllowShowProfile = showsProfile;
     AppViewModel::Popups()->Open(PopupType::ConfirmAccountPopup, state);

@@ -70,8 +70,8 @@ void AuthorizationContext::Set() {
     ShowMode.Set(state && state->OrvandiIdMode ? EmailForm : Options);
 }
 
-/// Shows the account with which the player last played on this device: the sign-in methods and the player's name.
-/// `block` contains the device's accounts in one game world. A guest account is shown only if there is no other.
+/// Shows the account that is stored on this device, with its sign-in methods and the player's name. `block` contains
+/// the device's accounts in one game world. A guest account is shown only if there is no other.
 void AuthorizationContext::LoadUserNote(const ClusterBlock& block) {
     const auto& user = block.NonGuest;
     ContinueBlockUserHasFacebook.Set(user && user->FacebookCredentials);

@@ -22,7 +22,7 @@ public:
     StringProperty AdditionalInfoText;
     BoolProperty IsContinueBlockAvaliable;
     BoolProperty IsContinueBlockUserAvaliable;
-    // The player of the stored account.
+    // The player whose account is stored on this device.
     Child<UserNoteContext> ContinueBlockUser;
     BoolProperty IsContinueBlockUserInLoading;
     BoolProperty IsUserLoadingFailed;

@@ -6,7 +6,6 @@
 
 namespace vantrel {
 
-/// A row for a language.
 class LanguageListItemContext : public SimpleContext {
     VANTREL_OBJECT(LanguageListItemContext)
 public:

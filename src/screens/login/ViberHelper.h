@@ -18,7 +18,7 @@ public:
     static bool IsConnected();
 
     void Login(Action<> onSuccess, Action<> onError = nullptr);
-    /// Signs in and then connects the game account.
+    /// Signs in to the messenger and connects this account to the game account.
     void LoginAndConnect();
     void Logout();
 

@@ -289,7 +289,7 @@ String AdvisersReportsHelper::GetBattleMessage(const UserReadGuard& user, const 
     const bool isDefender = result.DefenderUserId == reader;
     const bool isOwner = result.SectorUserId == reader;
     const bool isOccupied = result.SectorUserId != result.DefenderUserId;
-    // The game stages some battles for new players. There the defender and the owner of the place have the id 0.
+    // In battles of the tutorial, the defender and the owner of the place have the id 0.
     const bool isStaged = result.DefenderUserId == 0 && result.SectorUserId == 0;
     if (isAttacker && isStaged) return Report("exercise");
 

@@ -423,8 +423,8 @@ static bool CanRemember(const UserReadGuard& user, const MessageBody& body, int6
                     : user.Contacts().GetContact(-target) != nullptr;
 }
 
-/// Returns true if the player may want to find the opponent again: a rich target, an enemy who has defeated the player
-/// or caused losses, or somebody who has scouted the player's base or sent missiles.
+/// Returns true if the game should suggest saving the opponent. These are rich targets, enemies who have defeated the
+/// player or caused losses, and players who have scouted the base or sent missiles.
 static bool IsWorthRemembering(const UserReadGuard& user, const BattleResult& result) {
     constexpr double RichResources = 10'000;
     const bool isAttacker = result.AttackerUserId == user.Id();

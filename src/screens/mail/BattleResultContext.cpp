@@ -110,7 +110,7 @@ Ref<Message> BattleResultContext::GetMessage(const UserReadGuard& user) const {
 void BattleResultContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Contacts().OnChanged);
     Subscriber.Enable(user.Resurrection().OnLossesChanged);
-    // The notes of the opponents may arrive after the report has opened.
+    // Refresh the report when the data of the opponent or the place arrives, which may be after the report has opened.
     Subscriber.Enable(AppModel::UserNotes().NotesChanged);
     Subscriber.Enable(AppModel::LocationNotes().NotesChanged);
 }

@@ -138,8 +138,8 @@ BattleResultNote BattleResultNote::GetDefenderNotes(const UserReadGuard& user, c
     const bool isRaid = result.SectorTypeId == MapObjectTypeId::RaidLocation;
     const bool hasReaderOtherRole =
         reader == result.SectorUserId || reader == defender || MailHelper::IsAttacker(result, reader);
-    // A reader who was neither the attacker, the defender nor the owner of the place has supported the defender. The
-    // leader of an alliance gets some reports without having troops in the battle.
+    // A reader without another role has supported the defender. But the leader of an alliance only counts as a
+    // supporter in battles about the alliance's city.
     const bool isReaderSupporter =
         !isStaged && !isRaid && !hasReaderOtherRole && !IsLeaderAndNotAboutCity(user, result);
     if (isReaderSupporter) return GetNotes(reader);

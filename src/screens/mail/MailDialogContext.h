@@ -33,7 +33,7 @@ public:
     Child<ContextList<MessageListItem>> DialogMessages;
     Child<UserNoteContext> TargetUser;
     DraftProperty TextMessageToSend;
-    /// True if the other "player" is Vozivud, a character of the game. The player can't answer these letters.
+    /// True if the letters are from Vozivud, a character of the game. The player can't answer them.
     BoolProperty TargetUserIsVozivud;
     TriggerProperty ResetVLoc;
     /// `ShowInvite` is true if the player is in an alliance. `InviteToAlliance` is true if the other player can be

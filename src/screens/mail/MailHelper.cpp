@@ -312,8 +312,9 @@ static String GetAllianceTournamentText(const TournamentMessageInfo& info, const
                        : String("");
 
     const auto middle = Average(info.TournamentStartDate, info.TournamentEndDate);
-    // Players who joined the alliance after the middle of the tournament get no reward and a special text. All others
-    // get a text about the alliance's result, except for a consolation prize.
+    // New members of an alliance start with a trial period. If it ends after the middle of the tournament, they get no
+    // reward, and a text about this. The others get a text about the alliance's result, but none about a consolation
+    // prize.
     const bool hasJoinedTooLate = info.TrialFinishExpectedDate && *info.TrialFinishExpectedDate > middle;
     const bool hasText = outcome && info.AllianceMessageSubType != TournamentAllianceMessageSubType::ConsolationAward;
     if (!hasJoinedTooLate && !hasText) return "";
@@ -345,7 +346,7 @@ static String GetTournamentText(const TournamentMessageInfo& info) {
 static String GetHelpText(const MessageBody& body) {
     const auto alliance = body.AllianceId ? AppModel::AllianceNotes()[*body.AllianceId] : nullptr;
     const auto owner = alliance ? AppModel::UserNotes()[alliance->OwnerUserId] : nullptr;
-    // Insert the names with `Replace`, because the text comes from the server. A faulty text could break `Format`.
+    // Use `Replace` and not `Format`, because a text from the server may contain other braces.
     return owner && !body.Text.IsNull() ? body.Text.Replace("{0}", alliance->Name).Replace("{1}", owner->SectorName)
                                         : String("");
 }

@@ -42,8 +42,8 @@ public:
     static Reports GetScientificReports(const UserReadGuard& user, ScientificReportsTypes type);
     static Reports GetSocialReports(const UserReadGuard& user, SocialReportsTypes type);
     static Reports GetMonsterReports(const UserReadGuard& user);
-    /// Returns the conversations. Those with unread letters come first. Conversations with blocked players aren't
-    /// included.
+    /// Returns the player's conversations, except those with blocked players. Conversations with unread letters come
+    /// first.
     static List<Ref<MessageDialog>> GetDialogs(const UserReadGuard& user);
 
     // These return true if there is a report that a tutorial quest asks for.

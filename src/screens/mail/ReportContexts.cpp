@@ -78,8 +78,8 @@ static String GetSubject(MessageTypeId type) {
     return Localized(String("forms-mailForm-subject-") + subject);
 }
 
-/// Shows a report as a row of the list. The time, the text and the picture are shown here. `Show` of the derived class
-/// adds the rest.
+/// Shows a report as a row of the list. Sets the time and the text. `Show` of the derived class adds the rest, for
+/// example the picture.
 void BaseReportContext::Set(const UserReadGuard& user, const Ref<vantrel::Message>& message) {
     MessageId = message->Header->Id;
     IsRead.Set(message->Header->IsRead);
@@ -238,7 +238,8 @@ void SocialReportItemContext::Show(const UserReadGuard& user, const Ref<vantrel:
     _allianceId = body.AllianceId;
     ReportType.Set(static_cast<int32_t>(type));
     Resources->Set(type == Type::ResourcesArrived ? body.Resources : nullptr);
-    // If the other player is unknown, show no picture. Otherwise the report would show the game's own enemy.
+    // If the other player is unknown, show no picture. Otherwise the row would show the enemy character that belongs to
+    // the game.
     if (const auto notes = BattleResultNote::GetNotes(user, *message); !notes.IsVirizid())
         notes.Show(user, *AvatarContext);
     HasAchievement.Set(type == Type::AllianceAchievementCompleted && body.AllianceAchievementTypeId);

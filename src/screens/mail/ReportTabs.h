@@ -11,7 +11,8 @@ namespace vantrel {
 
 enum class AdviserTypeId : int32_t;
 
-/// A tab of the mail. The screen's buttons for reading and deleting everything call the open tab.
+/// A tab of the mail. The screen has buttons for marking everything as read and for deleting messages. They work on the
+/// open tab.
 class IMailTabItem : public Interface {
 public:
     virtual void ReadAll() = 0;

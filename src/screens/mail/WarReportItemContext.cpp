@@ -119,7 +119,7 @@ void WarReportItemContext::ShowLosses(const UserReadGuard& user, const vantrel::
         return show(isWon ? BattleReportType::Win : BattleReportType::Lose,
                     CountFallen(body.BattleResult->TroopsLosses), CountFallen(body.BattleResult->OpponentTroopsLosses));
     }
-    // New player protection has turned the troops back before a battle.
+    // The target was protected as a new player, so the troops have turned back without a battle.
     if (body.TypeId == MessageTypeId::UserUnderNoviceProtection) return show(BattleReportType::Lose, "0", "0");
     if (!body.Troops) {
         ShowResultDetails.Set(false);

@@ -103,7 +103,7 @@ String DescriptionOf(const EffectItem& effect) {
     const auto* dailyRewardKey =
         effect.Source == EffectSource::DailyRewardProgram ? PrizeTextOf(effect.TypeId) : nullptr;
     if (dailyRewardKey) {
-        // The power of this effect is a factor, such as 1.2. The power of all others is a percentage.
+        // The power of this effect is a factor, such as 1.2. For all other effects, it is a percentage.
         const double percent = effect.TypeId == RobberedResourcesBonus ? (power - 1) * 100 : power;
         const auto duration =
             FormatHelper::GetDateTimeString(state.LifeTime, DateFormatModes::Full, {.IgnoreWeeks = true});
@@ -159,8 +159,8 @@ MarketOffer OfferOf(const UserReadGuard& user, const Ref<EffectItem>& effect, bo
     return offer;
 }
 
-/// Adds a row for an effect whose items are only available in offers of the shop. The button opens such an offer. Adds
-/// nothing if there is no offer now.
+/// Adds a row for an effect whose items are only sold as part of an offer in the shop. The button opens this offer.
+/// Adds nothing if there is no such offer now.
 void AddFromShop(const UserReadGuard& user, EffectTypeId effect, const String& description, List<MarketOffer>& offers) {
     const auto itemsInOffers = StaticData::Current()->BlackMarketData->Items.Where(
         [&](const auto& item) { return item->EffectData && item->EffectData->TypeId == effect; });
@@ -281,8 +281,8 @@ static void AddEffects(const UserReadGuard& user, const Kind& kind, const List<R
     if (countFromItems < limit) AddIdle(user, kind, hasEnded, inactive);
 }
 
-/// Returns rows for everything that is active, such as effects and temporary workers, then for what the player could
-/// start. Ended effects are counted in one row, which has a button to hide them.
+/// Returns a row for each active effect and temporary worker, followed by rows for what the player could start. One row
+/// counts the effects that have ended, and has a button that hides them.
 List<MarketOffer> MarketOffers::GetActive(const UserReadGuard& user) {
     auto active = List<MarketOffer>::New(), inactive = List<MarketOffer>::New();
     AddVip(user, active, inactive);

@@ -144,7 +144,7 @@ static Kind Production(bool (*isOpen)(const Guard& user) = nullptr) {
 static bool HasGemLab(const Guard& user, const Item&) {
     return user.Sector().HasActiveBuilding(BuildingTypeId::BuildingIdGemsLab);
 }
-/// Returns false if the player has already unlocked all slots for gems, or has enough keys to unlock the others.
+/// Returns true if the player has a gem lab, but too few keys to unlock all of its slots.
 static bool NeedsGemSlotKey(const Guard& user, const Item& item) {
     return HasGemLab(user, item) && user.Gem().ActiveGemsCount() + user.BlackMarket().GetItemsCount(item.Id) <
                                         GemWrapperReadOnly::ActiveGemsCountLimit;

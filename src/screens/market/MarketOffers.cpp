@@ -67,7 +67,7 @@ static String TimeTo(const UserReadGuard& user, DateTime end) {
     return FormatHelper::GetDateTimeString(end - user.Normalization().Time(), DateFormatModes::Full);
 }
 
-/// Returns the largest quantity that the player can afford. It is at least 1: if the player can't even afford one, the
+/// Returns the largest quantity that the player can afford, but at least 1. If the player can't even afford one, the
 /// purchase shows how to get the missing resources. Some items can only be bought one at a time.
 static int32_t GetMostToBuy(const UserReadGuard& user, const BlackMarketItem& item, const Resources& price) {
     if (!ItemPurchase::IsSoldTogether(item)) return 1;
@@ -154,8 +154,8 @@ static MarketOffer OfferOf(const UserReadGuard& user, const MarketStock& stock, 
     if (offer.Price) {
         if (item->OriginalPrice()->GetAny() > offer.Price->GetAny()) offer.OldPrice = item->OriginalPrice();
         offer.MaxQuantity = GetMostToBuy(user, *item, *offer.Price);
-        // The server uses items for experience levels and for the VIP status immediately. So the row only has the
-        // button `BuyAndUse`.
+        // Items for experience levels and for the VIP status are always used immediately, so there is no button for
+        // buying them without using them.
         if (!item->LevelUpPointsData && !item->VipActivatorData)
             offer.Buy = [item](int32_t count) { ItemPurchase::Buy(item, nullptr, count); };
         if (use == ItemUse::Single || use == ItemUse::Together || item->VipActivatorData)
@@ -247,7 +247,7 @@ static MarketOffer ToAlliances(const Ref<TrophyItemData>& icon, const char* text
 }
 
 /// Adds offers for expired chests. The player can't open them any more, but can look at what was in them and remove
-/// them. If there are several, the first offer removes all of them.
+/// them. If there are several expired chests, the first offer removes all of them.
 static void AddExpiredChests(const UserReadGuard& user, List<MarketOffer>& offers) {
     const auto chests = user.ClanPurchase().GetExpiredGachaChests();
     if (!chests) return;
@@ -294,8 +294,8 @@ static List<MarketOffer> GetGachaChests(const UserReadGuard& user) {
     return offers;
 }
 
-/// Returns the player's chests from the alliance's missions. If some of them have expired, the next offer removes all
-/// expired ones. Players without an alliance also see where they can get such chests.
+/// Returns the player's chests from the alliance's missions. If some of them have expired, one row has a button that
+/// removes all expired chests. Players without an alliance also see where they can get such chests.
 static List<MarketOffer> GetMissionChests(const UserReadGuard& user) {
     auto offers = BlackMarketItemsProvider::GetItems(user, Categories::MissionChest, MarketView::OwnItemsOnly)
                       .Select([&](const MarketStock& stock) { return OfferOf(user, stock, MarketView::OwnItemsOnly); });

@@ -67,7 +67,6 @@ private:
     static List<MarketOffer> GetTroops(const UserReadGuard& user, Categories category);
     /// Returns lost troops that the player can get back.
     static List<MarketOffer> GetLosses(const UserReadGuard& user);
-    /// Returns the skins for the player's base.
     static List<MarketOffer> GetSkins(const UserReadGuard& user, MarketView view);
 };
 

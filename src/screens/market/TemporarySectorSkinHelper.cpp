@@ -30,7 +30,6 @@ static bool IsSame(const Skin& first, const Skin& second) {
            first->SkinTypeId == second->SkinTypeId;
 }
 
-/// Returns all temporary skins of the game.
 static List<Skin> GetAllTemporarySkins() {
     using enum BlackMarketItemId;
     auto skins = List<Skin>::New();

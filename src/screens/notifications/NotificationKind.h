@@ -127,7 +127,6 @@ struct ForbiddenForms {
 /// A line of text at the top of the screen. It is visible for a few seconds. A banner without text isn't shown.
 struct NotificationBanner {
     String Text = "";
-    /// Called when the player taps the banner.
     Action<> OnClick = nullptr;
     List<Ref<TrophyItemData>> Rewards = nullptr;
     String Picture = nullptr;

@@ -121,8 +121,8 @@ static NotificationBanner TroopsText(const char* key, const TroopsOrder& order, 
             .Picture = Format("Pictures/Troops/{0}", order.TypeId)};
 }
 
-/// Tells the player which troops have finished their training, and how many. If the server has the feature
-/// `AreTroopsClaimed`, a part of the order can be finished earlier, so only the trained troops are counted.
+/// Tells the player which troops have finished their training, and how many. On servers with `AreTroopsClaimed`, an
+/// order is finished in parts, so troops that are still in training aren't counted.
 static NotificationBanner TrainingCompleted(const UserReadGuard& user,
                                             const TrainingCompletedNotification& notification) {
     const auto& order = notification.TroopsOrder.Get(user);

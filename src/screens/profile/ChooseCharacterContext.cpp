@@ -199,7 +199,7 @@ bool ChooseCharacterFormContext::CheckIsAnother() {
 }
 
 /// Returns a question that asks the player to confirm the change of the hero. It names the price: an item or gold.
-/// Returns null if the player has no other hero yet.
+/// Returns null if the shown hero wouldn't replace another one.
 String ChooseCharacterFormContext::GetReplacementQuestion(bool hasItem) const {
     const int32_t current = CurrentHero(AppModel::ReadUserOrUseCurrent());
     const auto hero = Data()->Get(current);

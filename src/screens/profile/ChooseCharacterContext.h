@@ -79,7 +79,7 @@ private:
     /// Returns true if the player has selected another hero. Otherwise shows a message.
     bool CheckIsAnother();
     /// Returns a question that asks the player to confirm the change of the hero. It names the price: an item or gold.
-    /// Returns null if the player has no other hero yet.
+    /// Returns null if the shown hero wouldn't replace another one.
     String GetReplacementQuestion(bool hasItem) const;
     /// Returns an action that changes the player's hero to the shown one. This uses up an item.
     Action<> ChangeToShownHero();

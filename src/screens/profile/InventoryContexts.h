@@ -58,7 +58,6 @@ public:
     Child<InventoryKeysContext> KeysContext;
     Child<InventoryBreakerContext> Breaker;
     IntProperty DustQuantity;
-    // Information about the player.
     Child<vantrel::UserNoteContext> UserNote;
     IntProperty CharacterId;
     Child<UserLevelControlContext> HeroLevel;

@@ -129,7 +129,7 @@ InventoryHelper::Keys InventoryHelper::GetKeys(InventroyKeyTypes type) {
 /// whose equipment is in the chest.
 InventoryHelper::Keys InventoryHelper::GetKeysFor(const SealedInventoryItemData& chest) {
     const bool hasUniversal = AreUniversalKeysEnabled();
-    // If the chest contains equipment for more groups than the special keys allow, only universal keys open it.
+    // Special keys exist only for the `ChestKinds`. Chests with equipment for more troops groups need a universal key.
     const int32_t groupsCount = CountTroops(chest);
     const int32_t technology =
         groupsCount > std::ssize(ChestKinds) ? AnyTechnology : ChestKinds[std::max(groupsCount, 1) - 1].KeyTechnology;

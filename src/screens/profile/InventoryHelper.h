@@ -43,7 +43,6 @@ public:
     /// Returns the name of a chest. Chests are named after the number of troops groups whose equipment they contain.
     static String GetChestName(const SealedInventoryItemData& chest);
     using Keys = List<Ref<const BlackMarketItem>>;
-    /// Returns all keys of this type.
     static Keys GetKeys(InventroyKeyTypes type);
     /// Returns all keys that open this chest. This includes universal keys if the game has them.
     static Keys GetKeysFor(const SealedInventoryItemData& chest);

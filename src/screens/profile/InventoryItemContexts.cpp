@@ -147,8 +147,8 @@ void InventoryItemInfoContext::ShowWorn(const UserReadGuard& user, const SceneOb
     IsSelectedItemBetter.Set(haveSameType && isSelectedStronger);
 }
 
-/// Puts the item on the hero. If the hero already wears another item in the same place, that item goes to the store. If
-/// there is no place for one of the two items, tells the player why.
+/// Puts the item on the hero. If the hero already wears another item in the same slot, that item goes to the store. If
+/// one of the two items has no free slot, tells the player why.
 void InventoryItemInfoContext::OnUse() {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const auto item = user.Inventory().GetInventoryItem(_itemId);

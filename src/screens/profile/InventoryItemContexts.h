@@ -14,7 +14,7 @@ class InventoryItemInfoContext : public RefreshableContext {
 public:
     BoolProperty IsVisible;
     StringProperty Name, Picture, Description, Bonuses;
-    /// The item that the hero wears in place of the selected item now, for comparison.
+    /// The item that the hero wears now in the slot of the selected item, for comparison.
     StringProperty WornName, WornBonuses;
     BoolProperty IsSelectedItemBetter;
     /// The reason why the hero can't wear the item yet, or "".
@@ -26,7 +26,7 @@ public:
     /// Shows the item with this id. 0 hides the information.
     void Set(int64_t itemId);
     int64_t ItemId() const noexcept { return _itemId; }
-    /// Returns the id of the item that the hero wears in place of the selected item now, or 0.
+    /// Returns the id of the item that the hero wears now in the slot of the selected item, or 0.
     int64_t WornId() const noexcept { return _wornId; }
 
     void OnUse();

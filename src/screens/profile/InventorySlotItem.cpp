@@ -56,7 +56,7 @@ static InventoryItemMark GetMark(const UserReadGuard& user, const SceneObject& i
     return user.Experience().Level() < item.InventoryItemInfo->MinUserLevel ? NeedsLevel : None;
 }
 
-/// Shows a place for an item: what is in it, or which kind of item belongs there.
+/// Shows the item in this slot, or the type of item that fits into it.
 void InventorySlotItem::Set(const UserReadGuard& user, const State& state) {
     static constexpr const char* Groups[] = {"forms-formHero_group-weapon", "forms-formHero_group-helmet",
                                              "forms-formHero_group-shield", "forms-formHero_group-armour",

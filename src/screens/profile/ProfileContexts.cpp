@@ -240,7 +240,6 @@ void AnotherUserProfileContext::Subscribe(const UserReadGuard&) {
     FollowNote(Subscriber, AppModel::UserNotes(), _userId);
 }
 
-/// Shows the profile of another player.
 void AnotherUserProfileContext::Refresh(const UserReadGuard& user) {
     if (_userId == 0) return;  // no player was set yet
     UserNote->Set(_userId);

@@ -12,7 +12,7 @@ class UserReadGuard;
 /// Helper functions for texts about the commander's skills.
 class SkillsHelper {
 public:
-    /// Returns true if the player can learn the next level.
+    /// Returns true if the player can learn the next level. `skill` is null if the player hasn't learned the skill yet.
     static bool IsAvailable(const UserReadGuard& user, const SkillType& type, const Ref<Skill>& skill);
     /// These functions return a text about the bonus of a level, or "" if there is none. If `isShort` is true, the text
     /// has no caption such as "Current:".

@@ -82,8 +82,7 @@ void ConstructionAvailabilityContext::Refresh(const UserReadGuard& user) {
 /// Explains how the player can start the new job sooner: speed up a running job, hire another worker, or train a worker
 /// for the city of the future.
 void ConstructionAvailabilityContext::ShowWays(const UserReadGuard& user) {
-    // These are jobs of the dragon or of the alliance's city. They need no worker, so the player can only speed up the
-    // job that is running now.
+    // This job belongs to the dragon or to the alliance's city. It needs no worker, so the player can only speed it up.
     if (!_workerType) {
         const bool isDragon = CurrentState->Running->Type() == BoostActionType::DragonAbility;
         Title.SetLocalizedValue(isDragon ? "popups-buildingConstruction-abilityUpgrade"

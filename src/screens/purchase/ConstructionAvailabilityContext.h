@@ -45,7 +45,8 @@ private:
 
     /// The number of busy workers when the popup opened. If it is lower now, a worker is free.
     int32_t _busyWorkers = 0;
-    /// Null for jobs without workers, such as those of the dragon and of the alliance's city.
+    /// The type of worker that the new job needs. Null for jobs of the dragon and of the alliance's city, which need no
+    /// worker.
     std::optional<WorkerTypes> _workerType;
     /// True for buildings in the city of the future. They need specially trained workers.
     bool _isFuture = false;

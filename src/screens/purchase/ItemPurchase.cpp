@@ -215,7 +215,7 @@ static void Pay(const Ref<const BlackMarketItem>& item, AfterPurchase afterPurch
                                       .Deadline = deadline});
 }
 
-/// Buys items if the player can have more of them. Otherwise shows the reason.
+/// Buys items. If the player can't have more of them, shows the reason instead.
 void ItemPurchase::Buy(const Ref<const BlackMarketItem>& item, Action<> onBought, int32_t count,
                        std::optional<DateTime> deadline, const String& question) {
     if (!ItemChecks::CanBuy(*item)) return;

@@ -70,8 +70,8 @@ void MiniBankMissingResourcesContext::Subscribe(const UserReadGuard& user) {
     if (CurrentState->Price) Subscriber.EnableOnNormalized(user);
 }
 
-/// Returns the kind of resource that is missing. If several kinds are missing, returns the most common one, because the
-/// popup explains only one. Returns `Unknown` if nothing is missing.
+/// Returns the kind of resource that is missing. The popup explains only one kind, so if several are missing, returns
+/// the first one in the order of this function. Returns `Unknown` if nothing is missing.
 MiniBankMissingResourcesContext::KindIds MiniBankMissingResourcesContext::KindOf(
     const Ref<vantrel::Resources>& missing) const {
     const auto& amounts = missing ? *missing : *vantrel::Resources::Empty();

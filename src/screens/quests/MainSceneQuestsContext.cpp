@@ -30,13 +30,13 @@ static Ref<QuestState> FindCollectable(const UserReadGuard& user) {
         [&](const auto& state) { return !user.Quests().IsFailed(*state); });
 }
 
-/// Shows the first quest whose reward can be collected, or otherwise the recommended quest. If the player has looked at
-/// the reward and left it for later, shows both quests.
+/// Shows the first quest whose reward can be collected, or otherwise the recommended quest. If the player has already
+/// opened the completed quest without collecting the reward, shows both quests.
 void MainSceneQuestsContext::Refresh(const UserReadGuard& user) {
     const auto& quests = user.Quests();
     auto recommended = quests.GetRecommendedQuest();
-    // Don't recommend a quest while a beginner has to collect the reward of an earlier one. Collecting it opens another
-    // quest, which is then recommended instead.
+    // If an earlier quest of a beginner has an uncollected reward, don't recommend a quest. Collecting the reward opens
+    // the quest that the beginner should do next.
     if (recommended && QuestsFilterHelper::IsEarlierRewardWaiting(user, *recommended)) recommended = nullptr;
     const auto completed = FindCollectable(user);
     if (completed && completed->QuestId != _postponedQuestId) recommended = nullptr;

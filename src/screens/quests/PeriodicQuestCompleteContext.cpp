@@ -24,8 +24,8 @@ void PeriodicQuestCompletePopupContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Quests().StatesChanged);
 }
 
-/// Lists the quests of the group to which the completed quest belongs. Completed quests come first. Closes the popup if
-/// the reward was already collected, or if new quests have replaced the old ones.
+/// Lists the daily, weekly or monthly quests, depending on the completed quest. Completed quests come first. Closes the
+/// popup if the reward was already collected or if the quests were replaced by new ones.
 void PeriodicQuestCompletePopupContext::Refresh(const UserReadGuard& user) {
     const auto& completed = CurrentState->QuestState.Get(user);
     if (!completed || !completed->PeriodicQuestGroupId) return;

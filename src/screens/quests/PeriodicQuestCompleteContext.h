@@ -13,8 +13,8 @@ class PeriodicQuestCompleteItemContext : public SimpleContext {
     BoolProperty IsQuestDone;
 };
 
-/// Opens after a daily, weekly or monthly quest is completed. It shows the other quests of the group and leads to the
-/// rewards.
+/// Opens after a daily, weekly or monthly quest is completed. Lists all quests of this group, and has a button that
+/// leads to the rewards.
 class PeriodicQuestCompletePopupContext : public PopupContextRefreshable<PeriodicQuestCompleteState> {
     VANTREL_OBJECT(PeriodicQuestCompletePopupContext)
     Child<ContextList<PeriodicQuestCompleteItemContext>> QuestsItems;

@@ -81,8 +81,8 @@ void PeriodicQuestItemContext::Refresh(const UserReadGuard& user) {
     ProgressVisibility.Set(required > 1);  // a single step has no progress to show
 }
 
-/// Collects the reward of a completed quest. If the quest isn't completed yet, opens the screen where it can be done.
-/// If the player has no room for the screws in the reward, first asks whether to collect it anyway.
+/// Collects the reward of a completed quest. If the quest isn't completed yet, opens the screen where the player can do
+/// it. If the reward contains screws and the store for them is full, first asks whether to collect it anyway.
 void PeriodicQuestItemContext::OnClick() {
     if (_params.Quest.IsNull() || IsClosed) return;
     if (!IsCompleted) return QuestTransfer->ClickTransfer();
@@ -93,26 +93,26 @@ void PeriodicQuestItemContext::OnClick() {
         AppViewModel::CallOnNextFrame(claim, "PeriodicQuestItemContext.Claim");
 }
 
-/// Collects the reward of a quest. `claims` sends several claims to the server together, at the latest 10 seconds after
-/// the last claim.
+/// Collects the reward of a quest. `claims` waits for up to 10 seconds for further rewards, and then asks the server
+/// for all of them together.
 void PeriodicQuestItemContext::Claim(const Ref<CloseQuestContext>& claims, const Ref<QuestState>& state) {
     ResourcesCapacityHelper::TakeReward(state, [claims, state] {
         claims->AddQuest(state, nullptr);
-        // There is another reward for completing all quests of the group. The server grants it only after it has
-        // received the last claim, so send the claims now.
+        // After collecting all rewards of the group, the player gets another one. The server grants it only after it
+        // has received all claims, so send them now.
         const auto& group = state->PeriodicQuestGroupId;
         if (group && AppModel::ReadUserOrUseCurrent().PeriodicQuests().IsPerformPackExistsAndComplete(*group))
             claims->Flush();
     });
 }
 
-/// Shows how many quests of a group are done, and the reward for completing all of them. This reward belongs to an
-/// extra quest. Groups without such a quest show no reward.
+/// Shows how many quests of a group are done, and the reward for completing all of them. The server represents this
+/// reward by an additional quest. Some groups don't have one.
 void PeriodicQuestsGroupContext::Set(const UserReadGuard& user, const Ref<UserPeriodicQuestGroupData>& group) {
     const auto& quests = user.PeriodicQuests();
     const auto state = group ? quests.GetPerformPackQuestState(group->GroupId) : nullptr;
-    // The row now shows another quest. `ShowAnother` enables its buttons, which a command for the previous quest may
-    // still block.
+    // The row now shows another quest. A command for the previous quest may have disabled the buttons, so `ShowAnother`
+    // enables them again.
     if (_groupQuest.Get(user) != state) ShowAnother();
     _group.Set(user, group);
     _groupQuest.Set(user, state);
@@ -126,8 +126,8 @@ void PeriodicQuestsGroupContext::Set(const UserReadGuard& user, const Ref<UserPe
         Trophies->Clear();
         return RefreshOnNormalized(user);
     }
-    // Find out whether the group's reward was collected. If the group has no quest for the reward, it counts as
-    // collected when the rewards of all its quests were collected.
+    // Find out whether the reward for the whole group was collected. Without such a reward, the group is closed when
+    // the rewards of all its quests were collected.
     const auto entryState = state ? quests.GetStatePeriodicQuestId(state, group) : std::nullopt;
     IsClosed.Set(entryState ? *entryState == StatePeriodicQuestId::Closed : quests.IsQuestsGroupClosed(group));
     IsCompleted.Set(!IsClosed && state && state->StateId == QuestStateId::Completed);
@@ -136,8 +136,8 @@ void PeriodicQuestsGroupContext::Set(const UserReadGuard& user, const Ref<UserPe
     RefreshOnNormalized(user);
 }
 
-/// Shows how many quests of the group are done. `groupQuest` is the quest for completing all of them, and contains
-/// these numbers. If it is null, counts the quests.
+/// Shows how many quests of the group are done. If `groupQuest` (the quest for completing all of them) exists, it
+/// contains these numbers. Otherwise the quests are counted.
 void PeriodicQuestsGroupContext::ShowProgress(const UserReadGuard& user, const UserPeriodicQuestGroupData& group,
                                               const Ref<QuestState>& groupQuest) {
     const auto completion = groupQuest ? QuestWrapperReadOnly::GetCompletionPeriodic(*groupQuest) : nullptr;
@@ -186,7 +186,8 @@ static PeriodicQuestGroupId GetDefaultGroup(const UserReadGuard& user) {
 void PeriodicQuestsContext::OnEnabled() {
     _claims = New<CloseQuestContext>();
     IsAutoCompliteInProgress.Set(false);
-    // Clear the request, so that the player's own choice counts on the next visit. Group ids start at 1, and tabs at 0.
+    // Clear the request, so that the player's own choice of a tab is kept on the next visit. Group ids start at 1, and
+    // tabs at 0.
     const auto requestedGroup = std::exchange(NotEmptyState()->QuestGroupId, std::nullopt);
     if (requestedGroup) {
         TabIndex.Set(*requestedGroup - 1);
@@ -227,15 +228,15 @@ void PeriodicQuestsContext::Refresh(const UserReadGuard& user) {
         return std::pair(item.IsClosed, -static_cast<int32_t>(item.Quest.Get(user)->StateId));
     }));
 
-    // The item completes a quest at once, so offer it only if there is an uncompleted quest.
+    // The item completes a quest immediately, so only offer it if there is an uncompleted quest.
     const bool hasUncompleted = items.Any([&](const auto& item) {
         return !item.IsClosed && item.Quest.Get(user)->StateId != QuestStateId::Completed;
     });
     HasAutocompletePanel.Set(hasUncompleted && ShowItem(user));
 }
 
-/// Shows the item that completes a quest of this group at once. After the player has bought or selected the item, the
-/// player selects the quest. Returns false if there is no such item.
+/// Shows an offer of the item that completes a quest of this group immediately. When the player has bought the item or
+/// wants to use it, the player must select a quest. Returns false if there is no such item.
 bool PeriodicQuestsContext::ShowItem(const UserReadGuard& user) {
     const auto type = QuestItemHelper::GetItemTypeIdByQuestGroupId(Group());
     if (!type || !Features()->PeriodicQuests->BmiQuestCompleteEnabled) return false;

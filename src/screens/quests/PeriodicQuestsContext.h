@@ -35,7 +35,7 @@ public:
     Child<VantrelQuestTransferContext> QuestTransfer;
 
     void Set(const UserReadGuard& user, const Params& params);
-    /// Collects the reward. If the quest isn't completed yet, opens the screen where it can be done.
+    /// Collects the reward. If the quest isn't completed yet, opens the screen where the player can do it.
     void OnClick();
 
 protected:
@@ -88,7 +88,7 @@ public:
     IntProperty AvailableDailyRewardCount, AvailableWeeeklyRewardCount, AvailableMonthlyRewardCount;
     Child<PeriodicQuestsGroupContext> GroupQuestInfo;
     Child<ContextList<PeriodicQuestItemContext>> Quests;
-    /// True if an item can complete a quest of this group. The player can also buy the item here.
+    /// True if there is an item that completes a quest of this group. The screen then offers this item.
     BoolProperty HasAutocompletePanel;
     Child<MarketOfferContext> AutocompleteItem;
     /// True while the player selects the quest to complete with the item.

@@ -54,7 +54,7 @@ using Quests = QuestWrapperReadOnly;
 /// goals:
 /// - An amount of resources.
 /// - A number of robberies. `RobberyCount` counts up from 0.
-/// - A number of robberies of players with a certain level. `RobberyCount` counts down to 0.
+/// - A number of robberies of players with at least `MinDemandedUserLevel`. `RobberyCount` counts down to 0.
 static bool HasMissedBattleGoal(const UserReadGuard& user, const QuestState& state) {
     const auto battle = Quests::GetCompletionByBattle(state);
     if (!battle || Known(state.TimeDeadline) > user.Normalization().Time()) return false;
@@ -63,15 +63,15 @@ static bool HasMissedBattleGoal(const UserReadGuard& user, const QuestState& sta
            (battle->MinDemandedUserLevel && battle->RobberyCount > 0);
 }
 
-/// Returns a text with the number of robberies that the player can still do for this quest. Returns "" for quests that
-/// don't require robberies.
+/// Returns a text that says how many more robberies the player can do for this quest. Returns "" for quests that don't
+/// require robberies.
 static String GetAvailableRobbery(const UserReadGuard& user, const Quest& quest, const QuestState& state) {
     const auto battle = Quests::GetCompletionByBattle(state);
     if (!battle || !battle->OrderId || *battle->OrderId == TroopsOrderId::Intelligence) return "";
-    // Attacks for quests of other categories aren't robberies, so there is no number to show.
+    // The order `Attack` only means a robbery in quests of the category `Robbery`.
     if (*battle->OrderId == TroopsOrderId::Attack && quest.CategoryId != QuestCategoryId::Robbery) return "";
-    // Some quests ask for an amount of resources from a limited number of robberies. Show how many of these are left.
-    // For other quests, show how many robberies the player can do now.
+    // Some quests limit the number of robberies in which the player must get the resources. Show how many are left. For
+    // other quests, show how many robberies the player can do at the moment.
     const int32_t count = battle->TargetResources && battle->InitialRobberyCount
                               ? *battle->InitialRobberyCount - battle->RobberyCount
                               : user.Units().RobberyCounter();
@@ -124,8 +124,8 @@ static Ref<const SceneObjectType> GetWantedTroops(const QuestState& state) {
     return troops ? StaticData::GetObjectType(static_cast<int32_t>(troops->TroopsTypeId)) : nullptr;
 }
 
-/// Shows the goal, the progress and the reward of a quest. For a completed quest, shows the text about its end instead
-/// of the goal. A quest can also end without success. Then there is no reward.
+/// Shows the goal, the progress and the reward of a quest. When the quest has ended, shows another text instead of the
+/// goal. There is no reward if the quest has failed.
 void QuestBodyContext::Refresh(const UserReadGuard& user) {
     const auto& ref = _quest.Get(user);
     const auto quest = ref ? user.Quests().GetQuestById(ref->QuestId) : nullptr;

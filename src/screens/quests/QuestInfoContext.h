@@ -14,19 +14,19 @@ class QuestBodyContext : public RefreshableContext {
     VANTREL_OBJECT(QuestBodyContext)
 public:
     StringProperty Text, IntroText, DescriptionText, Steps, ProgressText, Time;
-    /// True if the quest has ended, with or without success. The player can then close the quest, which also collects
-    /// the reward.
+    /// True if the quest has ended, successfully or not. A button then closes the quest and collects the reward.
     BoolProperty IsCompleted;
     Child<QuestIconContext> Icon;
     Child<QuestProgressContext> Progress;
     Child<ContextList<TrophyItemContext>> QuestReward;
-    /// Label of the button that closes the quest.
+    /// Label of the button that closes the quest and collects the reward.
     StringProperty RewardText;
     /// The number of robberies that the player can still do for this quest.
     StringProperty AvailableRobbery;
-    /// Label of a button for quests about locations and troops. "" for other quests.
+    /// Label of the button that opens the required troops, the battle report or the raid locations. "" if there is no
+    /// button.
     StringProperty ButtonText;
-    /// Locations where the quest can be done.
+    /// Raid locations where the player can do the quest.
     Child<ContextList<RaidLocationContext>> RaidLocations;
 
     void Set(const UserRef<QuestState>& quest, QuestType type);
@@ -47,14 +47,12 @@ private:
     QuestType _type{};
 };
 
-/// The screen of a quest.
 class QuestInfoContext : public FormContext<QuestInfoState> {
     VANTREL_OBJECT(QuestInfoContext)
 public:
     Child<QuestBodyContext> Body;
     Child<QuestTransferContext> QuestTransfer;
     Child<ViralitySharingContext> Sharing{FormType::QuestInfoForm};
-    /// True if the player may hide the quest.
     BoolProperty ShowHideButton;
 
     void OnHideButtonClick();

@@ -30,8 +30,8 @@ VANTREL_TYPE(QuestItemContext, RefreshableContext, "Assets.Mobile.ViewModel.Base
     FIELD(Icon), FIELD(Progress), FIELD(QuestTransfer), FIELD(RewardsList), METHOD(Click), METHOD(OnOpenQuestInfo),
     METHOD(OnClaimReward))
 
-/// Selects the picture of the quest. It shows what the quest requires, for example a building. Other quests have a
-/// picture for their type of statistics or for the quest itself.
+/// Selects the picture of the quest. It shows what the player needs, for example a building. If the quest doesn't need
+/// anything, the picture depends on its goal.
 void QuestIconContext::Set(const UserReadGuard& user, const Quest& quest, const QuestState& state) {
     using enum QuestGeneralIconTypes;
     const auto show = [this](QuestGeneralIconTypes kind, int32_t index) {

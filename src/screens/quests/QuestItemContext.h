@@ -16,8 +16,8 @@ public:
     VANTREL_NESTED_ENUM(QuestGeneralIconTypes, int32_t, Building = 0, Technology = 1, Troops = 2, Achievement = 3,
                         DragonAbility = 4, DynamicMine = 5, Generals = 6)
     IntProperty GeneralIconTypeId;
-    /// Selects the picture within the kind `GeneralIconTypeId`. For example, it is the building's type if the kind is
-    /// `Building`.
+    /// Selects one of the pictures of the type `GeneralIconTypeId`. For example, if this type is `Building`, the index
+    /// is the building's type id.
     IntProperty IconIndex;
     /// The required level of a building. 0 for other quests.
     IntProperty Level;
@@ -27,13 +27,14 @@ public:
     void Set(const UserReadGuard& user, const Quest& quest, const QuestState& state);
 };
 
-/// A row for an open quest, with its progress and reward. A button leads to the place where the quest can be done.
+/// A row for an open quest, with its progress and reward. A button opens the screen where the player can do the quest.
 class QuestItemContext : public RefreshableContext {
     VANTREL_OBJECT(QuestItemContext)
 public:
     struct Params {
         UserRef<QuestState> Quest;
-        /// Collects the rewards that the player claims. Null if the list doesn't support that.
+        /// Collects the player's claims for rewards, and sends them to the server together. Null if the player can't
+        /// claim rewards in this list.
         Ref<CloseQuestContext> Claims;
     };
 
@@ -53,7 +54,7 @@ public:
     Child<ContextList<TrophyItemContext>> RewardsList;
 
     void Set(const UserReadGuard& user, const Params& params);
-    /// Opens the screen where the quest can be done.
+    /// Opens the screen where the player can do the quest.
     void Click();
     void OnOpenQuestInfo();
     /// Collects the reward. If the quest has failed, removes it.

@@ -41,8 +41,8 @@ String QuestItemHelper::GetQuestGroupTitle(QuestGroup group) {
     return key ? Localized(key) : String("");
 }
 
-/// Returns the icon for quests of events, or nothing for other quests. Quests of events have the same category as other
-/// quests, so they are recognised by their prototype id.
+/// Returns the icon for quests of events, or nothing for other quests. Both can have the same category, so the
+/// prototype id decides.
 static std::optional<QuestCategoryIconType> IconOfPrototype(int32_t prototypeId) {
     constexpr int32_t FirstMineEvent = 70001, LastMineEvent = 70010;
     if (prototypeId >= FirstMineEvent && prototypeId <= LastMineEvent) return QuestCategoryIconType::GlobalEventMines;
@@ -76,8 +76,8 @@ static std::optional<QuestCategoryIconType> IconOfCompletion(QuestCategoryId cat
     return {};
 }
 
-/// Returns the icon for a quest that counts something in the player's statistics, for example successful attacks.
-/// Returns nothing if there is no icon for this value.
+/// Returns the icon for quests about a number in the player's statistics, for example successful attacks. Returns
+/// nothing if there is no icon for this type.
 static std::optional<QuestCategoryIconType> IconOfAchievement(std::optional<StatsTypeId> type) {
     if (!type) return {};
     if (*type >= StatsTypeId::InfantryTroopsTraining && *type <= StatsTypeId::DefensiveTroopsTraining)

@@ -18,7 +18,6 @@ VANTREL_ENUM(QuestGroup, int32_t, Completed = 0, Recommended = 1, TimeDeadline =
              Vantrel = 5, Achievement = 6, Tutorial = 7, Varia = 8, Ability = 9, Generals = 10, FutureTutorial = 11,
              FutureBuildings = 12, FutureConstruction = 13, FutureSpecialAbilities = 14)
 
-/// Icons for the categories of quests.
 VANTREL_ENUM(QuestCategoryIconType, int32_t, Tutorial = 0, TimeSensative = 1, RaidStory = 2, Locations = 3, Units = 4,
              War = 5, Construction = 6, Scientific = 7, GlobalEventRobbery = 8, GlobalEventMines = 9,
              GlobalEventRaidLocations = 10, Varia = 11, Ability = 12, DynamicMineCapture = 13, DynamicMineFightOff = 14,

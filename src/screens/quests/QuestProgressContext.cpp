@@ -33,7 +33,8 @@ using Quests = QuestWrapperReadOnly;
 struct Progress {
     int64_t Required = 0, Done = 0;
 
-    /// Returns true if the progress is shown as a number. This makes no sense for quests with a single step.
+    /// Returns true if the progress is shown as a number, such as "3/10". Quests with a single step have no such
+    /// number.
     bool IsCounted() const noexcept { return Required >= 2; }
 };
 
@@ -59,8 +60,8 @@ Progress GetProgress(const UserReadGuard& user, const QuestState& state) {
         const auto data = StaticData::Current()->QuestData;
         return {data ? data->TutotialQuestsCount.value_or(0) : 0, user.Quests().GetCompletedTutorialQuestsAmount()};
     }
-    // A negative `CountBuilt` means that all buildings of the player count, not only those that were built since the
-    // quest started.
+    // Usually, `CountBuilt` only counts buildings that were built after the start of the quest. If it is negative, all
+    // of the player's buildings count.
     if (const auto building = Quests::GetCompletionByBuilding(state))
         return {building->CountRequired, building->CountBuilt >= 0
                                              ? building->CountBuilt
@@ -94,7 +95,7 @@ Ref<BoostState> FindAwaitedJob(const UserReadGuard& user, const QuestState& stat
         return ability ? BoostState::For(UserRef(user, ability)) : nullptr;
     }
     const auto object = RequiredSceneObjectHelper::GetRequiredSceneObject(user, state);
-    // A repair doesn't count for the quest.
+    // If the building is broken, the running job is its repair, which doesn't complete the quest.
     if (!object || (object->BuildingInfo && object->BuildingInfo->Broken)) return nullptr;
     return BoostState::For(UserRef(user, object));
 }
@@ -114,7 +115,7 @@ void QuestProgressContext::Subscribe(const UserReadGuard& user) {
     if (state->StateId != QuestStateId::Completed) Subscriber.EnableOnNormalized(user);
 }
 
-/// Shows the progress. If it can't be counted, also finds the job that completes the quest, so that the player can
+/// Shows the progress. If it isn't a number, shows the job that completes the quest instead, so that the player can
 /// speed it up.
 void QuestProgressContext::Refresh(const UserReadGuard& user) {
     const auto& state = _quest.Get(user);

@@ -157,8 +157,8 @@ void QuestTransferBaseContext::OpenRequiredBuilding(const QuestState& state) {
         if (!slot && building && building->GraphicsInfo && building->GraphicsInfo->SlotId != 0)
             slot = building->GraphicsInfo->SlotId;
         if (!slot) slot = user.Sector().GetTargetSlot(typeId);
-        // There is no empty slot. If such a building is still under construction, show it, because the quest is waiting
-        // for it.
+        // If there is no slot, the player may already be constructing the building. Show it, because the quest is
+        // completed when the construction ends.
         if (!slot)
             existing = user.Sector().GetBuildingsByType(typeId).FirstOrDefault(
                 [](const auto& each) { return each->Level() == 0 && each->InProgress(); });

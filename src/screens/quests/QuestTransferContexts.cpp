@@ -44,9 +44,9 @@ using Quests = QuestWrapperReadOnly;
 
 namespace {
 
-/// The prototype ids of quests that lead to a certain slot or screen.
+/// Prototype ids of quests whose button leads to a certain slot or screen.
 struct TransferQuestId {
-    // Buildings that the tutorial wants on certain slots.
+    // Quests that ask for a building. The tutorial wants the building on a certain slot.
     static constexpr int32_t BuildBank = 200106, BuildBanks = 200125, BuildWareHouse = 200105, BuildWareHouses = 200126,
                              BuildBarraks = 200108, BuildTurret = 200162, BuildImmortalsCerber = 70637,
                              BuildImmortalsEarthshaker = 70638, BuildImmortalsDevastator = 70639,
@@ -54,7 +54,7 @@ struct TransferQuestId {
                              ColdStorageDepot1 = 200150, ColdStorageDepot2 = 200157, ColdStorageDepot3 = 200182,
                              Hospital3 = 200169, Hospital5 = 200183, Helipad = 70752, Hangar = 200261,
                              HidraulicsBay = 200259, ArmorDepot = 200260;
-    // Quests that open a certain screen.
+    // Quests whose button opens a certain screen.
     static constexpr int32_t CreateClan = 70758, EnterToClan = 200122, HirePegasus = 70720, HireInferno = 70721,
                              HireHero = 70722, HireFallen = 70723, HireReaper = 70745, HireGydra = 70746,
                              HireElephant = 70747, HireArchangel = 70748, HireNait = 70749, ReviveTroops = 70757,
@@ -64,8 +64,8 @@ struct TransferQuestId {
 
 }
 
-/// Stores the technology that the quest requires in `QuestsUtils::Hints`, so that the next screen can point to it.
-/// Returns false if any technology is suitable.
+/// Stores the required technology in `QuestsUtils::Hints`, so that the next screen can point to it. Returns false if
+/// the quest doesn't require a certain technology.
 static bool HintTechnology(const QuestState& state) {
     auto& hint = QuestsUtils::Hints().QuestTechTypeId;
     if (const auto technology = Quests::GetCompletionByTechnology(state)) {
@@ -84,16 +84,15 @@ static void OpenTechnologyTree() {
                                 New<ScientificCenterState>(ScientificCenterTab::TechTree1));
 }
 
-/// Opens the technology that the quest requires. If any technology is suitable, opens the list of all. For the first
-/// technologies, only moves the camera to the research centre. New players should learn to open the technologies
-/// themselves.
+/// Opens the technology that the quest requires, or the list of technologies if the player can choose one. For some
+/// quests, only moves the camera to the research centre.
 void QuestTransferContext::DoTechQuestAction(const QuestState& state) {
     if (!HintTechnology(state)) return OpenTechnologyTree();
     using enum TechnologyTypeId;
     static constexpr TechnologyTypeId firstTechnologies[] = {Barracks, CyberDog, TradeGate, EmbrasureSystems};
     const auto technology = Quests::GetCompletionByTechnology(state);
-    // For some quests, only show the research centre, so that the player looks for the technology there. These are the
-    // quests about the first technologies, and quests about a technology or the parts of its drawing.
+    // New players should learn to find technologies, so only show the research centre for the first ones. Also do this
+    // for quests about a technology whose drawing the player must complete.
     const bool mustPlayerFindIt =
         technology
             ? technology->Level == 1 && std::ranges::count(firstTechnologies, TechnologyTypeId{technology->SotId})
@@ -102,8 +101,8 @@ void QuestTransferContext::DoTechQuestAction(const QuestState& state) {
     MoveToTargetBuilding(BuildingTypeId::BuildingIdResearchCenter);
 }
 
-/// Opens the troop type that the quest requires, or the shop if any type is suitable. If the quest requires the first
-/// soldier, only closes the screen. The player then opens the shop, which marks the type that is stored in `hint`.
+/// Opens the troop type that the quest requires, or the shop if the player can choose one. For the first soldier, only
+/// closes the screen. The player must then open the shop, which marks the type in `hint`.
 void QuestTransferContext::DoTroopsQuestAction(const QuestState& state) {
     const auto troops = Quests::GetCompletionByTroops(state);
     if (!troops && !Quests::GetCompletionPeriodic(state)) return;
@@ -177,7 +176,8 @@ static void OpenHospital() {
                                        FormNavigation::OpenWithState(New<HospitalFormState>(building)));
 }
 
-/// Opens the screen for quests whose screen can't be derived from their goal. Returns false for all other quests.
+/// Opens the screen for certain quests that don't say in their goal which screen they need. Returns false for all other
+/// quests.
 bool QuestTransferBaseContext::OpenSpecific(int32_t prototypeId) {
     switch (prototypeId) {
         case FeatureQuestId::FbInviteFriendPrototypeId:
@@ -231,7 +231,7 @@ bool QuestTransferBaseContext::OpenSpecific(int32_t prototypeId) {
     }
 }
 
-/// Returns the slots where the tutorial wants the building. The first free one is used.
+/// Returns the slots where the tutorial wants the building, in the order in which they are used.
 static std::span<const int32_t> GetTutorialSlots(int32_t prototypeId) {
     static constexpr int32_t resourceDepots[] = {123, 122, 120}, coldStorages[] = {106, 129, 102},
                              hospitals[] = {109, 40, 124, 39, 41}, helipad[] = {126}, hangar[] = {105},

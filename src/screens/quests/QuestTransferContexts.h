@@ -16,8 +16,8 @@ enum class FormType : int32_t;
 enum class GemsTab : int32_t;
 enum class GlobalMapStates : int32_t;
 
-/// A button that leads to the place where a quest can be done. The screen that it opens reads `QuestsUtils::Hints` to
-/// find out which control to highlight.
+/// A button that leads to the screen or the building where the player can do a quest. The next screen reads
+/// `QuestsUtils::Hints` to find out which control to highlight.
 class QuestTransferBaseContext : public SimpleContext {
     VANTREL_OBJECT(QuestTransferBaseContext)
 public:
@@ -28,7 +28,7 @@ public:
     /// Does the same as `ClickTransfer`, and also informs the tutorial about the tap.
     void ClickTransferAndRaiseEvent();
 
-    /// Opens the page of the story that the quest belongs to. Returns false for other quests.
+    /// Opens the page of the story that the quest belongs to. Returns false if the quest belongs to no story.
     static bool OpenStoryStep(const QuestState& state);
     /// Closes all screens and shows the player's base on the map.
     static void OpenMap(GlobalMapStates map = {});
@@ -38,7 +38,7 @@ protected:
     virtual void DoTroopsQuestAction(const QuestState& state) = 0;
     virtual void DoDragonBattleAction() = 0;
     virtual void DoDragonInfoAction() = 0;
-    /// Returns the slot for the building, or null if any slot is suitable.
+    /// Returns the slot where the tutorial wants the building, or null if any slot is suitable.
     virtual std::optional<int32_t> GetTargetSlot(const UserReadGuard& user, int32_t prototypeId, int32_t typeId) = 0;
 
     static void Open(FormType type, const Ref<Object>& state = nullptr);
