@@ -5,7 +5,7 @@
 
 namespace vantrel {
 
-/// Lets the player share a success with friends on the social network, if the device supports it.
+/// Lets the player publish a success on Facebook, for example a won battle. `CanShare` is false if this isn't possible.
 ///
 ///     Child<ShareStoryContext> Sharing;
 ///     Sharing->Set(ShareStoryContext::Story::WinBattle);

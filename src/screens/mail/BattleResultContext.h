@@ -22,7 +22,8 @@ public:
     IntProperty ReportType;
     /// Contains a `BattleResultType`.
     IntProperty ResultType;
-    /// 0: victory, 1: defeat, 2: the report isn't about a battle. Selects the background and the sound of the screen.
+    /// Selects the background and the sound of the screen. 0 is a victory, and 1 is a defeat. 2 means that the report
+    /// isn't about a battle.
     IntProperty Outcome;
     Child<WarReportItemContext> ReportItem;
     Child<vantrel::BattleInfoContext> BattleInfo;

@@ -260,8 +260,8 @@ static void AddExpiredChests(const UserReadGuard& user, List<MarketOffer>& offer
     offers.AddRange(expired);
 }
 
-/// Adds the ways to get more chests with random content: a pack in the shop and, for players without an alliance, the
-/// alliances. Members of an alliance get such chests when others buy something.
+/// Adds rows for getting more chests with random content: a pack in the shop and, for players without an alliance, the
+/// list of alliances. Members of an alliance get such chests when other members buy something.
 static void AddSourcesOfGachaChests(const UserReadGuard& user, List<MarketOffer>& offers) {
     const auto bestFirst = StaticData::Current()
                                ->BlackMarketData->BlackMarketItemsByTypeId()[BlackMarketItemTypeId::GachaChestItems]

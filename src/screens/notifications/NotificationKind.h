@@ -65,7 +65,7 @@ public:
                                                      const Ref<BaseNotification>& notification,
                                                      const NotificationStatesHistory& history,
                                                      const NotificationScreen& screen) const = 0;
-    /// Returns false if there is nothing to show. `onFinished` isn't called in this case.
+    /// Shows the notification. Returns false if there is nothing to show. `onFinished` isn't called in this case.
     virtual bool OpenView(const UserReadGuard& user, const Ref<BaseNotification>& notification,
                           Action<> onFinished) const = 0;
     /// Returns true if `other` contains no new information after the player has seen `shown`.
