@@ -19,7 +19,7 @@ Counts = dict[int, int]
 # The types of lost troops: those that the player can buy back for gold, those that the hospital can heal, and those
 # that fell in a massacre.
 PAID_LOSSES, HEALABLE_LOSSES, MASSACRE_LOSSES = 0, 1, 2
-MASSACRE, RUNS = 200_007, 5  # the tournament in which alliances fight at towers, and its state while it runs
+MASSACRE, RUNS = 200_007, 5  # the tournament in which alliances fight at towers, and the state of a running one
 # The client takes the power of scouts from their fourth defence value.
 SCOUT_POWER_INDEX = 3
 
