@@ -61,8 +61,8 @@ def update_mission(game: Game, now: int) -> None:
     data = alliance.AllianceData
     mission_data = data.MissionData
     mission = mission_data.Missions[-1]
-    # If the player was away for longer than LONGEST_AWAY_MS, other players have acted only in the last part of this
-    # time. So only this part counts for the other members' progress.
+    # After a long absence of the player, the other members have acted only in the last LONGEST_AWAY_MS. So they have
+    # made progress only in this time.
     since = max(last_update(mission_data), game.target - LONGEST_AWAY_MS)
     mission_data.MissionNormalizationTime = now
     steps = steps_of(game, mission)

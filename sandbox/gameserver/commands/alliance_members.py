@@ -145,7 +145,7 @@ def recall_alliance_troops(game: Game, alliance_id: int, time: int) -> None:
         if member.Id != game.user.Id and member.AllianceId == alliance_id:
             end_reinforcements(game, member.Id, time)
     for note in game.locations:
-        # A mine belongs to a player and not to the alliance, so troops stay there.
+        # Troops at mines stay there, because a mine belongs to a player and not to the alliance.
         if not note.MineInfo and note.OccupantAllianceId == alliance_id:
             while stationed := unit_staying_at(game, target_id(note.Id)):
                 start_return(game, stationed, time)

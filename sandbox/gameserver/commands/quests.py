@@ -186,8 +186,8 @@ def open_next_quest(game: Game, closed: int | None) -> None:
     game.data.QuestData.OpenedStates.append(following)
     game.data.QuestData.LastQuestId = following.QuestId
     if following.PrototypeId == FUTURE_CITY + ABILITIES_LESSON:
-        # The quest asks the player to open a battle report. The client would open an unread report by itself, so this
-        # one is marked as read.
+        # The quest asks the player to open this battle report. It is marked as read, because the client would open an
+        # unread report by itself.
         mark_read(game, [send_report(game, lesson(game))])
     game.refresh_client()
 
