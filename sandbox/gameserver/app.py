@@ -43,12 +43,13 @@ class Door:
     def admits(self, request: Request) -> bool:
         """Returns whether the server may answer a request. Refuses requests that a script of a web page sends from a
         browser. If the server has a secret, the path of the request must start with it. The secret is then removed from
-        the path. If there are too many connections, the server closes those without a trusted request."""
+        the path. Requests that pass these checks are trusted. If there are too many connections, the server closes only
+        connections that have sent no trusted request."""
         if is_from_page(request):
             return False
         if self._secret is not None:
             # A browser can open the server's own pages (/page/) without the secret. Such a request mustn't have a body,
-            # and isn't trusted.
+            # and its connection doesn't become a trusted one.
             if request.method == "GET" and request.path.startswith("/page/"):
                 return not request.has_body
             given_secret, _, path = request.path[1:].partition("/")
@@ -145,7 +146,7 @@ class App:
             return Response(status=404)
         if service == "segment.ashx":
             response = Response(self._segment.answer(request, entry))
-            # This header shows that the player has accepted the user agreement. The client gets it back unchanged.
+            # This header shows that the player has accepted the user agreement. The answer repeats the header.
             token = request.headers.text("user-agreement-token")
             if token:
                 response.headers["user-agreement-token"] = token

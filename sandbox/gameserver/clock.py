@@ -32,13 +32,12 @@ def plausible_time() -> int:
 
 def note_time(state: GameState, time: int) -> None:
     """Saves a pair of times: the machine's time and the game's time. When the game continues, time_after_pause()
-    computes from this pair how much time has passed. If the machine's clock has been set back since the last pair,
-    nobody knows whether the clock was wrong before or is wrong now. So `LaterTimes` keeps the last pair.
-    time_after_pause() uses this last pair again once the clock has reached the machine's time in it."""
+    computes from this pair how much time has passed. If the machine's clock was set back since the last save, the last
+    pair is now in the future. `LaterTimes` keeps such pairs, because the clock may be wrong now and corrected later."""
     last_machine_time = state.MachineTime
     machine_now = machine_time(last_machine_time)
-    # Pairs: (machine's time, game's time). Keeps the pairs whose machine's time is in the future. The new pair replaces
-    # all others.
+    # Pairs: (machine's time, game's time). Removes pairs that are no longer in the future, because the new pair
+    # replaces them.
     later_times = [times for times in state.LaterTimes if times[0] > machine_now]
     if last_machine_time is not None and last_machine_time > machine_now:
         later_times.append([last_machine_time, state.Time])
@@ -53,8 +52,8 @@ def time_after_pause(state: GameState, clock: Clock) -> int:
     the machine's clock was wrong when the game was saved, or is wrong now. Then the game continues as if the player had
     been away for some weeks."""
     now = machine_time(state.MachineTime)
-    # Pairs: (machine's time, game's time). The game continues from the latest pair whose machine's time isn't in the
-    # future. It is in the future if the machine's clock was set back after the pair was saved.
+    # Pairs: (machine's time, game's time). The game continues from the latest pair that isn't in the future. A pair is
+    # in the future if the machine's clock was set back after the pair was saved.
     pairs = [[state.MachineTime or now, state.Time], *state.LaterTimes]
     last_machine_time, last_game_time = max((pair for pair in pairs if EARLIEST <= pair[0] <= now),
                                             default=(now, state.Time))
@@ -63,8 +62,9 @@ def time_after_pause(state: GameState, clock: Clock) -> int:
         away = AWAY_INSTEAD + away % DAY_MS  # The time of day stays the same.
     game_time = max(state.Time, last_game_time + int(away * clock.rate))
     # The game can still be behind the machine's clock, for example if that clock was set forward while the server was
-    # running. Then the game continues at the machine's time, unless the command line has set its speed or its time, or
-    # the game is behind by years.
+    # running. Then the game continues at the machine's time. This doesn't happen if the command line has set the speed
+    # or the time of the game. If the game is behind by years, the machine's clock is probably wrong, so it doesn't
+    # happen either.
     is_behind = clock.rate == 1 and clock.given is None and game_time < now < game_time + MOST_AWAY
     return now if is_behind else game_time
 

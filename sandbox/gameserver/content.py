@@ -55,8 +55,8 @@ def texts_in(value: Any) -> Iterator[str]:
 
 
 def find_kinds(world: World) -> dict[str, Kind]:
-    """Returns a table: name of a member that contains ids -> what these ids stand for. For example, "QuestId" contains
-    the id of a quest."""
+    """Returns a table: name of a member that contains ids -> type of the things with these ids. For example, "QuestId"
+    contains the id of a quest."""
     data, types = world.configuration.data, world.configuration.types
     item = Kind("item", BlackMarketItemId, {item.Id for item in data.BlackMarketData.Items})
     troops = Kind("troop type", ObjectTypeId, {kind.Id for kind in types.values() if kind.TroopsInfo})
@@ -134,8 +134,8 @@ def loops(content: WorldFile) -> Iterator[Mistake]:
     checked: set[int] = set()
     for quest_id in [*started, *(quest_id for quest_id, _ in content.NextQuests.items())]:
         chain: list[int] = []
-        # `checked` has the quests of earlier chains. A quest has only one follower, so a chain that reaches one of them
-        # brings no new loop.
+        # `checked` has the quests of earlier chains. Each quest has only one follower. So if the chain reaches a
+        # checked quest, the rest of the chain is checked, too.
         while quest_id not in checked and (next_state := content.NextQuests.get(quest_id)):
             checked.add(quest_id)
             chain.append(quest_id)

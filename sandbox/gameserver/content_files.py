@@ -65,6 +65,6 @@ def find_place(content: Any, keys: Keys) -> str | None:
             content = content[key]
             place += f".{key}"
         else:
-            place += f"[{key}]"  # `content` has a list for each column, so no object for this row.
+            place += f"[{key}]"  # A table in columns has no object for a row, see rows_of_columns().
             content = None
     return place.removeprefix(".")

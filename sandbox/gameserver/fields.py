@@ -342,8 +342,8 @@ class Items:
         self._data.setdefault(self._field.wire, []).append(self._field.item.to_wire(item))
 
     def remove(self, item: Any) -> None:
-        """Removes a record or a plain value from the list. If the list has several equal records, removes the given one
-        itself."""
+        """Removes a record or a plain value from the list. If the list has several equal records, only the given one is
+        removed."""
         wire_value = self._field.item.to_wire(item)
         for index, each in enumerate(self.raw):
             if each is wire_value or (not isinstance(each, dict) and each == wire_value):
@@ -511,8 +511,8 @@ def wrong_value(value: Any, expected: str) -> ContentError:
 
 
 def parse_each(values: Iterable[tuple[Any, Any]], parse: Callable[[Any, Any], Any]) -> list[Any]:
-    """Converts values with `parse`, which gets each one with its key. Raises one ContentError with all mistakes, so
-    that they can be corrected together."""
+    """Converts values with `parse`, which gets the key and the value. Raises one ContentError with the mistakes of all
+    values, so that they can be corrected together."""
     parsed: list[Any] = []
     mistakes: list[Mistake] = []
     for key, value in values:
@@ -556,8 +556,8 @@ def enum_name(names: type[IntEnum], value: int) -> Any:
 
 def rows_of_columns(columns: dict[str, list]) -> list[dict]:
     """Returns the records of a table that has a list for each member. The world file writes levels this way:
-    {"Price.Money": [100, 200], "ConstructionSeconds": [60, 300]} makes two records. A record lacks the members that are
-    null."""
+    {"Price.Money": [100, 200], "ConstructionSeconds": [60, 300]} makes two records. If a list contains null, the record
+    at this index doesn't have the member."""
     rows: list[dict] = [{} for _ in next(iter(columns.values()), ())]
     for path, values in columns.items():
         if not isinstance(values, list):

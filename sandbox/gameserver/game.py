@@ -34,8 +34,8 @@ SAVE_DELAY_S = 0.1
 # as the last save took.
 SAVE_PAUSES = 20
 RETRY_DELAY_S = 1
-# If the player was away for longer, the other players act only in the last part of that time. It would take minutes to
-# compute their actions of a year.
+# If the player was away for longer than this, the other players act only in the last part of the absence. It would take
+# minutes to compute their actions of a whole year.
 LONGEST_AWAY_MS = 3 * DAY_MS
 
 
@@ -185,8 +185,8 @@ class Game:
         try:
             things.extend(source(self))
         except Exception as error:
-            # `failed` has what has already thrown an exception, as pairs: (time of the event, function). `source` isn't
-            # an event, so its pair has the time 0.
+            # `failed` has pairs: (time of an event, function that has thrown an exception). `source` isn't an event, so
+            # its pair has the time 0.
             if not self.has_failed(0, source):
                 self.fail(0, source, error)
         return things

@@ -49,8 +49,8 @@ class Response:
     def __init__(self, body: bytes = b"", status: int = 200,
                  content_type: str = "text/html; charset=utf-8",
                  headers: dict[str, str] | None = None) -> None:
-        """Creates an answer. The members without a parameter are faults that tests can set: a delay, a cut or lost
-        answer, damaged compression, or several copies."""
+        """Creates an answer. A test can then add faults to it: a delay, a cut or lost answer, damaged compression, or
+        several copies."""
         self.body = body
         self.status = status
         self.content_type = content_type

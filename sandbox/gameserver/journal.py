@@ -71,8 +71,8 @@ class Journal:
 
     def receive(self, method: str, session: str = "", request_id: str = "",
                 retry: int = 0) -> Entry:
-        """Adds a received request, and returns its entry. A repeated request gets the action of the first one, so that
-        it isn't applied again."""
+        """Adds a received request, and returns its entry. If the client repeats a request, the new entry gets the
+        action of the first one. So the server knows that it has already applied the request."""
         with self._lock:
             # The client's request ids start again in each session. Requests without an id can't be repeated.
             key = f"{session}/{request_id}" if session and request_id else ""

@@ -36,8 +36,8 @@ from .simulation import normalize
 from .world import World
 
 MOST_UNSAVED = 1000  # Revisions that the client may know although they weren't saved.
-# Games that older servers saved don't list the quests and items that existed then. In such games, only the following
-# quests and items count as new.
+# Games that older servers saved have no list of the quests and items that existed at that time. In such games, only the
+# following quests and items count as new.
 NEW_TO_OLD_GAMES = {"quests": [84, 88, 210], "items": [900]}
 
 
@@ -63,7 +63,7 @@ def open_game(world: World, clock: Clock, file: GameFile | None, big: bool) -> t
 def continue_latest_copy(world: World, clock: Clock, file: GameFile) -> tuple[Game | None, list[str]]:
     """Continues the latest copy of the saved game that isn't damaged. Returns the game, or None if there is no such
     copy, and the paths of the damaged copies. Raises Unreadable if a file can't be read now, because it may be readable
-    later. Raises Outdated if a copy can be read, but this server can't continue any of them."""
+    later. Raises Outdated if this server has failed to continue a readable copy, and no other copy works."""
     damaged_paths: list[str] = []
     fault = None
     for path in file.versions():
@@ -194,10 +194,10 @@ def add_new_content(state: dict, new_game: dict) -> None:
 
 
 def catch_up(game: Game, new_game: dict, known: dict[str, list[int]] | None) -> None:
-    """Gives the player what the game's content has got since the game was saved: items that every player starts with,
-    and quests that the player would have by now. Also gives other players their new buildings on the map. `new_game` is
-    the state of a new game. `known` has the quests and items that existed when the game was saved. `known` is None if
-    an older server saved the game."""
+    """Gives the player what is new in the game since the last save: items that every player starts with, and quests
+    that the player would have by now. Also gives other players their new buildings on the map. `new_game` is the state
+    of a new game. `known` has the quests and items that existed when the game was saved. `known` is None if an older
+    server saved the game."""
     add_buildings_of_others(game, new_game)
     new_data = User(new_game["user"]).GameData
     give_new_items(game, new_data, known)
@@ -218,8 +218,8 @@ def add_buildings_of_others(game: Game, new_game: dict) -> None:
 def give_new_items(game: Game, new_data: UserGameData, known: dict[str, list[int]] | None) -> None:
     """Gives the player the items that every player starts with and that didn't exist when the game was saved."""
     market = game.data.BlackMarketData
-    # If `known` is None, an older server saved the game. For such a game, only the item that renames the base is new.
-    # If the base already has another name, the player has had this item and used it, so they don't get it again.
+    # Without `known`, an older server saved the game. Then only the item that renames the base counts as new. If the
+    # base already has another name, the player has used this item, and doesn't get it again.
     for type_id, box in new_data.BlackMarketData.BoxesItems.items() if new_data.BlackMarketData else ():
         may_have_used = not known and is_renamed(game, new_data)
         has_item = market.BoxesItems.get(type_id) is not None

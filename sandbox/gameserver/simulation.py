@@ -181,10 +181,11 @@ def research(game: Game) -> Iterator[TimedEvent]:
             for technology in game.data.TechnologyCenter.ReasearchedTechnologies)
 
 
-def finish_technology(game: Game, technology: SceneObject, start: int, time: int) -> None:
+def finish_technology(game: Game, technology: SceneObject, time_before: int, time: int) -> None:
     """Finishes the next level of a technology. It can bring experience, points for quests, a report and bonuses. `time`
-    is the time of this event, which the report shows. `start` is the time that the game had reached before this event.
-    The new bonuses speed up other work, such as construction, already from `start` on, as in the client."""
+    is the time of this event, which the report shows. `time_before` is the time that the game had reached before this
+    event. As in the client, the new bonuses speed up other work, such as construction, already from `time_before`
+    on."""
     stop_work(technology)
     technology.ConstructionInfo.Level = level_of(technology) + 1
     add_experience(game, experience_for(game, technology))
@@ -194,7 +195,7 @@ def finish_technology(game: Game, technology: SceneObject, start: int, time: int
     reward_full_research(game)
     report_later(game, MessageBody(TypeId=MessageTypeId.TechnologyResearched, Time=time,
                                    TechnologyId=technology.TypeId, TechnologyLevel=level_of(technology)))
-    update_bonuses(game, start)
+    update_bonuses(game, time_before)
 
 
 def reward_full_research(game: Game) -> None:
@@ -315,8 +316,8 @@ def start_next_order(game: Game, finished_order: TroopsOrder, time: int) -> Troo
 def add_troops(game: Game, type_id: int, count: int, is_trained: bool = True) -> None:
     """Adds troops to the player's army, and counts them in the statistics and quests. Traps and missiles have their own
     stores. `is_trained` is false if the player has bought the troops. Bought troops always join the army at the base,
-    while trained troops can go to the bunker. Bought troops are also counted as ordered here. Trained troops were
-    counted when the player ordered them."""
+    while trained troops can go to the bunker. Quests about ordered troops count bought troops here, and trained troops
+    when they are ordered."""
     if not is_trained:
         add_quest_points(game, Periodic.TroopsOrdered, count)
     if is_missile(game, type_id):
@@ -378,8 +379,8 @@ def end_mining_boost(game: Game, boost: ResourceMiningBoost) -> None:
 @event_source
 def hired_workers(game: Game) -> Iterator[TimedEvent]:
     """Yields the times at which hired helpers leave: researchers, construction workers, and those who turn the hero's
-    items into dust. The player's data have a list of these times for each type of helper. The event removes its time
-    from the list."""
+    items into dust. For each type of helper, the player's data have a list of these times. When a helper leaves, the
+    time is removed from the list."""
     construction = game.data.ConstructionData
     return ((time, lambda game, now, hired=hired, time=time: hired.remove(time))
             for hired in (construction.AdditionalResearchersExpireDateTimes,
@@ -417,8 +418,8 @@ def missile_renewals(game: Game) -> Iterator[TimedEvent]:
 
 @event_source
 def joint_attack_departures(game: Game) -> Iterator[TimedEvent]:
-    """Yields the departures of joint attacks. They come after all other events of the same time, so that troops that
-    arrive then take part."""
+    """Yields the departures of joint attacks. They come after all other events of the same time. So troops that arrive
+    at the time of the departure still take part."""
     for own_attack in own_attacks(game):
         # An attack departs only after the second in its `DepartureTime` is over, because requests in this second can
         # still bring more troops to it.

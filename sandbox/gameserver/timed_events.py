@@ -25,8 +25,8 @@ SOURCE_ORDER = (
     "hired_workers", "training", "dragon_abilities", "research", "constructions", "deeds_of_others",
     "joint_attack_departures", "expired_losses", "missions")
 
-# The names of all sources of other events, which only the server computes. They happen when the game's time has reached
-# the present. If several events have the same time, the event of the first source happens first.
+# The names of all background sources. Only the server computes their events, and they happen after the game's time has
+# reached the present. If several events have the same time, the event of the first source happens first.
 ASIDE_ORDER = (
     "tactics_ends", "tournament_begins", "tournament_ends", "probation_end", "joint_attack_lessons",
     "wanted_raid_locations", "outpost_repairs", "city_rebuildings", "first_week_of_events", "weekly_presents",
@@ -61,7 +61,8 @@ def _register(find: Source, sources: list[Source], order: tuple[str, ...]) -> So
 def next_event(game: Game, target: int) -> TimedEvent | None:
     """Returns the earliest event up to the time `target`, or None if there is none. Background events aren't in
     SOURCES, so they are never returned. If several events have the same time, the event of the first source in SOURCES
-    is returned. If this source has yielded several of them, the last one is returned, as in the client."""
+    is returned. If this source has yielded several events for this time, the last of them is returned, as in the
+    client."""
     earliest: TimedEvent | None = None
     earliest_time = target
     # Of several events at the same time, this loop keeps the last one. So it visits the sources in reverse order.

@@ -143,8 +143,8 @@ def bring_troops(game: Game, state: EffectItemState, now: int) -> None:
 
 
 def end_effects(game: Game, now: int) -> None:
-    """Ends the effects whose time is over. Other things that depended on them may end too: the skin of the base,
-    bonuses, places in the bunker, and places for buildings on the map. The player's own effects stay in the list as
+    """Ends the effects whose time is over. This can also end what the effects gave the player: the skin of the base,
+    bonuses, room in the bunker, and places for buildings on the map. The player's own effects stay in the list as
     finished ones."""
     effects = game.data.EffectData.EffectItems
     for effect in effects:

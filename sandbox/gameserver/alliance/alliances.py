@@ -66,10 +66,10 @@ def require_free_names(game: Game, *names: str | None, alliance_id: int | None =
 
 
 def influence(game: Game) -> dict[int, int]:
-    """Returns the influence of each alliance, by which the alliances are ranked. The area of an alliance's towers
-    counts, raised by the bonuses of its achievements. Achievements and the level of its city bring additional points.
-    At the end, tactics effects raise or lower the sum by a percentage. Alliances win such effects in tournaments for
-    flags, and use them for themselves or against others."""
+    """Returns the influence of each alliance, which decides its place in the ranking. An alliance gets influence for
+    the area of its towers, for its achievements and for the level of its city. Its achievements also raise the
+    influence of its towers by a percentage. At the end, tactics effects raise or lower the sum by a percentage.
+    Alliances win such effects in tournaments for flags, and use them for themselves or against others."""
     points = territory(game)
     levels = game.configuration.data.AllianceCityData.CityLevelInfos
     for note in game.alliances:
@@ -205,8 +205,8 @@ def members_changed(game: Game, alliance: Alliance) -> None:
 
 def join(game: Game, alliance_id: int, rank: AllianceMemberRankId) -> AllianceMember:
     """Makes the player a member of an alliance, and returns the record of the new member. Refuses if the player is
-    already in an alliance. Deletes the player's requests to alliances and invitations from them. A trainee is on
-    probation at first."""
+    already in an alliance. Deletes the player's requests to alliances and invitations from them. Also opens the
+    alliance's chat rooms, and counts the membership for quests. A trainee is on probation at first."""
     membership, now = game.data.AllianceData, game.now
     if membership.AllianceId is not None:
         raise Refusal(ALREADY_IN_ALLIANCE, "User is already in alliance")
@@ -271,8 +271,8 @@ def make_alliance_records(alliance: Alliance) -> None:
 
 
 def switch_alliance(game: Game, alliance: Alliance) -> None:
-    """Makes `game.alliance` the alliance that the player joins, and creates the records that this alliance lacks. Keeps
-    the records of the former alliance, because the player may return to it."""
+    """Makes `game.alliance` the alliance that the player joins, and creates the records that this alliance lacks, such
+    as its first mission. Stores the records of the former alliance, because the player may return to it."""
     former = game.alliance
     # Deletes the data that only members of the former alliance get.
     game.state.end_membership()

@@ -116,8 +116,8 @@ def pay_from_alliance(game: Game, alliance: Alliance, kind: str, price: float, *
 
 
 def start_upgrade(game: Game, alliance: Alliance, user_id: int) -> float:
-    """Starts to upgrade the alliance's city to its next level. The alliance pays for this. Returns the price. `user_id`
-    is the member who starts the upgrade."""
+    """Starts to upgrade the alliance's city to its next level, and returns the price, which the alliance pays. Refuses
+    if the city has the highest level or is already being upgraded. `user_id` is the member who starts the upgrade."""
     _, city = city_of(game, alliance)
     levels = game.configuration.data.AllianceCityData.CityLevelInfos
     if city.Level >= len(levels) or city.UpgradeFinishTime is not None:

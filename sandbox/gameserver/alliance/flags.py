@@ -141,8 +141,8 @@ def alliances_by_points(points: dict[int, int]) -> list[int]:
 
 def update_place_by_flags(game: Game, standing: QuestCompletionTournament) -> bool:
     """Updates the place and the points of the player's alliance in a tournament for flags. Returns true if they have
-    changed. Only alliances with a city have a result. If the player's present alliance has a city, its result counts.
-    If it has none, the result of the alliance recorded in `standing` still counts."""
+    changed. Only alliances with a city have a result. If the player's present alliance has no city, the alliance
+    recorded in `standing` still counts."""
     points, own_alliance_id = flag_points(game), game.data.AllianceData.AllianceId
     alliance_id = own_alliance_id if own_alliance_id in points else standing.AllianceId
     if alliance_id not in points:
@@ -155,9 +155,9 @@ def update_place_by_flags(game: Game, standing: QuestCompletionTournament) -> bo
 
 
 def reward_alliances(game: Game, state: QuestState, quest: Quest, now: int) -> None:
-    """Ends a tournament for flags. Each alliance with points may use some tactics effects for a while. The number of
-    effects depends on the alliance's place. An alliance whose own flag is in its city may use additional helpful
-    effects (buffs). Also records the final result of the player's alliance."""
+    """Ends a tournament for flags. Each alliance with points wins a number of tactics effects, which it can use for
+    some time. The number depends on the alliance's place. An alliance whose own flag is in its city wins additional
+    helpful effects (buffs). Also records the final result of the player's alliance."""
     standing, points = state.Completions[0].Tournament, flag_points(game)
     # Pairs: (last place that gets the prize, list with the prize). The best places come first.
     prizes = sorted((entry for scale in quest.TournamentAllianceRatingBonuses for entry in scale.Items.items()),
@@ -206,8 +206,8 @@ def end_tactics_effects(game: Game, note: AllianceNote, now: int) -> None:
 
 
 def grant_tactics(game: Game, alliance_id: int, bonus: TacticsEffectsBonuses) -> None:
-    """Gives an alliance a tactics bonus, which replaces its former one. For the player's alliance, this also changes
-    the record that only its members get."""
+    """Gives an alliance a tactics bonus, which says how many tactics effects the alliance can use. The new bonus
+    replaces the former one. For the player's alliance, this also changes the record that only its members get."""
     note = alliance_note(game, alliance_id)
     if note is not None:
         note.ActiveTacticsBonuses = [bonus]

@@ -257,8 +257,7 @@ def update_own_slot(game: Game, unit: Unit) -> None:
     has made the unit faster. The slot becomes free if no unit is left."""
     attacks: list[JointAttack] = [*own_attacks(game), *alliance_attacks(game)]
     for attack in attacks:
-        # The player's own attacks have another type of record. This type lacks the leader's id, because the leader is
-        # the player.
+        # The records of the player's own attacks lack the leader's id, because the leader is the player.
         leader, attack_id = ((attack.InitiatorUserId, attack.AttackId) if isinstance(attack, AllianceCooperativeAttack)
                           else (game.user.Id, attack.Id))
         slot = attack.Slots.find(UserId=game.user.Id)
@@ -346,8 +345,7 @@ def cancel_attacks_on(game: Game, target: int) -> None:
 
 def replace_bonuses(game: Game, effect: EffectItem, was_active_before: bool) -> None:
     """Gives the bonus of a new effect to all joint attacks that the player has planned. If `was_active_before` is true,
-    the player has only prolonged an effect of the same item. In this case, attacks with the bonus of another item keep
-    that bonus."""
+    an effect of the same item was already running. Attacks with the bonus of another item then keep their bonus."""
     item = effect.ActiveState.BlackMarketItemTypeId
     for attack in own_attacks(game):
         if not was_active_before or attack.BuffUsed in (None, item):
@@ -379,8 +377,8 @@ def send_to_target(game: Game, unit: Unit, attack: JointAttack) -> None:
 
 def start_own_attack(game: Game, attack: UserCooperativeAttack) -> Unit | None:
     """Starts a joint attack that the player leads. The troops of all members that have arrived march to the target as
-    one unit, which is returned. Late troops don't take part. If none of the player's own troops wait at the base, the
-    attack is cancelled, and the result is None."""
+    one unit, which is returned. Late troops don't take part. The player's shield ends, because the player attacks
+    others. If none of the player's own troops wait at the base, the attack is cancelled, and the result is None."""
     world, me = game.data.WorldData, game.user.Id
     waiting_unit = unit_staying_at(game, me, attack.Id)
     target = attack.TargetSectorId

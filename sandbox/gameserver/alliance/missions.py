@@ -25,7 +25,8 @@ LENGTH_MS = 2 * DAY_MS  # the duration of a mission
 PAUSE_MS = 10 * MINUTE_MS  # the time between two updates of the progress
 # If this many members are active, the alliance reaches the last step of a mission.
 MEMBERS_FOR_ALL = 5
-# Type of mission -> (field with the player's total, field of the alliance's data with this total at the last update).
+# Type of mission -> (field with the player's total, field with the part of this total that missions have already
+# counted).
 COUNTERS = {1: ("TroopsTrainedPowerPoints", "TroopsTrainedByUser"),
             2: ("RaidLocationsCompleted", "RaidLocationsCompletedByUser"),
             3: ("ResourcesRobbed", "ResourcesRobbedByUser")}
@@ -60,8 +61,8 @@ def update_mission(game: Game, now: int) -> None:
     data = alliance.AllianceData
     mission_data = data.MissionData
     mission = mission_data.Missions[-1]
-    # If the player was away for longer than LONGEST_AWAY_MS, other players have acted only in the last part of this
-    # time. So only this part counts for the other members' progress.
+    # After a long absence of the player, the other members have acted only in the last LONGEST_AWAY_MS. So they have
+    # made progress only in this time.
     since = max(last_update(mission_data), game.target - LONGEST_AWAY_MS)
     mission_data.MissionNormalizationTime = now
     steps = steps_of(game, mission)
@@ -100,8 +101,8 @@ def done_by_another(steps: list[int], since: int, now: int) -> int:
 
 
 def record_own_progress(game: Game, kind: int) -> float:
-    """Returns how much the player has done since the last call for missions of type `kind`. The player's data have the
-    total. The alliance's data have the total as of the last call, which is updated here."""
+    """Returns how much the player has done since the last call, for missions of the type `kind`. Then stores the
+    player's total, so that the next call counts only what is new."""
     total_name, counted_name = COUNTERS[kind]
     total = getattr(game.data.AllianceData, total_name)
     data = game.alliance.AllianceData
@@ -120,7 +121,8 @@ def skip_former_progress(game: Game) -> None:
 
 
 def count_raids(game: Game, number: int) -> None:
-    """Adds `number` won raids to the alliance's achievement for raids, which can raise its level."""
+    """Adds `number` won raids to the alliance's achievement for raids. If this raises the level of the achievement, the
+    player gets a message and can collect a bonus, and the new level is announced to all players."""
     alliance = game.alliance
     kind = game.configuration.data.AllianceData.AchievementTypes.find(TypeId=RAIDERS)
     if kind is None or not number:
@@ -200,9 +202,8 @@ def make_mission_progress(game: Game, alliance_id: int, mission_id: int) -> Alli
 
 
 def begin_mission(game: Game, mission_data: AllianceMissionData, now: int) -> None:
-    """Begins the next mission of an alliance. Its type is the one after the type of the former mission, and after the
-    last type comes the first one. Besides the new mission, the alliance keeps the records of the two missions before
-    it."""
+    """Begins the next mission of an alliance. The types of missions take turns. The alliance also keeps the records of
+    its last two missions."""
     kinds = sorted(kind for kind, _ in
                    game.configuration.data.AllianceData.MissionGroups.get(0).MissionStepsByStatsType.items())
     former = list(mission_data.Missions)[-2:]

@@ -24,8 +24,8 @@ OPPOSITE = {WON: LOST, LOST: WON}
 
 
 def make_history(game: Game) -> None:
-    """Creates the missing members of the history of wars, which is `game.state.War`. Older saved games lack some of
-    them. A war has several rounds, and each round is a quest."""
+    """Creates the history of wars, which is `game.state.War`, or adds the members that an older saved game lacks. A war
+    has several rounds, and each round is a quest."""
     defaults: dict[str, Any] = {
         "enemies": [],  # the other alliance in each round, over all wars
         "results": [],  # how each round ended
@@ -80,8 +80,9 @@ def rounds_before(game: Game, state: QuestState) -> list[tuple[int, int]]:
 
 
 def alliances_in_league(game: Game, state: QuestState, league: int | None = None) -> list[int]:
-    """Returns the alliances that fight in this round in `league`, or in the league of the player's alliance if `league`
-    is None. The alliance with which the player began this round comes first."""
+    """Returns the alliances that fight in `league` in this round. If `league` is None, this is the league of the
+    player's alliance. There, the alliance for which the player began this round comes first, even if the player has
+    left it since."""
     standing = state.Completions[0].Tournament
     # An alliance can have changed its league since this round, so its league at the time of the round counts.
     leagues_then = game.state.War["fighting"].get(str(state.QuestId)) or leagues(game)
@@ -207,7 +208,8 @@ def end_round(game: Game, state: QuestState) -> None:
     history["enemies"].append(enemy.CompetitorAllianceId)
     history["results"].append(result)
     history["fighting"].setdefault(str(state.QuestId), leagues(game))
-    # Updates this round, and earlier rounds of the same war whose rewards the player hasn't taken yet.
+    # Updates the number of victories in the quest of this round. Quests of earlier rounds show this number too, and are
+    # still open if the player hasn't taken their rewards.
     for each in game.data.QuestData.OpenedStates:
         if each.RoundData and first_round(game, each) == history["begin"]:
             count_victories(game, each)

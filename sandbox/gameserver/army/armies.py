@@ -19,7 +19,7 @@ Counts = dict[int, int]
 # The types of lost troops: those that the player can buy back for gold, those that the hospital can heal, and those
 # that fell in a massacre.
 PAID_LOSSES, HEALABLE_LOSSES, MASSACRE_LOSSES = 0, 1, 2
-MASSACRE, RUNS = 200_007, 5  # the tournament in which alliances fight at towers, and its state while it runs
+MASSACRE, RUNS = 200_007, 5  # the tournament in which alliances fight at towers, and the state of a running one
 # The client takes the power of scouts from their fourth defence value.
 SCOUT_POWER_INDEX = 3
 
@@ -50,8 +50,7 @@ def require_troops(troops: Troops | None, wanted: Counts) -> None:
 
 
 def take_from(troops: Troops, wanted: Counts) -> None:
-    """Removes troops from an army. Refuses the request if the army has too few of them. Types without troops are left
-    out of the record."""
+    """Removes troops from an army. Refuses the request if the army has too few of them."""
     require_troops(troops, wanted)
     for kind, number in wanted.items():
         remaining = troops.CountByType.get(kind) - number
@@ -208,8 +207,8 @@ def record_massacre_losses(game: Game, lost: Counts) -> Counts:
 
 
 def share_of_losses(lost: Counts, percents: float) -> Counts:
-    """Returns a percentage of the losses. If each type was rounded down on its own, nothing would be left of small
-    numbers. So the types that lose most by rounding get one more, until the rounded sum over all types is reached."""
+    """Returns a percentage of the losses by type. Small numbers would be lost if each type was rounded down. So only
+    the sum over all types is rounded. To reach this sum, the types that lose most by rounding down get one more."""
     parts = {kind: number * percents / 100 for kind, number in lost.items()}
     saved = {kind: int(part) for kind, part in parts.items()}
     missing = floor(sum(parts.values()) + 0.5) - sum(saved.values())
@@ -219,10 +218,9 @@ def share_of_losses(lost: Counts, percents: float) -> Counts:
 
 
 def record_losses(game: Game, lost: Counts, place: TargetObjectTypeId, attacking: bool, against_player: bool) -> None:
-    """Records fallen troops that the player can get back. A percentage of them can be healed in the hospital, and the
-    player can buy another percentage back with gold. The level of the hospital and the settings decide on the two
-    percentages. Healed troops don't reduce the number that can be bought back, because both numbers are percentages of
-    all fallen troops. The hospital heals only as many as it has beds for."""
+    """Records fallen troops that the player can get back. A percentage of them can be healed in the hospital, as far as
+    it has beds. Another percentage can be bought back with gold. Both are percentages of all fallen troops, so healed
+    troops don't reduce the number that can be bought back."""
     rules = game.configuration.data.ResurrectionData
     now = game.now
     hospital = game.data.Sector.SectorScene.SceneObjects.find(TypeId=ObjectTypeId.BuildingIdHospital)

@@ -173,7 +173,8 @@ def arrive_at_raid_location(game: Game, unit: Unit, time: int) -> None:
         return go_home(unit, time)
     attacks = not raids.is_defensive(game, location)
     report = fight(game, unit, raids.remaining_raid_troops(game, location), TargetObjectTypeId.RaidLocation, attacks)
-    # The loot and the experience depend on the level and on the strength "n" of the garrison.
+    # The loot and the experience depend on the level of the location, and on "n", the strength with which its troops
+    # came.
     worth = location.Level * raids.raid_garrison(game, location)["n"]
     raids.record_raid_losses(game, location, counts_of(report.OpponentTroopsLosses))
     location.Attacked += 1
@@ -224,9 +225,9 @@ def take_raid_loot(game: Game, unit: Unit, location: RaidLocation, worth: int, r
 
 
 def arrive_at_location(game: Game, unit: Unit, time: int) -> None:
-    """Handles the arrival of the player's unit at a mine, a tower or a city. At a place of the player or the alliance,
-    all troops stay. Reinforcements also stay at a friend's mine. From all other places, reinforcements and other
-    peaceful troops return home. Scouts report what they see, and other troops attack."""
+    """Handles the arrival of the player's unit at a mine, a tower or a city. All troops stay if the player or the
+    alliance holds the place. Reinforcements also stay at a friend's mine. At all other places, scouts report what they
+    see, peaceful troops return home, and the others attack."""
     note = location_note(game, unit.TargetUserId)
     order = unit.TroopsPayload.Order
     own_alliance_id = game.data.AllianceData.AllianceId
@@ -248,8 +249,8 @@ def arrive_at_location(game: Game, unit: Unit, time: int) -> None:
 
 def attack_place(game: Game, unit: Unit, note: LocationNote, time: int) -> None:
     """Lets the player's unit attack a mine, a tower or a city. After a victory, a tower belongs to the player's
-    alliance, and a city can lose a level and its flags. A mine belongs to the player if the order was to occupy it, or
-    else becomes free. Only troops that occupy a mine stay there. All others return home."""
+    alliance, and a city can lose a level and its flags. A mine belongs to the player if the order was to occupy it.
+    Otherwise the mine becomes free. Only troops that occupy a mine stay there. All others return home."""
     is_mine = note.MineInfo is not None
     place = TargetObjectTypeId.Mine if is_mine else TargetObjectTypeId.Tower
     report = fight(game, unit, others.defenders(game, note), place, enemy_walls=others.defence_bonus_of(note))
@@ -361,9 +362,9 @@ def attack_base(game: Game, unit: Unit, note: UserNote, time: int, loot_factor_o
 
 
 def take_loot(game: Game, unit: Unit, note: UserNote, loot_factor_of_effect: float) -> list[float]:
-    """Loads the resources that the player's unit robs from another player, and returns them. What the unit can carry
-    limits the loot. The player can also rob only so much in a day, and so much from the same player in some days.
-    Bonuses then raise the loot, even above these limits. One of these bonuses comes from an effect,
+    """Loads the resources that the player's unit robs from another player, and returns them. The loot has three limits:
+    what the unit can carry, what the player can rob in a day, and what the player can take from the same enemy within
+    some days. Bonuses then raise the loot, even above these limits. One of these bonuses comes from an effect,
     `loot_factor_of_effect`."""
     limit = min(own_capacity(game, army_of(unit)), loot_left(game, note.Id))
     robbed_resources = others.rob_player(game, note, limit, unit.TroopsPayload.PrioritizedRobberyResourceType)
@@ -404,7 +405,8 @@ def arrive_with_missiles(game: Game, unit: Unit, time: int) -> None:
 
 
 def turn_back_from_beginner(game: Game, unit: Unit, time: int) -> None:
-    """Sends the player's troops home from a beginner, whom the player may not attack."""
+    """Sends the player's troops home from a beginner, whom the player may not attack. The player gets a message about
+    this."""
     report = BattleResult(
         Time=time, SectorUserId=unit.TargetUserId, SectorTypeId=unit.TargetTypeId, AttackerUserId=game.user.Id,
         DefenderUserId=unit.TargetUserId, AttackerTroopsOrder=unit.TroopsPayload.Order, AttackerWon=False,
@@ -417,9 +419,9 @@ def turn_back_from_beginner(game: Game, unit: Unit, time: int) -> None:
 
 def arrive_at_outpost(game: Game, unit: Unit, time: int) -> None:
     """Handles the arrival of the player's unit at another player's building on the map. Reinforcements stay there,
-    scouts report what they see, and other troops attack. If the attackers win, the building breaks, and they bring home
-    screws, which are the currency for such buildings. If the building is already broken, they return without a battle.
-    If it is gone, all troops return."""
+    scouts report what they see, and other troops attack. If the attack succeeds, the building breaks, and the troops
+    bring home screws, the currency for such buildings. If the building is already broken, attackers return without a
+    battle. If it no longer exists, all troops return."""
     owner = user_note(game, unit.TargetUserId)
     slot = outposts.outpost(game, unit.TargetUserId, unit.TargetExternalSlotId)
     if slot is None:

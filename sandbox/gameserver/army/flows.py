@@ -52,8 +52,9 @@ def caravan_worth(load: TradingPayload) -> float:
 
 
 def check_caravan(game: Game, receiver: int, load: TradingPayload) -> None:
-    """Refuses a caravan that the player wants to send to `receiver` if it breaks a limit. Only so many caravans with
-    resources and with drawings can leave in a day, and the receiver can get only so many resources in some days."""
+    """Refuses a caravan that the player wants to send to `receiver` if it breaks a limit. There are daily limits for
+    caravans with resources and for caravans with drawings. There is also a limit for the resources that the player can
+    give to the same receiver within some days."""
     world, rules = game.data.WorldData, game.configuration.data.KnownUsersData
     flow = world.ResourcesFlow.find(UserId=receiver)
     if load.DrawingPart is not None and world.DrawingCaravansSentToday >= rules.DrawingCaravansTotalDailyLimit:

@@ -32,7 +32,7 @@ def take_in_trained(game: Game, kind: int, number: int) -> None:
     percent = game.data.ConstructionData.TroopsMoveToBunkerPercentage.get(
         game.configuration.types[kind].TroopsInfo.GroupId, 0.0)
     if running_effects(game, Effect.HideTroops) or not bunker_power(game) or not percent:
-        # If the effect is active, take_in() sends all new troops to the bunker. Without the effect, they all join the
+        # If the effect HideTroops is active, take_in() sends all new troops to the bunker. Otherwise they all join the
         # army.
         return take_in(game, {kind: number})
     hiding = round(percent / 100 * number)
@@ -94,8 +94,8 @@ def come_home(game: Game, unit: Unit, time: int) -> None:
 
 
 def send_troops_home_from_slot(game: Game, slot: int) -> bool:
-    """Sends the player's troops home from a slot whose building the player takes off the map. Troops that are still on
-    their way there are home at once. Returns true if there were any troops."""
+    """Sends the player's troops home from a slot whose building the player takes off the map. Troops that haven't
+    reached the slot yet are home at once. Returns true if there were any troops."""
     me = game.user.Id
     units = [unit for unit in game.data.WorldData.Units
              if (unit.OwnerUserId, unit.TargetUserId, unit.TargetExternalSlotId) == (me, me, slot)]

@@ -40,8 +40,7 @@ def start_return(game: Game, unit: Unit, time: int) -> None:
                          unit.TargetTypeId, slot=unit.TargetExternalSlotId)
     note = location_note(game, unit.TargetUserId)
     is_own = note is not None and note.OccupantUserId == game.user.Id
-    # If the player has called the unit back, it has the state StatePendingDepartureBack and has already loaded the
-    # resources. So only other units load here.
+    # A unit that the player has called back (StatePendingDepartureBack) has already loaded its resources.
     if is_own and is_deposit(note) and unit.StatePendingDepartureBack is None:
         load_from_deposit(game, note, unit, time)
     go_home(unit, time, length)

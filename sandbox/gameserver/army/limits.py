@@ -76,8 +76,8 @@ def check_marches(game: Game, sent: Unit | UnitSendInput) -> None:
 
 def army_limit(game: Game, target: int, kind: int = MapObjectTypeId.UserOrLocation) -> float | None:
     """Returns the highest upkeep per hour that an army to this target can have, or None if there is no limit.
-    Technologies raise the limits. There is one for players, one for raid locations and monsters, and one for each level
-    of towers. For cities, the limit for the highest towers counts."""
+    Technologies raise the limit. Raid locations and monsters have their own limit, and so have towers of each level.
+    Cities have the limit of the highest towers."""
     limits = [level.ArmySizeLimitBonus for _, level in technology_levels(game) if level.ArmySizeLimitBonus]
     if kind != MapObjectTypeId.UserOrLocation:
         return limit_or_none(sum(each.SinglePveLimit for each in limits))

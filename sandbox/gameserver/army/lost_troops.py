@@ -17,9 +17,8 @@ from .armies import (
     HEALABLE_LOSSES, MASSACRE_LOSSES, PAID_LOSSES, Counts, counts_of, counts_without, future_percents, is_future_troop,
     total_counts, troops_of)
 
-# Functions accept this number in place of a type of losses, such as PAID_LOSSES. It stands for the losses that the
-# insurance of a subscription covers: troops that other players have killed, except for those that can be healed or fell
-# in a massacre.
+# Functions accept INSURED_LOSSES in place of a type of losses, such as PAID_LOSSES. It selects all lost troops that the
+# insurance of a subscription covers.
 INSURED_LOSSES = -1
 
 
@@ -38,9 +37,9 @@ def resurrection_cost(game: Game, troops: Counts, losses: int) -> float:
 
 
 def healing_cost(game: Game, troops: Counts, at_once: bool) -> list[float]:
-    """Returns the price to heal these troops. With `at_once`, the player pays gold: a part of what it costs to buy the
-    troops back, but at least 1 for each type. Without `at_once`, the price is a part of the resources for training new
-    troops."""
+    """Returns the price to heal these troops. With `at_once`, the price is in gold. It is a percentage of the price to
+    buy the troops back, but at least 1 for each type. Without `at_once`, it is a percentage of the resources for
+    training new troops."""
     if at_once:
         part = float(game.setting("hospital_HealingInstantPricePercents:") or 0) / 100
         gold_by_type = resurrection_prices(game)

@@ -74,8 +74,9 @@ def unit_settings(game: Game) -> UnitSettings:
 def travel_time(game: Game, counts: Counts, target: int, order: int,
                 target_type: int = MapObjectTypeId.UserOrLocation, *, from_bunker: bool = False,
                 least_speed: float = 0, slot: int | None = None) -> int:
-    """Returns how many milliseconds a march takes from the player's base to a target. Missiles take a fixed time. So do
-    raids of low levels that the player hasn't won yet, so that beginners needn't wait."""
+    """Returns how many milliseconds a march takes from the player's base to a target. Missiles always take the same
+    time. The first raid at each low level is very short, so that beginners needn't wait. `least_speed` is the speed
+    that an ability gives the army. It counts only if the army is slower."""
     if order == MarchOrderId.MissileStrike:
         return MISSILE_MS
     is_raid = target_type == MapObjectTypeId.RaidLocation
@@ -94,10 +95,10 @@ def caravan_time(game: Game, speed: float, target: int) -> int:
 
 def way_time(game: Game, start: Place, end: Place, speed: float, is_fast: bool,
              from_bunker: bool = False) -> int:
-    """Returns how many milliseconds a march takes between two positions. With `is_fast`, which is for ways to friends,
-    locations and raid locations, it takes less time. A march takes at least a minute, and at most LONGEST_MS, or
-    LONGEST_FAST_MS with `is_fast`. Troops from the bunker need additional time to leave it, but this time isn't added
-    if the march already takes the longest time. The client computes the same time."""
+    """Returns how many milliseconds a march takes between two positions, as the client computes it. `is_fast` is for
+    ways to friends, locations and raid locations, which take less time. A march takes at least a minute, and at most
+    LONGEST_MS, or LONGEST_FAST_MS with `is_fast`. Troops from the bunker take longer, unless the march already takes
+    the longest time."""
     coefficient = float(game.setting("unit_speed_coefficient:") or 1)
     time = hypot(end[0] - start[0], end[1] - start[1]) / (coefficient * speed) * MINUTE_MS
     reaches_limit = time > LONGEST_MS
@@ -143,8 +144,9 @@ def go_home(unit: Unit, departure: int, length: int | None = None) -> None:
 
 
 def new_unit(game: Game, owner: int, target: int, **members: object) -> Unit:
-    """Creates a unit on its way to a player or a location, and returns it. `members` are further members of its record,
-    which can replace `TargetTypeId`. Units on their way to the player's own base get negative ids, as in the client."""
+    """Creates a unit on its way to a player or a location, and returns it. `members` are further fields of its record.
+    For other targets, they include `TargetTypeId`. Units on their way to the player's own base get negative ids, as in
+    the client."""
     world = game.data.WorldData
     world.LastUnitId += 1
     number = -world.LastUnitId if target == game.user.Id else world.LastUnitId

@@ -133,7 +133,7 @@ def attack_of(game: Game, counts: Counts, scene: Scene) -> float:
 
 def defence_of(game: Game, counts: Counts, scene: Scene) -> float:
     """Returns the defence of the player's troops with all bonuses. Troops defend themselves better against some groups
-    of attackers than against others. This is the average over all groups."""
+    of attackers than against others. The result uses the average over all groups."""
     total = leadership_strength(game, counts, "Defense")
     built = building_levels(game)
     for kind, number in counts.items():
@@ -209,9 +209,9 @@ def tier_bonus(game: Game, kind: int, side: Side) -> int:
 
 
 def equipment_bonus(game: Game, kind: int, side: Side) -> float:
-    """Returns by how many percent the hero's equipment makes this type of troops stronger. If an item for these troops
-    isn't in any slot, the result is 0, even if the hero wears other items for them. The client does the same, and must
-    get the same result as the server."""
+    """Returns by how many percent the hero's equipment makes this type of troops stronger. If the player has an item
+    for these troops that isn't in any slot, the result is 0, even if the hero wears other items for them. The client
+    does the same, and must get the same result as the server."""
     inventory = game.data.InventoryData
     slots = game.configuration.data.InventoryData.InventorySlots
     total = 0.0
@@ -335,9 +335,9 @@ def trap_defence(game: Game) -> float:
 
 
 def base_defence_bonus(game: Game) -> float:
-    """Returns the bonus in percent for the defence of the base. 100 points are one percent. The points come from
-    buildings, the skin of the base and the defence centre. One effect raises all points. An effect of the dragon raises
-    only those of the buildings."""
+    """Returns the bonus in percent for the defence of the base. Buildings, the skin of the base and the defence centre
+    give points for it, and 100 points make one percent. One effect raises all points. An effect of the dragon raises
+    only the points of the buildings."""
     by_effect = effect_bonus(game, Effect.BaseDefence)
     by_dragon = dragon_effect(game, Effect.DragonBaseDefence)
     of_buildings = sum(level.DefenceBonusPoints for building, level in building_levels(game)

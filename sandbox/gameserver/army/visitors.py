@@ -186,8 +186,8 @@ def remove_fallen_guests(game: Game, guests: Unit, defenders_power: float, attac
 
 
 def rob_base(game: Game, unit: Unit, time: int) -> list[float]:
-    """Lets attackers take a part of the player's money, uranium and titanite. Each of these can fill a third of what
-    the attackers can carry. Returns their loot."""
+    """Lets attackers take a part of the player's money, uranium and titanite. Each of these resources can fill at most
+    a third of the room for loot. Returns the loot."""
     loot = no_resources()
     resources = amounts(game.data.Account.Resources)
     robbed_kinds = MONEY, URANIUM, TITANITE
@@ -209,7 +209,6 @@ def defend_base(game: Game, unit: Unit, time: int) -> None:
               if each.OwnerUserId != me and each.TargetUserId == me and each.StateInTargetSector is not None]
     own_troops, attackers = counts_of(home), counts_of(unit.TroopsPayload.Troops)
     friends = total_counts(*(counts_of(each.TroopsPayload.Troops) for each in guests))
-    # Compares the strength of both sides.
     abilities = roll_abilities(game, own_troops, (Ability.StrongerWalls,), unit.UnitId)
     attackers_power = attack_power(game, attackers)
     generals = defending_generals(game)
@@ -217,7 +216,6 @@ def defend_base(game: Game, unit: Unit, time: int) -> None:
     defenders_power = defence_of(game, own_troops, scene) + defence_power(game, friends) + base_defence(game)
     defenders_power *= 1 + base_defence_bonus(game) / 100 * (1 + ability_power(abilities, Ability.StrongerWalls))
     attackers_win = attackers_power > defenders_power
-    # Removes the troops that have fallen on both sides.
     lost = losses_in_battle(own_troops, defenders_power, attackers_power)
     attackers_lost = losses_in_battle(attackers, attackers_power, defenders_power)
     game.data.TroopsData.Troops = troops_of(counts_without(own_troops, lost))

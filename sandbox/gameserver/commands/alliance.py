@@ -39,17 +39,17 @@ class AllianceCommand(Command):
     request, answer = AllianceRequestDto, AllianceResponseDto
 
     def run(self, game: Game, sent: Any) -> Any:
-        """Carries out a command about the player's alliance. The answer has the whole alliance only if the client has
-        missed an earlier change. The client itself makes the changes of the present command."""
+        """Carries out a command about the player's alliance. The client makes the changes of this command itself. So
+        the answer has the whole alliance only if the client has missed other changes."""
         AllianceRequestDto.check(sent)
         envelope = AllianceRequestDto(sent)
         alliance = own_alliance(game, envelope.AllianceId)
         client_is_current = envelope.KnownAllianceRevision == alliance.AllianceData.Revision
         result = self.handle(game, alliance, *self._input(envelope.Value))
         answer = AllianceResponseDto(Value=plain(result))
-        # A refused request doesn't count as a visit to the alliance, so the visit is recorded after the command. If
-        # visit_own_alliance() or count_towers() raises the revision above `revision_after_command`, the client gets the
-        # whole alliance.
+        # The visit is recorded after the command, because a refused request doesn't count as a visit. If
+        # visit_own_alliance() or count_towers() changes the alliance, the revision rises, and the client gets the whole
+        # alliance.
         revision_after_command = alliance.AllianceData.Revision
         visit_own_alliance(game, alliance)
         count_towers(game, alliance)
@@ -119,8 +119,8 @@ def strength_by_group(game: Game, counts: Counts) -> AllianceUserTroopsStats:
 
 
 def add_members_strength(game: Game, alliance: Alliance, answer: AllianceResponseDto | GetAllianceOutput) -> None:
-    """Adds the strength of all members' troops to an answer: of those at their bases now, of those in the alliance's
-    towers, and of those that were at their bases at the end of last week."""
+    """Adds the strength of all members' troops to an answer: the troops at their bases now, the troops at their bases
+    at the end of last week, and the troops in the alliance's towers."""
     members = {member.UserId for member in alliance.AllianceData.MembershipData.Members}
     armies = {note.Id: base_troops(note) for note in game.players}
     armies[game.user.Id] = counts_of(game.data.TroopsData.Troops)
@@ -275,9 +275,9 @@ def set_permissions_of_members(game: Game, alliance: Alliance, sent: AllianceSet
 
 @alliance_action("Alliance.ChangeRank", ChangeRankInput)
 def change_rank(game: Game, alliance: Alliance, sent: ChangeRankInput) -> None:
-    """Changes a member's rank. Only the leader and the deputies can do this, for members below their own rank, and they
-    can give only ranks below their own. The leader can also hand over the leadership, and then becomes a deputy. A
-    lower number is a higher rank."""
+    """Changes a member's rank. A lower number is a higher rank. The leader and the deputies can change the ranks of
+    members below them, and can give only ranks below their own. The leader can also make another member the leader, and
+    then becomes a deputy."""
     membership, member = game.data.AllianceData, member_of(alliance, sent.UserId)
     hands_over_leadership = membership.RankId == sent.RankId == AllianceMemberRankId.Leader
     is_deputy_or_leader = membership.RankId <= AllianceMemberRankId.Deputy

@@ -34,7 +34,7 @@ def begin_activity_day(game: Game, now: int) -> None:
     alliance = own_alliance(game).AllianceData
     history = list(alliance.ActivityData.Histories)
     size = len(alliance.MembershipData.Members)
-    # The last entry is yesterday's, because the one for today is only added below.
+    # The last entry is still yesterday's. The entry for today is added below.
     history[-1].Closed = True
     history[-1].AllianceSize = size
     history.append(AllianceActivityDayHistory(Date=history[-1].Date + DAY_MS, AllianceSize=size))

@@ -21,9 +21,9 @@ EARNED, TAKEN = 2, 3  # states of the bonus for an achievement
 
 @alliance_action("Alliance.ApplyEffects", ApplyEffectsInput)
 def apply_effects(game: Game, alliance: Alliance, sent: ApplyEffectsInput) -> None:
-    """Applies tactics effects to an alliance. Some effects help an alliance, and the player's alliance can use them
-    only for itself. Others are harmful, and it can use them only against other alliances. In a tournament, the alliance
-    has earned a number of effects of both kinds. Each applied effect uses up one of them."""
+    """Applies tactics effects to an alliance. Helpful effects (buffs) are only for the player's own alliance, and
+    harmful ones (debuffs) only for other alliances. The player's alliance has won a number of buffs and debuffs in a
+    tournament, and each applied effect uses up one."""
     require_permission(game, alliance, Permission.City)
     now = game.now
     tactics = alliance.AllianceData.TacticsData or AllianceTacticsData()

@@ -81,8 +81,8 @@ def ask_alliance(game: Game, sent: AddAllianceHelpRequestInput) -> None:
                                   Description=sent.Description or "", RequestTime=game.now, RespondedUserIds=[],
                                   ResponsesCount=0)
     add_wanted_help(game, sent, kind, own_help_data, request)
-    # The player's own record of the request has other names for some fields. For example, `ValidUntil` is `ValidTill`
-    # there. "e" is the short name of the list of members who have responded. Each record needs its own list.
+    # "e" is the short name of the list of members who have responded. The two copies of the request mustn't share one
+    # list, because help_player() changes only the player's copy.
     shared.Requests.append(AllianceHelpRequest(request.data | {"e": []}, UserId=game.user.Id))
     own_help_data.Requests.append(UserAllianceHelpRequest(
         request.data, AllianceId=alliance.AllianceId, PersonalRequestId=own_help_data.NextPersonalId, State=APPROVED))
@@ -246,7 +246,8 @@ def expire_help_request(game: Game, request: UserAllianceHelpRequest) -> None:
 
 
 def update_help_requests(game: Game, object_id: int) -> None:
-    """Changes when the player's requests for help with an object end, because the work on it now ends sooner."""
+    """Updates when the player's requests for help with an object expire. Call this when the work on the object was
+    shortened."""
     for request in own_requests(game):
         target = request.UpgradableObjectInfo
         if request.TypeId not in KINDS_OF_WORKS or target.ObjId != object_id:
@@ -282,8 +283,9 @@ def next_helper(game: Game, request: UserAllianceHelpRequest) -> int | None:
 
 
 def help_player(game: Game, request: UserAllianceHelpRequest) -> None:
-    """Lets another member answer the player's request for help, which shortens the work in question. The request ends
-    if the work is finished already, or if as many members have helped as the consulate allows."""
+    """Lets another member answer the player's request for help with a construction or similar work, which shortens the
+    work. The request ends if the work is already finished, or if as many members have helped as the consulate
+    allows."""
     helper = next_helper(game, request)
     request.RespondedUserIds.append(helper)
     record_activity(game, helper, game.now)

@@ -37,9 +37,9 @@ from .registry import action, query, refreshing_action
 
 @query("Alliance.AddRequest", AddAllianceRequestInput)
 def request_membership(game: Game, sent: AddAllianceRequestInput) -> AddAllianceRequestOutput:
-    """Asks an alliance to take the player. A player who has an invitation and no alliance becomes a member at once, at
-    any level. Others need the required level, and get the answer a minute later. Refuses if the alliance is full or
-    accepts no new members."""
+    """Asks an alliance to take the player. If the alliance has invited the player, who is in no other alliance, the
+    player becomes a member at once. Otherwise the player needs the required level, and the alliance answers a minute
+    later. Refuses if the alliance is full or accepts no new members."""
     own_data = game.data.AllianceData
     alliance = alliance_of(game, sent.AllianceId)
     membership = alliance.AllianceData.MembershipData
@@ -145,7 +145,7 @@ def recall_alliance_troops(game: Game, alliance_id: int, time: int) -> None:
         if member.Id != game.user.Id and member.AllianceId == alliance_id:
             end_reinforcements(game, member.Id, time)
     for note in game.locations:
-        # A mine belongs to a player and not to the alliance, so troops stay there.
+        # Troops at mines stay there, because a mine belongs to a player and not to the alliance.
         if not note.MineInfo and note.OccupantAllianceId == alliance_id:
             while stationed := unit_staying_at(game, target_id(note.Id)):
                 start_return(game, stationed, time)
@@ -270,8 +270,8 @@ def decline_all_requests(game: Game, alliance: Alliance) -> None:
 
 @action("Alliance.AddMobilizer", AddAllianceMobilizerInput)
 def add_mobilizers(game: Game, sent: AddAllianceMobilizerInput) -> None:
-    """Uses up some of the player's mobilizers to enlarge the alliance. A certain number of them makes room for one more
-    member."""
+    """Enlarges the alliance with the player's mobilizers, which are used up. A certain number of them makes room for
+    one more member."""
     alliance = own_alliance(game, sent.AllianceId)
     own_data = game.data.AllianceData
     count = sent.MobilizersCount

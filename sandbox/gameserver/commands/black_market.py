@@ -39,12 +39,13 @@ GIFT_OF_THE_MONTH = UserPrize.parse({"Resources": {"GoldMoney": 50}, "BlackMarke
 
 @action("BlackMarket.BuyItem", BuyItemInput)
 def buy_item(game: Game, sent: BuyItemInput) -> BuyItemOutput:
-    """Sells copies of an item of the black market. They are used at once if the player wants this, or if items of this
-    type can't be kept. In all other cases, the player keeps them."""
+    """Sells copies of an item of the black market. The items are used at once if the player wants this, or if items of
+    this type can't be kept. Otherwise the player keeps them. If the items can't be used now, the request is refused,
+    and the player gets the price back."""
     item = item_type(game, sent.TypeId)
     if item.Price is None or item.SaleProhibited:
         raise Refusal(ITEM_TYPE_NOT_FOUND, "This item is not for sale")
-    # The client uses several items in one step only if they contain construction blocks.
+    # The client uses several items in one step only if they contain construction blocks (`ConstructionPointsData`).
     can_use_several_at_once = item.ConstructionPointsData is not None
     if sent.Count < 1 or (sent.Activate and sent.Count > 1 and not can_use_several_at_once):
         raise Refusal(WRONG_TROOPS_COUNT, "Cannot buy this many at once")
@@ -120,8 +121,8 @@ def open_gem_chests(game: Game, rules: ChestData, count: int) -> list[SceneObjec
 
 
 def read_scroll(game: Game, scroll: BlackMarketItem) -> UserGeneralInfo:
-    """Uses a scroll, which gives the player a random general of the lowest level. During the event about scrolls, one
-    in every few scrolls is certain to bring a general of the best rarity. If the map has no monster for the generals to
+    """Uses a scroll, which gives the player a random general of the lowest level. During the event about scrolls, a
+    general of the best rarity is certain after a fixed number of scrolls. If the map has no monster for the generals to
     fight, one appears."""
     generals = game.data.GeneralsData
     kinds = game.configuration.data.GeneralsData.GeneralTypeInfos

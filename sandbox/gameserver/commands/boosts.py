@@ -155,8 +155,7 @@ def pay_screws(game: Game, building: ExternalBuilding, work: ConstructionObjInfo
 
 def use_time_items(game: Game, sent: BuyBoostInput) -> int:
     """Takes items from the player that shorten a construction or similar work. Returns the time in milliseconds that
-    they save. Refuses items that shorten nothing, or that shorten only the training of troops if the boost is for
-    another work."""
+    they save. Refuses items that shorten nothing. Items for the training of troops are refused for any other work."""
     item, count = item_type(game, sent.BlackMarketItemId), sent.ItemCount or 1
     if item.BoostData is None:
         raise Refusal(BOOST_FOR_TROOPS_ONLY, "This item is applicable only for troops")
@@ -180,8 +179,8 @@ def shorten(game: Game, work: ConstructionObjInfo, by: int) -> bool:
 
 
 def boost_daily(game: Game, sent: BuyBoostInput) -> BuyBoostOutput:
-    """Finishes a daily quest sooner, with items or at once for gold. The player has nothing to do for a daily quest: it
-    is complete at its deadline."""
+    """Finishes a daily quest sooner, with items or at once for gold. A daily quest asks for nothing but time: it is
+    complete at its deadline."""
     state = game.data.QuestData.OpenedStates.find(QuestId=sent.ObjectId, StateId=IN_PROGRESS)
     if state is None or state.TimeDeadline is None or state.TimeStarted is None:
         raise Refusal(NOT_CONSTRUCTING, "Quest not found or not in progress")
@@ -221,8 +220,8 @@ def boost_training(game: Game, sent: BuyBoostInput) -> BuyBoostOutput:
     for order in orders:
         order.ConstructionInfo.ConstructionFinishTime = game.now
         order.FinishAll = True
-        # normalize() finishes this order and starts the next one, which gets its usual finish time. Only then can the
-        # loop change the finish time of the next order.
+        # normalize() finishes the present order, and starts the next one with its usual finish time. So normalize()
+        # must run before the loop changes the finish time of the next order.
         normalize(game)
     return BuyBoostOutput(Price=resources_of(cost))
 
@@ -251,7 +250,8 @@ def train_sooner(game: Game, order: TroopsOrder, ticks: int) -> int | None:
     order.PendingCount -= trained
     must_claim = player_claims_troops(game)
     if is_order_finished:
-        # The order disappears, so the player also gets the troops that were waiting there to be claimed.
+        # The finished order disappears. If the player must claim trained troops, some of them can still be in this
+        # order. The player gets them now, too.
         add_troops(game, order.TypeId, order.TotalCount if must_claim else trained)
         start_next_order(game, order, now)
         return remaining_ticks
@@ -264,7 +264,8 @@ def train_sooner(game: Game, order: TroopsOrder, ticks: int) -> int | None:
 
 
 def boost_mining(game: Game, sent: BuyBoostInput) -> BuyBoostOutput:
-    """Sells a boost that raises the production of one resource for some time."""
+    """Sells a boost that raises the production of one resource for some time. Also saves whether the player wants to
+    renew boosts when they end."""
     kind = game.configuration.data.ResourceMiningBoostTypes.find(
         BoostTypeId=sent.TypeId, Percentage=sent.ResourceBoostPercentage)
     if kind is None or sent.BlackMarketItemId is not None:

@@ -177,8 +177,8 @@ def buy_worker(game: Game) -> WorkerOutput:
     cost = prices[construction.ConstructionWorkersCount - 1]  # The list begins with the price of the second worker.
     charge_player(game, amounts(cost))
     construction.ConstructionWorkersCount += 1
-    # Without this feature, permanent and temporary workers share one limit. If there are too many workers now, a
-    # temporary one leaves.
+    # Without the feature "separated_construction_workers", permanent and temporary workers share one limit. If there
+    # are too many workers now, a temporary one leaves.
     hired = construction.AdditionalWorkersExpireDateTimes
     is_over_limit = len(hired) + construction.ConstructionWorkersCount > len(prices) + 1
     if not game.has_feature("separated_construction_workers") and is_over_limit:

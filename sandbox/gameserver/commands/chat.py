@@ -16,8 +16,8 @@ LONGEST_MESSAGE = 1024
 
 
 def refresh_chat(game: Game, sent: ChatRefreshRequest | None) -> ChatRefreshResponse | None:
-    """Returns the messages that the client doesn't know yet, in the rooms that it asks for. Returns None if it asks for
-    none. The room of the support chat also has data about the support agent."""
+    """Returns the messages that the client doesn't know yet, in the rooms that the request names. Returns None if there
+    is no request. The room of the support chat also has data about the support agent."""
     if sent is None:
         return None
     # A client that has just started doesn't know the session yet, so it gets all messages.

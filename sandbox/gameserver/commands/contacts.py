@@ -27,16 +27,16 @@ def find_contact(game: Game, user_id: int) -> UserContactItem:
 
 @action("UserContactManager.AddOrMoveContact", ContactInput)
 def add_or_move_contact(game: Game, sent: ContactInput) -> None:
-    """Adds a contact, or moves an existing one to another group. For players who aren't contacts, the server has tables
-    with the latest interactions. The entry about this player moves from there to the new contact."""
+    """Adds a contact, or moves an existing one to another group. The server also records the latest interactions with
+    players who aren't contacts. When such a player becomes a contact, their record moves to the new contact."""
     data = game.data.KnownUsersData.ContactData
     contact = data.Contacts.find(UserId=sent.UserId)
     if contact is not None:
         contact.GroupId = sent.GroupId
         return
     kind, date, won = take_interaction(data, sent.UserId)
-    # `UserWon` and the two lists of losses are ring buffers with the results of the latest battles. Index 0 has the
-    # result of the last interaction, which is None if it was no battle. So the next battle is written to index 1.
+    # `UserWon` and the two lists of losses are ring buffers for the results of battles. Index 0 has the result of the
+    # last interaction, or None if it was no battle. The next battle is written to index 1.
     size = game.world["ContactHistorySize"]
     data.Contacts.append(UserContactItem(
         UserId=sent.UserId, GroupId=sent.GroupId, InteractionTypeId=kind, InteractionDate=date,
@@ -61,7 +61,7 @@ def take_interaction(data: UserContactData, user_id: int) -> tuple[int, int, Any
 @action("UserContactManager.RemoveContact", ContactInput)
 def remove_contact(game: Game, sent: ContactInput) -> None:
     """Removes a contact. The latest interaction with this player moves to the table for players who aren't contacts,
-    where it replaces the oldest one."""
+    and replaces the oldest entry in the table."""
     data = game.data.KnownUsersData.ContactData
     contact = find_contact(game, sent.UserId)
     data.Contacts.remove(contact)
@@ -126,8 +126,8 @@ def add_clan_member(game: Game, user_id: int, state: int) -> None:
 
 @action("Clan.Invite", int)
 def invite_to_clan(game: Game, user_id: int) -> None:
-    """Invites another player to the clan, which is the list of the player's personal allies. They can belong to other
-    alliances. If the other player has already invited this player, they become allies at once."""
+    """Invites another player to the clan, which is the list of the player's personal allies. The allies can belong to
+    other alliances. If the player already has an invitation from the other player, the two become allies at once."""
     if user_note(game, user_id) is None:
         raise Refusal(OBJECT_NOT_FOUND, "Invited user not found.")
     invitation_from_them = game.data.ClanData.Invitations.find(InviterUserId=user_id)
@@ -151,7 +151,7 @@ def accept_clan_invitation(game: Game, user_id: int) -> None:
 
 @action("Clan.Cancel", int)
 def remove_from_clan(game: Game, user_id: int) -> None:
-    """Removes another player from the clan, and declines the invitation from this player."""
+    """Removes another player from the clan. If that player has invited the player, declines the invitation."""
     member = game.data.ClanData.Members.find(UserId=user_id)
     if member is not None:
         game.data.ClanData.Members.remove(member)

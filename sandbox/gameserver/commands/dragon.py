@@ -160,7 +160,7 @@ def activate_abilities(game: Game) -> ActivateAbilitiesOutput:
 
 def apply_abilities(game: Game, infos: dict[int, AbilityTypeLevelInfo], hours: float) -> ActivateAbilitiesOutput:
     """Gives the player the resources and troops of the dragon's abilities, and starts their effects for `hours`.
-    Returns all of them."""
+    Returns the resources, troops and effects."""
     resources, effects = no_resources(), []
     troops: dict[int, int] = {}
     for type_id, info in infos.items():
@@ -203,9 +203,9 @@ def buy_hits(game: Game) -> None:
 
 @action("Dragon.RefreshMonster")
 def refresh_monster(game: Game) -> DragonRefreshMonsterOutput:
-    """Gives the dragon new hits after its rest, and replaces a killed monster by the next one. A monster is killed when
-    all hits in its `MonsterHitsList` are used. The answer has this list only for a new monster. `HitsCount` is how many
-    hits the dragon has left before its next rest."""
+    """Gives the dragon new hits after its rest, and replaces a killed monster by the next one. `HitsCount` is how many
+    hits the dragon has left before its next rest. `MonsterHitsList` has all hits that are needed to kill the monster.
+    The answer has this list only for a new monster."""
     dragon = game.data.DragonData
     if dragon.HitsCount < 1:
         rest_or_wake(game)

@@ -44,9 +44,9 @@ def apply_piggyback(game: Game, sent: RequestDto) -> None:
 
 def collect_finds(game: Game, sent: RequestDto) -> Callable[[], None]:
     """Gives the player the resources and boxes that they have collected since the last request. This happens before the
-    request, because the player may pay with them. If the request is refused, the client reports everything again. So
-    the caller must then call the returned function, which takes the content of the boxes back. Resources from clicks on
-    buildings stay, because the server recognizes a repeated click by its id and skips it."""
+    request, because the player may pay with them. If the request is refused, the client reports everything again. The
+    caller must then call the returned function, which undoes the opening of the boxes. Collected resources of buildings
+    stay, because the server recognizes a repeated click on a building by its id and skips it."""
     data = game.data
     for click in sent.ClickedResourceBuildingIds:
         if click.ClickId <= data.Sector.LastResourceBuildingClickId:
@@ -72,7 +72,7 @@ def collect_finds(game: Game, sent: RequestDto) -> Callable[[], None]:
 
 def hit_monster(game: Game, count: int) -> Callable[[], None]:
     """Applies the hits on the dragon's monster that the player has made since the last request. Returns a function that
-    takes them back if the request is refused, because the client then sends them again."""
+    undoes the hits. The caller must call it if the request is refused, because the client then sends the hits again."""
     before = game.data.DragonData
     if not count or not before:
         return lambda: None

@@ -100,7 +100,8 @@ def upgrade_external_building(game: Game, sent: ExternalBuildingInput) -> Constr
 
 @action("DeployExternalBuilding", DeployExternalBuildingInput)
 def deploy_external_building(game: Game, sent: DeployExternalBuildingInput) -> None:
-    """Moves a building from the storage to a position on the map. The building works only after some time."""
+    """Moves a building from the storage to a position on the map. The building needs some time before it works
+    there."""
     building = find_external_building(game, sent.BuildingId)
     check_building_place(game, sent.MapPos)
     if building.SlotId is not None:

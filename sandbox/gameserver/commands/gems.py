@@ -71,8 +71,8 @@ def take_out(game: Game, gem: SceneObject, keep: bool) -> None:
 
 @action("RemoveGem", RemoveGemInput)
 def remove_gem(game: Game, sent: RemoveGemInput) -> None:
-    """Removes a gem from its slot with an item, which keeps the gem whole. Each type of item works only for some levels
-    of gems."""
+    """Takes a gem out of its slot. This uses up an item, but the player keeps the gem. Each type of item works only for
+    some levels of gems."""
     removal = item_type(game, sent.ItemId).GemRemovalData
     gem = find_gem(game.data.GemData.ActiveGems, sent.GemId)
     if not removal or not removal.GemLevelFrom <= level_of(gem) <= removal.GemLevelTo:

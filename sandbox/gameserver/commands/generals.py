@@ -114,8 +114,8 @@ def remove_generals(game: Game, victims: list[UserGeneralInfo]) -> None:
 
 @action("FeedGeneral", FeedGeneralInput)
 def feed_general(game: Game, sent: FeedGeneralInput) -> None:
-    """Gives a general, the predator, experience for a price in resources. This uses up other generals, the victims.
-    Their ranks decide how much experience they bring, and the price."""
+    """Gives a general, the predator, experience. This costs resources, and uses up other generals, the victims. The
+    ranks of the victims decide the experience and the price."""
     victims = chosen_victims(game, sent)
     predator = require_alive(general_at_home(game, sent.PredatorId))
     if predator.Level == max_level(game, predator):
@@ -253,8 +253,8 @@ def buy_energy(game: Game) -> None:
 
 @query("GetGeneralParameters_User", GeneralsByUserInput)
 def generals_of_others(game: Game, sent: GeneralsByUserInput) -> GetGeneralsByUserOutput:
-    """Returns the generals of the players in `sent.GeneralIdsByUser`, for each unit on the player's map. The answer has
-    the generals who lead the unit, and those of other players who support it."""
+    """Returns which generals of the players in `sent.GeneralIdsByUser` are with the units on the player's map. For each
+    unit, the answer has the generals of its owner, and those of other players who support it."""
     wanted = dict(sent.GeneralIdsByUser.items())
 
     def generals_in_wire_form(owner: int) -> list[Any]:

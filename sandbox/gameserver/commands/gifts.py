@@ -48,8 +48,8 @@ def receive_gift_requests(game: Game, sent: InitializeGiftsInput) -> InitializeG
 
 @action("AcceptFreeGifts", AcceptGiftsInput)
 def accept_gifts(game: Game, sent: AcceptGiftsInput) -> AcceptFreeGiftsOutput:
-    """Gives the player the resources of friends' gifts. The player can accept only some gifts in a day, and the others
-    stay."""
+    """Gives the player the resources of friends' gifts. The player can accept only a limited number of gifts in a day.
+    The remaining gifts can be accepted later."""
     gift_data = make_gift_data(game)
     for request in sent.RequestIds.raw:
         # A request id ends with "_" and the receiver's id. The part before it is enough to find the gift.
@@ -60,8 +60,7 @@ def accept_gifts(game: Game, sent: AcceptGiftsInput) -> AcceptFreeGiftsOutput:
             gift_data.Gifts.remove(found)
             gift_data.AcceptedToday += 1
             add_resources(game, amounts(found.Resources))
-    # `RemoveOnClient` is false, so the client ignores `RemovedRequestIds`. If it used them, it would also close these
-    # requests in the social network.
+    # If `RemoveOnClient` was true, the client would also close these requests in the social network.
     return AcceptFreeGiftsOutput(RemovedRequestIds=sent.RequestIds, Account=game.data.Account, RemoveOnClient=False)
 
 
@@ -143,8 +142,8 @@ def look_into_chest(game: Game) -> CalculateRewardOutput:
 
 @action("ClaimReward")
 def take_chest_content(game: Game) -> ClaimSessionChestRewardOutput:
-    """Gives the player the resources from the chest that the player has looked into. The next chest opens an hour
-    later."""
+    """Gives the player the resources from the chest. The player must have looked into the chest before. The next chest
+    opens an hour later."""
     chest = game.data.SessionChestData
     if chest.AvailableChestReward is None:
         raise Refusal(OBJECT_NOT_FOUND, "Nobody has looked into the chest")

@@ -81,7 +81,7 @@ def resurrect(game: Game, sent: ResurrectionInput) -> PriceOutput:
 @action("StartHealing", StartHealingInput)
 def start_healing(game: Game, sent: StartHealingInput) -> StartHealingOutput:
     """Adds wounded troops to the healing queue, or heals them at once for gold. Only the first entry of the queue is
-    healed at a time. Returns the entry whose healing starts now, or nothing if another one is in progress."""
+    healed at a time. If its healing starts now, the answer contains this entry."""
     troops, army = counts_of(sent.Troops), game.data.TroopsData
     check_losses(game, troops, HEALABLE_LOSSES)
     if not sent.Instant:
@@ -138,9 +138,9 @@ def give_up_healing(game: Game, sent: TroopsTypesInput) -> RemoveHealingOutput:
     troops = {kind: wounded[kind] for kind in sent.TroopsTypes if kind in wounded}
     take_losses(game, troops, HEALABLE_LOSSES)
     kits = game.data.ResurrectionData.ResurrectionKits
-    # The client has one record for all troops that the player gives up in the same second. So the new record replaces
-    # an earlier one of this second, and takes over its troops. Records of fights against players stay separate, because
-    # an insurance may still pay for these losses.
+    # The client has one record for all troops that the player gives up in the same second. So if there already is such
+    # a record, the new one replaces it and also contains its troops. Records of fights against players stay separate,
+    # because an insurance may still pay for these losses.
     former = next((kit for kit in loss_records(game, PAID_LOSSES) if kit.LossesDate == now and not kit.IsPvP), None)
     if former is not None:
         kits.remove(former)

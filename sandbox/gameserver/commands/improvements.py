@@ -93,7 +93,7 @@ def contacts_boost(game: Game, sent: KindOfBoostInput) -> ExtraFavoriteUsersBoos
 
 @action("BlackMarket.BuyExtraFavoriteUsers", KindOfBoostInput)
 def add_room_for_favorites(game: Game, sent: KindOfBoostInput) -> None:
-    """Buys places for more favorite players, up to a maximum."""
+    """Sells places for more favorite players, up to a maximum."""
     boost, data = contacts_boost(game, sent), game.data.KnownUsersData
     bought = data.ExtraFavoriteUsersCount or 0
     maximum = game.configuration.data.KnownUsersData.MaxExtraFavoriteUsersLimit or 0

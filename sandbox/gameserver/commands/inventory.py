@@ -57,8 +57,8 @@ def start(game: Game, item: SceneObject, seconds: float, is_destruction: bool) -
 @action("MoveInventoryItemFromActiveSlot", MoveInventoryItemInput)
 @action("MoveInventoryItemToStorageSlot", MoveInventoryItemInput)
 def move_item(game: Game, sent: MoveInventoryItemInput) -> None:
-    """Moves an item of the hero to a slot, which must be free and unlocked. The slot can be in the storage, or one in
-    which the hero wears the item."""
+    """Moves an item of the hero to a slot, which must be free and unlocked. Some slots are in the storage. The hero
+    wears the items in the others."""
     item = find_inventory_item(game, sent.InventoryItemId)
     slot_id = sent.TargetInventorySlotId
     slot = game.data.InventoryData.InventorySlotsById.get(slot_id)
@@ -153,8 +153,8 @@ def key_for(game: Game, info: InventoryItemTypeInfo) -> BlackMarketItem:
 
 @action("UnsealInventoryItem", InventoryItemInput)
 def unseal_item(game: Game, sent: InventoryItemInput) -> UnsealInventoryItemOutput:
-    """Opens a sealed item of the hero with a key. The type of a sealed item isn't known before. The player gets the
-    type that they have fewest of, among all types with the rarity and the tier of the item."""
+    """Opens a sealed item of the hero with a key. Only now is the type of the item chosen: among all types with its
+    rarity and tier, the one that the player has fewest of."""
     item = find_inventory_item(game, sent.InventoryItemId)
     inventory = game.data.InventoryData
     sealed = inventory.SealedItemDataById.get(sent.InventoryItemId)

@@ -66,8 +66,8 @@ def cancel_march(game: Game, sent: UnitCancelInput) -> None:
 
 
 def undo_departure(game: Game, unit: Unit) -> None:
-    """Undoes what the departure of a unit has counted or used up, because the player has called the unit back: the
-    statistics, a caravan or robbery of the day, and one use of an effect for more loot."""
+    """Undoes what was counted at the departure of a unit, because the player has called the unit back. This concerns
+    the statistics, the daily limits for caravans and robberies, and the uses of an effect for more loot."""
     payload = unit.TroopsPayload
     is_to_others = unit.TargetTypeId == MapObjectTypeId.UserOrLocation
     if payload is None:  # The unit is a caravan.
@@ -84,8 +84,8 @@ def undo_departure(game: Game, unit: Unit) -> None:
 
 @action("ReturnAllUnits", UnitIdsInput)
 def return_all(game: Game, sent: UnitIdsInput) -> UnitReturnAllOutput:
-    """Sends the player's units home that stay with other players or at locations, as far as the request names them.
-    Refuses the request if there are none."""
+    """Sends home the units that the request names. They must be units of the player that stay with other players or at
+    locations. Refuses the request if there are none."""
     wanted, me = set(sent.UnitIds.raw), game.user.Id
     stationed_units = [unit for unit in game.data.WorldData.Units
                        if unit.UnitId in wanted and unit.OwnerUserId == me and unit.TargetUserId != me
@@ -156,7 +156,7 @@ def boost_return(game: Game, sent: UnitReturnBoostInput) -> UnitReturnOutput:
 
 @action("UnitManager.ApplyMovementBoost", MovementBoostInput)
 def boost_march(game: Game, sent: MovementBoostInput) -> MovementBoostOutput:
-    """Shortens the remaining time of a march to a part of it. This uses up an item. A march that the enemy can't see
+    """Shortens the remaining time of a march by a percentage. This uses up an item. A march that the enemy can't see
     yet also becomes visible earlier."""
     unit = find_own_unit(game, sent.UnitId)
     boost = item_type(game, sent.BoostId).BoostData

@@ -31,8 +31,8 @@ from ..timed_events import TimedEvent, background_event_source, event_source
 from ..times import DAY_MS, MINUTE_MS
 from .registry import action, query, refreshing_action
 
-# In the tour through the city of the future, the PrototypeId of a quest is FUTURE_CITY + the number of its step. In the
-# step ABILITIES_LESSON, the server sends a battle report, which the player has to open.
+# Each step of the tour through the city of the future is a quest. Its PrototypeId is FUTURE_CITY + the number of the
+# step. In the step ABILITIES_LESSON, the player has to open a battle report, which the server sends.
 FUTURE_CITY, ABILITIES_LESSON = 390_000, 8
 
 
@@ -165,16 +165,14 @@ def open_next_quest(game: Game, closed: int | None) -> None:
     """Opens the quest that follows the closed quest in the story. `closed` is the id of the closed quest, or None if
     the player has just opened the city of the future."""
     now, opened_early = game.now, game.state.StoryQuests
-    # The story is a chain of quests. The quests in `opened_early` were opened before their turn. If the closed quest is
-    # one of them, no other quest opens. If the next quest is one of them, the story skips it, because the player
-    # already has it or has closed it.
+    # The story is a chain of quests. The quests in `opened_early` were opened before their turn. When the player closes
+    # such a quest, no other quest opens. When the story reaches such a quest, it continues with the next one.
     following = None if closed in opened_early else game.world.next_quest(closed, now)
     if following and following.QuestId in opened_early:
         following = game.world.next_quest(following.QuestId, now)
     if following is None:
         # No quest follows yet, but a later version of the game can add one after `closed`. So `closed` is stored, and
-        # open_new_quests() can then open the new quest. Quests that were opened before their turn are stored too, but
-        # open_new_quests() ignores them.
+        # open_new_quests() can then open the new quest.
         if closed is not None and closed not in game.state.StoryEnds:
             game.state.StoryEnds.append(closed)
         return
@@ -188,8 +186,8 @@ def open_next_quest(game: Game, closed: int | None) -> None:
     game.data.QuestData.OpenedStates.append(following)
     game.data.QuestData.LastQuestId = following.QuestId
     if following.PrototypeId == FUTURE_CITY + ABILITIES_LESSON:
-        # The quest asks the player to open a battle report. The client would open an unread report by itself, so this
-        # one is marked as read.
+        # The quest asks the player to open this battle report. It is marked as read, because the client would open an
+        # unread report by itself.
         mark_read(game, [send_report(game, lesson(game))])
     game.refresh_client()
 
@@ -214,9 +212,10 @@ def rewards(game: Game, state: QuestState, chosen: list[int]) -> list[UserPrize]
 
 
 def prizes_for_points(quest: Quest, points: int, chosen: list[int]) -> list[UserPrize]:
-    """Returns the prizes for the player's points in a tournament. The tournament has lists of steps. A step is a number
-    of points, and has one or more prizes. From each list, the player gets one prize of the highest step that they have
-    reached: the chosen one, or else the first. More points can also multiply the prizes."""
+    """Returns the prizes for the player's points in a tournament. The tournament has one or more lists of steps, such
+    as 100 and 500 points, and each step has one or more prizes. From each list, the player gets one prize of the
+    highest step that they have reached: the chosen prize, or else the first. More points can also multiply the
+    prizes."""
     scale = quest.TournamentPointsToBonusCoeff
     multiplier = max((value for step, value in scale.Items.items() if step <= points), default=1.0) if scale else 1.0
     found = []
@@ -231,8 +230,8 @@ def prizes_for_points(quest: Quest, points: int, chosen: list[int]) -> list[User
 
 def alliance_rewards(game: Game, quest: Quest, tournament: QuestCompletionTournament) -> list[UserPrize]:
     """Returns the player's prizes for the success of the alliance in a tournament. The alliance's points bring a prize
-    only if the player has contributed enough of them. The alliance's place brings further prizes, and so do the
-    player's places in the group and among all players."""
+    only if the player has contributed enough of them. There are further prizes for the alliance's place, for the
+    player's place in a group of players, and for the player's place among the players of all leagues."""
     found = []
     if gets_award(game, tournament) and tournament.AllianceUserPoints >= quest.UserRequiredPoints:
         for scale in quest.TournamentAlliancePointsBonuses:
@@ -352,7 +351,8 @@ def renew_packs(game: Game, now: int) -> None:
                 quests.OpenedStates.remove(state)
         groups = [group for group in groups if group is not former]
         groups.append(open_pack(game, pack, former.CycleIndex + 1 if former else 0, now))
-    # The screen shows the first pack that has something to do. The daily pack has the lowest id, so it comes first.
+    # The client first shows the first pack in this list that has an open quest. The daily pack has the lowest id, so it
+    # comes first.
     quests.PeriodicData = UserPeriodicQuestData(Groups=sorted(groups, key=lambda group: group.GroupId))
 
 
@@ -407,7 +407,7 @@ def levels_to_learn(game: Game, prototype: int) -> float:
         levels_now = [(each.TypeId, level_of(each)) for each in (data.SkillData.Skills if data.SkillData else ())]
     else:
         return inf
-    # Leave out types of the saved game that no longer exist.
+    # A saved game can still have technologies or skills that no longer exist. Leave them out.
     return sum(levels.values()) - sum(level for type_id, level in levels_now if type_id in levels)
 
 

@@ -31,8 +31,9 @@ from .registry import query
 ALLIANCE_RATINGS = range(10, 16)  # the numbers of the ratings of alliances
 INFLUENCE, TERRITORY = 14, 15
 BEST_OF_WEEK = "You were one of last week's best players, Commander. Your reward is waiting in your base."
-# Each rating of a tournament has a number: the PrototypeId of the tournament, followed by the digits of the league or
-# the alliance. For ratings of alliances, ALLIANCE_LEAGUES is added.
+# The client finds each rating of a tournament by a number, which begins with the PrototypeId of the tournament. For
+# example, the players of league 2 in the tournament 71 have the number 7102. For ratings of alliances, ALLIANCE_LEAGUES
+# is added.
 ALLIANCE_LEAGUES = 2_000_000_000
 
 
@@ -93,8 +94,8 @@ def reward_week(game: Game, now: int) -> None:
 
 @query("Rating.GetTop", RatingTopInput)
 def get_top(game: Game, sent: RatingTopInput) -> GetRatingTopOutput:
-    """Returns a page of a rating. The client names the last player or alliance that it has, and the page begins after
-    this one. If the rating doesn't have them, the page begins at the top."""
+    """Returns a page of a rating. The request names the last player or alliance that the client already has, and the
+    page begins with the next one. If the rating doesn't contain this player or alliance, the page begins at the top."""
     rows = rating_rows(game, sent.RatingType, sent.RatingPeriod)
     ids = [row.EntityId for row in rows]
     start = ids.index(sent.EntityId) + 1 if sent.EntityId in ids else 0

@@ -65,7 +65,8 @@ def tell_of_city(game: Game) -> None:
 
 
 def changes_of_city(known: LocationCityData, city: LocationCityData, note: LocationNote) -> list[AllianceNotification]:
-    """Returns the news for the members about the changes of the alliance's city, which was as in `known` before."""
+    """Returns the news for the members about the changes of the alliance's city. `known` is the former state of the
+    city, and `city` the present one."""
     # The general news that the city has changed comes last, so all other news is inserted before it.
     events = [AllianceNotification(Type=CITY_CHANGED)]
     if city.Level > known.Level:

@@ -88,7 +88,8 @@ class Action(Command):
         if self.changes:
             game.raise_revision()
             normalize(game)
-            # If the revision has risen by more than one, there were changes that the client can't compute.
+            # The command itself raises the revision by one. If the revision has risen by more, there were changes that
+            # the client can't compute.
             is_client_current = is_client_current and game.data.Revision == revision_before + 1
             game.finished_with_gold.clear()
         # Each of these functions returns true if it has changed something. The client doesn't compute these changes, so

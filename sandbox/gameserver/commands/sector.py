@@ -96,9 +96,9 @@ def set_character_and_avatar(game: Game, sent: CharacterInput) -> None:
 
 def change_character(game: Game, character_id: int, replaces_deleted_avatar: bool) -> None:
     """Changes the player's character, which gives the player bonuses. This uses up an item. Each avatar is for some
-    characters. If the player's avatar isn't for the new character, it is replaced by the first avatar for this
-    character. An avatar that the game no longer has is replaced only if `replaces_deleted_avatar` is true. The client
-    sends this parameter, so that both sides choose the same avatar."""
+    characters. If the player's avatar isn't for the new character, the first fitting avatar replaces it. An avatar that
+    the game no longer has stays, unless `replaces_deleted_avatar` is true. The client decides this, so that both sides
+    choose the same avatar."""
     if game.configuration.data.CharacterData.Characters.find(Id=character_id) is None:
         raise Refusal(OBJECT_TYPE_NOT_FOUND, "There is no such character")
     take_items(game, CHOOSING_CHARACTER, 1)

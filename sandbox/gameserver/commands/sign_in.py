@@ -25,7 +25,7 @@ from .registry import COMMANDS, SignIn, plain, query
 
 
 LAST_LESSON = 11  # the last step of the tutorial
-# The parameter with which the client shows the daily prize.
+# This sign-in parameter makes the client show the daily prize.
 SHOWS_PRIZE = 'promotion_offer_auto_open_settings:{"l":1,"f":{"5":0}}'
 
 

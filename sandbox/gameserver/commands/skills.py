@@ -127,8 +127,9 @@ def wisdom_level(game: Game, skill_id: int) -> int:
 
 
 def require_learnable(game: Game, skill_id: int) -> tuple[UserWisdomSkillsData, int]:
-    """Returns the player's wisdom and the level of a wisdom skill. Refuses the request if the skill is active already.
-    The player must also have an active skill of the level below, except for the lowest levels."""
+    """Returns the record of the player's wisdom skills, and the level of the skill `skill_id`. Refuses the request if
+    this skill is already active. Except for the lowest levels, the player must also have an active skill of the level
+    below."""
     wisdom_data, level = game.data.WisdomSkillsData, wisdom_level(game, skill_id)
     if not wisdom_data:
         raise Refusal(SKILL_NOT_FOUND, "The player has no wisdom")
@@ -152,8 +153,8 @@ def activate_wisdom(game: Game, sent: WisdomSkillInput) -> None:
 
 @action("BuyWisdomSkill", WisdomSkillInput)
 def buy_wisdom(game: Game, sent: WisdomSkillInput) -> None:
-    """Buys a wisdom skill of a level that the player hasn't reached yet. For each reached level, the player gets one
-    skill for free, so this skill isn't for sale. With the feature "ws_sell2abl_enabled", the player can also buy a
+    """Buys a wisdom skill of a level that the player hasn't reached yet. On each reached level, the player can have one
+    skill for free, so these skills aren't for sale. With the feature "ws_sell2abl_enabled", the player can also buy a
     second skill of a level."""
     wisdom_data, level = require_learnable(game, sent.SkillId)
     is_second_of_level = game.has_feature("ws_sell2abl_enabled") and level in [

@@ -188,10 +188,10 @@ def check_offer(offered: list[float]) -> None:
 
 @action("ContributeResources", ContributeResourcesInput)
 def contribute_to_tower(game: Game, sent: ContributeResourcesInput) -> Resources:
-    """Pays for the next level of a tower, and returns the resources that the tower has taken. Gold finishes the level
-    at once, even during an upgrade. If the gold isn't enough, the tower takes none. Other resources are collected until
-    the price is complete. Then the upgrade can start. During an upgrade, the tower takes no such resources. Each offer
-    of them counts towards the daily limit, even if the tower takes nothing."""
+    """Pays for the next level of a tower, and returns the resources that the tower has taken. With gold, the player
+    must pay the whole price. The level is then finished at once, even during an upgrade. Other resources are collected
+    until the price is complete, and then the upgrade can start. During an upgrade, the tower takes none of them. Offers
+    without gold count towards the daily limit, even if the tower takes nothing."""
     note, tower = require_tower(game, sent.TowerId)
     offered, rules = amounts(sent.Resources), game.configuration.data.TowerData
     check_offer(offered)
@@ -225,8 +225,8 @@ def contribute_to_tower(game: Game, sent: ContributeResourcesInput) -> Resources
 
 def next_fortification(game: Game, tower: LocationTowerData,
                        kind: int) -> tuple[TowerFortification, TowerFortificationLevelInfo]:
-    """Returns a tower's fortification of this type and the price and requirements of its next level. Refuses the
-    request if there is no higher level, or if the tower or its other fortifications have too low levels."""
+    """Returns a tower's fortification of this type, and the price and requirements of its next level. Refuses the
+    request if there is no higher level, or if the levels of the tower or its other fortifications are too low."""
     fortification = fortifications(tower).find(TypeId=kind)
     if fortification is None:
         fortification = TowerFortification(TypeId=kind, Level=0, Resources=Resources())
@@ -268,7 +268,6 @@ def contribute_fortification(game: Game, sent: ContributeFortificationInput) -> 
         return resources_of(taken)
     if any(taken):
         fill(game, fortification, taken)
-    # Only one fortification of a tower can be upgraded at a time.
     is_any_running = any(each.FinishUpgradeTime is not None for each in fortifications(tower))
     if sent.StartUpgrade and not is_any_running and is_full(fortification, price):
         fortification.StartUpgradeTime = game.now
@@ -338,8 +337,8 @@ def mutate_troops(game: Game, sent: MutationInput) -> MutateTroopsOutput:
     mutants = {kind: mutant_of(game, tower, kind) for kind in wanted}
     if stationed is None or not wanted or None in mutants.values():
         raise Refusal(UNIT_NOT_FOUND, "Nobody there can be changed")
-    # `Antigen` is how much a single soldier changes the tower's antigen. A mutation uses up antigen, so `Antigen` is
-    # negative here, and `spent` is positive.
+    # The `Antigen` of a type of troops is how much one soldier changes the antigen of the tower. A mutation uses up
+    # antigen, so this number is negative, and `spent` is positive.
     spent = -sum(number * troops_level(game, kind).Antigen for kind, number in wanted.items())
     if spent > tower.Antigen:
         raise Refusal(INVALID_OFFER, "Not enough antigen")
@@ -354,8 +353,8 @@ def mutate_troops(game: Game, sent: MutationInput) -> MutateTroopsOutput:
 
 @query("SendAntigen", AntigenInput)
 def send_antigen(game: Game, sent: AntigenInput) -> SendAntigenOutput:
-    """Moves antigen from one tower of the alliance to another. A part of it is lost. This part grows with the distance,
-    and if the other tower has a higher level. Over very long distances, nothing arrives."""
+    """Moves antigen from one tower of the alliance to another. A part of it is lost. More is lost over longer
+    distances, and if the other tower has a higher level. Over very long distances, nothing arrives."""
     source_note, source = require_tower(game, sent.SourceTowerId)
     target_note, target = require_tower(game, sent.DestinationTowerId)
     if not 0 < sent.Antigen <= source.Antigen or source_note.Id == target_note.Id:
@@ -401,8 +400,8 @@ def return_attackers(game: Game, sent: TowerIdInput) -> None:
     note, _ = require_tower(game, sent.TowerId)
     rights = game.alliance.AllianceData.TowerData
     require_return_permission(game, rights.MembersPermittedToReturnTowerTroops if rights else ())
-    # The ally's troops in the tower aren't saved, but computed by allies_at(). For a day from now, allies_at() leaves
-    # out those that can only attack.
+    # The ally's troops in the tower aren't saved, but computed by allies_at(). For a day after this time, it leaves out
+    # troops that can only attack.
     game.state.AttackersSentHome[str(note.Id)] = game.now
     note.Revision += 1
     game.save_soon()

@@ -77,8 +77,8 @@ def earn_alliance_points(game: Game, kind: SceneObjectType, number: int) -> None
 
 
 def add_orders(game: Game, kind: SceneObjectType, number: int, queue_index: int | None) -> int | None:
-    """Adds troops to a training queue. They fill up the last order if it has room. Troops that don't fit into it get
-    new orders. If the queue was empty, the first order starts at once, and the function returns the time when its first
+    """Adds troops to a training queue. They first fill up the last order. For the remaining troops, new orders are
+    created. If the queue was empty, the first order starts at once, and the function returns the time when its first
     unit is ready. If the queue wasn't empty, it returns None."""
     add_quest_points(game, Periodic.TroopsOrdered, number)
     factory = game.data.TroopsData.TroopsFactory
@@ -117,9 +117,9 @@ def order_with_room(game: Game, kind: SceneObjectType, group: list[TroopsOrder],
 
 
 def largest_order(game: Game, kind: SceneObjectType) -> float:
-    """Returns how many troops of this type fit into one order. If the player has to claim trained troops, the levels of
-    the buildings that train them decide this. For traps, a setting decides it. If the player doesn't have to claim
-    them, each group of troops has a fixed limit, and scouts have one of their own."""
+    """Returns how many troops of this type fit into one order. If the player has to claim trained troops, this depends
+    on the levels of the buildings that train them. For traps, it depends on a setting. If trained troops join the army
+    without a claim, each group of troops has a fixed limit, and scouts have their own limit."""
     info = kind.TroopsInfo
     if player_claims_troops(game):
         if info.GroupId == TroopsGroupId.Traps:

@@ -68,7 +68,7 @@ def send_unit(game: Game, sent: UnitSendInput) -> Unit:
 
 def check_army(game: Game, troops: Troops | None, bunker_troops: Troops | None, squad: GeneralsSquad | None) -> Counts:
     """Refuses the request if the player doesn't have these troops at the base and in the bunker, if a general is dead
-    or away, or if nobody would leave. Returns the sum of the troops from both places by type."""
+    or away, or if the army would be empty. Returns the sum of the troops from both places by type."""
     home = counts_of(troops)
     hidden = counts_of(bunker_troops)
     bunker = bunker_unit(game)
@@ -220,7 +220,8 @@ def send_caravan(game: Game, sent: UnitSendInput) -> Unit:
         raise Refusal(UNKNOWN, "Nobody can send less than nothing")
     check_caravan(game, sent.TargetUserId, sent.TradingPayload)
     charge_player(game, goods)
-    # The largest of the amounts decides how many caravans are needed. A part of a drawing alone needs one.
+    # The resource with the largest amount decides how many caravans are needed. A part of a drawing without resources
+    # needs one caravan.
     number_of_caravans = ceil(max(goods) / rules.CaravanCapacity) or 1
     load = TradingPayload(Resources=sent.TradingPayload.Resources, DrawingPart=sent.TradingPayload.DrawingPart,
                           NumberOfCaravans=number_of_caravans,
@@ -286,13 +287,12 @@ def recall_stationed_troops(game: Game, sent: UnitSendInput) -> Unit:
                        StatePendingDepartureBack=departure)
     note = location_note(game, sent.TargetUserId)
     if note and is_deposit(note) and note.OccupantUserId == game.user.Id:
-        # The leaving troops get their share of what has been mined until now.
         load_from_deposit(game, note, leaving, game.now)
     return leaving
 
 
 def send_guests_home(game: Game, sent: UnitSendInput) -> Unit:
-    """Sends some or all of another player's troops home that stay at the player's base."""
+    """Sends home some or all troops of another player that stay at the player's base."""
     guests = next((unit for unit in game.data.WorldData.Units
                    if unit.OwnerUserId == sent.OwnerUserId and unit.TargetUserId == game.user.Id
                    and unit.StateInTargetSector is not None and unit.CooperativeAttackId is None), None)

@@ -5,14 +5,14 @@ from __future__ import annotations
 from math import isclose
 from typing import Any, Iterator
 
-# The paths of fields that clients keep in another record. So the client's copy may lack them. A path consists of the
-# short names in the JSON.
+# The paths of fields that the client's copy may lack, because the client keeps them in another record. A path consists
+# of the short names in the JSON.
 MOVED = {".g.qd.q"}
 # Path of a list whose order doesn't matter -> key by which the list is sorted before it is compared.
 UNORDERED = {".g.ef.s": lambda effect: (effect.get("t", 0), effect.get("a", {}).get("d", 0)),
              ".g.wd.u": lambda unit: unit["i"], ".g.ebd.s": lambda slot: slot["i"], ".g.rd.o": lambda offer: offer["i"],
              ".g.aa.ah.r": lambda request: request["i"]}
-# The path of the revision. It isn't compared, because the client learns of the latest one only with its next request.
+# The path of the revision. It isn't compared, because the client gets the latest revision only with its next request.
 REVISION = ".g.r"
 
 

@@ -65,7 +65,7 @@ class Control:
             "GET clock": lambda _: self._clock(),
             "POST clock": self._set_clock,
             "POST answers/forget": lambda _: game.journal.forget_answers(),
-            # A new session ends that of the client. `and None` makes the answer empty.
+            # Starting a new session ends the client's session. `and None` makes the answer empty.
             "POST session/end": lambda _: game.start_session() and None,
             "POST authentication": self._set_authentication,
             "POST redirect": self._set_redirect,

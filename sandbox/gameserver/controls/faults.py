@@ -26,7 +26,7 @@ DEFAULTS: dict[str, Any] = {
 
 class Rule:
     def __init__(self, settings: dict[str, Any]) -> None:
-        """Creates a rule from the settings that a test has sent. Raises ValueError if there is no setting of this
+        """Creates a rule from the settings that a test has sent. Raises ValueError if one of them has an unknown
         name."""
         unknown = settings.keys() - DEFAULTS.keys()
         if unknown:
@@ -34,7 +34,8 @@ class Rule:
                              f"it has {', '.join(DEFAULTS)}")
         self.settings = DEFAULTS | settings
         self.skip: int = self.settings["Skip"]
-        # The number of requests that this rule still spoils. Without a limit, it starts at -1, so it never reaches 0.
+        # The number of requests that this rule still spoils. It starts at -1 if all requests are spoiled, so it never
+        # reaches 0.
         self.remaining_count: int = self.settings["Count"] or -1
 
     def __getitem__(self, name: str) -> Any:

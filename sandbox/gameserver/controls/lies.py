@@ -23,9 +23,9 @@ class Lies:
         self._latest_answers: dict[str, list[Any]] = {}
 
     def change(self, body: bytes, method: str, lie: int | str, signature_seed: str | None) -> bytes:
-        """Returns a wrong answer in place of the right one, with a valid signature. A text as `lie` is the path of the
-        member to leave out. A number as `lie` brings random errors, which are always the same for this number.
-        `signature_seed` is only for the signature, and is None if the answer isn't signed."""
+        """Returns a wrong answer in place of the right one, with a valid signature. If `lie` is a text, it is the path
+        of the member to leave out. If `lie` is a number, the answer has random errors, which are always the same for
+        this number. `signature_seed` is needed for the signature, and is None if the answer isn't signed."""
         # Answers that start with "e" are errors. They contain no JSON.
         if body.startswith(b"e"):
             return body
@@ -38,9 +38,9 @@ class Lies:
         return text + b"!" + self._signatures.of_response(text, signature_seed).encode()
 
     def _distort(self, answer: Any, method: str, seed: int) -> Any:
-        """Returns the answer with one to three random errors, or in one of five cases one of the latest answers to the
-        same method. This can also be the right answer. The same seed and the same requests always give the same
-        results."""
+        """Returns the answer with one to three random errors. In one of five cases, returns one of the latest answers
+        to the same method instead, which can also be the right answer. The same seed and the same requests always give
+        the same results."""
         if seed != self._seed:
             self._seed = seed
             self._random = Random(seed)

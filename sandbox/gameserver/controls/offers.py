@@ -72,7 +72,8 @@ def prices_to_buy(game: Game) -> Iterator[dict[str, Any]]:
             yield price_entry("TroopsAtOnce", kind.Id, troops_price(game, kind, SOME, instantly=True))
             yield price_entry("Healing", kind.Id, healing_cost(game, troops, at_once=False))
             yield price_entry("HealingAtOnce", kind.Id, healing_cost(game, troops, at_once=True))
-            # This is a time and not a price. It is in the field for gold, because all entries have the same form.
+            # The healing time isn't a price. It is in the field for gold, in milliseconds, because all entries have the
+            # same form.
             yield price_entry("HealingTime", kind.Id, in_gold(healing_time(game, troops)))
             yield price_entry("Resurrection", kind.Id, in_gold(resurrection_cost(game, troops, PAID_LOSSES)))
         elif kind.BuildingInfo or kind.TechnologyInfo:

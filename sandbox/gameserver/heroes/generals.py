@@ -23,9 +23,9 @@ from .powers import Effect, effect_bonus
 
 CRITICAL = 2  # the factor of a critical hit
 EVENT_MS = 4 * DAY_MS  # how long the event for generals lasts each week
-# The client remembers which general the player last used for each purpose. These are the numbers of the purposes. For
-# marches to players, each type of general has its own purpose: type -> purpose. FIGHTS is for attacks, and HELP for
-# reinforcements.
+# The client remembers which general the player last used for each purpose. Each purpose has a number. In marches to
+# players, the purpose depends on the type of the general: FIGHTS (for attacks) and HELP (for reinforcements) have the
+# purpose for each type.
 MONSTER, RAID, RAID_HELP = 1, 2, 3
 FIGHTS = {1001: 12, 3001: 4, 4001: 10, 5001: 11, 6001: 8, 8001: 6, 15000: 12}
 HELP = {2001: 13, 3001: 5, 5001: 11, 7001: 9, 9001: 7}

@@ -148,10 +148,10 @@ def give_use_back(game: Game, kind: Effect) -> None:
 
 
 def start_effect(game: Game, info: EffectInfo, seconds: float, source: int, item_id: int = 0) -> EffectItem:
-    """Starts an effect for `seconds`, and returns its record. record_for_effect() chooses the record. If the record has
-    a running effect, the same item prolongs this effect, and another item replaces it. Effects in ALWAYS_ANEW are
-    always replaced. `source` says where the effect comes from, such as a prize. `item_id` is the type of the item, or 0
-    if the effect doesn't come from one."""
+    """Starts an effect for `seconds`, and returns its record. record_for_effect() chooses the record, which can still
+    have a running effect. If both effects come from the same type of item, the running effect is prolonged. Otherwise
+    the new effect replaces it. Effects in ALWAYS_ANEW are always replaced. `source` says where the effect comes from,
+    such as a prize. `item_id` is the type of the item, or 0 if the effect doesn't come from one."""
     effect = record_for_effect(game, info, source)
     data, now = game.data.EffectData, game.now
     effect.FinishedState = None
@@ -178,9 +178,9 @@ def start_effect(game: Game, info: EffectInfo, seconds: float, source: int, item
 
 
 def record_for_effect(game: Game, info: EffectInfo, source: int) -> EffectItem:
-    """Returns the record for a new effect. The number of effects of this type that can run at once is limited. If the
-    limit is reached, the new effect replaces the last of them. Below the limit, it gets the record of an ended effect,
-    or a new record."""
+    """Returns the record for a new effect. Only a limited number of effects of this type can run at once. If the limit
+    is reached, returns the record of a running effect, which the new one replaces or prolongs. Otherwise returns the
+    record of an ended effect, or a new record."""
     if game.data.EffectData is None:
         game.data.EffectData = EffectData(NextObjectId=1)
     effects = game.data.EffectData.EffectItems

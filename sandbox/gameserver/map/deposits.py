@@ -66,9 +66,9 @@ def load_from_deposit(game: Game, note: LocationNote, unit: Unit, time: int) -> 
         capacity_of_all += own_capacity(game, counts_of(staying.TroopsPayload.Troops))
     share = capacity / capacity_of_all if capacity_of_all else 0
     amount = float(int(min(possible_load(game, note, unit), max(hours, 0.0) * speed * share)))
-    # If the troops can't carry everything, the resources that they leave wait for the next troops. So
-    # `OccupationStartTime` moves on only by the time in which the load was mined. For example, if they take half of
-    # what was mined in 4 hours, it moves by 2 hours.
+    # The resources that the troops can't carry wait for the next troops. So `OccupationStartTime` moves on only by the
+    # time in which the load was mined. For example, if the troops take half of what was mined in 4 hours,
+    # `OccupationStartTime` moves on by 2 hours.
     note.OccupationStartTime += int(amount / speed * HOUR_MS)
     load = no_resources()
     load[MINED[note.MineInfo.ResourceTypeId]] = amount
@@ -141,7 +141,7 @@ def last_return(game: Game, note: LocationNote) -> int:
 @background_event_source
 def unused_deposits(game: Game) -> Iterator[TimedEvent]:
     """Yields the times at which deposits open again at another position, because they are empty or nobody has occupied
-    them for some time. A deposit stays until the player's last troops from it are home."""
+    them for some time. A deposit doesn't move before the player's last troops have come home from it."""
     for note in game.locations:
         if is_deposit(note) and note.MineInfo.FreeFrom is not None:
             is_empty = note.MineInfo.Resources < 1

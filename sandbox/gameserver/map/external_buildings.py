@@ -116,10 +116,10 @@ def product_count(building: ExternalBuilding) -> int:
 
 
 def update_factory(game: Game, building: ExternalBuilding) -> None:
-    """Adapts the production of a factory on the map after its building has changed. In storage, the factory loses its
-    products and starts from the beginning later. While the building is broken, the production pauses. If the building
-    works, the interrupted or the next product is started, unless the factory is full of products that wait for the
-    player."""
+    """Updates the production of a factory on the map after its building has changed. In storage, the factory loses its
+    products, and later starts from the beginning. While the building is broken, the production pauses. When the
+    building works, the interrupted production continues, or the next one starts. If the factory is full, nothing starts
+    until the player collects the products."""
     factory, now = factory_of(building), game.now
     if factory is None or not building.ConstructionInfo.Level:
         return
@@ -186,9 +186,8 @@ def store_building(game: Game, building: ExternalBuilding, keeps_products: bool 
     The products of a factory are lost, unless `keeps_products` is true."""
     slots = external_slots(game)
     slots.Slots.remove(slots.Slots.find(Id=building.SlotId))
-    # The server saves how many additional slots are occupied, but not by which buildings. create_slot() lets a new
-    # building occupy an additional slot if one is free. So each stored building frees an additional slot if one is
-    # occupied.
+    # The server saves only the number of occupied additional slots, and not which buildings occupy them. A new building
+    # occupies an additional slot first. So a stored building also frees an additional slot first.
     slots.OccupiedAdditionalSlotsCount = max(slots.OccupiedAdditionalSlotsCount - 1, 0)
     building.SlotId = None
     interrupt_work(game, building)

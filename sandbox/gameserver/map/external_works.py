@@ -15,8 +15,8 @@ from .external_buildings import (
 
 @event_source
 def external_building_works(game: Game) -> Iterator[TimedEvent]:
-    """Yields the times at which factories on the map have produced something, and at which buildings there are
-    constructed, repaired or put up again."""
+    """Yields the times at which factories on the map have produced something, and at which the construction, the repair
+    or the move of a building on the map ends."""
     buildings = all_buildings(game)
     for building in buildings:
         factory = factory_of(building) if building.ConstructionInfo.Level else None

@@ -38,15 +38,14 @@ def holdings(game: Game) -> list[ExternalBuilding | LocationNote]:
 def defend_place(game: Game, garrison: Unit | None, unit: Unit, time: int, place_type: TargetObjectTypeId,
                  allies: Counts | None = None, **where: Any) -> BattleResult:
     """Lets a garrison of the player and other members' troops fight against attackers, and returns the report. Removes
-    the fallen troops of the garrison and of the attackers. `where` has members of a Scene, which change the
-    strength."""
+    the fallen troops of the garrison and of the attackers. `where` has fields of a Scene, such as `at_deposit`, because
+    the place changes the strength of the defenders."""
     own_troops = counts_of(garrison.TroopsPayload.Troops if garrison else None)
     attackers = counts_of(unit.TroopsPayload.Troops)
     scene = (scene_of(game, garrison) if garrison else Scene())._replace(**where)
     enemy_player = user_note(game, unit.OwnerUserId) if unit.TroopsPayload.GeneralsSquad else None
     enemy_general = others.general(enemy_player) if enemy_player else None
     scene = scene._replace(advantage=advantage(game, scene.generals[0] if scene.generals else None, enemy_general))
-    # Compares the strength of both sides, and removes the fallen troops.
     attackers_power = attack_power(game, attackers)
     defenders_power = defence_of(game, own_troops, scene) + sum(
         defence_power(game, {kind: number}) * (1 + fortified_for(game, kind, scene) / 100)
@@ -75,7 +74,7 @@ def defend_place(game: Game, garrison: Unit | None, unit: Unit, time: int, place
 
 
 def withdraw_generals(game: Game, garrison: Unit | None, time: int) -> None:
-    """If all troops of a garrison have fallen, this removes it from its place. Its generals survive and go home."""
+    """Removes a garrison if all its troops have fallen. Its generals survive and go home."""
     if garrison is None or counts_of(garrison.TroopsPayload.Troops):
         return
     if not garrison.TroopsPayload.GeneralsSquad:

@@ -10,7 +10,8 @@ from ..records.enums import MapStateId
 from ..records.social import UserNote
 
 SIZE = 30  # The pattern repeats after so many positions in each direction.
-# The empty squares in the pattern: (left, top) of each. They are 3 positions wide.
+# Nothing can stand in these squares of the pattern. Each square has the position of its corner (left, top), and is 3
+# positions wide.
 SQUARES = ((5, 19), (8, 4), (12, 12), (17, 25), (21, 15), (23, 7))
 FARTHEST = 60  # the distance up to which a free position is searched
 FIRST_PORTAL = 100_000  # The ids of free positions begin here, so they differ from those of players.
@@ -45,9 +46,9 @@ def taken_positions(game: Game) -> set[tuple[int, int]]:
 
 def free_position_in_block(game: Game, block: tuple[int, int], size: int,
                            taken: set[tuple[int, int]]) -> UserNote | None:
-    """Returns a free position in a block of the map, to which the player can move their base, or None. The position has
-    the form of a note, because the client shows it as the base of a player who has left. The search starts at another
-    position in each block."""
+    """Returns a free position in a block of the map, to which the player can move their base, or None if there is none.
+    The position has the form of a note, because the client shows it as the base of a player who has left. The search
+    starts at another position in each block."""
     start = 7 * block[0] + 13 * block[1]  # so that the free position isn't in the same corner of all blocks
     for index in range(start, start + size * size):
         x = block[0] * size + index % size

@@ -26,10 +26,9 @@ REGULAR_OPEN = 3  # the number of open locations outside of stories
 CLOSED_KEPT = 10  # the number of closed locations that the server keeps
 REFRESH = 2  # in place of ATTACKING or DEFENSIVE in an item that replaces the open locations
 ATTACKING, DEFENSIVE, FUTURE_ATTACKING, FUTURE_DEFENSIVE = range(4)  # the `KindId` of location types
-# A garrison is weak up to 0.3 of the strength of the player's army, medium up to 0.55, and strong up to 0.99. Above
-# this, it is very strong and beats the army. If the whole army attacks a weak garrison, it loses at most a sixth of its
-# troops, and the loot is worth more than the lost troops. Against a medium garrison, it loses less than half of its
-# troops.
+# The limits between weak, medium, strong and very strong garrisons, compared with the strength of the player's army. If
+# the whole army attacks a weak garrison, it loses at most a sixth of its troops. Against a medium garrison, it loses
+# less than half of them. A very strong garrison beats the army.
 STRENGTHS = 0.3, 0.55, 0.99
 
 

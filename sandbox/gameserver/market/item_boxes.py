@@ -26,8 +26,8 @@ def owned_count(game: Game, type_id: int) -> int:
 
 
 def add_items(game: Game, item: BlackMarketItem, count: int = 1) -> None:
-    """Gives the player copies of an item. Some copies expire after a time, and each one has its own expiry date. If the
-    item has `PackData`, the player gets the kits in it instead of the item. Some levels of buildings need kits."""
+    """Gives the player copies of an item. Copies of some items expire, and each copy has its own expiry date. An item
+    with `PackData` is a pack of kits. The player gets only the kits, which are needed for some levels of buildings."""
     if item.PackData:
         return add_kits(game, item.PackData.Type, item.PackData.ItemCount * count)
     boxes = game.data.BlackMarketData.BoxesItems
@@ -61,8 +61,7 @@ def take_back_lent_items(game: Game) -> None:
 
 def take_items(game: Game, type_id: int, count: int) -> None:
     """Takes copies of an item from the player. Refuses the request if there aren't enough. Copies that expire soon are
-    taken first. A subscription lends items to the player for some time. The player uses these copies before their
-    own."""
+    taken first. Copies that a subscription has lent to the player are used before the player's own copies."""
     if count < 0 or owned_count(game, type_id) < count:
         raise Refusal(ITEM_NOT_HELD, "There is no item with such id")
     if count < 1:

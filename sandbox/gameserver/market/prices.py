@@ -22,13 +22,13 @@ CANCELLED_PART = 0.8  # the part of the price that the player gets back for a ca
 SCALED_WITH_NUMBER = (ObjectTypeId.BuildingIdWarehouse, ObjectTypeId.BuildingIdBank)  # A second building costs more.
 
 
-def price(game: Game, kind: SceneObjectType, level: int, without: SceneObject | None = None) -> list[float]:
+def price(game: Game, kind: SceneObjectType, level: int, cancelled: SceneObject | None = None) -> list[float]:
     """Returns the price of `level`, the next level of a building or technology. The player's first gun turret costs
     only a little gold. A second bank or warehouse costs more than the first one. If the player cancels the construction
-    of a new building, `without` is this building. It isn't counted as owned, because the player didn't have it yet when
-    the price was paid."""
+    of a new building, `cancelled` is this building. It isn't counted as owned, because the player didn't have it yet
+    when the price was paid."""
     owned = [building for building in game.data.Sector.SectorScene.SceneObjects
-             if building.TypeId == kind.Id and (without is None or building.Id != without.Id)]
+             if building.TypeId == kind.Id and (cancelled is None or building.Id != cancelled.Id)]
     if kind.Id == ObjectTypeId.BuildingIdGunTurrets and not owned:
         return in_gold(FIRST_TURRET_GOLD)
     cost = amounts(game.configuration.saleable_level(kind.Id, level).Price)
@@ -60,7 +60,7 @@ def refund_for_cancelling(game: Game, thing: SceneObject) -> list[float]:
     """Returns what the player gets back for a cancelled construction."""
     level, kind = level_of(thing), game.configuration.types[thing.TypeId]
     return [round_half_up(amount * CANCELLED_PART)
-            for amount in price(game, kind, level + 1, without=None if level else thing)]
+            for amount in price(game, kind, level + 1, cancelled=None if level else thing)]
 
 
 def instant_price(game: Game, thing: SceneObject, owned_of_type: int) -> list[float]:
@@ -144,8 +144,7 @@ def learning_price(game: Game, info: AbilityTypeLevelInfo) -> list[float]:
 
 def wait_price(game: Game, finish: int, limited: bool = True) -> list[float]:
     """Returns the price in gold to end a wait at once. Unlike in finish_price(), the last minutes aren't free. The
-    price is rounded up to a multiple of 5, and is at least `InstantObjectMinPrice`. If `limited` is true, it is also at
-    most `InstantObjectMaxPrice`, and at most `BoostMaxLimit` if this isn't 0."""
+    price is rounded up to a multiple of 5, and has a lower limit. If `limited` is true, it also has an upper limit."""
     rules, remaining_hours = game.configuration.data, (finish - game.clock.now()) / HOUR_MS
     cost = remaining_hours * gold_per_hour(game, remaining_hours)
     if not limited:

@@ -21,7 +21,7 @@ def refuse(why: str) -> None:
 def check_purchase(game: Game, kind: SceneObjectType, thing: SceneObject, instantly: bool,
                    owned_of_type: int) -> None:
     """Refuses the next level of a building or technology if the player can't have it yet. `owned_of_type` is the number
-    of buildings of this type that the player has. With `instantly`, no worker or researcher has to be free."""
+    of buildings of this type that the player has. With `instantly`, all workers and researchers can be busy."""
     level = level_of(thing)
     following = game.configuration.saleable_level(kind.Id, level + 1)
     if following is None:

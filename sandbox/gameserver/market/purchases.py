@@ -45,9 +45,9 @@ def sold_product(purchase: StorePurchase) -> tuple[str | None, str | None]:
 
 def deliver_purchase(game: Game, purchase: StorePurchase) -> None:
     """Gives the player what they have paid for in the store: gold and topazes, and the prize of the offer if the
-    product belongs to one. If the offer has a prize for each day, the player gets no gold or topazes now, but can claim
-    these prizes later. The payment also counts for the event with chests for payments and for the invitation to the VIP
-    support."""
+    product belongs to one. An offer with `RetentionData` has a prize for each day in place of the gold and topazes. The
+    player takes these prizes with later requests. The payment also counts for the event with chests for payments and
+    for the invitation to the VIP support."""
     product_id, transaction = sold_product(purchase)
     product = next((each for each in game.world.products() if each.ProductId == product_id), None)
     if product is None:
@@ -57,8 +57,6 @@ def deliver_purchase(game: Game, purchase: StorePurchase) -> None:
     count_payment(game, product.Amount)
     record_payment(game, product, transaction)
     offer = ordered_offer(game, game.state.Orders.pop(transaction, None), product.Id)
-    # The player gets the gold and topazes of the product, unless the offer has `RetentionData`. Such an offer brings a
-    # prize for each day instead.
     if offer is None or offer.RetentionData is None:
         gift = no_resources()
         gift[GOLD] = float((product.GoldMoney or 0) + (product.GoldMoneyBonus or 0))

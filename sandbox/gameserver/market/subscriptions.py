@@ -37,10 +37,9 @@ def monthly_price(plan: SubscriptionDto) -> float:
 
 def subscribe(game: Game, plan: SubscriptionDto, transaction: str | None, until: int | None,
               resumes: bool = False) -> None:
-    """Starts a subscription. If another plan is active, the new one replaces it at once. The remaining days of the
-    other plan aren't lost: the new subscription lasts longer by what they were worth. If the same plan is already
-    active, only `resumes` has an effect: it takes back the player's cancellation. `until` is the end of the paid time,
-    or None for the usual length."""
+    """Starts a subscription. If another plan is active, the new one replaces it at once, and lasts longer in return for
+    the unused days. If the same plan is already active, it stays as it is. With `resumes`, the player's cancellation of
+    this plan is taken back. `until` is the end of the paid time, or None for the usual length."""
     subscription = current_subscription(game)
     now = game.now
     additional_time = 0
@@ -53,8 +52,9 @@ def subscribe(game: Game, plan: SubscriptionDto, transaction: str | None, until:
             remaining_time = subscription.ExpirationDate - now
             additional_time = int(remaining_time * monthly_price(former) / monthly_price(plan))
         take_back_lent_items(game)
-    # After a refund, a new subscription in the same period doesn't bring back used items or used insurance.
-    # `UsedUnpaid` has the used items. In all other cases, the player gets all items, so `UsedUnpaid` is deleted.
+    # After a refund, a new subscription in the same period doesn't bring back the items and the insurance that the
+    # player has used. `UsedUnpaid` has these items. Without a refund, the player gets all items, so `UsedUnpaid` is
+    # deleted.
     is_refunded = (subscription is not None and subscription.SuspensionReason == REFUNDED
                    and subscription.BonusesExpirationTime > now)
     if not is_refunded:

@@ -40,8 +40,8 @@ def add_mate(game: Game, user_id: int) -> None:
 
 
 def add_enemy(game: Game, user_id: int) -> None:
-    """Puts a player at the top of the lists of enemies, which the player and the clan have. If a list is full, its last
-    entry is removed."""
+    """Puts a player at the top of two lists: the enemies of the player, and the enemies of the clan. If a list is full,
+    its last entry is removed."""
     forget_acquaintance(game, user_id)
     known_users = game.data.KnownUsersData
     limits = game.configuration.data.KnownUsersData

@@ -182,9 +182,9 @@ def part_of_troops(note: UserNote, share: float) -> Counts:
 
 
 def attack_player(game: Game, random: Random, time: int) -> bool:
-    """Lets an enemy rob the player, send scouts or fire missiles. Some robberies become attacks on the player's
-    buildings, mines and towers on the map. Returns false if the player has no enemies, has a shield, is a beginner or
-    was attacked a short time ago."""
+    """Lets an enemy rob the player, send scouts or fire missiles. In place of the base, some enemies attack the
+    player's buildings, mines and towers on the map. Returns false if the player has no enemies, has a shield, is a
+    beginner or was attacked a short time ago."""
     possible_enemies, state = enemies(game), game.state.Neighbours
     # If `time` is hours ago, the server is computing what happened while the player was away. Then there are fewer
     # attacks.
@@ -240,7 +240,7 @@ def send_reinforcements(game: Game, random: Random, time: int) -> bool:
 
 
 def recall_guests(game: Game, random: Random, time: int) -> bool:
-    """Sends friends' troops home whose time at the player's base is over. Returns false if there are none."""
+    """Sends home the friends' troops whose time at the player's base is over. Returns false if there are none."""
     me, end_by_owner = game.user.Id, game.state.Neighbours.GuestsUntil
     guests = [unit for unit in game.data.WorldData.Units
               if unit.OwnerUserId != me and unit.TargetUserId == me and unit.StateInTargetSector is not None
@@ -321,7 +321,7 @@ def talk_in_chat(game: Game, random: Random, time: int) -> bool:
     room = f"a.{own_alliance_id}" if is_ally and random.random() < 0.5 else REGION
     if not may_speak(game, room, note.Id):
         return False
-    # No text is repeated before half of them have been used.
+    # Leaves out the latest messages, so that no text is repeated too soon.
     said = {message.get("m") for message in game.state.Chat.get(room, [])[-(len(SAYINGS) // 2):]}
     text = random.choice([each for each in map(game.translated, SAYINGS) if each not in said])
     add_chat_message(game, room, note.Id, note.SectorName, text, time)
@@ -446,8 +446,9 @@ def invite_to_alliance(game: Game, random: Random, time: int) -> bool:
 
 
 def ask_to_join(game: Game, random: Random, time: int) -> bool:
-    """Lets another player ask to join the player's alliance, if the player's rank allows the decision. If all players
-    are in alliances, a new player joins the game instead. Returns false if nobody asks."""
+    """Lets another player ask to join the player's alliance. This happens only if the player's rank allows the player
+    to accept requests. If all other players are in alliances, a new player joins the game instead. Returns false if
+    nobody asks."""
     if (game.data.AllianceData.RankId or AllianceMemberRankId.Trainee) > AllianceMemberRankId.Deputy:
         return False
     data = game.alliance.AllianceData

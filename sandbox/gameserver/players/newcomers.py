@@ -46,11 +46,11 @@ def settle_newcomer(game: Game, random: Random, time: int) -> bool:
             and add_newcomer(game, "Newcomers", random.randint(5, 10), random.randint(1, AVATARS), time) is not None)
 
 
-def add_newcomer(game: Game, names: str, level: int, avatar: int, time: int) -> UserNote | None:
-    """Adds a new player to the game, and returns the player's note. `names` is the member of the world file that lists
-    the possible players. Returns None if all of them are in the game."""
+def add_newcomer(game: Game, list_name: str, level: int, avatar: int, time: int) -> UserNote | None:
+    """Adds another player to the game, and returns the note of this new player. `list_name` is the member of the world
+    file that lists the possible players, such as "Friends". Returns None if all of them are in the game."""
     taken_names = {note.FullName for note in game.players}
-    unused = [each for each in game.world[names] if each[0] not in taken_names]
+    unused = [each for each in game.world[list_name] if each[0] not in taken_names]
     if not unused:
         return None
     (name, country), user_id = unused[0], max(FIRST_ID, *(note.Id + 1 for note in game.players))

@@ -97,7 +97,7 @@ def note_losses(game: Game, report: BattleResult, is_taken: bool = False) -> Non
     fallen_by_target = game.state.Fallen
     fallen_by_target.pop(str(target), None)
     if missing and not is_taken:
-        # "c" is the number of missing troops by type, and "t" the time from which they are replaced.
+        # "c" is the number of missing troops by type, and "t" the time at which their replacement begins.
         fallen_by_target[str(target)] = {
             "c": {str(int(kind)): number for kind, number in missing.items()}, "t": game.now}
 
@@ -145,8 +145,8 @@ def rob_player(game: Game, note: UserNote, room: float, wanted: int | None = Non
     the bunker."""
     wanted_kind = MINED.get(wanted)
     stock = resources_of_player(game, note)
-    # The robbed player has the same amount of each of the three resources, because `Robbed` saves only the average
-    # loss. So the amount of money stands for all three.
+    # The robbed player always has equal amounts of money, uranium and titanite, because `Robbed` saves only the average
+    # loss. So the amount of money stands for each of them.
     most_of_each = within_reach(stock)[MONEY]
     loot = no_resources()
     if wanted_kind in LOOT:

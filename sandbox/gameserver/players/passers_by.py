@@ -18,8 +18,8 @@ CARAVAN, ATTACK, REINFORCEMENT = 1, 10, 11
 
 
 def on_their_way(game: Game) -> Iterator[UnitNote]:
-    """Yields marches between other players, which have no effect and only enliven the map. One starts every few
-    minutes. They are computed from the time, so they aren't saved."""
+    """Yields marches between other players, which only make the map livelier and have no effect on the game. One starts
+    every few minutes. They are computed from the time, so they aren't saved."""
     neighbours, now = game.state.Neighbours, game.now
     players = [note for note in game.players if note.MapPos and note.Id != game.user.Id]
     if neighbours is None or len(players) < 2:

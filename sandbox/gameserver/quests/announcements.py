@@ -19,10 +19,10 @@ def announced_events(game: Game) -> list[dict]:
 
 def announced(game: Game, quest_id: int, time: int) -> GlobalEvent:
     """Returns the announcement of a tournament that begins at this time, as the client shows it. For an alliance war,
-    it names the first opponent."""
+    the announcement names the first opponent."""
     quest = game.world.quest(quest_id)
-    # next_quest() returns the state of the quest that follows `quest_id`. Each tournament is followed by the same
-    # tournament with new dates, so this is the state of the announced tournament.
+    # Each tournament is followed by the same tournament with new dates. So next_quest() returns the state of the
+    # announced tournament.
     state = game.world.next_quest(quest_id, time)
     event = GlobalEvent(Id=quest_id, StateId=GlobalEventStateId.Active, CategoryId=GlobalEventCategoryId.Quest,
                         DateFilter=EventDateFilter(DateFrom=time, DateTo=state.TimeDeadline),

@@ -26,8 +26,6 @@ def quests_to_offer(game: Game, replaced_ids: AbstractSet[int]) -> list[Quest]:
     chosen = []
     for kind, number in limits.items():
         of_kind = [quest for quest in quests if quest.DailyQuestKind == kind]
-        # The quests that are being replaced come last, so the player gets them again only if there are not enough
-        # others.
         not_open = sorted((quest for quest in of_kind if quest.Id not in opened),
                           key=lambda quest: quest.Id in replaced_ids)
         # A VIP level allows `extra_count` more quests of each kind, except for the kind that is only for VIP players.
@@ -72,8 +70,8 @@ def replace_daily_quests(game: Game, now: int) -> None:
 
 
 def use_item(game: Game, item: BlackMarketItem, count: int) -> None:
-    """Uses an item that brings as many new daily quests of one kind as the player can have. So several copies bring no
-    more than one. Refuses the request if the player has that many already."""
+    """Uses an item that adds new daily quests of one kind until the player has the highest possible number. So several
+    copies bring no more than one. Refuses the request if the player has that many already."""
     daily_data = game.data.QuestData.DailyData
     if daily_data is None:
         raise Refusal(CANNOT_USE_ITEM, "There are no quests of the day yet")

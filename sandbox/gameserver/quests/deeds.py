@@ -241,7 +241,8 @@ def watch_deposits(game: Game) -> bool:
         if not wanted or wanted.MinutesToDefend is None:
             continue
         former = dict(wanted.DefendingStartTimeByLocationId.items())
-        # `OccupationStartTime` changes when troops take resources home, so its first value is kept.
+        # Keeps the first `OccupationStartTime` of each deposit, because this field changes when troops take resources
+        # home.
         held_since = {note.Id: former.get(note.Id, note.OccupationStartTime) for note in game.locations
                       if is_deposit(note) and note.OccupantUserId == game.user.Id
                       and wanted.ResourceTypeId in (None, note.MineInfo.ResourceTypeId)}

@@ -82,9 +82,8 @@ def open_anew(game: Game, state: QuestState) -> None:
 
 
 def brings_best_general(game: Game, scroll: int) -> bool:
-    """Counts a used scroll for the event about scrolls. During this event, each time that the player has used a certain
-    number of scrolls, the last of them surely brings a general of the highest rarity. Returns true if this is such a
-    scroll."""
+    """Counts a used scroll for the event about scrolls. During this event, a general of the highest rarity is certain
+    after a fixed number of scrolls. Returns true if this scroll brings such a general. Then the count starts again."""
     state = game.data.QuestData.OpenedStates.find(QuestId=SCROLLS_QUEST)
     counter = state.Completions[0].GuarantiedReward if state and is_event_running(game, SCROLLS_IN_A_ROW) else None
     if counter is None or counter.ItemToActivate != scroll:

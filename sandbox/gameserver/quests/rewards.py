@@ -26,8 +26,8 @@ from . import daily
 from .deeds import Periodic, add_quest_points, collect_screws
 from .tournaments import Deed, add_score
 
-# Pairs: (resource, boost that raises its production). An item can start several of these boosts. use_mining_boost()
-# returns only the end of the last one in this order.
+# Pairs: (resource, boost that raises its production). If an item starts several of these boosts, use_mining_boost()
+# returns the end of the last one in this order.
 MINING_BOOSTS = ((TITANITE, BoostTypeId.ResourcesTitanite), (URANIUM, BoostTypeId.ResourcesUranium),
                  (MONEY, BoostTypeId.ResourcesMoney), (PLASMA, BoostTypeId.ResourcesFuturePlasma))
 FROM_BLACK_MARKET, FROM_PRIZE = 1, 32  # sources of boosts and effects
@@ -42,8 +42,7 @@ VIP_FOR_A_DAY = 502  # the item that activates the VIP bonuses for a day
 
 def give_prize(game: Game, prize: UserPrize | None, times: int = 1, source: int = FROM_PRIZE) -> None:
     """Gives the player all parts of a prize, `times` times. Troops from a prize don't count as trained. `source` says
-    where the effects of the prize come from. `source` matters for use_effect(), which uses up effects from daily prizes
-    first."""
+    where the prize comes from. use_effect() needs it, because it uses up effects from daily prizes first."""
     if prize is None:
         return
     add_resources(game, [amount * times for amount in amounts(prize.Resources)])
@@ -109,8 +108,8 @@ def add_experience(game: Game, points: int) -> None:
 
 
 def prize_of_level(game: Game, level: int) -> UserPrize | None:
-    """Returns the prize for reaching a level, or None. Until the player has skills, the prize has no skill points. The
-    player gets the points of all levels together when the record of skills is created."""
+    """Returns the prize for reaching a level, or None. If the player has no record of skills yet, the skill points are
+    left out of the prize. When this record is created, the player gets the skill points for all reached levels."""
     prize = game.configuration.data.UserLevelData.PrizesForLevel.get(level)
     if prize is None or game.data.SkillData is not None:
         return prize
@@ -233,8 +232,8 @@ def use_resources(game: Game, item: BlackMarketItem, count: int) -> None:
 
 def use_mining_boost(game: Game, item: BlackMarketItem, count: int) -> int:
     """Starts or prolongs the boosts of an item, which raise the production of one or more resources. Several copies of
-    the item don't last longer than one. Returns the end of the last boost. Refuses the request before anything has
-    changed if one of them would last too long."""
+    the item don't last longer than one. Returns the end of the last boost. If one of the boosts would last too long,
+    the request is refused, and all boosts stay as they are."""
     data = item.ResourcesBoostData
     boosts = game.data.ConstructionData.ResourceMiningBoosts
     percents = amounts(data.Resources)

@@ -147,9 +147,9 @@ def update_tournament_places(game: Game, is_final: bool = False) -> bool:
 
 def rank_alliance(game: Game, state: QuestState, standing: QuestCompletionTournament, is_final: bool) -> bool:
     """Updates the place and the points of the player's alliance in a tournament, and the player's place among all
-    players. Returns true if the client should get the new values. Small changes are neither stored nor sent: if the
-    places stay the same, the points are updated only when they have risen by a twentieth, and at the end of the
-    tournament. If the player has joined another alliance, the result of that alliance counts."""
+    players. If the player has joined another alliance, the result of that alliance counts. Returns true if the client
+    should get the new values. If only the points have changed, they are updated when they have risen by a twentieth, or
+    when the tournament ends."""
     rows = alliance_ranking(game, state.PrototypeId)
     alliance_id = game.data.AllianceData.AllianceId
     has_changed_alliance = alliance_id not in (None, standing.AllianceId)
@@ -200,9 +200,10 @@ def add_statistic(gathered: Items, kind: int, points: float) -> None:
 
 
 def add_score(game: Game, deed: Deed, points: float, whole: bool = False, report: BattleResult | None = None) -> None:
-    """Adds points to the running tournaments for something that the player has done, a deed. If the deed was a battle,
-    also adds the points to the battle's report. In each tournament, some deeds have a weight. The points are multiplied
-    by this weight, and other deeds bring none. With `whole`, the result is rounded, but it is at least 1."""
+    """Adds points to the running tournaments for a deed, which is something that the player has done. If the deed was a
+    battle, also adds the points to the battle's report. Each tournament has a list of deeds with a weight. The points
+    are multiplied by the weight of the deed. Deeds that aren't in the list bring no points. With `whole`, the result is
+    rounded, but it is at least 1."""
     for state, standing in running_tournaments(game):
         if state.RoundData and standing.AllianceId != game.data.AllianceData.AllianceId:
             continue  # The player has left the alliance that fights.
@@ -230,8 +231,8 @@ def scores_of_player(game: Game) -> dict[int, Items]:
 
 
 def let_members_gather_points(game: Game, random: Random) -> None:
-    """Lets one member of an alliance in the current war earn points. Each alliance has the same chance, so large ones
-    have no advantage."""
+    """Lets a random player earn points for their alliance in the current war. Each alliance has the same chance, so
+    large ones have no advantage."""
     for state, standing in running_tournaments(game):
         if not state.RoundData:
             continue
@@ -307,7 +308,8 @@ def begin_tournament(game: Game, state: QuestState) -> None:
     standing.UserRatingPosition = NO_PLACE
     if standing.AllianceId:
         alliance = game.alliance
-        # The world file gives each tournament of alliances some `AllianceId`, which is replaced here.
+        # In the world file, `AllianceId` only shows that alliances compete in this tournament. The real id replaces it
+        # here.
         standing.AllianceId = alliance.AllianceId
         standing.AllianceMembersCount = len(alliance.AllianceData.MembershipData.Members)
     if state.RoundData:
@@ -368,9 +370,9 @@ def send_result(game: Game, state: QuestState, quest: Quest) -> None:
 
 
 def add_alliance_result(game: Game, state: QuestState, quest: Quest, info: TournamentMessageInfo) -> None:
-    """Adds to a message about a tournament how successful the alliance was. In a war, the alliance's place in the
-    league counts. In other tournaments, the alliance's points count if there are prizes for points, or else its
-    place."""
+    """Adds the success of the alliance to a message about a tournament: whether it gets a prize, and whether it is the
+    best. In a war, its place in the league decides this. In tournaments with prizes for points, its points decide it,
+    and in all others its place."""
     standing = standing_in(state)
     points_for_prizes = [step for scale in quest.TournamentAlliancePointsBonuses for step, _ in scale.Items.items()]
     if state.RoundData:

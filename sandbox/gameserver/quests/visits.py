@@ -20,8 +20,9 @@ POINTS_PER_DAY_IN_A_ROW = 5  # additional VIP points for each day without a paus
 
 
 def record_visit(game: Game) -> bool:
-    """Records the player's first activity of a day, and gives the player what each new day brings. If the player plays
-    on past midnight, this happens at midnight. Returns true if a beginner got a prize."""
+    """Records the player's first activity of a day, and gives the player what each new day brings, such as boxes and
+    VIP points. If the player is still playing at midnight, this happens at midnight. Returns true if a beginner got a
+    prize."""
     common, now = game.data.CommonData, game.clock.now()
     days_away = now // DAY_MS - common.LastActivityTime // DAY_MS
     common.LastActivityTime = now
@@ -71,8 +72,8 @@ def open_loyalty_prize(game: Game) -> None:
 
 
 def give_prize_in_packs(game: Game, prize: UserPrize) -> None:
-    """Gives the player a prize. Its resources come as packs, which the player can open later. So nothing is lost if the
-    player's stores are full. Amounts that are too small for a pack are added to the stores directly."""
+    """Gives the player a prize. Its resources come as packs, which are items that the player can open later. So nothing
+    is lost if the player's stores are full. Amounts that are too small for a pack are added to the stores directly."""
     rest = amounts(prize.Resources)
     for pack in game.configuration.data.BlackMarketData.Items:
         content = amounts(pack.ResourcesData.Resources) if pack.ResourcesData else []

@@ -167,8 +167,8 @@ def construction_ticks(game: Game, thing: SceneObject | TroopsOrder, owned_of_ty
     """Returns how many ticks the next level of a building or technology takes, or the training of one soldier of an
     order. Returns None if there is no next level. `owned_of_type` is the number of buildings of this type that the
     player has. It matters only for banks and warehouses: if the player has at least two of a type, their levels take
-    longer. A building that the player is just buying isn't included, so the first level of the second one takes the
-    usual time."""
+    longer. A building that the player is just buying isn't counted, so the first level of a second bank takes the usual
+    time."""
     kind = game.configuration.types[thing.TypeId]
     info = game.configuration.saleable_level(thing.TypeId, level_of(thing) + 1)
     if info is None:

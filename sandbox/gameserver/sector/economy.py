@@ -99,8 +99,8 @@ def keep_within_limits(game: Game, resources: list[float], rates: Rates, mined: 
     """Cuts the player's resources and the stores of buildings to their limits. What doesn't fit is lost. So clamp()
     also subtracts it from `mined`, the amounts that the statistics count as mined."""
     limit = rates.limit
-    # With this feature, only the production stops at the limits of the stores, which gain_of() has already done. Prizes
-    # and loot may exceed these limits. So only amounts that the client doesn't allow are cut here.
+    # With this feature, prizes and loot may exceed the limits of the stores. Only the production stops there, which
+    # gain_of() has already done. So only amounts that the client doesn't allow are cut here.
     if game.has_feature("resources_incoming_limit_disabled"):
         limit = [HUGE] * len(rates.limit)
         limit[GOLD] = UNLIMITED
@@ -130,8 +130,8 @@ def hours_paid(resources: list[float], rates: Rates) -> float:
 
 def give_up_troops(game: Game, resources: list[float], rates: Rates) -> bool:
     """Takes troops of the least valuable type from the player, who can't pay their upkeep. The player gets back half of
-    their price. So only as many troops leave as this refund needs to cover the debts. Cyborgs always stay. Returns
-    false if there are no troops to take."""
+    their price. Only so many troops leave that this money covers the debts. Cyborgs always stay. Returns false if there
+    are no troops to take."""
     home = game.data.TroopsData.Troops.CountByType
     types = game.configuration.types
     candidates = [types[type_id] for type_id, _ in home.items() if type_id != CYBORG]
@@ -306,15 +306,15 @@ def mining_boost(game: Game) -> list[float]:
 
 
 def troops_upkeep(game: Game) -> list[float]:
-    """Returns what all of the player's troops cost in an hour. The amounts are negative. Each of several bonuses lowers
-    the costs that the bonuses before it have left."""
+    """Returns what all of the player's troops cost in an hour, as negative amounts. Most bonuses lower the costs one
+    after the other. For example, two bonuses of 50 percent leave a quarter of the costs."""
     construction = game.data.ConstructionData
     total = no_resources()
     for type_id, count in own_troops(game).items():
         cost = amounts(game.configuration.types[type_id].TroopsInfo.LevelInfos[0].Resources)
         remaining_part = 1 - construction.TroopsConsumptionBonuses.get(type_id, 0.0) / 100
         total = [so_far + value * count * remaining_part for so_far, value in zip(total, cost)]
-    # Costs are negative amounts. If the troops cost no other resources than gold, there is no upkeep.
+    # Costs are negative amounts. Troops that cost nothing but gold have no upkeep.
     costs_nothing = min(total[URANIUM:]) >= 0 and total[MONEY] >= 0
     if costs_nothing:
         return no_resources()

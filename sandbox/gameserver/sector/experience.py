@@ -19,7 +19,7 @@ FORTIFYING = (DefensiveKind.Wall, DefensiveKind.Gate, DefensiveKind.Tower, Defen
 
 def experience_for(game: Game, thing: SceneObject) -> int:
     """Returns the experience that the player gets for the level that a building or technology has just reached.
-    Decorations bring it only if they cost gold: fortifications for their price, and others for their size."""
+    Decorations bring experience only if they cost gold: fortifications for their price, and others for their size."""
     points = game.configuration.data.UserLevelData
     kind = game.configuration.types[thing.TypeId]
     is_upgrade = level_of(thing) > 1

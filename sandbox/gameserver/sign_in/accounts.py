@@ -102,7 +102,8 @@ class Accounts:
     def _game_by_mail(self, wanted: GlobalAuthCredentials, cluster_id: int | None,
                       current: int | None) -> SignInResult:
         """Returns the game with this e-mail address and password. Searches the world `current` first. Refuses the
-        sign-in if the password is wrong, or if the game may be one that can't be read now."""
+        sign-in if the address or the password is wrong. If some games can't be read now, the error says so instead,
+        because the address may belong to one of them."""
         same_address = [account for account in self._accounts(current)
                         if is_same(account.mail.Email, wanted.Email) and cluster_id in (None, account.games.cluster_id)]
         if matching := self._with_password(same_address, wanted):

@@ -69,14 +69,15 @@ class Games:
 
     def play(self, key: str | None) -> None:
         """Continues the game with this key, or starts a new one if `key` is None. The game that was played until now is
-        kept, if anybody could want to return to it."""
+        kept if somebody has signed in to it, or if it is linked with an account."""
         game = self.current
         with game.lock:
             if key == self.key:
                 return
             next_state = None if key is None else next(state for state in self._states() if self._key_of(state) == key)
             if self.is_played or self.is_bound:
-                # When the player returns to this game, the server computes what has happened since now.
+                # Saves the present time with the game. If the player returns to this game, the server computes what has
+                # happened in the meantime.
                 note_time(game.state, game.clock.now())
                 self._keep(game.state)
             if next_state is None:

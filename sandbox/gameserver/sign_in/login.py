@@ -119,8 +119,9 @@ class LoginServices:
         return AuthResponseDto(Actions=[], Value=f"http://{site}/page/{action}/{sent.Locale or 'en'}")
 
     def _authenticate(self, request: AuthRequestDto) -> AuthResponseDto:
-        """Signs the player in to one of the games, and returns the keys for the game server. Instead, the answer can
-        ask for a password, or ask the player what to do if the game can't be read."""
+        """Signs the player in to one of the games, and returns the keys for the game server. If the player has to enter
+        a password first, the answer has only the e-mail address. If the game can't be read, the answer asks the player
+        what to do."""
         AuthenticateInput.check(request.Value or {}, "AuthenticateCmd::Input")
         if self.next_answer is not None:
             test_answer = self.next_answer
@@ -164,8 +165,8 @@ class LoginServices:
         return self._accounts.games_of(request.DeviceAuthState and request.DeviceAuthState.CurrentClusterId)
 
     def _log_off(self, request: AuthRequestDto) -> AuthResponseDto:
-        """Logs the player out, and tells the device to forget the account. A guest can't return to the game afterwards.
-        Players with an e-mail address can, so the device keeps the address."""
+        """Logs the player out, and tells the device to forget the account. Guests can't return to the game afterwards.
+        Players with an e-mail address can return, so the device keeps the address."""
         games = self._playing(request)
         game = games.current
         cluster, digest = described(game.world, game.address)
