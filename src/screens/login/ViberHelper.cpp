@@ -47,7 +47,7 @@ void ViberHelper::Login(Action<> onSuccess, Action<> onError) {
     if (!Viber().IsInstalled()) return ShowNotInstalled(onError);
     Viber().Login(
         [=, self = Ref(this)](bool isOk, const String& message) {
-            self->LoggedInEvent.Dispatch();
+            self->LoggedInEvent.Dispatch();  // the screens then show the current state, also after a failure
             if (isOk) return onSuccess.SafeInvoke();
             if (String::IsNullOrEmpty(message)) return onError.SafeInvoke();
             AppViewModel::Dialogs()->OpenMessageBox(message, onError);

@@ -92,9 +92,10 @@ static String GetAllianceRank(const MessageBody& body) {
 
 /// Returns the name of the raid location, mine, tower, city or player that a battle was about.
 static String GetName(const UserReadGuard& user, const BattleResult& result, int64_t targetId) {
-    // The id of a raid location can be equal to the player's id. `targetId` can't be the player if the report already
-    // contains the player as the defender or in `RefUserId`.
-    const bool isPlayer = targetId == user.Id() && result.RefUserId != user.Id() && result.DefenderUserId != targetId;
+    // The id of a raid location can be equal to the player's id. If the report already names the player in another
+    // role, `targetId` is the raid location.
+    const bool hasPlayerOtherRole = result.RefUserId == user.Id() || result.DefenderUserId == user.Id();
+    const bool isPlayer = targetId == user.Id() && !hasPlayerOtherRole;
     if (result.SectorTypeId == MapObjectTypeId::RaidLocation && !isPlayer) {
         const auto raid = user.Raids().Get(targetId);
         if (const auto type = raid ? raid->Type() : nullptr)
@@ -285,6 +286,7 @@ BattleResultType AdvisersReportsHelper::GetWonState(const Message& message) {
 String AdvisersReportsHelper::GetBattleMessage(const UserReadGuard& user, const Message& message) const {
     const auto& result = *message.Body->BattleResult;
     const auto reader = MailHelper::ReaderOf(message);
+    // An ally's report also counts as an attack if the current player has supported this attack.
     const bool isAttacker = result.AttackerUserId == reader || MailHelper::IsSupporter(result, user.Id());
     const bool isDefender = result.DefenderUserId == reader;
     const bool isOwner = result.SectorUserId == reader;
@@ -428,6 +430,7 @@ String VantrelAdvisersReportsHelper::GetBattleText(const Battle& battle) const {
 
     const auto order = battle.Result.AttackerTroopsOrder;
     const bool isAttacker = role == Role::Attacker || role == Role::AttackerOccupant || role == Role::BuildingAttacker;
+    // All missile strikes count as won, because there are only texts for successful ones.
     const bool hasAttackerWon = battle.Result.AttackerWon || order == TroopsOrderId::MissileStrike;
     const bool isWon = hasAttackerWon == isAttacker;
     const bool isAboutOutpost =
@@ -442,7 +445,8 @@ String VantrelAdvisersReportsHelper::GetBattleText(const Battle& battle) const {
     return Localized(key, GetPlaceName(battle.User, battle.Result));
 }
 
-/// Returns the word for the reader's role in the key of a short text.
+/// Returns the word for the reader's role in the key of a short text. The keys of texts about outposts have their own
+/// word for defenders.
 const char* VantrelAdvisersReportsHelper::GetShortKeyOf(Role role) {
     switch (role) {
     case Role::Attacker:
@@ -490,16 +494,12 @@ static String GetBattleTarget(const BattleResult& result, int64_t reader) {
         return Localized("mail-vantrelReport-enemy", Localized("common-unknown"));
 
     const bool isReaderAttacker = MailHelper::IsAttacker(result, reader);
-    const auto getEnemy = [&] {
-        // A defender's enemy is the attacker, and not the owner of the place, who may be an ally.
-        return GetEnemy(isReaderAttacker ? result.SectorUserId : result.AttackerUserId);
-    };
     const bool isInBase = result.SectorUserId >= 0;
-    if (isInBase) return getEnemy();
+    // A defender's enemy is the attacker, and not the owner of the base, who may be an ally.
+    if (isInBase) return GetEnemy(isReaderAttacker ? result.SectorUserId : result.AttackerUserId);
 
     const auto location = AppModel::LocationNotes().GetByTargetId(result.SectorUserId);
     if (!location) return "";
-    if (!location->IsMine() && !location->IsCity() && !location->IsTower()) return getEnemy();
     // If the reader has defended the place, name the attacker. If the attacker is unknown, name the place.
     if (!isReaderAttacker)
         if (const auto attacker = GetEnemy(result.AttackerUserId); attacker != "") return attacker;

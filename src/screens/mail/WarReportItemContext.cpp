@@ -60,9 +60,9 @@ static WarReportItemContext::ActionType ActionOf(TroopsOrderId order) {
     }
 }
 
-/// Returns true if the report is about a battle of a tournament in which players get their lost troops back (a
-/// massacre). Returns false if it is too late for this: the tournament has ended, and the hospital has no such troops
-/// any more.
+/// Returns true if the player can still get back troops that were lost in this battle. This is possible if the battle
+/// belonged to a massacre, a tournament in which players get their lost troops back. It ends when the tournament has
+/// ended and the hospital has no such troops any more.
 static bool IsMassacreReport(const UserReadGuard& user, const BattleResult& result) {
     if (result.StatisticsByTournament.IsNullOrEmpty()) return false;
     constexpr bool OnlyRunning = false;
