@@ -223,7 +223,8 @@ void AddWorkers(const UserReadGuard& user, WorkerTypes type, const char* picture
     const auto icon = TrophyItemData::WithPicture(picture);
     const auto endTimes = ConstructionWorkerHelper::WorkersOf(user, type).GetAdditional();
     for (const auto endTime : endTimes) active.Add({.Icon = icon, .Name = Localized(name), .Until = endTime});
-    if (!ConstructionWorkerHelper::HasAdditionalWorker(user, type)) return;
+    const bool canHire = ConstructionWorkerHelper::HasAdditionalWorker(user, type);  // with an item or an offer
+    if (!canHire) return;
     const auto hire = [type](int32_t) { ConstructionWorkerHelper::BuyAdditionalWorker(type); };
     if (ConstructionWorkerHelper::HasPlaceForTemporary(user, type)) {
         inactive.Add({.Icon = icon,

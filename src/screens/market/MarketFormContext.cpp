@@ -62,10 +62,10 @@ String MarketOfferContext::KeyOf(const MarketOffer& offer) {
 void MarketOfferContext::Set(const UserReadGuard& user, const MarketOffer& offer) {
     // After the player has bought or used some items, reset the quantity, so that another tap doesn't repeat it by
     // mistake.
-    const bool hasBought = _isBuying && offer.Purchases != _offer.Purchases;
-    if (hasBought) _isBuying = false;
+    const bool hasBought = _awaitsPurchase && offer.Purchases != _offer.Purchases;
+    if (hasBought) _awaitsPurchase = false;
     if (offer.Amount != _offer.Amount || hasBought) Slider->Reset();
-    if (offer.Name != _offer.Name) _hasUsed = false;
+    if (offer.Name != _offer.Name) _wasUseTapped = false;
     _offer = offer;
     ItemContext->Set(offer.Icon);
     Name.Set(offer.Name);
@@ -76,7 +76,7 @@ void MarketOfferContext::Set(const UserReadGuard& user, const MarketOffer& offer
     CanBuyAndUse.Set(static_cast<bool>(offer.BuyAndUse));
     CanUse.Set(static_cast<bool>(offer.Use));
     // After the last item was used, the button stays visible, so that no other button moves under the player's finger.
-    KeepsUse.Set(CanUse || _hasUsed);
+    KeepsUse.Set(CanUse || _wasUseTapped);
     UseText.Set(String::IsNullOrEmpty(offer.UseText) ? Localized("forms-blackMarket-items-buttonUse") : offer.UseText);
     HasQuantity.Set(offer.MaxQuantity > offer.MinQuantity);
     Slider->SetRange(offer.MinQuantity, offer.MaxQuantity);
@@ -91,10 +91,10 @@ void MarketOfferContext::ShowPrice(int32_t count) {
         ItemPrice->SetPrice(_offer.PriceOf(quantity));
     else
         ItemPrice->SetPrice(_offer.Price ? _offer.Price * quantity : nullptr);
+    if (!_offer.OldPrice) return void(OldPrice.Set(""));
+    const double oldAmount = (_offer.OldPrice * quantity)->RoundAll()->GetAny();  // a price has only one resource
     constexpr double FirstShortenedNumber = 1000;  // becomes "1K"
-    OldPrice.Set(_offer.OldPrice ? FormatHelper::FormatNumber((_offer.OldPrice * quantity)->RoundAll()->GetAny(),
-                                                              FirstShortenedNumber)
-                                 : String(""));
+    OldPrice.Set(FormatHelper::FormatNumber(oldAmount, FirstShortenedNumber));
 }
 
 bool MarketOfferContext::ShowTimeLeft(DateTime now) {
@@ -105,7 +105,7 @@ bool MarketOfferContext::ShowTimeLeft(DateTime now) {
 }
 
 void MarketOfferContext::OnUse() {
-    _hasUsed = true;
+    _wasUseTapped = true;
     Do(_offer.Use);
 }
 
@@ -161,7 +161,7 @@ List<MarketOffer> MarketFormContext::GetOffers(const UserReadGuard& user, Catego
 
 /// Returns the category in which this screen lists the items of `category`. Links from other screens can contain
 /// categories that this screen doesn't have.
-Categories MarketFormContext::PlaceOf(const UserReadGuard&, Categories category) const {
+Categories MarketFormContext::GetShownCategory(const UserReadGuard&, Categories category) const {
     using enum Categories;
     switch (category) {
         case MiscItems:
@@ -213,7 +213,7 @@ void MarketFormContext::Refresh(const UserReadGuard& user) {
     const bool shouldOpenCategory = std::exchange(CurrentState->IsToOpen, false);
     if (shouldOpenCategory) {
         _isOpening = true;
-        _open = PlaceOf(user, CurrentState->CategoryToOpen);
+        _open = GetShownCategory(user, CurrentState->CategoryToOpen);
         TabIndex.Set(TabOf(*_open));
     }
     struct Section {
@@ -317,7 +317,7 @@ void BlackMarketContext::Initialize(const UserReadGuard& user) {
 
 /// Returns the category in which the market sells the items of `category`. If this category is empty now, returns a
 /// category with related items.
-Categories BlackMarketContext::PlaceOf(const UserReadGuard& user, Categories category) const {
+Categories BlackMarketContext::GetShownCategory(const UserReadGuard& user, Categories category) const {
     const auto isEmpty = [&](Categories each) { return GetOffers(user, each).Count() == 0; };
     // `Artefacts` are chests with equipment. If none are for sale, show the keys that open such chests.
     if (category == Artefacts && isEmpty(Artefacts)) return InventoryKeys;
@@ -326,13 +326,15 @@ Categories BlackMarketContext::PlaceOf(const UserReadGuard& user, Categories cat
     // On the screen with the player's own items, these categories have different ids.
     if (category == AdditionalRaidLocations) return NewLocationsItem;
     if (category == Boosts) return BoostsSendingTroops;
-    return MarketFormContext::PlaceOf(user, category);
+    return MarketFormContext::GetShownCategory(user, category);
 }
 
 /// Returns the key of the text that explains the open category. If no category is open, or if it has no text of its
 /// own, returns the general text about the market.
 static const char* HelpOf(std::optional<Categories> category) {
-    switch (category.value_or(VipActivators)) {
+    constexpr const char* GeneralText = "controls-wizardPopup-blackMarketInfo";
+    if (!category) return GeneralText;
+    switch (*category) {
         case StrategyTroops: return "forms-blackMarket-troops-strategicTabDescription";
         case InfantryTroops: return "forms-blackMarket-troops-infantryTabDescription";
         case TechnicTroops: return "forms-blackMarket-troops-technicTabDescription";
@@ -350,7 +352,7 @@ static const char* HelpOf(std::optional<Categories> category) {
         case ConstructionBlocks:
         case ConstructionItems:
         case UnitsLevelUpPoints: return "forms-blackMarket-tabDescription-resources-misc";
-        default: return "controls-wizardPopup-blackMarketInfo";
+        default: return GeneralText;
     }
 }
 
@@ -429,24 +431,30 @@ static bool HasAnyOf(const UserReadGuard& user, Categories category, const Dicti
     });
 }
 
+/// Returns the category that contains some of `newItems`. If there is none, or if `newItems` is null, returns the first
+/// category that isn't empty. Returns null if the player has no items.
+static std::optional<Categories> FindFilledCategory(const UserReadGuard& user,
+                                                    const std::vector<std::vector<Categories>>& tabs,
+                                                    const Dictionary<int32_t, int32_t>& newItems) {
+    std::optional<Categories> firstFilled;
+    constexpr size_t FirstTabWithItems = 1;  // the tab before it contains active effects
+    for (size_t tab = FirstTabWithItems; tab < tabs.size(); ++tab)
+        for (const auto category : tabs[tab]) {
+            if (BlackMarketItemsProvider::ItemsCountByCategories(user, category) == 0) continue;
+            if (!newItems || HasAnyOf(user, category, newItems)) return category;
+            if (!firstFilled) firstFilled = category;
+        }
+    return firstFilled;
+}
+
 /// Returns the category on this screen that contains the items of `category`. After a purchase or a reward, callers
-/// pass `MiscItems`, because they don't know the category of the new items. In this case, returns the category that
-/// contains the new items, or else the first one that isn't empty.
-Categories MyItemsContext::PlaceOf(const UserReadGuard& user, Categories category) const {
-    if (category == MiscItems) {
-        std::optional<Categories> firstFilled;
-        constexpr size_t FirstTabWithItems = 1;  // the tab before it contains active effects
-        for (size_t tab = FirstTabWithItems; tab < Tabs().size(); ++tab)
-            for (const auto each : Tabs()[tab]) {
-                if (BlackMarketItemsProvider::ItemsCountByCategories(user, each) == 0) continue;
-                if (!CurrentState->NewItems || HasAnyOf(user, each, CurrentState->NewItems)) return each;
-                if (!firstFilled) firstFilled = each;
-            }
-        if (firstFilled) return *firstFilled;
-    }
+/// pass `MiscItems`, because they don't know the category of the new items. So look for these items.
+Categories MyItemsContext::GetShownCategory(const UserReadGuard& user, Categories category) const {
+    if (category == MiscItems)
+        if (const auto filled = FindFilledCategory(user, Tabs(), CurrentState->NewItems)) return *filled;
     if (category == NewLocationsItem) return AdditionalRaidLocations;
     if (category == BoostsSendingTroops) return Boosts;
-    return MarketFormContext::PlaceOf(user, category);
+    return MarketFormContext::GetShownCategory(user, category);
 }
 
 Categories MyItemsContext::DefaultCategory(const UserReadGuard& user) const {

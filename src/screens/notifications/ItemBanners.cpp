@@ -113,6 +113,7 @@ public:
 /// automatically, the text says so.
 static NotificationBanner ItemBought(const UserReadGuard&, const BlackMarketItemBoughtNotification& notification) {
     const auto& item = notification.BlackMarketItem;
+    // If the player has bought an improvement, such as more room for contacts, there is no item.
     const bool isUsedAutomatically = !item || item->PackData || item->ActivateImmediately == true;
     const char* key = "ui-notification-BlackMarketItemWasBought";
     if (isUsedAutomatically)

@@ -125,7 +125,7 @@ static void RemoveRepetitions(const UserReadGuard& user, const NotificationKind&
                               const Ref<BaseNotification>& shown, std::vector<Ref<BaseNotification>>& waiting) {
     std::erase_if(waiting, [&](const Ref<BaseNotification>& other) {
         bool isSame = false;
-        Guarded(Log, "Failed to compare notices", [&] { isSame = kind.TellsSame(user, *shown, *other); });
+        Guarded(Log, "Failed to compare notices", [&] { isSame = kind.HasSameContent(user, *shown, *other); });
         return isSame;
     });
 }

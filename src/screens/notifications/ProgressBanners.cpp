@@ -221,18 +221,19 @@ static NotificationBanner AllianceAchievementBonusReceived(
 }
 
 /// Returns a banner with this text and the player's current portrait.
-static NotificationBanner LooksText(const char* key, const UserNote& own) {
+static NotificationBanner MakePortraitBanner(const char* key, const UserNote& own) {
     return {.Text = Localized(key), .Picture = Format("Pictures/Portraits/{0}", AvatarHelper::GetAvatarString(own))};
 }
 
 static NotificationBanner AvatarChanged(const UserReadGuard&, const AvatarChangedNotification&) {
     const auto own = AppModel::UserNotes()[AppModel::UserId()];
-    return own ? LooksText("ui-notification-AvatarChanged", *own) : NotificationBanner();
+    return own ? MakePortraitBanner("ui-notification-AvatarChanged", *own) : NotificationBanner();
 }
 
 static NotificationBanner CharacterChanged(const UserReadGuard&, const CharacterChangedNotification&) {
     const auto own = AppModel::UserNotes()[AppModel::UserId()];
-    return own && own->CharacterTypeId ? LooksText("ui-notification-CharacterChanged", *own) : NotificationBanner();
+    return own && own->CharacterTypeId ? MakePortraitBanner("ui-notification-CharacterChanged", *own)
+                                       : NotificationBanner();
 }
 
 using enum FormType;
