@@ -76,8 +76,8 @@ protected:
 private:
     void ShowCharacter(int32_t id);
     bool CanChooseShownHero() const;
-    /// Returns true if the player has selected another hero. Otherwise shows a message.
-    bool CheckIsAnother();
+    /// Returns true if the player can choose the shown hero. Otherwise shows a message.
+    bool CheckShownHero();
     /// Returns a question that asks the player to confirm the change of the hero. It names the price: an item or gold.
     /// Returns null if the shown hero wouldn't replace another one.
     String GetReplacementQuestion(bool hasItem) const;
