@@ -53,8 +53,8 @@ String InventoryHelper::GetTroopsText(const List<int32_t>& groups) {
                  {"forms-common-troopsOrderIdArtillery", Artillery, Artillery2},
                  {"forms-common-troopsOrderIdArmoured", Armoured, Armoured2},
                  {"forms-common-troopsOrderIdAerospace", Aerospace, Aerospace2}};
-    auto names = List<String>::New();
     if (!groups) return "";
+    auto names = List<String>::New();
     for (const auto& [name, first, second] : Kinds)
         if (groups.Contains(static_cast<int32_t>(first)) || groups.Contains(static_cast<int32_t>(second)))
             names.Add(Localized(name));

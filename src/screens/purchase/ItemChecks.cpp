@@ -177,6 +177,7 @@ static EffectSource IndependentSources(EffectTypeId type) {
         case UserFakeArmy:
         case AirTrainingBoost:
         case ArtilleryTrainingBoost: return ~EffectSource::BlackMarketItem;
+        // An item replaces or extends a daily reward that increases the defence of the base.
         case SectorDefensePowerBonus: return EffectSource::Dragon | EffectSource::TemporarySector;
         default: return EffectSource::Dragon | EffectSource::DailyRewardProgram | EffectSource::TemporarySector;
     }
@@ -197,8 +198,9 @@ static List<Ref<EffectItem>> FindRunning(const UserReadGuard& user, EffectTypeId
     });
 }
 
-/// Returns why the player can't or shouldn't use an item that adds a temporary slot for an outpost. If there is no room
-/// for another slot, the item extends the time of an existing slot instead. Then the player is asked first.
+/// Returns why the player can't or shouldn't use an item that adds a temporary slot for an outpost. If the player
+/// already has all temporary slots, the item extends the time of one of them. It also does this if there is no room on
+/// the map for another outpost, but then the player is asked first.
 static Objection CheckExternalSlot(const UserReadGuard& user, const BlackMarketItem& item) {
     const auto temporarySlots = ExternalBuildingSlotHelper::GetLentSlots(user);
     const bool hasAllSlots = temporarySlots.Count() >= item.EffectData->ParallelUsage.value_or(0);

@@ -41,17 +41,18 @@ struct Progress {
 /// Returns the progress of a quest about battles: power points, robbed resources or the number of robberies. A
 /// completed quest about resources always has full progress.
 Progress OfBattles(const QuestCompletionByBattle& battle, bool isCompleted) {
-    if (battle.TargetPowerPoints)
-        return {*battle.TargetPowerPoints,
-                std::min(*battle.TargetPowerPoints - battle.LeftPowerPoints, *battle.TargetPowerPoints)};
+    if (const auto required = battle.TargetPowerPoints) {
+        const int64_t reached = *required - battle.LeftPowerPoints;
+        return {.Required = *required, .Done = std::min(reached, *required)};
+    }
     if (battle.TargetResources) {
         const auto required = static_cast<int64_t>(*battle.TargetResources);
-        return {required, isCompleted
-                              ? required
-                              : std::min(std::max<int64_t>(static_cast<int64_t>(battle.GotResources), 0), required)};
+        const auto robbed = std::max<int64_t>(static_cast<int64_t>(battle.GotResources), 0);
+        return {.Required = required, .Done = isCompleted ? required : std::min(robbed, required)};
     }
     if (!battle.InitialRobberyCount) return {};
-    return {*battle.InitialRobberyCount, std::min(std::max(battle.RobberyCount, 0), *battle.InitialRobberyCount)};
+    const int32_t required = *battle.InitialRobberyCount;
+    return {.Required = required, .Done = std::min(std::max(battle.RobberyCount, 0), required)};
 }
 
 /// Returns how much of the quest is done. Returns 0 of 0 if the quest has no countable goal.
