@@ -452,8 +452,8 @@ bool GeneralsHelper::IsMaxGeneralsOnTarget(const UserReadGuard& user, const Troo
 /// Returns true if the player is calling back troops and their generals, and not sending them to a target.
 bool GeneralsHelper::IsRecall(const TroopsSendingState& sending) {
     using enum TroopsFilterCategories;
-    // Some screens for calling back troops use the order `Reinforcement` instead of `Return`. This is the order with
-    // which the troops were sent.
+    // Some screens for calling back troops use the order `Return`. Others use `Reinforcement`, because the troops were
+    // sent with that order.
     const auto order = sending.FilterSettings.OrderId;
     if (order != TroopsOrderId::Return && order != TroopsOrderId::Reinforcement) return false;
     // With these filters, the screen lists troops that have already reached a place.
@@ -506,6 +506,7 @@ void GeneralsHelper::OpenNoFittingGeneralAlert(const UserReadGuard& user, const 
                              settings.IsCooperativeAttack);
     };
     const auto ownGenerals = user.Generals().GeneralsCollection();
+    // This function is only called if no general is available. So suitable generals must be away.
     const bool areSuitableAway =
         ownGenerals && ownGenerals.Any([&](const auto& general) { return isSuitable(general->TypeId); });
     if (areSuitableAway)

@@ -115,8 +115,8 @@ bool GeneralsPage::IsValid(const UserReadGuard& user, const UserGeneralInfo& sel
     return state == Available || state == AtSector;
 }
 
-/// Lists the player's generals. Those that the page can use come first. The others are darker, and a tap on one of them
-/// shows why the page can't use this general.
+/// Lists the player's generals. Those whom the player can select on this page come first. The others are darker, and a
+/// tap on one of them shows why the player can't select this general.
 void GeneralsPage::Refresh(const UserReadGuard& user) {
     auto selected = FindSelected(user);
     const bool isSelectionValid = selected && IsValid(user, *selected);
@@ -133,8 +133,8 @@ void GeneralsPage::Refresh(const UserReadGuard& user) {
     ShowSelected(user, selected);
 }
 
-/// Fills the list with all generals. Those in `offered` come first, because the page can use them. Some of them are
-/// pinned to the top. A tap on any other general shows why the page can't use this general.
+/// Fills the list with all generals. Those in `offered` come first, because the player can select them on this page.
+/// Some of them are pinned to the top. A tap on any other general shows why the player can't select this general.
 void GeneralsPage::ShowCards(const UserReadGuard& user, const GeneralList& all, const GeneralList& offered) {
     const auto pinned = FindPinned(user, offered);
     auto shown = pinned.ToList();

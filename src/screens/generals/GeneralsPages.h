@@ -65,7 +65,7 @@ protected:
     const Improving _improving;
 
 private:
-    /// Fills the list with all generals. Those in `offered` come first, because the page can use them.
+    /// Fills the list with all generals. Those in `offered` come first, because the player can select them.
     void ShowCards(const UserReadGuard& user, const GeneralList& all, const GeneralList& offered);
     void ShowExtension(const UserReadGuard& user, int32_t generalsCount);
     void OnOrderChange();

@@ -137,9 +137,11 @@ static String GetExternalBuildingName(ExternalBuildingTypeId id) {
 }
 
 static String GetTechName(const MessageBody& body) {
-    const auto type = body.TechnologyId  ? StaticData::GetObjectType(*body.TechnologyId)
-                      : body.DrawingPart ? StaticData::GetTechnologyForDrawing(body.DrawingPart->TypeId)
-                                         : nullptr;
+    Ref<const SceneObjectType> type;
+    if (body.TechnologyId)
+        type = StaticData::GetObjectType(*body.TechnologyId);
+    else if (body.DrawingPart)
+        type = StaticData::GetTechnologyForDrawing(body.DrawingPart->TypeId);
     return type ? LocalizedText::TextOf(type->Name) : String("[technology]");
 }
 
@@ -149,12 +151,25 @@ const AdvisersReportsHelper& AdvisersReportsHelper::Instance() {
     return instance;
 }
 
+/// Returns the text for a caravan. It depends on whether the player has sent it to somebody, or has received it from a
+/// player, a mine or another place.
 static String GetResourcesText(const Message& message) {
     const auto& body = *message.Body;
-    if (!body.UserIdFrom || body.UserIdTo != AppModel::UserId()) return Report("MessageInfo8", GetUserName(message));
-    if (*body.UserIdFrom >= 0) return Report("MessageInfo7", GetUserName(message));
+    const bool isReceived = body.UserIdFrom && body.UserIdTo == AppModel::UserId();
+    if (!isReceived) return Report("MessageInfo8", GetUserName(message));
+    const bool isFromPlayer = *body.UserIdFrom >= 0;
+    if (isFromPlayer) return Report("MessageInfo7", GetUserName(message));
     const auto location = AppModel::LocationNotes().GetByTargetId(*body.UserIdFrom);
-    return !location ? String("") : Report(location->MineInfo ? "MessageInfo6" : "MessageInfo23");
+    if (!location) return "";
+    return Report(location->MineInfo ? "MessageInfo6" : "MessageInfo23");
+}
+
+/// Returns the text for troops that have arrived in a joint attack. Returns "" if their owner is unknown.
+static String GetSlotArrivalText(const Message& message) {
+    const auto& owner = message.Body->UserIdFrom;
+    if (!owner) return "";
+    return *owner == AppModel::UserId() ? Report("cooperativeAttackYouTroopsIsArrivedToSlot")
+                                        : Report("cooperativeAttackIsArrivedToSlot", GetUserName(message));
 }
 
 /// Returns the text for a new raid location. It depends on whether the location belongs to a story, and whether it is
@@ -221,10 +236,7 @@ String AdvisersReportsHelper::GetReportText(const UserReadGuard& user, const Mes
         case CooperativeAttackSlotIsTaken: return Report("cooperativeAttackSlotIsTaken");
         case CooperativeAttackLimitOverflow: return Report("cooperativeAttackLimitOverflow");
         case CooperativeAttackSupportedWasExcluded: return Report("cooperativeAttackSupportedWasExcluded");
-        case CooperativeAttackIsArrivedToSlot:
-            return !body.UserIdFrom               ? String("")
-                   : body.UserIdFrom == user.Id() ? Report("cooperativeAttackYouTroopsIsArrivedToSlot")
-                                                  : Report("cooperativeAttackIsArrivedToSlot", GetUserName(message));
+        case CooperativeAttackIsArrivedToSlot: return GetSlotArrivalText(message);
         case CooperativeAttackTroopsWereRevoked:
             return Report("cooperativeAttackTroopsWereRevoked", GetUserName(message));
         case CooperativeAttackUnitWasLate: return Report("cooperativeAttackUnitWasLate");
@@ -445,8 +457,8 @@ String VantrelAdvisersReportsHelper::GetBattleText(const Battle& battle) const {
     return Localized(key, GetPlaceName(battle.User, battle.Result));
 }
 
-/// Returns the word for the reader's role in the key of a short text. The keys of texts about outposts have their own
-/// word for defenders.
+/// Returns the part of a short text's key that stands for the reader's role. For example, "hq-defender" belongs to the
+/// key "vt-tools-adviserReports-hq-defenderWonAttack". Texts about outposts have their own word for the defender.
 const char* VantrelAdvisersReportsHelper::GetShortKeyOf(Role role) {
     switch (role) {
     case Role::Attacker:

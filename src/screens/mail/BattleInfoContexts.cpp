@@ -343,6 +343,21 @@ bool BattleInfoContext::CanUseHospital(const UserReadGuard& user, const Message&
     return message.Body->Time.AddDays(days) >= user.Normalization().Time();
 }
 
+/// Returns the effect that has shown the enemy's scouts more or fewer troops than the player really had. Returns `None`
+/// if there was no such effect.
+static IntelligenceBattleResultInfo::TroopsEffectType GetFakeArmyEffect(const UserReadGuard& user,
+                                                                       const BattleResult& battle) {
+    using enum IntelligenceBattleResultInfo::TroopsEffectType;
+    const auto effects =
+        battle.DefenderEffectsByUserId ? battle.DefenderEffectsByUserId.GetValueOrDefault(user.Id()) : nullptr;
+    if (!effects) return None;
+    const auto effect =
+        effects.FirstOrDefault([](const auto& each) { return each->TypeId == EffectTypeId::UserFakeArmy; });
+    if (!effect) return None;
+    constexpr double RealSize = 100;  // in percent
+    return effect->Power && *effect->Power < RealSize ? ShrinkArmy : FakeArmy;
+}
+
 /// Shows what the scouts have found: resources, troops and generals.
 void IntelligenceBattleResultInfo::Set(const UserReadGuard& user, const Message& message) {
     const auto& battle = *message.Body->BattleResult;
@@ -363,27 +378,17 @@ void IntelligenceBattleResultInfo::Set(const UserReadGuard& user, const Message&
     const auto reader = MailHelper::ReaderOf(message);
     const bool isOwn = reader == battle.SectorUserId && reader == battle.DefenderUserId;
     const bool isScout = reader == battle.AttackerUserId || MailHelper::IsSupporter(battle, user.Id());
+    auto troops = seen ? seen->Troops : nullptr;
+    if (!troops && slot) troops = slot->TroopsInSlot;
     Troops->Set(
-        user,
-        TroopCounts(seen && seen->Troops ? seen->Troops
-                    : slot               ? slot->TroopsInSlot
-                                         : nullptr),
+        user, TroopCounts(troops),
         {.OwnerType = isOwn ? TroopsOwnerType::Own : TroopsOwnerType::Foreign,
          .Ranks = GetHighestRanks(isScout ? battle.DefenderTroopsTiersInfosByUser
                                           : battle.AttackerTroopsTiersInfosByUser)});
     Troops->EmptyText.SetLocalizedValue("forms-battleResultForm-noTroopsDetected");
     Elements->Set(*(seen && seen->ElementsPresence ? seen->ElementsPresence : New<GeneralsElementsPresence>()));
 
-    const auto effects =
-        battle.DefenderEffectsByUserId ? battle.DefenderEffectsByUserId.GetValueOrDefault(user.Id()) : nullptr;
-    const auto fake =
-        effects
-            ? effects.FirstOrDefault([](const auto& effect) { return effect->TypeId == EffectTypeId::UserFakeArmy; })
-            : nullptr;
-    const auto effect = !fake                               ? TroopsEffectType::None
-                        : fake->Power && *fake->Power < 100 ? TroopsEffectType::ShrinkArmy
-                                                            : TroopsEffectType::FakeArmy;
-    ShowFakeArmyEffect.Set(static_cast<int32_t>(effect));
+    ShowFakeArmyEffect.Set(static_cast<int32_t>(GetFakeArmyEffect(user, battle)));
 }
 
 /// Shows the reinforcements that have arrived or returned: the sender, the generals, the troops and their power.
@@ -484,7 +489,8 @@ void BattleResultContactsContext::Set(const UserReadGuard& user, const Message& 
     if (NoteButtonVisibility) NoteButton->Set(user, target, isLocation);
 
     const auto& result = body.BattleResult;
-    const auto hasNote = [&] { return user.Contacts().GetContact(std::abs(target)) != nullptr; };
+    const auto contactId = std::abs(target);  // contacts contain the positive ids of places
+    const auto hasNote = [&] { return user.Contacts().GetContact(contactId) != nullptr; };
     const auto isInBase = [&] { return result->SectorUserId >= 0; };
     TooltipVisibility.Set(NoteButtonVisibility && result && mayPropose && !hasNote() && isInBase() &&
                           IsWorthRemembering(user, *result));

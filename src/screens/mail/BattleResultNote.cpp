@@ -102,8 +102,8 @@ static BattleResultNote GetRaider(const UserReadGuard& user, const BattleResult&
     const auto raid = user.Raids().Get(result.SectorUserId);
     const auto type = raid ? raid->Type() : nullptr;
     // If the raid location doesn't exist any more, only the report says which side the player was on.
-    const bool isPlayer = type ? type->IsAttacking() == isAttacker
-                               : user.Id() == (isAttacker ? result.AttackerUserId : result.DefenderUserId);
+    const auto reportedId = isAttacker ? result.AttackerUserId : result.DefenderUserId;
+    const bool isPlayer = type ? type->IsAttacking() == isAttacker : reportedId == user.Id();
     return isPlayer ? BattleResultNote::GetNotes(user.Id()) : BattleResultNote();
 }
 

@@ -85,9 +85,9 @@ void WarReportItemContext::Show(const UserReadGuard& user, const Ref<vantrel::Me
     const auto& result = body.BattleResult;
     const bool isBattle = body.TypeId == MessageTypeId::BattleResult;
     const bool isTargetProtected = body.TypeId == MessageTypeId::UserUnderNoviceProtection;
-    ReportType.Set(static_cast<int32_t>((isBattle || isTargetProtected) && result
-                                            ? ActionOf(result->AttackerTroopsOrder)
-                                            : ActionType::Reinforcement));
+    const bool isAttack = (isBattle || isTargetProtected) && result;
+    const auto action = isAttack ? ActionOf(result->AttackerTroopsOrder) : ActionType::Reinforcement;
+    ReportType.Set(static_cast<int32_t>(action));
     if (isBattle)
         ResultType = AdvisersReportsHelper::GetWonState(*message);
     else

@@ -141,7 +141,7 @@ static NotificationBanner ReinforcementArrived(const UserReadGuard& user,
 static NotificationBanner ResourcesArrived(const UserReadGuard& user,
                                            const ResourcesArrivedNotification& notification) {
     const auto& message = notification.MessageRef.Get(user);
-    const bool isFromMine = message && Known(message->Body->UserIdFrom) < 0;
+    const bool isFromMine = message && Known(message->Body->UserIdFrom) < 0;  // ids of places are negative
     if (!message || isFromMine) return {};
     const bool isOwn = message->Body->UserIdFrom == AppModel::UserId();
     return {.Text = Text(isOwn ? "ui-notification-TradingUnitArrived" : "ui-notification-TradingUnitArrivedToMe"),

@@ -101,7 +101,7 @@ void ViralityGiftsBase::SelectAll() {
 }
 
 /// Calls `value` for each selected friend and returns the results that aren't empty.
-List<String> ViralityGiftsBase::Selected(Func<String(const FreeFBGiftItem::State&)> value) const {
+List<String> ViralityGiftsBase::CollectFromSelected(Func<String(const FreeFBGiftItem::State&)> value) const {
     auto values = List<String>::New();
     for (int32_t i = 0; i < Items->Count(); ++i) {
         const auto item = (*Items)[i];
@@ -120,7 +120,7 @@ static Ref<SendFacebookResourcesGiftCmd> Sending(const List<String>& facebookIds
             if (!result || result->IsCancelled) return;
             auto receivers = List<String>::New();
             for (const auto id : result->Recipients) {
-                const auto note = Facebook().Notes->operator[](id);
+                const auto note = (*Facebook().Notes)[id];
                 if (note && !String::IsNullOrEmpty(note->SocialId())) receivers.Add(note->SocialId());
             }
             if (receivers.Count() == 0) return;
@@ -177,8 +177,9 @@ void ViralityGivenGiftsTabContext::ClaimAndSend() {
     if (_availableGifts <= 0) return ShowMessage("forms-viralityForm-dailyGiftsLimitReached");
     const auto credentials = Facebook().CreateCredentials();
     if (!credentials) return;
-    const auto requests = Selected([](const FreeFBGiftItem::State& each) { return each.Gift->SocialRequestId; });
-    const auto friendsToThank = Selected([](const FreeFBGiftItem::State& each) {
+    const auto requests =
+        CollectFromSelected([](const FreeFBGiftItem::State& each) { return each.Gift->SocialRequestId; });
+    const auto friendsToThank = CollectFromSelected([](const FreeFBGiftItem::State& each) {
         return HasGotGiftToday(AppModel::ReadUserOrUseCurrent(), each.SocialId) ? String() : each.FacebookId;
     });
     Do(New<AcceptFreeGiftsCmd>(requests, credentials->AccessToken)
@@ -202,7 +203,7 @@ void ViralityGiftsForFriendsContext::Refresh(const UserReadGuard& user) {
 }
 
 void ViralityGiftsForFriendsContext::SendGifts() {
-    const auto chosen = Selected([](const FreeFBGiftItem::State& each) { return each.FacebookId; });
+    const auto chosen = CollectFromSelected([](const FreeFBGiftItem::State& each) { return each.FacebookId; });
     if (chosen.Count() > 0) Do(Sending(chosen, /*notifiesReceivers=*/true));
 }
 

@@ -167,8 +167,9 @@ static bool IsDefenseGroup(EffectTypeId type) {
     return type == EffectTypeId::UserDefensePowerBonus || type == EffectTypeId::UserAttackAndDefensePowerBonus;
 }
 
-/// Returns the sources of effects that are independent of items, for example the dragon. If an effect comes from such a
-/// source, an item with the same effect is active in addition to it.
+/// Returns the sources whose effects don't prevent the player from using an item with the same effect, for example the
+/// dragon. The item is then active in addition. If an effect comes from any other source, the item replaces or extends
+/// it.
 static EffectSource IndependentSources(EffectTypeId type) {
     using enum EffectTypeId;
     switch (type) {
@@ -177,7 +178,7 @@ static EffectSource IndependentSources(EffectTypeId type) {
         case UserFakeArmy:
         case AirTrainingBoost:
         case ArtilleryTrainingBoost: return ~EffectSource::BlackMarketItem;
-        // An item replaces or extends a daily reward that increases the defence of the base.
+        // A daily reward that increases the defence of the base is replaced or extended, like an effect of an item.
         case SectorDefensePowerBonus: return EffectSource::Dragon | EffectSource::TemporarySector;
         default: return EffectSource::Dragon | EffectSource::DailyRewardProgram | EffectSource::TemporarySector;
     }
@@ -423,6 +424,7 @@ static Objection CheckGemChest(const UserReadGuard& user, const BlackMarketItem&
         return {.Text = Localized("popups-gems-openGemsChestPopup-attentionArticle-buildingDoesNotExist"),
                 .ButtonText = Localized("forms-buildingInfo-construction-build"),
                 .OnButton = [] {
+                    // Without the lab, this shows what the player needs to build it.
                     FormManagerExtensions::OpenIfBuilt(Lab, FormType::GemsForm, FormNavigation::CreateEmpty());
                 }};
     if (!HasBuilding(user, Lab)) return Refuse("popup-openGemChest-gemLabLocked");

@@ -93,7 +93,8 @@ MiniBankMissingResourcesContext::KindIds MiniBankMissingResourcesContext::KindOf
 void MiniBankMissingResourcesContext::Refresh(const UserReadGuard& user) {
     const auto missing = MiniBankHelper::GetMissingResources(user, CurrentState->Price);
     _kind = KindOf(missing);
-    if (_kind == KindIds::Unknown && CurrentState->Price) {
+    const bool isNothingMissing = _kind == KindIds::Unknown;
+    if (isNothingMissing && CurrentState->Price) {
         const auto state = CurrentState;
         ClosePopup();
         return state->OnOkCallback.SafeInvoke();
