@@ -494,7 +494,7 @@ TargetObjectTypeId GeneralsHelper::GetGeneralBattleType(const UserReadGuard& use
     if (!location) return Undefined;
     if (location->IsDynamicMine()) return DynamicMine;
     if (location->IsTower()) return Tower;
-    return location->IsCity() ? AllianceCity : Sector;
+    return location->IsCity() ? AllianceCity : Sector;  // the generals for bases also fight for ordinary mines
 }
 
 /// Tells the player why none of their generals can lead the march in `settings`: all suitable generals are away, or the

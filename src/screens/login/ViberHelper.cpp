@@ -63,9 +63,10 @@ void ViberHelper::LoginAndConnect() {
     Viber().Login(
         [self = Ref(this)](bool isOk, const String& message) {
             if (!isOk) return self->Finish(/*isConnected=*/false, message);
-            const auto bound = BoundId();
+            const auto bound = BoundId();  // the messenger account that is connected to the game account
             if (bound.IsNull()) return self->Connect();
-            if (bound == Viber().AccountInfo()->Id) return self->Finish(/*isConnected=*/true, nullptr);
+            const bool isAlreadyConnected = bound == Viber().AccountInfo()->Id;
+            if (isAlreadyConnected) return self->Finish(/*isConnected=*/true, nullptr);
             self->Finish(/*isConnected=*/false,
                          Localizer::SafeLocalize("forms-settings-profile-accountBoundToOtherViber"));
         },

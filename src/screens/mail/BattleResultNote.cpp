@@ -46,7 +46,8 @@ static BattleResultNote GetOpponent(const UserReadGuard& user, const BattleResul
     const bool isDefenderAlone =
         !isAttacker && result.SectorUserId == result.DefenderUserId && result.Supporters.IsNullOrEmpty();
     const auto id = isDefenderAlone ? result.AttackerUserId : result.SectorUserId;
-    if (id == 0 && MailHelper::IsAttackerHidden(result)) return {.IsUnknownEnemy = true};
+    const bool isUnknown = id == 0 && MailHelper::IsAttackerHidden(result);  // hidden missiles or scouts
+    if (isUnknown) return {.IsUnknownEnemy = true};
     return BattleResultNote::GetNotes(id);
 }
 

@@ -191,7 +191,8 @@ void MarketFormContext::KeepPlaces(Categories category, List<MarketOffer>& offer
                                               Categories::MissionChest};
     const bool isChanging = std::ranges::find(Changing, category) != std::end(Changing);
     const bool keepsRows = _view == MarketView::OwnItemsOnly && !isChanging && _shown.Category == category;
-    for (int32_t i = 0; keepsRows && i < _shown.Offers.Count(); ++i) {
+    const int32_t oldRows = keepsRows ? _shown.Offers.Count() : 0;
+    for (int32_t i = 0; i < oldRows; ++i) {
         auto offer = _shown.Offers[i];
         const auto key = MarketOfferContext::KeyOf(offer);
         if (offers.Any([&](const MarketOffer& each) { return MarketOfferContext::KeyOf(each) == key; })) continue;

@@ -72,7 +72,7 @@ static String TimeTo(const UserReadGuard& user, DateTime end) {
 static int32_t GetMostToBuy(const UserReadGuard& user, const BlackMarketItem& item, const Resources& price) {
     if (!ItemPurchase::IsSoldTogether(item)) return 1;
     const auto& resources = *user.Resources().Raw();
-    // The number of construction blocks that a player can buy is limited.
+    // Construction blocks pay for the levels of the logistics centre. The player can't buy more than all levels cost.
     const auto count =
         item.ConstructionPointsData
             ? UnitBuyingQuantityHelper::CaltulateAvalaibelConstructionBlocksQuantity(user, resources, price)

@@ -552,6 +552,7 @@ bool ItemChecks::HasRoom(const UserReadGuard& user, const BlackMarketItem& item)
     if (item.ConstructionWorkersData) return Workers::HasPlaceOrCanExtend(user, WorkerTypes::BuildWorker);
     if (item.ResearcherData) return Workers::HasPlaceOrCanExtend(user, WorkerTypes::ResearchWorker);
     if (item.InventoryItemDestroyerData) return Workers::HasPlaceOrCanExtend(user, WorkerTypes::DestroyWorker);
+    // Construction blocks pay for the levels of the logistics centre, so nobody needs more than all levels cost.
     if (const auto& blocks = item.ConstructionPointsData)
         return user.Invitation().GetLeftConstructionBlocks() > 0 &&
                user.Invitation().ConstructionBlocks() + blocks->ConstructionPoints <=
