@@ -216,7 +216,7 @@ void ConfirmAccountPopupContext::OnConnect() {
 void ConfirmAccountPopupContext::ConnectFacebook() {
     const auto onOk = [self = Ref(this)](const Ref<ConnectFacebookCmd>& cmd) {
         if (cmd->ResultDto && cmd->ResultDto->Error) return ShowMessage("forms-settings-profile-facebookConnectError");
-        self->_needLogout = false;
+        self->_needLogout = false;  // closing the popup must not sign the player out of the network now
         New<UpdateFacebookAccountCmd>()->Execute();
         ShowMessage("forms-settings-profile-facebookConnected");
     };
@@ -229,7 +229,7 @@ void ConfirmAccountPopupContext::ConnectFacebook() {
 void ConfirmAccountPopupContext::ConnectViber() {
     const auto onOk = [self = Ref(this)](const Ref<ConnectToViberCmd>& cmd) {
         if (cmd->ResultDto && cmd->ResultDto->Error) return ShowMessage("forms-settings-profile-viberConnectError");
-        self->_needLogout = false;
+        self->_needLogout = false;  // closing the popup must not sign the player out of the network now
         AppViewModelOf<ViberHelper>::Impl()->LoggedInEvent.Dispatch();
         ShowMessage("forms-settings-profile-viberConnected");
     };

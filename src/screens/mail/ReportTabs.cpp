@@ -69,7 +69,7 @@ void ReportsContext::Refresh(const UserReadGuard& user) {
     // Show the delete buttons in new rows too. If the list is empty now, leave the edit mode.
     SetEditMode(MessagesEditMode);
     IsEmpty.Set(Reports->Count() == 0);
-    HasUnread.Set(_all.Any([](const auto& report) { return !report->Header->IsRead; }));
+    HasUnread.Set(_matchingReports.Any([](const auto& report) { return !report->Header->IsRead; }));
     if (_areReportsLoaded) CompleteObsoleteQuests(user);
 }
 
@@ -94,11 +94,11 @@ void ReportsContext::SetEditMode(bool isOn) {
 void ReportsContext::UpdateEditMode() { SetEditMode(!MessagesEditMode); }
 
 List<int64_t> ReportsContext::AllIds() const {
-    return _all.Select([](const auto& report) { return report->Header->Id; });
+    return _matchingReports.Select([](const auto& report) { return report->Header->Id; });
 }
 
 void ReportsContext::ReadAll() {
-    if (_all.IsNullOrEmpty()) return;
+    if (_matchingReports.IsNullOrEmpty()) return;
     const auto user = AppModel::EditUserOrUseCurrent();
     user.Messages().MarkMessagesAsRead(AllIds());
     OnReadAll(user);
@@ -106,7 +106,7 @@ void ReportsContext::ReadAll() {
 
 /// Deletes all reports that match the filter after the player has confirmed it.
 void ReportsContext::RemoveAllReports() {
-    if (_all.IsNullOrEmpty()) return;
+    if (_matchingReports.IsNullOrEmpty()) return;
     vantrel::Ask(Warning(Localized("forms-MailClient-AreYouSureAboutRemoveAll")), [self = Ref(this), ids = AllIds()] {
         self->SetEditMode(false);
         const auto user = AppModel::EditUserOrUseCurrent();

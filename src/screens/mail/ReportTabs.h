@@ -60,7 +60,7 @@ protected:
     /// of reports.
     template <class TRow>
     void ShowRows(const UserReadGuard& user, const List<Ref<Message>>& reports) {
-        _all = reports;
+        _matchingReports = reports;
         Reports->Set<TRow>(user, reports.Take(_rows));
     }
     /// Completes quests that ask for a report which doesn't exist any more. Called after each refresh, but not before
@@ -97,7 +97,7 @@ private:
         MarkAsDirty();
     }
 
-    List<Ref<Message>> _all;
+    List<Ref<Message>> _matchingReports;
     int64_t _targetId = 0;
     int32_t _rows = Page;
     bool _areReportsLoaded = false;

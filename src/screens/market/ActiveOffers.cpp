@@ -103,7 +103,7 @@ String DescriptionOf(const EffectItem& effect) {
     const auto* dailyRewardKey =
         effect.Source == EffectSource::DailyRewardProgram ? PrizeTextOf(effect.TypeId) : nullptr;
     if (dailyRewardKey) {
-        // The power of this effect is a factor, such as 1.2. For all other effects, it is a percentage.
+        // The power of `RobberedResourcesBonus` is a factor, such as 1.2. For all other effects, it is a percentage.
         const double percent = effect.TypeId == RobberedResourcesBonus ? (power - 1) * 100 : power;
         const auto duration =
             FormatHelper::GetDateTimeString(state.LifeTime, DateFormatModes::Full, {.IgnoreWeeks = true});

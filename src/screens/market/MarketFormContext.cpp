@@ -143,14 +143,14 @@ int32_t MarketFormContext::TabOf(Categories category) const {
 }
 
 void MarketFormContext::OnTabIndexChange() {
-    if (_open && TabOf(*_open) == TabIndex) return;
+    if (_openCategory && TabOf(*_openCategory) == TabIndex) return;
     _isOpening = true;
     MarkAsDirty();
 }
 
 void MarketFormContext::Toggle(Categories category) {
-    _open = _open == category ? std::nullopt : std::optional(category);
-    if (_open && CurrentState) CurrentState->CategoryToOpen = category;
+    _openCategory = _openCategory == category ? std::nullopt : std::optional(category);
+    if (_openCategory && CurrentState) CurrentState->CategoryToOpen = category;
     MarkAsDirty();
 }
 
@@ -207,15 +207,15 @@ void MarketFormContext::KeepPlaces(Categories category, List<MarketOffer>& offer
 
 /// Lists the categories of the open tab, and the offers of the open category.
 void MarketFormContext::Refresh(const UserReadGuard& user) {
-    _discounts = user.GlobalEvents().StaticDiscounts->CountRunning();
+    _runningDiscounts = user.GlobalEvents().StaticDiscounts->CountRunning();
     _kitsLeftToday = ItemChecks::GetKitsLeftToday(user);
     _skinsForSale = MarketOffers::CountSkinsForSale(user);
     if (!CurrentState) CurrentState = New<BlackMarketState>(DefaultCategory(user));
     const bool shouldOpenCategory = std::exchange(CurrentState->IsToOpen, false);
     if (shouldOpenCategory) {
         _isOpening = true;
-        _open = GetShownCategory(user, CurrentState->CategoryToOpen);
-        TabIndex.Set(TabOf(*_open));
+        _openCategory = GetShownCategory(user, CurrentState->CategoryToOpen);
+        TabIndex.Set(TabOf(*_openCategory));
     }
     struct Section {
         Categories Category;
@@ -225,10 +225,10 @@ void MarketFormContext::Refresh(const UserReadGuard& user) {
     for (const auto category : _tabs[TabIndex.Value()])
         if (auto offers = GetOffers(user, category); offers.Count() > 0)
             sections.push_back({category, std::move(offers)});
-    const auto isOpen = [this](const Section& section) { return section.Category == _open; };
+    const auto isOpen = [this](const Section& section) { return section.Category == _openCategory; };
     const bool isOpening = std::exchange(_isOpening, false);
     if (isOpening && std::none_of(sections.begin(), sections.end(), isOpen))
-        _open = sections.empty() ? std::nullopt : std::optional(sections[0].Category);
+        _openCategory = sections.empty() ? std::nullopt : std::optional(sections[0].Category);
     const auto open = std::ranges::find_if(sections, isOpen);
     if (open == sections.end())
         _shown = {};
@@ -255,7 +255,7 @@ void MarketFormContext::Refresh(const UserReadGuard& user) {
 /// Updates the remaining times and limits. If a discount, a limit or an offer has begun or ended, refreshes the whole
 /// screen.
 void MarketFormContext::RefreshOnNormalized(const UserReadGuard& user) {
-    if (user.GlobalEvents().StaticDiscounts->CountRunning() != _discounts ||
+    if (user.GlobalEvents().StaticDiscounts->CountRunning() != _runningDiscounts ||
         ItemChecks::GetKitsLeftToday(user) != _kitsLeftToday || MarketOffers::CountSkinsForSale(user) != _skinsForSale)
         return MarkAsDirty();
     for (int32_t i = 0; i < Sections->Count(); ++i) {

@@ -102,7 +102,7 @@ protected:
     /// Returns the number of the player's items on a tab.
     int32_t CountOwned(const UserReadGuard& user, int32_t tab) const;
     const std::vector<Tab>& Tabs() const { return _tabs; }
-    std::optional<Categories> OpenCategory() const { return _open; }
+    std::optional<Categories> OpenCategory() const { return _openCategory; }
 
 private:
     void OnTabIndexChange();
@@ -113,12 +113,12 @@ private:
 
     std::vector<Tab> _tabs;
     MarketView _view{};
-    std::optional<Categories> _open;
+    std::optional<Categories> _openCategory;
     /// True while the category that a link has requested is opening. If that category is empty, the first category
     /// opens instead.
     bool _isOpening = false;
     /// The values at the last refresh. If one of them has changed, the screen refreshes again.
-    int32_t _discounts = 0;
+    int32_t _runningDiscounts = 0;
     std::optional<int32_t> _kitsLeftToday;
     int32_t _skinsForSale = 0;
     /// The content of the expanded category.

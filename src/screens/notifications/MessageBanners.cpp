@@ -229,10 +229,10 @@ static NotificationBanner GeneralRevived(const UserReadGuard&, const GeneralRevi
 
 using enum FormType;
 
-/// Registers the notifications about marches and battles. Each entry contains a function that creates the banner, and
-/// optionally the screens on which the banner isn't shown.
+/// Registers the notifications about marches and battles. Each entry contains a function that creates the banner,
+/// and a set of screens on which the banner isn't shown. Without a set, these are the screens in `Forms::Common`.
 static void MakeKinds() {
-    using Forms = ForbiddenForms;  // `Light` contains few screens, `Common` contains more, and `Full` contains the most
+    using Forms = ForbiddenForms;  // `Light` contains few screens, and `Full` contains the most
     static const BannerKind banners[] = {
         {BattleMessage, {.Forbidden = Forms::Light, .WaitsWhileBusy = true, .WaitsForForm = true}},
         {IntelligenceMessage, {Forms::Light}},

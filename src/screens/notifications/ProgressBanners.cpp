@@ -238,8 +238,8 @@ static NotificationBanner CharacterChanged(const UserReadGuard&, const Character
 
 using enum FormType;
 
-/// Registers the notifications about finished work. Each entry contains a function that creates the banner, and
-/// optionally the screens on which the banner isn't shown.
+/// Registers the notifications about finished work. Each entry contains a function that creates the banner,
+/// and a set of screens on which the banner isn't shown. Without a set, these are the screens in `Forms::Common`.
 static void MakeKinds() {
     using Forms = ForbiddenForms;
     static const BannerKind banners[] = {

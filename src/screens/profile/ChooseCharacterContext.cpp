@@ -154,9 +154,9 @@ void ChooseCharacterFormContext::Refresh(const UserReadGuard& user) {
         });
     // Keep showing the selected hero, unless the player's own hero has just changed.
     const int32_t currentHero = CurrentHero(user);
-    const bool hasHeroChanged = _current != currentHero;
-    _current = currentHero;
-    ShowCharacter(hasHeroChanged ? _current : HeroIndex);
+    const bool hasHeroChanged = _heroAtLastRefresh != currentHero;
+    _heroAtLastRefresh = currentHero;
+    ShowCharacter(hasHeroChanged ? _heroAtLastRefresh : HeroIndex);
     if (hasHeroChanged) ShowInfo.Set(false);
 }
 

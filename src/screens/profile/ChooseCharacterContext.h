@@ -84,7 +84,7 @@ private:
     /// Returns an action that changes the player's hero to the shown one. This uses up an item.
     Action<> ChangeToShownHero();
 
-    int32_t _current = -1;  // the player's hero at the last refresh
+    int32_t _heroAtLastRefresh = -1;
 };
 
 }

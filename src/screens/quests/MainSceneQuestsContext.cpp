@@ -36,7 +36,7 @@ void MainSceneQuestsContext::Refresh(const UserReadGuard& user) {
     const auto& quests = user.Quests();
     auto recommended = quests.GetRecommendedQuest();
     const auto completed = FindCollectable(user);
-    const bool isRewardNew = completed && completed->QuestId != _postponedQuestId;  // the player hasn't opened it yet
+    const bool isRewardNew = completed && completed->QuestId != _lastOpenedQuestId;  // the player hasn't opened it yet
     // If an earlier quest of a beginner has an uncollected reward, don't recommend a quest. Collecting the reward opens
     // the quest that the beginner should do next.
     const bool mustCollectFirst = recommended && QuestsFilterHelper::IsEarlierRewardWaiting(user, *recommended);
@@ -57,7 +57,7 @@ void MainSceneQuestsContext::OnClaimReward() {
     const auto quest = FindCollectable(user);
     if (!quest) return;
     AppViewModel::Popups()->Open(PopupType::QuestRewardPopup, New<QuestRewardPopupState>(UserRef(user, quest)));
-    _postponedQuestId = quest->QuestId;
+    _lastOpenedQuestId = quest->QuestId;
     MarkAsDirty();
 }
 

@@ -59,28 +59,33 @@ Progress OfBattles(const QuestCompletionByBattle& battle, bool isCompleted) {
 Progress GetProgress(const UserReadGuard& user, const QuestState& state) {
     if (state.PrototypeId == FluentQuestId::FinishAllTutorial) {
         const auto data = StaticData::Current()->QuestData;
-        return {data ? data->TutotialQuestsCount.value_or(0) : 0, user.Quests().GetCompletedTutorialQuestsAmount()};
+        return {.Required = data ? data->TutotialQuestsCount.value_or(0) : 0,
+                .Done = user.Quests().GetCompletedTutorialQuestsAmount()};
     }
-    // Usually, `CountBuilt` only counts buildings that were built after the start of the quest. If it is negative, all
-    // of the player's buildings count.
-    if (const auto building = Quests::GetCompletionByBuilding(state))
-        return {building->CountRequired, building->CountBuilt >= 0
-                                             ? building->CountBuilt
-                                             : user.Sector().GetBuildingsCount(building->SotId, building->Level)};
-    if (const auto troops = Quests::GetCompletionByTroops(state))
-        return {troops->CountRequired,
-                std::clamp<int64_t>(troops->CountBuilt, 0, std::max<int64_t>(troops->CountRequired, 0))};
-    if (const auto stats = Quests::GetCompletionByStats(state))
-        return {static_cast<int64_t>(stats->ValueRequired),
-                static_cast<int64_t>(
-                    std::clamp(user.Stats().GetValue(stats->StatsTypeId), 0.0, std::max(stats->ValueRequired, 0.0)))};
+    if (const auto building = Quests::GetCompletionByBuilding(state)) {
+        // Usually, only buildings count that were built after the start of the quest.
+        const bool countsAllBuildings = building->CountBuilt < 0;
+        return {.Required = building->CountRequired,
+                .Done = countsAllBuildings ? user.Sector().GetBuildingsCount(building->SotId, building->Level)
+                                           : building->CountBuilt};
+    }
+    if (const auto troops = Quests::GetCompletionByTroops(state)) {
+        const auto mostDone = std::max<int64_t>(troops->CountRequired, 0);
+        return {.Required = troops->CountRequired, .Done = std::clamp<int64_t>(troops->CountBuilt, 0, mostDone)};
+    }
+    if (const auto stats = Quests::GetCompletionByStats(state)) {
+        const double mostDone = std::max(stats->ValueRequired, 0.0);
+        const double done = std::clamp(user.Stats().GetValue(stats->StatsTypeId), 0.0, mostDone);
+        return {.Required = static_cast<int64_t>(stats->ValueRequired), .Done = static_cast<int64_t>(done)};
+    }
     if (const auto battle = Quests::GetCompletionByBattle(state))
         return OfBattles(*battle, state.StateId == QuestStateId::Completed);
     if (const auto raids = Quests::GetCompletionByRaidLocation(state); raids && raids->InitialLocationsCount)
-        return {*raids->InitialLocationsCount, *raids->InitialLocationsCount - raids->LocationsLeft};
+        return {.Required = *raids->InitialLocationsCount,
+                .Done = *raids->InitialLocationsCount - raids->LocationsLeft};
     if (const auto mine = Quests::GetCompletionByDynamicMine(state); mine && mine->ResourcesToCollect)
-        return {static_cast<int64_t>(*mine->ResourcesToCollect),
-                static_cast<int64_t>(mine->ResourcesCollected.value_or(0))};
+        return {.Required = static_cast<int64_t>(*mine->ResourcesToCollect),
+                .Done = static_cast<int64_t>(mine->ResourcesCollected.value_or(0))};
     return {};
 }
 
