@@ -444,7 +444,7 @@ String VantrelAdvisersReportsHelper::GetBattleText(const Battle& battle) const {
     const bool isAttacker = role == Role::Attacker || role == Role::AttackerOccupant || role == Role::BuildingAttacker;
     // All missile strikes count as won, because there are only texts for successful ones.
     const bool hasAttackerWon = battle.Result.AttackerWon || order == TroopsOrderId::MissileStrike;
-    const bool isWon = hasAttackerWon == isAttacker;
+    const bool isWon = isAttacker ? hasAttackerWon : !hasAttackerWon;
     const bool isAboutOutpost =
         role == Role::BuildingAttacker || role == Role::BuildingDefender || role == Role::BuildingReinforcement;
     // Other roles have no text for joint attacks.

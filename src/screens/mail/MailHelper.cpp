@@ -80,7 +80,8 @@ MailHelper::Filters MailHelper::VantrelFilters() {
     return filters;
 }
 
-/// Returns the filters for reports about research, teleports and events. Filters for disabled features are left out.
+/// Returns the filters for the tab with the other reports, for example about teleports and joint attacks. Filters for
+/// disabled features are left out.
 MailHelper::Filters MailHelper::ScientificFilters() {
     using enum ScientificReportsTypes;
     const auto features = Features();

@@ -144,7 +144,8 @@ void WarReportItemContext::SetHeader(const UserReadGuard& user, const Ref<vantre
     IsRead.Set(true);
     ShowResultDetails.Set(false);
     const auto newestFirst = MailHelper::GetVantrelReports(user, WarMailContext::VantrelType);
-    const auto position = newestFirst.IndexOf(message);  // -1 if the filter hides this report
+    // If the filter hides this report, the position is -1. The older report is then the newest one in the list.
+    const auto position = newestFirst.IndexOf(message);
     const auto getId = [&](int32_t index) {
         return index >= 0 && index < newestFirst.Count() ? newestFirst[index]->Header->Id : 0;
     };

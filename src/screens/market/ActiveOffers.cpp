@@ -162,11 +162,11 @@ MarketOffer OfferOf(const UserReadGuard& user, const Ref<EffectItem>& effect, bo
 /// Adds a row for an effect whose items are only sold as part of an offer in the shop. The button opens this offer.
 /// Adds nothing if there is no such offer now.
 void AddFromShop(const UserReadGuard& user, EffectTypeId effect, const String& description, List<MarketOffer>& offers) {
-    const auto itemsInOffers = StaticData::Current()->BlackMarketData->Items.Where(
+    const auto itemsWithEffect = StaticData::Current()->BlackMarketData->Items.Where(
         [&](const auto& item) { return item->EffectData && item->EffectData->TypeId == effect; });
-    const auto pack = OfferPacksHelper::GetFilteredOfferWithBmi(user, itemsInOffers.Select(&BlackMarketItem::Id));
+    const auto pack = OfferPacksHelper::GetFilteredOfferWithBmi(user, itemsWithEffect.Select(&BlackMarketItem::Id));
     if (pack)
-        offers.Add({.Icon = TrophyDataFactory::GetIcon(user, *itemsInOffers.First()),
+        offers.Add({.Icon = TrophyDataFactory::GetIcon(user, *itemsWithEffect.First()),
                     .Name = NameOf(effect),
                     .Description = description,
                     .Use = OfferPacksHelper::Opening(user, pack),

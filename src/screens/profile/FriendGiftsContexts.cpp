@@ -113,7 +113,7 @@ List<String> ViralityGiftsBase::CollectFromSelected(Func<String(const FreeFBGift
 
 /// Creates the command that sends gifts through the social network and then informs the game server. If
 /// `notifiesReceivers` is true, the receivers get a notification.
-static Ref<SendFacebookResourcesGiftCmd> Sending(const List<String>& facebookIds, bool notifiesReceivers) {
+static Ref<SendFacebookResourcesGiftCmd> MakeGiftCommand(const List<String>& facebookIds, bool notifiesReceivers) {
     return New<SendFacebookResourcesGiftCmd>(facebookIds)
         ->IfOk([notifiesReceivers](const Ref<SendFacebookResourcesGiftCmd>& cmd) {
             const auto& result = cmd->ResultDto;
@@ -185,7 +185,7 @@ void ViralityGivenGiftsTabContext::ClaimAndSend() {
     Do(New<AcceptFreeGiftsCmd>(requests, credentials->AccessToken)
            ->IfOk([friendsToThank](const Ref<AcceptFreeGiftsCmd>& cmd) {
                if (const auto done = cmd->RequestsToClose()) New<CloseFacebookRequestsCmd>(done)->Execute();
-               if (friendsToThank.Count() > 0) Sending(friendsToThank, /*notifiesReceivers=*/false)->Execute();
+               if (friendsToThank.Count() > 0) MakeGiftCommand(friendsToThank, /*notifiesReceivers=*/false)->Execute();
            }));
 }
 
@@ -204,7 +204,7 @@ void ViralityGiftsForFriendsContext::Refresh(const UserReadGuard& user) {
 
 void ViralityGiftsForFriendsContext::SendGifts() {
     const auto chosen = CollectFromSelected([](const FreeFBGiftItem::State& each) { return each.FacebookId; });
-    if (chosen.Count() > 0) Do(Sending(chosen, /*notifiesReceivers=*/true));
+    if (chosen.Count() > 0) Do(MakeGiftCommand(chosen, /*notifiesReceivers=*/true));
 }
 
 void ViralityGiftsTabContext::Initialize(const UserReadGuard& user) {

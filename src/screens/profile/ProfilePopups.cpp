@@ -140,8 +140,8 @@ void SelectAvatarPopupContext::OnUseItem() {
     if (_selected == current)
         return ShowMessage(current == NoPortrait ? "popup-selectAvatar-avatarNotSelected"
                                                  : "popup-selectAvatar-avatarIsAlreadyUsed");
-    // Paying can close this popup, so the command must not depend on it.
     const bool mustBuyItem = !IsBought;
+    // Paying can close this popup, so the command must not depend on it.
     const auto change = New<SetAvatarCmd>(vantrel::ToString(_selected), mustBuyItem)->IfOk([] {
         ShowMessage("popup-changeAvatar-ok");
     });

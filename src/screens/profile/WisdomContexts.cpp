@@ -105,7 +105,7 @@ void WisdomItemContext::OnClick() {
     const WisdomState state{State.Value()};
     if (state == WisdomState::Active) return;
     const bool hasReachedLevel = state == WisdomState::Researched;
-    if (!hasReachedLevel) return ActivateSecond();
+    if (!hasReachedLevel) return ActivateSecond();  // opens a popup about this skill
     if (WisdomHelper::GetIfPrevWisdomNeeded(AppModel::ReadUserOrUseCurrent(), _skillId))
         return ShowMessage("popup-masteries-activatePreviousMasteries");
     const auto choice = New<ActivateWisdomSkillCmd>(_skillId);

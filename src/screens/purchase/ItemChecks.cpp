@@ -119,7 +119,7 @@ static String NameOf(const EffectItem& effect) {
         .Trim();
 }
 /// Returns a question that asks whether the new item may replace the running effects.
-static Objection Replaces(const List<Ref<EffectItem>>& running, const BlackMarketItem& item) {
+static Objection AskToReplace(const List<Ref<EffectItem>>& running, const BlackMarketItem& item) {
     const auto names = running.Select([](const auto& effect) { return NameOf(*effect); });
     return {.Text = Localized(running.Count() > 1 ? "controls-alertPopup-replacesActiveItems"
                                                   : "controls-alertPopup-alreadyHasActiveItem",
@@ -131,7 +131,7 @@ static Objection Replaces(const List<Ref<EffectItem>>& running, const BlackMarke
 
 /// Returns true if the player's troops are on the way to a target where they would end this shield. Any hostile march
 /// ends the shield against attacks. Only the player's own scouts end the shield against reconnaissance.
-static bool IsAttacking(const UserReadGuard& user, EffectTypeId shield) {
+static bool WouldEndSoon(const UserReadGuard& user, EffectTypeId shield) {
     const auto endsShield = [shield](const Ref<Unit>& unit) {
         if (unit->StateMovingBack) return false;
         const auto order = unit->TroopsPayload->Order;
@@ -148,14 +148,14 @@ static Objection CheckShield(const UserReadGuard& user, const BlackMarketItem& i
     const auto type = item.EffectData->TypeId;
     if (user.Effect().IsActiveEffectForCurrentUser(type))
         return Refuse("controls-alertPopup-shiled-alreadyHasSameEffect");
-    if (IsAttacking(user, type)) return Refuse("controls-alertPopup-cannotUseShieldWhenAttack");
+    if (WouldEndSoon(user, type)) return Refuse("controls-alertPopup-cannotUseShieldWhenAttack");
     const bool isPlanningAttack = user.Alliance().CooperativeAttack().GetUserCooperativeAttacks().Count() > 0;
     if (type == EffectTypeId::UserFullProtection && isPlanningAttack)
         return Question("controls-alertPopup-jointAttackEndsShield");
     if (UserNoteManager::IsUserUnderNoviceProtection(AppModel::UserNotes()[AppModel::UserId()]))
         return Question("controls-alertPopup-alreadyHasNoviceProtection");
     const auto otherShield = user.Effect().GetActiveEffectForCurrentUser(ShieldHelper::InvertShieldEffectType(type));
-    return otherShield ? Replaces({otherShield}, item) : Objection{};
+    return otherShield ? AskToReplace({otherShield}, item) : Objection{};
 }
 
 // Some items increase attack, some increase defence, and some increase both. An item for both replaces the effects of
@@ -263,11 +263,11 @@ static Objection CheckEffect(const UserReadGuard& user, const BlackMarketItem& i
             const bool isExtended = all.All([&](const auto& each) {
                 return each->TypeId == effect.TypeId && each->ActiveState->Power == effect.Power;
             });
-            return isExtended ? Objection{} : Replaces(all, item);
+            return isExtended ? Objection{} : AskToReplace(all, item);
         }
         case DynamicMinesBonusMining:
             if (isSameItem) return Refuse("popup-blackMarket-sameEffectIsActive", NameOf(item));
-            return running ? Replaces(all, item) : Objection{};
+            return running ? AskToReplace(all, item) : Objection{};
         case UserFakeArmy:
         case AirTrainingBoost:
         case ArtilleryTrainingBoost:
@@ -313,7 +313,7 @@ static Objection CheckProduction(const UserReadGuard& user, const BlackMarketIte
             return effect->TypeId == type && effect->ActiveState->Power != percentage;
         }));
     }
-    return replaced.Count() > 0 ? Replaces(replaced, item) : Objection{};
+    return replaced.Count() > 0 ? AskToReplace(replaced, item) : Objection{};
 }
 
 /// Returns why the player can't or shouldn't use an item that lowers the upkeep of the troops. If an active boost has

@@ -54,7 +54,8 @@ void QuestsContext::SendEarlierRewards(const UserReadGuard& user, const QuestSta
 void QuestsContext::Refresh(const UserReadGuard& user) {
     auto recommended = user.Quests().GetRecommendedQuest();
     if (recommended) SendEarlierRewards(user, *recommended);
-    if (recommended && recommended->QuestId == _notYetRecommended) recommended = nullptr;
+    const bool mustCollectFirst = recommended && recommended->QuestId == _notYetRecommended;
+    if (mustCollectFirst) recommended = nullptr;
     HasRecommendedQuest.Set(recommended != nullptr);
     if (recommended) RecommendedQuest->Set(user, {UserRef(user, recommended), nullptr});
 
