@@ -38,21 +38,23 @@ void GemsFormContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Experience().OnLevelChanged);
 }
 
-/// If the player's level is too low for upgrading the gem lab, shows the required player level. The text also names the
-/// first lab level at which the player can combine gems.
-void GemsFormContext::Refresh(const UserReadGuard& user) {
+/// Returns a text with the player level that the next level of the gem lab requires. The text also names the first lab
+/// level at which the player can combine gems. Returns "" if the lab can be upgraded, or if it has its highest level.
+static String GetRequiredLevelText(const UserReadGuard& user) {
     constexpr int32_t UnderConstruction = 0;  // the level of a building until it is finished
     const auto lab = user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdGemsLab, UnderConstruction);
     const auto nextLevel = lab ? lab->SaleableInfo() : nullptr;
-    const bool needsUserLevel = nextLevel && nextLevel->RequiredUserLevel && lab->Buyable().IsLocked();
-    const auto levels = needsUserLevel ? lab->Type()->BuildingInfo->LevelInfos : nullptr;
-    const auto firstCraftingLevel =
-        levels ? levels.FirstOrDefault([](const auto& level) { return level->GemCraftLevelLimit.value_or(0) > 0; })
-               : nullptr;
-    GemLabLockedInfo.Set(firstCraftingLevel ? Localized("forms-gems-gemLabLocked", *nextLevel->RequiredUserLevel,
-                                                        levels.IndexOf(firstCraftingLevel) + 1)
-                                            : String(""));
+    const bool isLocked = nextLevel && nextLevel->RequiredUserLevel && lab->Buyable().IsLocked();
+    const auto levels = isLocked ? lab->Type()->BuildingInfo->LevelInfos : nullptr;
+    if (!levels) return "";
+    const int32_t firstCraftingIndex =
+        levels.FindIndex([](const auto& level) { return level->GemCraftLevelLimit.value_or(0) > 0; });
+    if (firstCraftingIndex < 0) return "";
+    const int32_t firstCraftingLevel = firstCraftingIndex + 1;
+    return Localized("forms-gems-gemLabLocked", *nextLevel->RequiredUserLevel, firstCraftingLevel);
 }
+
+void GemsFormContext::Refresh(const UserReadGuard& user) { GemLabLockedInfo.Set(GetRequiredLevelText(user)); }
 
 void GemsFormContext::ShowLab() { Tabs->SetTab(static_cast<int32_t>(GemsTab::Info)); }
 

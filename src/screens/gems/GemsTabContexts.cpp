@@ -121,10 +121,11 @@ bool GemsTabContext::IsShown(const SceneObject& gem) const {
 void GemsTabContext::Refresh(const UserReadGuard& user) {
     const auto levelLimit = GetLevelLimit(user);
     const auto getOrder = [levelLimit](const auto& gem) {
-        const auto group = std::ranges::find(Groups, GetTroopsGroup(*gem)) - Groups;
+        const auto groupIndex = std::ranges::find(Groups, GetTroopsGroup(*gem)) - Groups;
         const bool isLocked = gem->Level() > levelLimit;
-        // Gems for attacks come before gems for the defence, and higher levels before lower levels.
-        return std::tuple(isLocked, !IsAttackGem(*gem), -group, -gem->Level(), gem->TypeId);
+        // Gems for attacks come before gems for the defence. In both parts, the last of the `Groups` comes first, and
+        // higher levels come before lower levels.
+        return std::tuple(isLocked, !IsAttackGem(*gem), -groupIndex, -gem->Level(), gem->TypeId);
     };
     const auto gems = user.Gem().Gems().Where([this](const auto& gem) { return IsShown(*gem); }).OrderBy(getOrder);
     auto stacks = List<List<Ref<SceneObject>>>::New();
@@ -158,6 +159,7 @@ void GemsTabContext::OfferLab(const Ref<SceneObject>& gem, int32_t gemLevel) {
     const auto labLevels = StaticData::GetObjectType(BuildingTypeId::BuildingIdGemsLab)->BuildingInfo->LevelInfos;
     const int32_t index = labLevels.FindIndex(
         [gemLevel](const auto& labLevel) { return labLevel->GemCraftLevelLimit.value_or(0) >= gemLevel; });
+    // If no lab level is sufficient for this gem, name the highest one.
     const int32_t neededLabLevel = index < 0 ? labLevels.Count() : index + 1;
     const auto state = New<ActivateGemState>();
     state->Gem = gem;
@@ -220,7 +222,7 @@ void GemSlotContext::TakeOut() {
     };
     const auto state = BuyAndUseItemParamsBuilder::Build("popups-gems-extractingGemPopup-title",
                                                          "popups-gems-extractingGemPopup-articleExplanation", savesGem);
-    if (!state) return takeOutWithoutItem();
+    if (!state) return takeOutWithoutItem();  // the player has no item that saves the gem, and can't buy one
     state->Description = Localized("popups-gems-extractingGemPopup-articleExplanation", name);
     state->Use = [self = Ref(this), id = gem->Id](const auto& item) { self->Do(New<RemoveGemCmd>(id, item->Id)); };
     state->OtherText = Localized("forms-gems-extractingItem-buttonRemoveLabel");
@@ -236,7 +238,7 @@ void GemSlotContext::OnClick() {
         "popups-gems-unlockSlotPopup-title", "popups-gems-unlockSlotPopup-articleAttention-keyExist",
         [](const auto& item) { return item.ItemTypeId() == BlackMarketItemTypeId::SlotActivatorItems; });
     if (state) state->Use = [buy = Agreed(New<BuyGemSlotCmd>(_id))](const auto&) { buy(); };
-    BuyAndUseItemParamsBuilder::Offer(state);
+    BuyAndUseItemParamsBuilder::Offer(state);  // shows a message if `state` is null, because there is no such item
 }
 
 void GemsActivationControlContext::Refresh(const UserReadGuard& user) {

@@ -20,7 +20,7 @@ VANTREL_TYPE(ActiveGeneralsContext, RefreshableContext,
     "Assets.Mobile.ViewModel.Base.Forms.UserInfo.Bio.UserProfileGeneralBlockContext",
     FIELD(ActiveGenerals), FIELD(IsGeneralEnabled), FIELD(CanActivateGeneral), METHOD(OnActivateGeneralClick))
 
-static void OpenDislocation() {
+static void OpenPageOfActiveGenerals() {
     AppViewModel::Forms()->Open(FormType::GeneralsCenterForm,
                                 New<GeneralsCenterState>(GeneralCenterCategory::Dislocation));
 }
@@ -42,7 +42,7 @@ void ActiveGeneralsContext::Refresh(const UserReadGuard& user) {
     ActiveGenerals->Fill<GeneralItemContext>(generals, Append,
                                              [&](GeneralItemContext& card, const Ref<UserGeneralInfo>& general) {
                                                  card.Set(user, general);
-                                                 card.OnSelect = [](int64_t) { OpenDislocation(); };
+                                                 card.OnSelect = [](int64_t) { OpenPageOfActiveGenerals(); };
                                              });
 }
 
@@ -56,7 +56,7 @@ void ActiveGeneralsContext::OnActivateGeneralClick() {
         return type->UsageInfo->SectorUsage != nullptr;
     };
     if (user.Generals().GeneralsCollection().Any(canBeActivated))
-        OpenDislocation();
+        OpenPageOfActiveGenerals();
     else
         GeneralsHelper::OpenGeneralsIsEmptyAlert(
             Localized("forms-troopsSending-selectGeneral-alert-noGeneralsSuchType"));

@@ -118,11 +118,11 @@ void GeneralItemContext::Set(const UserReadGuard& user, const Ref<UserGeneralInf
     IsMaxLevelSkills.Set(GeneralsHelper::IsAllSkillsMaxLevel(*general));
 
     const auto& levels = data.GetPowerByLevels(static_cast<int32_t>(general->TypeId), general->Rarity, general->Rank);
-    // The general can reach the last levels only after an awakening.
-    const auto lockedLevels =
+    // Generals can reach the last levels only after an awakening. Show how many levels an awakening would add.
+    const auto addedLevels =
         general->AwakeningLevel > 0 ? 0 : levels.Count([](const auto& level) { return level.Value->NeedsAwakening; });
     AwakeningRewardLevels.Set(
-        lockedLevels > 0 ? Localized("controls-generals-skill-awakening-reward-level", lockedLevels) : String(""));
+        addedLevels > 0 ? Localized("controls-generals-skill-awakening-reward-level", addedLevels) : String(""));
     const auto neededExperience = levels[general->Level]->GeneralExperienceNeededForNextLevel;
     ExperienceValue.Set(IsMaxLevel || neededExperience <= 0 ? 1 : general->Experience / neededExperience);
     if (IsMaxLevel)
@@ -143,7 +143,7 @@ bool GeneralItemContext::ShowTimes(const UserReadGuard& user, const ContextList<
 /// general's state has changed since the list was filled. The caller must then fill the list again.
 bool GeneralItemContext::ShowTime(const UserReadGuard& user) {
     const auto general = user.Generals().Get(GeneralId);
-    if (!general) return true;
+    if (!general) return true;  // the card is empty, or shows a general of another player
     const auto unit = user.Units().Get().FirstOrDefault(UnitIs::WithGeneral(general->Id));
     std::optional<DateTime> returnTime = general->DeadUntil;
     if (!returnTime && unit) returnTime = unit->ArrivalTime();

@@ -90,14 +90,15 @@ void GeneralsCenterContext::Close() {
 /// caller has requested. Later refreshes keep the tab that the player has selected.
 void GeneralsCenterContext::Refresh(const UserReadGuard& user) {
     ShowMonsterTab.Set(user.MapPos() && StaticData::Current()->MonsterData);
-    const bool isOpenedAgain = _shown != NotEmptyState() || Tabs->Index() < 0;
-    if (!isOpenedAgain) return;
-    _shown = CurrentState;
+    // The screen gets a new state each time a caller opens it.
+    const bool hasNewRequest = _lastRequest != NotEmptyState() || Tabs->Index() < 0;
+    if (!hasNewRequest) return;
+    _lastRequest = CurrentState;
     // The first categories are pages of the tab `Collection`, in the same order. All other categories have their own
     // tabs.
-    const auto page = static_cast<int32_t>(_shown->Category);
+    const auto page = static_cast<int32_t>(_lastRequest->Category);
     Collection->Tabs->SetTab(page < Collection->Tabs->Count() ? page : 0);
-    Tabs->SetTab(static_cast<int32_t>(_shown->TabToOpen));
+    Tabs->SetTab(static_cast<int32_t>(_lastRequest->TabToOpen));
 }
 
 }

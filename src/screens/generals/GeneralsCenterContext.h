@@ -53,7 +53,7 @@ protected:
     void Refresh(const UserReadGuard& user) override;
 
 private:
-    Ref<GeneralsCenterState> _shown;
+    Ref<GeneralsCenterState> _lastRequest;
 };
 
 }

@@ -36,8 +36,8 @@ static const StaticGeneralsData& Data() { return *StaticData::Current()->General
 /// generals of this type with this rarity.
 static Ref<UserVantrelDataGeneral> MakeBest(GeneralTypeId type, GeneralRarity rarity) {
     const auto typeId = static_cast<int32_t>(type);
-    const auto& ranks =
-        Data().Power[Data().GeneralsTypesGroups[typeId]].GetValueOrDefault(static_cast<int32_t>(rarity));
+    const auto group = Data().GeneralsTypesGroups[typeId];  // the types of a group have the same power
+    const auto& ranks = Data().Power[group].GetValueOrDefault(static_cast<int32_t>(rarity));
     if (ranks.IsNullOrEmpty()) return nullptr;
     auto best = New<UserVantrelDataGeneral>();
     best->TypeId = type;

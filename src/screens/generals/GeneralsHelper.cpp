@@ -126,8 +126,8 @@ GeneralsHelper::General GeneralsHelper::GetGeneralForSkillUp(const UserReadGuard
     });
 }
 
-/// Returns the generals who can be improved by using up other generals. Below the highest level, this raises the level.
-/// At the highest level, it adds a star, which requires enough other generals of the same rank.
+/// Returns the generals who can be improved by using up other generals ("predators"). Below the highest level, this
+/// raises the level. At the highest level, it adds a star, which requires enough other generals of the same rank.
 GeneralsHelper::Generals GeneralsHelper::GetValidPredators(const Generals& generals) {
     if (generals.Count() < 2) return Generals::New();
     return generals.Where([&](const General& general) {
@@ -143,13 +143,11 @@ GeneralsHelper::Generals GeneralsHelper::GetValidPredators(const Generals& gener
 /// Opens the screen with the player's troops in a joint attack. On this screen, the player can call the troops back
 /// together with the general.
 static void OpenTroopsInAttack(const Unit& unit) {
+    const auto attack = AppModel::ReadUserOrUseCurrent().Alliance().CooperativeAttack().FindAllianceCooperativeAttack(
+        unit.TargetUserId, *unit.CooperativeAttackId);
     constexpr int32_t NoSlot = -1;
-    int32_t ownSlot = NoSlot;
-    if (const auto attack =
-            AppModel::ReadUserOrUseCurrent().Alliance().CooperativeAttack().FindAllianceCooperativeAttack(
-                unit.TargetUserId, *unit.CooperativeAttackId))
-        for (int32_t i = 0; i < attack->Slots.Count() && ownSlot == NoSlot; ++i)
-            if (attack->Slots[i]->UserId == AppModel::UserId()) ownSlot = i;
+    const int32_t ownSlot =
+        attack ? attack->Slots.FindIndex([](const auto& slot) { return slot->UserId == AppModel::UserId(); }) : NoSlot;
     AppViewModel::Forms()->Open(
         FormType::TroopsInfo,
         New<TroopsInfoState>(TroopsFilterSettings::CooperativeAttack(
@@ -173,8 +171,9 @@ static void OpenTroops(const Unit& unit) {
         state->DynamicLocationNote = location;
         return AppViewModel::Forms()->Open(FormType::TroopsInfo, state);
     }
-    constexpr std::optional<int64_t> AllUnits;
-    TroopsSendingHelper::Open(New<TroopsSendingState>(makeSettings(AllUnits), Category));
+    // This screen lists all of the player's troops at the place, and not only those of this march.
+    constexpr std::optional<int64_t> AnyMarch;
+    TroopsSendingHelper::Open(New<TroopsSendingState>(makeSettings(AnyMarch), Category));
 }
 
 static const char* GetMaxImproveKey(GeneralImprovingParam improving) {
@@ -261,7 +260,7 @@ static int32_t GetSortPosition(GeneralTypeId type) {
 
 /// Returns the position of a state for sorting. Available generals come first, or second after dead generals if
 /// `isDeadFirst` is true.
-static int32_t GetSortPosition(GeneralState state, bool isDeadFirst) {
+static int32_t GetPositionOfState(GeneralState state, bool isDeadFirst) {
     using enum GeneralState;
     static constexpr std::array Order{Available, MaxImprove, InTravelBack, InTravelForward, Dead, AtSector, AtGarrison};
     if (isDeadFirst && state == Dead) return -1;
@@ -278,7 +277,7 @@ static int64_t GetChosenSortKey(const UserGeneralInfo& general, GeneralsSortOder
         case Level: return -general.Level;
         case Specialization: return GetSortPosition(general.TypeId);
         case Element: return static_cast<int32_t>(general.Element);
-        case DeadFirst: return general.DeadUntil ? -general.DeadUntil->Ticks() : 0;
+        case DeadFirst: return general.DeadUntil ? -general.DeadUntil->Ticks() : 0;  // the longest delay comes first
     }
     return 0;
 }
@@ -288,19 +287,12 @@ static int64_t GetChosenSortKey(const UserGeneralInfo& general, GeneralsSortOder
 GeneralsHelper::Generals GeneralsHelper::SortGenerals(const UserReadGuard& user, const Generals& generals,
                                                       GeneralsSortOder order, Improving improving) {
     const bool isDeadFirst = order == GeneralsSortOder::DeadFirst;
-    const auto getKey = [&](const UserGeneralInfo& general) {
-        return std::tuple(GetSortPosition(GetState(user, general, improving), isDeadFirst),
-                          GetChosenSortKey(general, order), -general.AwakeningLevel,
-                          -static_cast<int32_t>(general.Rarity), -static_cast<int32_t>(general.Rank), -general.Level,
-                          GetSortPosition(general.TypeId), static_cast<int32_t>(general.Element));
-    };
-    using Key = decltype(getKey(std::declval<const UserGeneralInfo&>()));
-    std::vector<std::pair<Key, General>> sorted;
-    for (const auto& general : generals) sorted.push_back({getKey(*general), general});
-    std::ranges::stable_sort(sorted, {}, [](const auto& each) -> const Key& { return each.first; });
-    auto result = Generals::New();
-    for (const auto& [key, general] : sorted) result.Add(general);
-    return result;
+    return generals.OrderBy([&](const General& general) {
+        return std::tuple(GetPositionOfState(GetState(user, *general, improving), isDeadFirst),
+                          GetChosenSortKey(*general, order), -general->AwakeningLevel,
+                          -static_cast<int32_t>(general->Rarity), -static_cast<int32_t>(general->Rank), -general->Level,
+                          GetSortPosition(general->TypeId), static_cast<int32_t>(general->Element));
+    });
 }
 
 const List<String>& GeneralsHelper::GetSortOrdersList() {
@@ -428,7 +420,7 @@ bool GeneralsHelper::IsGeneralAvailable(const UserReadGuard& user, const UserGen
     return IsSuitableFor(*Data().GetType(static_cast<int32_t>(general.TypeId)), targetType, order, checkJointAttack);
 }
 
-bool GeneralsHelper::IsAnyMeantFor(const UserReadGuard& user, const TroopsFilterSettings& settings) {
+bool GeneralsHelper::ExistsForTarget(const UserReadGuard& user, const TroopsFilterSettings& settings) {
     const auto target = static_cast<int32_t>(GetGeneralBattleType(user, settings));
     return Data().GeneralTypeInfos.Values().Any(
         [&](const auto& type) { return IsSuitableFor(*type, target, settings.OrderId, settings.IsCooperativeAttack); });
@@ -460,10 +452,11 @@ bool GeneralsHelper::IsMaxGeneralsOnTarget(const UserReadGuard& user, const Troo
 /// Returns true if the player is calling back troops and their generals, and not sending them to a target.
 bool GeneralsHelper::IsRecall(const TroopsSendingState& sending) {
     using enum TroopsFilterCategories;
-    // Some screens for calling back troops use the order `Reinforcement` instead of `Return`. This is the order with
-    // which the troops were sent.
+    // Some screens for calling back troops use the order `Return`. Others use `Reinforcement`, because the troops were
+    // sent with that order.
     const auto order = sending.FilterSettings.OrderId;
     if (order != TroopsOrderId::Return && order != TroopsOrderId::Reinforcement) return false;
+    // With these filters, the screen lists troops that have already reached a place.
     switch (sending.Filter.CategoryFilter) {
     case ThisUserInOtherSector:
     case AllyUnit:
@@ -501,7 +494,7 @@ TargetObjectTypeId GeneralsHelper::GetGeneralBattleType(const UserReadGuard& use
     if (!location) return Undefined;
     if (location->IsDynamicMine()) return DynamicMine;
     if (location->IsTower()) return Tower;
-    return location->IsCity() ? AllianceCity : Sector;
+    return location->IsCity() ? AllianceCity : Sector;  // the generals for bases also fight for ordinary mines
 }
 
 /// Tells the player why none of their generals can lead the march in `settings`: all suitable generals are away, or the
@@ -513,6 +506,7 @@ void GeneralsHelper::OpenNoFittingGeneralAlert(const UserReadGuard& user, const 
                              settings.IsCooperativeAttack);
     };
     const auto ownGenerals = user.Generals().GeneralsCollection();
+    // This function is only called if no general is available. So suitable generals must be away.
     const bool areSuitableAway =
         ownGenerals && ownGenerals.Any([&](const auto& general) { return isSuitable(general->TypeId); });
     if (areSuitableAway)

@@ -58,8 +58,8 @@ public:
     static Generals GetGeneralsForAwakening(const Generals& generals);
     /// Returns the first general for whom the player has an item that improves skills, or null.
     static General GetGeneralForSkillUp(const UserReadGuard& user, const Generals& generals);
-    /// Returns the generals who can be improved by using up other generals. Below the highest level, this raises the
-    /// level. At the highest level, it adds a star, which requires enough other generals of the same rank.
+    /// Returns the generals who can be improved by using up other generals ("predators"). Below the highest level, this
+    /// raises the level. At the highest level, it adds a star, which requires enough other generals of the same rank.
     static Generals GetValidPredators(const Generals& generals);
 
     /// Calls `onAvailable` if the general is in one of the `allowed` states. Otherwise explains the state and offers a
@@ -98,7 +98,7 @@ public:
     static bool IsGeneralAvailable(const UserReadGuard& user, const UserGeneralInfo& general, int32_t targetType,
                                    TroopsOrderId order, bool checkJointAttack);
     /// Returns true if there are generals for this type of target in the game, even if the player has none of them.
-    static bool IsAnyMeantFor(const UserReadGuard& user, const TroopsFilterSettings& settings);
+    static bool ExistsForTarget(const UserReadGuard& user, const TroopsFilterSettings& settings);
     /// Returns how many generals the player can have at a target, or in a joint attack.
     static int32_t GetMaxGeneralsOnTarget(const TroopsFilterSettings& settings);
     /// Returns true if the player can't send more generals to this target or to this joint attack.

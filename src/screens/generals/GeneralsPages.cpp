@@ -104,9 +104,9 @@ void GeneralsPage::Select(int64_t generalId) {
 GeneralsPage::General GeneralsPage::FindSelected(const UserReadGuard& user) const {
     return _selected ? user.Generals().Get(*_selected) : nullptr;
 }
-GeneralList GeneralsPage::FindFirst(const UserReadGuard&, const GeneralList&) const { return GeneralList::New(); }
+GeneralList GeneralsPage::FindPinned(const UserReadGuard&, const GeneralList&) const { return GeneralList::New(); }
 
-GeneralSelectionType GeneralsPage::MarkOf(const UserReadGuard&, int64_t generalId) const {
+GeneralSelectionType GeneralsPage::GetHighlight(const UserReadGuard&, int64_t generalId) const {
     return _selected == generalId ? GeneralSelectionType::Simple : GeneralSelectionType::None;
 }
 
@@ -115,8 +115,8 @@ bool GeneralsPage::IsValid(const UserReadGuard& user, const UserGeneralInfo& sel
     return state == Available || state == AtSector;
 }
 
-/// Lists the player's generals. Those that the page can use come first. The others are darker, and a tap on one of them
-/// shows why the page can't use this general.
+/// Lists the player's generals. Those whom the player can select on this page come first. The others are darker, and a
+/// tap on one of them shows why the player can't select this general.
 void GeneralsPage::Refresh(const UserReadGuard& user) {
     auto selected = FindSelected(user);
     const bool isSelectionValid = selected && IsValid(user, *selected);
@@ -133,19 +133,19 @@ void GeneralsPage::Refresh(const UserReadGuard& user) {
     ShowSelected(user, selected);
 }
 
-/// Fills the list with all generals. Those in `offered` come first, because the page can use them. A tap on any other
-/// general shows why the page can't use this general.
+/// Fills the list with all generals. Those in `offered` come first, because the player can select them on this page.
+/// Some of them are pinned to the top. A tap on any other general shows why the player can't select this general.
 void GeneralsPage::ShowCards(const UserReadGuard& user, const GeneralList& all, const GeneralList& offered) {
-    const auto first = FindFirst(user, offered);
-    auto shown = first.ToList();
-    shown.AddRange(offered.Where([&](const General& general) { return !first.Contains(general); }));
+    const auto pinned = FindPinned(user, offered);
+    auto shown = pinned.ToList();
+    shown.AddRange(offered.Where([&](const General& general) { return !pinned.Contains(general); }));
     IsEmptyAvailableGenerals.Set(shown.Count() == 0);
     shown.AddRange(all.Where([&](const General& general) { return !offered.Contains(general); }));
     constexpr bool Append = false;
     Generals->Fill<GeneralItemContext>(shown, Append, [&](GeneralItemContext& card, const General& general) {
         card.Set(user, general, _improving);
         card.IsAvailable.Set(offered.Contains(general));
-        card.SelectionTypeIndex.Set(static_cast<int32_t>(MarkOf(user, general->Id)));
+        card.SelectionTypeIndex.Set(static_cast<int32_t>(GetHighlight(user, general->Id)));
         card.OnSelect = [self = Weak<GeneralsPage>(this), isOffered = card.IsAvailable.Value()](int64_t id) {
             const auto page = self.Lock();
             if (page && isOffered)
@@ -190,7 +190,7 @@ void GeneralsSkillsPage::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.BlackMarket().ItemsChanged);
 }
 
-GeneralList GeneralsSkillsPage::FindFirst(const UserReadGuard& user, const GeneralList& offered) const {
+GeneralList GeneralsSkillsPage::FindPinned(const UserReadGuard& user, const GeneralList& offered) const {
     auto first = GeneralList::New();
     if (!_areImprovableFirst) return first;
     if (const auto general = GeneralsHelper::GetGeneralForSkillUp(user, FilterAvailable(user, offered, _improving)))
@@ -216,13 +216,15 @@ void GeneralsSkillsPage::ShowSelected(const UserReadGuard& user, const General& 
     const Action<> improve = [page = Weak(this), id = selected->Id, itemId] {
         if (const auto self = page.Lock()) self->Improve(id, itemId);
     };
-    if (offer->Amount > 0)
+    const bool hasItem = offer->Amount > 0;
+    const bool canBuyItem = static_cast<bool>(offer->Buy);
+    if (hasItem)
         offer->Use = [improve](int32_t) { improve(); };
-    else if (offer->Buy)
+    else if (canBuyItem)
         offer->BuyAndUse = [improve, item = StaticData::Current()->BlackMarketData->GetType(itemId)](int32_t) {
             ItemPurchase::BuyAndUse(item, improve);
         };
-    if (offer->Amount > 0 || offer->Buy) offer->Description = Localized("forms-generalsCenter-skills-book");
+    if (hasItem || canBuyItem) offer->Description = Localized("forms-generalsCenter-skills-book");
     SkillImprovementItem->Set(user, *offer);
 }
 
@@ -254,7 +256,7 @@ void GeneralsSacrificePage::ClearState() {
     GeneralsPage::ClearState();
 }
 
-GeneralSelectionType GeneralsSacrificePage::MarkOf(const UserReadGuard&, int64_t generalId) const {
+GeneralSelectionType GeneralsSacrificePage::GetHighlight(const UserReadGuard&, int64_t generalId) const {
     if (_selected == generalId) return GeneralSelectionType::ImproveOrActivate;
     return _victims.Contains(generalId) ? GeneralSelectionType::Sacrifice : GeneralSelectionType::None;
 }
@@ -284,7 +286,8 @@ void GeneralsSacrificePage::ShowSelected(const UserReadGuard& user, const Genera
 }
 
 /// Handles a tap on a general. The first tap selects the general to improve, and further taps select those who are used
-/// up for it. Another tap on a selected general takes the selection back.
+/// up for it. Another tap on a selected general takes the selection back. The general to improve can be active in the
+/// base, but those who are used up must be available.
 void GeneralsSacrificePage::OnSelectGeneral(int64_t generalId) {
     if (_selected == generalId) return ClearState();
     if (!_selected)
@@ -292,7 +295,7 @@ void GeneralsSacrificePage::OnSelectGeneral(int64_t generalId) {
             generalId, [self = Ref(this), generalId] { self->Select(generalId); }, _improving, {Available, AtSector});
     const bool wasVictim = _victims.Remove(generalId);
     if (wasVictim) return MarkAsDirty();
-    constexpr Improving NotImproved{};
+    constexpr Improving NotImproved{};  // so a general with the highest level can be used up, too
     GeneralsHelper::ValidateGeneralState(generalId, [self = Ref(this), generalId] { self->SelectVictim(generalId); },
                                          NotImproved, {Available});
 }
@@ -311,7 +314,7 @@ bool GeneralsAwakePage::IsOffered(const UserReadGuard& user, const UserGeneralIn
         [&](const General& other) { return other->Id != general.Id && GeneralsHelper::AreTwins(*other, general); });
 }
 
-GeneralList GeneralsAwakePage::FindFirst(const UserReadGuard& user, const GeneralList& offered) const {
+GeneralList GeneralsAwakePage::FindPinned(const UserReadGuard& user, const GeneralList& offered) const {
     return _areImprovableFirst ? GeneralsHelper::GetGeneralsForAwakening(FilterAvailable(user, offered, {}))
                           : GeneralList::New();
 }
@@ -343,7 +346,7 @@ bool GeneralsCraftPage::IsOffered(const UserReadGuard& user, const UserGeneralIn
     return !selected || !IsAtMaxLevel(*selected) || selected->Rank == general.Rank;
 }
 
-GeneralList GeneralsCraftPage::FindFirst(const UserReadGuard&, const GeneralList& offered) const {
+GeneralList GeneralsCraftPage::FindPinned(const UserReadGuard&, const GeneralList& offered) const {
     return offered.Where(
         [this](const General& general) { return _areImprovableFirst && IsAtMaxLevel(*general) && !general->IsDead(); });
 }
@@ -427,12 +430,12 @@ bool GeneralsSectorPage::IsOffered(const UserReadGuard& user, const UserGeneralI
            Data().GetType(static_cast<int32_t>(general.TypeId))->UsageInfo->SectorUsage;
 }
 
-GeneralList GeneralsSectorPage::FindFirst(const UserReadGuard& user, const GeneralList&) const {
+GeneralList GeneralsSectorPage::FindPinned(const UserReadGuard& user, const GeneralList&) const {
     return user.Generals().GeneralsCollection().Where(
         [&](const General& general) { return user.Generals().IsActive(general->Id); });
 }
 
-GeneralSelectionType GeneralsSectorPage::MarkOf(const UserReadGuard& user, int64_t generalId) const {
+GeneralSelectionType GeneralsSectorPage::GetHighlight(const UserReadGuard& user, int64_t generalId) const {
     return user.Generals().IsActive(generalId) ? GeneralSelectionType::ImproveOrActivate : GeneralSelectionType::None;
 }
 
@@ -441,12 +444,14 @@ void GeneralsSectorPage::OnSelectGeneral(int64_t generalId) {
                                          {Available, AtSector});
 }
 
-/// Returns the id of the active general whom `general` replaces, or null if there is a free place. `others` contains
-/// the active generals. Only one general of each type can be active, so a general of the same type is replaced first.
-/// Otherwise, the last one in `activeIds` is replaced.
-static std::optional<int64_t> FindReplaced(const List<int64_t>& activeIds, const GeneralsHelper::Generals& others,
+/// Returns the id of the active general whom `general` replaces, or null if there is a free place. Only one general of
+/// each type can be active, so a general of the same type is replaced first. Otherwise, the last one in `activeIds` is
+/// replaced. `activeIds` and `activeGenerals` contain the same generals in different orders.
+static std::optional<int64_t> FindReplaced(const List<int64_t>& activeIds,
+                                           const GeneralsHelper::Generals& activeGenerals,
                                            const UserGeneralInfo& general) {
-    const auto sameType = others.FirstOrDefault([&](const auto& other) { return other->TypeId == general.TypeId; });
+    const auto sameType =
+        activeGenerals.FirstOrDefault([&](const auto& active) { return active->TypeId == general.TypeId; });
     if (sameType) return sameType->Id;
     const bool areAllPlacesTaken = activeIds.Count() >= Data().MaxActiveGeneralsCount && activeIds.Count() > 0;
     return areAllPlacesTaken ? std::optional(activeIds[activeIds.Count() - 1]) : std::nullopt;
@@ -467,11 +472,12 @@ void GeneralsSectorPage::Activate(int64_t generalId) {
             deactivatedId = generalId;
         } else {
             const auto general = user.Generals().Get(generalId);
-            const auto others = user.Generals().GeneralsCollection().Where(
-                [&](const General& other) { return activeIds.Contains(other->Id); });
-            deactivatedId = FindReplaced(activeIds, others, *general);
-            hasOtherElement = others.Any(
-                [&](const General& other) { return other->Id != deactivatedId && other->Element != general->Element; });
+            const auto activeGenerals = user.Generals().GeneralsCollection().Where(
+                [&](const General& each) { return activeIds.Contains(each->Id); });
+            deactivatedId = FindReplaced(activeIds, activeGenerals, *general);
+            hasOtherElement = activeGenerals.Any([&](const General& active) {
+                return active->Id != deactivatedId && active->Element != general->Element;
+            });
         }
     }
     const auto activate = New<ActivateGeneralCmd>(activatedId, deactivatedId);

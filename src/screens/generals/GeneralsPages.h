@@ -49,8 +49,8 @@ protected:
     /// Returns the key of the message for a tap on a general who isn't available on this page.
     virtual const char* WhyNotOffered() const { return ""; }
     /// Returns the generals who come first in the list, whichever order the player has selected.
-    virtual GeneralList FindFirst(const UserReadGuard& user, const GeneralList& offered) const;
-    virtual GeneralSelectionType MarkOf(const UserReadGuard& user, int64_t generalId) const;
+    virtual GeneralList FindPinned(const UserReadGuard& user, const GeneralList& offered) const;
+    virtual GeneralSelectionType GetHighlight(const UserReadGuard& user, int64_t generalId) const;
     /// Returns false if the selected general no longer fits this page. The selection is then cleared.
     virtual bool IsValid(const UserReadGuard& user, const UserGeneralInfo& selected) const;
     virtual void ShowSelected(const UserReadGuard& user, const General& selected);
@@ -65,7 +65,7 @@ protected:
     const Improving _improving;
 
 private:
-    /// Fills the list with all generals. Those in `offered` come first, because the page can use them.
+    /// Fills the list with all generals. Those in `offered` come first, because the player can select them.
     void ShowCards(const UserReadGuard& user, const GeneralList& all, const GeneralList& offered);
     void ShowExtension(const UserReadGuard& user, int32_t generalsCount);
     void OnOrderChange();
@@ -95,7 +95,7 @@ class GeneralsSkillsPage : public GeneralsPage {
 
 protected:
     void Subscribe(const UserReadGuard& user) override;
-    GeneralList FindFirst(const UserReadGuard& user, const GeneralList& offered) const override;
+    GeneralList FindPinned(const UserReadGuard& user, const GeneralList& offered) const override;
     void ShowSelected(const UserReadGuard& user, const General& selected) override;
     void OnSelectGeneral(int64_t generalId) override;
 
@@ -122,7 +122,7 @@ protected:
         : GeneralsPage(emptyKey, improving), _improveKey(improveKey) {}
     GeneralsSacrificePage() = default;
 
-    GeneralSelectionType MarkOf(const UserReadGuard& user, int64_t generalId) const override;
+    GeneralSelectionType GetHighlight(const UserReadGuard& user, int64_t generalId) const override;
     void Refresh(const UserReadGuard& user) override;
     void ShowSelected(const UserReadGuard& user, const General& selected) override;
     void OnSelectGeneral(int64_t generalId) override;
@@ -152,7 +152,7 @@ class GeneralsAwakePage : public GeneralsSacrificePage {
 protected:
     bool IsOffered(const UserReadGuard& user, const UserGeneralInfo& general) const override;
     const char* WhyNotOffered() const override { return "forms-generalsCenter-awake-noTwin"; }
-    GeneralList FindFirst(const UserReadGuard& user, const GeneralList& offered) const override;
+    GeneralList FindPinned(const UserReadGuard& user, const GeneralList& offered) const override;
     bool IsValid(const UserReadGuard& user, const UserGeneralInfo& selected) const override;
     int32_t MaxVictims(const UserGeneralInfo&) const override { return 1; }
     void Preview(const UserReadGuard& user, UserGeneralInfo& general) const override;
@@ -172,7 +172,7 @@ protected:
     void RefreshOnNormalized(const UserReadGuard& user) override;
     bool IsOffered(const UserReadGuard& user, const UserGeneralInfo& general) const override;
     const char* WhyNotOffered() const override { return "forms-generalsCenter-craft-notEnoughGeneralsForRankImprove"; }
-    GeneralList FindFirst(const UserReadGuard& user, const GeneralList& offered) const override;
+    GeneralList FindPinned(const UserReadGuard& user, const GeneralList& offered) const override;
     int32_t MaxVictims(const UserGeneralInfo& selected) const override;
     void Preview(const UserReadGuard& user, UserGeneralInfo& general) const override;
     Ref<Resources> PriceOf(const UserReadGuard& user) const override;
@@ -191,8 +191,8 @@ protected:
     void Refresh(const UserReadGuard& user) override;
     bool IsOffered(const UserReadGuard& user, const UserGeneralInfo& general) const override;
     const char* WhyNotOffered() const override { return "forms-generalsCenter-sector-noUse"; }
-    GeneralList FindFirst(const UserReadGuard& user, const GeneralList& offered) const override;
-    GeneralSelectionType MarkOf(const UserReadGuard& user, int64_t generalId) const override;
+    GeneralList FindPinned(const UserReadGuard& user, const GeneralList& offered) const override;
+    GeneralSelectionType GetHighlight(const UserReadGuard& user, int64_t generalId) const override;
     void OnSelectGeneral(int64_t generalId) override;
 
 private:

@@ -80,8 +80,9 @@ bool SendGeneralSelectContext::IsRecalling() const {
     return CurrentState->Sending && GeneralsHelper::IsRecall(*CurrentState->Sending);
 }
 
-/// Returns null if the joint attack is still possible. Otherwise returns the key of a message with the reason.
-const char* SendGeneralSelectContext::FindRefusal(const UserReadGuard& user) const {
+/// If the general is for a joint attack that is no longer possible, returns the key of a message with the reason.
+/// Otherwise returns null.
+const char* SendGeneralSelectContext::FindJointAttackRefusal(const UserReadGuard& user) const {
     const auto& settings = CurrentState->Sending->FilterSettings;
     if (!settings.IsCooperativeAttack) return nullptr;
     if (!user.Alliance().HasAlliance()) return "forms-createJointAttack-alert-userWasExcludedFromClan";
@@ -89,6 +90,7 @@ const char* SendGeneralSelectContext::FindRefusal(const UserReadGuard& user) con
     const auto initiatorId = settings.CooperativeAttackId ? settings.TargetId.value_or(user.Id()) : user.Id();
     const auto initiator = user.Alliance().Membership().GetMember(initiatorId);
     if (!initiator) return "forms-createJointAttack-alert-initiatorWasExcludedFromClan";
+    // Members have a right because of their rank, or because the alliance has given it to them personally.
     const auto& permissions = user.Alliance().Permissions();
     constexpr auto Right = AlliancePermissionType::CooperativeAttackInitiation;
     if (permissions.HasPermission(initiator->RankId, Right) || permissions.HasPermission(initiatorId, Right))
@@ -127,7 +129,7 @@ std::optional<int64_t> SendGeneralSelectContext::FindLastUsed(const UserReadGuar
         return GeneralExtensions::IsDefensive(general->TypeId) ? Defensive : Other;
     });
     // The game remembers the last general for each type of target, separately for attacking, defensive and other
-    // generals. Look for them in this order.
+    // generals. Look for them in this order. If the first one isn't available now, suggest nobody.
     for (const auto& general : attackingFirst) {
         const auto usage = GeneralsWrapperReadOnly::GetUsageType(target, general->TypeId, order);
         const auto lastUsedId = user.Generals().GetLastUsedGeneral(usage);
@@ -145,7 +147,7 @@ void SendGeneralSelectContext::Refresh(const UserReadGuard& user) {
         const auto& settings = sending->FilterSettings;
         // The joint attack may have become impossible while the screen was open, for example because the player has
         // left the alliance. Then show the reason and close the screen.
-        if (const auto refusal = FindRefusal(user)) {
+        if (const auto refusal = FindJointAttackRefusal(user)) {
             ShowMessage(refusal);
             return Close();
         }
@@ -228,6 +230,7 @@ void SendGeneralSelectContext::ShowEnemyElements(const UserReadGuard& user) {
     EnemyElementsInfo.Set("");
     if (!CurrentState->Sending) return;
     const auto& settings = CurrentState->Sending->FilterSettings;
+    // For a joint attack, show nothing, because `TargetId` can then be the ally who has started the attack.
     const bool isPlayer = settings.MapObjTypeId == MapObjectTypeId::UserOrLocation && settings.TargetId.value_or(0) > 0;
     if (!isPlayer || settings.IsCooperativeAttack || !ShieldHelper::IsAggressiveOrder(settings.OrderId)) return;
     const auto elements = GetKnownElements(user, *settings.TargetId);
@@ -246,7 +249,8 @@ void SendGeneralSelectContext::ShowWarning(const UserReadGuard& user) {
     const auto monster = IsMonster ? user.Generals().Monsters().Get(CurrentState->MonsterId) : nullptr;
     const bool isTooWeak = monster && _selected && SelectedGeneral->Attack < monster->HpLeft;
     const auto recovery = isTooWeak ? GeneralsHelper::GetRecoveryTime(user.Generals().Get(*_selected)->Rank) : "";
-    if (recovery == "")
+    const bool mustRecover = recovery != "";
+    if (!mustRecover)
         Warning.Set("");
     else
         Warning.SetLocalizedValue("forms-sendGeneralSelect-tooWeak", recovery);

@@ -41,8 +41,9 @@ protected:
 
 private:
     bool IsRecalling() const;
-    /// Returns null if the joint attack is still possible. Otherwise returns the key of a message with the reason.
-    const char* FindRefusal(const UserReadGuard& user) const;
+    /// If the general is for a joint attack that is no longer possible, returns the key of a message with the reason.
+    /// Otherwise returns null.
+    const char* FindJointAttackRefusal(const UserReadGuard& user) const;
     /// Shows the generals of the allied marches in `CurrentState->Units`. The player selects one of these generals to
     /// send home.
     void ShowAllies(const UserReadGuard& user);

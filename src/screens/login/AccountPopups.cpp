@@ -75,15 +75,15 @@ void AccountSelectionItemContext::Set(const Params& params) {
     _params = params;
     IsSelected.Set(false);
     const auto& account = *params.Option->SelectAccountData;
-    if (!account.CreateNew && params.Note)
-        NewUserText.Set("");
+    const auto note = account.CreateNew ? nullptr : params.Note;
+    if (note)
+        NewUserText.Set("");  // the name of the player is shown instead
     else if (!account.CreateNew)
         NewUserText.SetLocalizedValue("forms-accountSelectionItem-unknownUser", vantrel::ToString(account.UserId));
     else if (account.Text)
         NewUserText.Set(account.Text->ToString());
     else
         NewUserText.SetLocalizedValue("forms-accountSelectionItem-newUserAvaliable");
-    const auto note = account.CreateNew ? nullptr : params.Note;
     IsUserExist.Set(note != nullptr);
     User->SetStatic(note, params.ClusterId);
     UserHasFacebook.Set(account.FacebookAccount);
@@ -99,7 +99,7 @@ void AccountSelectionContext::Set() {
     const auto& question = state.QuestionParams;
     if (!question || !question->SelectAccountData || question->Options.IsNullOrEmpty()) {
         Log.Error("There is nothing to choose from");
-        return OnNotesFailed();
+        return CloseWithError();
     }
     Title.Set(LocalizedText::TextOf(question->SelectAccountData->Title));
     Description.Set(LocalizedText::TextOf(question->SelectAccountData->Description));
@@ -109,6 +109,7 @@ void AccountSelectionContext::Set() {
     HasServerInfo.Set(cluster != nullptr);
     ServerInfo->Set(cluster, nullptr);
 
+    // One of the options isn't an account. It has its own button, for example for cancelling.
     _additionalOption = question->Options.FirstOrDefault([](const auto& option) { return !IsAccount(option); });
     const auto text = TextOf(_additionalOption);
     AdditionalActionText.Set(text == "" ? Localizer::SafeLocalize("global-app_cancel") : text);
@@ -124,7 +125,7 @@ void AccountSelectionContext::Set() {
         ->IgnoreSession()
         ->DisableErrorPopup()
         ->IfOk([self = Ref(this)](const Ref<UserGetNotesCmd>& cmd) { self->Fill(cmd->Notes()); })
-        ->IfError({this, &AccountSelectionContext::OnNotesFailed})
+        ->IfError({this, &AccountSelectionContext::CloseWithError})
         ->Execute();
 }
 
@@ -141,7 +142,7 @@ void AccountSelectionContext::Fill(const List<Ref<UserNote>>& notes) {
     Accounts->Set(items);
 }
 
-void AccountSelectionContext::OnNotesFailed() {
+void AccountSelectionContext::CloseWithError() {
     if (std::exchange(_resultSelected, true)) return;
     const auto state = CurrentState();
     ClosePopup();
@@ -202,7 +203,8 @@ void ConfirmAccountPopupContext::OnConnect() {
     const bool isFacebook = CurrentState()->Type == AccountType::Facebook;
     const bool keepsCurrentAccount = !String::IsNullOrEmpty(CurrentState()->KnownSocialId);
     if (keepsCurrentAccount) return isFacebook ? ConnectFacebook() : ConnectViber();
-    _needLogout = false;  // the restart needs the social network's account
+    // Closing this popup usually signs the player out of the social network. But the restart needs that sign-in.
+    _needLogout = false;
     const auto cluster = AppModel::Auth().GetCurrentClusterId();
     const auto& social = AppModel::Social();
     AppViewModelOf<ILoginManager>::Impl()->RequestRestart(
@@ -214,7 +216,7 @@ void ConfirmAccountPopupContext::OnConnect() {
 void ConfirmAccountPopupContext::ConnectFacebook() {
     const auto onOk = [self = Ref(this)](const Ref<ConnectFacebookCmd>& cmd) {
         if (cmd->ResultDto && cmd->ResultDto->Error) return ShowMessage("forms-settings-profile-facebookConnectError");
-        self->_needLogout = false;
+        self->_needLogout = false;  // closing the popup must not sign the player out of the network now
         New<UpdateFacebookAccountCmd>()->Execute();
         ShowMessage("forms-settings-profile-facebookConnected");
     };
@@ -227,7 +229,7 @@ void ConfirmAccountPopupContext::ConnectFacebook() {
 void ConfirmAccountPopupContext::ConnectViber() {
     const auto onOk = [self = Ref(this)](const Ref<ConnectToViberCmd>& cmd) {
         if (cmd->ResultDto && cmd->ResultDto->Error) return ShowMessage("forms-settings-profile-viberConnectError");
-        self->_needLogout = false;
+        self->_needLogout = false;  // closing the popup must not sign the player out of the network now
         AppViewModelOf<ViberHelper>::Impl()->LoggedInEvent.Dispatch();
         ShowMessage("forms-settings-profile-viberConnected");
     };

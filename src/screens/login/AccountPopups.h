@@ -71,7 +71,7 @@ protected:
 private:
     /// Fills the list of accounts. `notes` can be null if they couldn't be loaded.
     void Fill(const List<Ref<UserNote>>& notes);
-    void OnNotesFailed();
+    void CloseWithError();
     void Select(const Ref<QuestionOption>& option);
     void Answer(const Ref<QuestionOption>& option);
 

@@ -84,7 +84,9 @@ void AccountRebinding::Ask() const {
         Confirm(type, option, own, other, showsProfile);
     };
     const auto player = AppModel::Settings().SocialUser();
-    const bool areFeaturesKnown = Features() != nullptr;  // the server sends them at the sign-in
+    // Only players of Facebook can choose whether others see their profile. The server sends the features at the
+    // sign-in. Without them, this choice isn't offered either.
+    const bool areFeaturesKnown = Features() != nullptr;
     state->ShowIncognitoMode = Type == AccountType::Facebook && areFeaturesKnown;
     state->IncognitoModeEnabled = state->ShowIncognitoMode && player && player->Data && player->Data->IncognitoMode;
     AppViewModel::Popups()->Open(PopupType::AccountSelectionPopup, state);

@@ -127,7 +127,7 @@ void AuthorizationContext::OnEnter() {
     // player hasn't typed another password.
     const auto hash =
         String::IsNullOrEmpty(_passwordHash) ? LoginParams::HashPassword(Password.Value().View()) : _passwordHash;
-    AppModel::Advertising().Logout();
+    AppModel::Advertising().Logout();  // the next sign-in then counts as the first one on this device again
     Restart(LoginParams::Global(email, hash));
 }
 

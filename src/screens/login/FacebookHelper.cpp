@@ -36,14 +36,34 @@ void FacebookHelper::Login(Action<> onSuccess, Action<> onError) {
         ->Execute();
 }
 
-/// Unblocks the screen and shows `message` if there is one. If the accounts are connected, also updates the player's
-/// Facebook data.
-static void OnConnected(bool isConnected, const String& message) {
+/// Called after an attempt to connect the accounts. Unblocks the screen and shows `message` if there is one. If the
+/// accounts are connected, also updates the player's Facebook data.
+static void FinishConnecting(bool isConnected, const String& message) {
     AppViewModel::WaitingView()->SetWaitingView(UserEditState::Unblocked);
     if (!String::IsNullOrEmpty(message)) AppViewModel::Dialogs()->OpenMessageBox(message);
     if (!isConnected) return;
     New<UpdateFacebookAccountCmd>()->Execute();
     AppModel::Advertising().Report(EAdvertisingEvent::FacebookLogin);
+}
+
+/// Tells the player why the accounts couldn't be connected. If the Facebook account belongs to another game account,
+/// asks which game account to keep.
+static void OnConnectingFailed(const LoginAndConnectFacebookCmd& cmd) {
+    using Result = LoginAndConnectFacebookCmd::ResultType;
+    String message;
+    if (cmd.Result == Result::AlreadyBoundToAnotherId)
+        message = Localizer::SafeLocalize("forms-settings-profile-accountBoundToOtherFacebook");
+    else if (cmd.Result == Result::CanceledRequest)
+        message = cmd.Message;
+    FinishConnecting(/*isConnected=*/false, message);
+    const auto& other = cmd.ConnectionError;
+    if (cmd.Result == Result::NeedsToRebound && other)
+        AccountRebinding{.Type = AccountType::Facebook,
+                         .UserId = other->UserId,
+                         .HasGlobal = other->BoundToGlobalId,
+                         .HasFacebook = true,
+                         .HasViber = other->BoundToViber}
+            .Ask();
 }
 
 /// Signs in to Facebook and connects this account to the game account. If it already belongs to another game account,
@@ -54,27 +74,15 @@ void FacebookHelper::LoginAndConnect() {
     New<LoginAndConnectFacebookCmd>()
         ->IfOk([](const Ref<LoginAndConnectFacebookCmd>& cmd) {
             const bool isNew = cmd->Result != Result::AlreadyBoundToThisId;
-            OnConnected(/*isConnected=*/true,
-                        isNew ? Localizer::SafeLocalize("forms-settings-profile-facebookConnected") : String());
+            FinishConnecting(/*isConnected=*/true,
+                             isNew ? Localizer::SafeLocalize("forms-settings-profile-facebookConnected") : String());
         })
-        ->IfError([](const Ref<LoginAndConnectFacebookCmd>& cmd) {
-            if (cmd->Result == Result::AlreadyBoundToAnotherId)
-                return OnConnected(/*isConnected=*/false,
-                                   Localizer::SafeLocalize("forms-settings-profile-accountBoundToOtherFacebook"));
-            OnConnected(/*isConnected=*/false, cmd->Result == Result::CanceledRequest ? cmd->Message : String());
-            const auto& other = cmd->ConnectionError;
-            if (cmd->Result == Result::NeedsToRebound && other)
-                AccountRebinding{.Type = AccountType::Facebook,
-                                 .UserId = other->UserId,
-                                 .HasGlobal = other->BoundToGlobalId,
-                                 .HasFacebook = true,
-                                 .HasViber = other->BoundToViber}
-                    .Ask();
-        })
+        ->IfError([](const Ref<LoginAndConnectFacebookCmd>& cmd) { OnConnectingFailed(*cmd); })
         ->Execute();
 }
 
-/// Asks Facebook for the permission to read the list of friends, and then loads the list.
+/// Asks Facebook for the permission to read the list of friends. With this permission, loads the list and closes the
+/// open screen.
 static void AskForFriends() {
     New<RequestFacebookAdditionalPermissionsCmd>(List<String>{FacebookPermissionStrings::Friends})
         ->IfOk([] {
@@ -88,19 +96,20 @@ static void AskForFriends() {
         ->Execute();
 }
 
-/// Returns true if the game may read the player's list of friends. Otherwise asks the player for this permission and
-/// calls `onClosed` after the answer. Does nothing if the popup with this question is already open.
+/// Returns true if the game may read the player's list of friends. Otherwise asks the player for this permission. If
+/// the player isn't connected to Facebook at all, shows a message about this. Calls `onClosed` when the question or the
+/// message has closed. If the question is already open, doesn't ask again.
 bool FacebookHelper::CheckFacebookPermissions(const Action<>& onClosed) {
     if (!IsConnected()) {
         AppViewModel::Dialogs()->OpenMessageBox(Localizer::SafeLocalize("common-facebook-notLoggedIn"), onClosed);
         return false;
     }
     if (AppModel::Social().Facebook->HasPermission(FacebookPermissionStrings::Friends)) return true;
-    if (!_needShowPermissionsAlert) return false;
-    _needShowPermissionsAlert = false;
+    if (!_mayAskForPermission) return false;
+    _mayAskForPermission = false;
     const auto finish = [self = Ref(this), onClosed] {
         onClosed.SafeInvoke();
-        self->_needShowPermissionsAlert = true;
+        self->_mayAskForPermission = true;
     };
     const auto askForFriends = [finish] {
         finish();

@@ -20,13 +20,14 @@ public:
     static void LoginAndConnect();
     static void Logout();
 
-    /// Returns true if the game may read the player's list of friends. Otherwise asks the player for this permission
-    /// and calls `onClosed` after the answer.
+    /// Returns true if the game may read the player's list of friends. Otherwise asks the player for this permission,
+    /// or says that the player isn't connected to Facebook. Calls `onClosed` when the question or the message has
+    /// closed.
     bool CheckFacebookPermissions(const Action<>& onClosed);
 
 private:
     /// False while the question about the permission is open, so that it isn't asked twice.
-    bool _needShowPermissionsAlert = true;
+    bool _mayAskForPermission = true;
 };
 
 }

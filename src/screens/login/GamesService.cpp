@@ -20,10 +20,10 @@ VANTREL_TYPE(GooglePlayContext, PopupContextBase, "Assets.Mobile.ViewModel.Popup
 
 Ref<IAchievmentsPlugin> GamesService::Plugin() { return AppModelOf<IAchievmentsWrapper>::Impl()->Plugin(); }
 
-/// Opens the sign-in screens of the service. Shows a message if this fails.
+/// Opens the sign-in screens of the service. Shows a message if this fails or if the player refuses.
 void GamesService::Login(const Action<>& onLoggedIn) {
-    Plugin()->Login(/*forced=*/true, [onLoggedIn](bool isIn, bool isGranted) {
-        if (!isIn)
+    Plugin()->Login(/*forced=*/true, [onLoggedIn](bool isSignedIn, bool isGranted) {
+        if (!isSignedIn)
             return ShowMessage(isGranted ? "forms-settings-profile-googlePlayServiceLoginError"
                                   : "forms-settings-profile-googlePlayServiceNotGranted");
         AppModel::ReadUserOrUseCurrent().Stats().ProcessSocialAchievements();

@@ -42,7 +42,8 @@ void IntroSceneContext::OnEnabled() {
         if (welcome->GiftCount > 0) Count.Set(welcome->GiftCount);
     }
     Language.Set(static_cast<int32_t>(AppModel::GetCurrentLanguage()));
-    ShowLanguageButton.Set(Language != 0);
+    constexpr int32_t UnknownLanguage = 0;
+    ShowLanguageButton.Set(Language != UnknownLanguage);
     CanUseFacebook.Set(FacebookHelper::CanUse());
     IsViberUser.Set(ViberHelper::IsAvailable() && AppModel::Social().Viber->IsViberUser());
 }

@@ -29,7 +29,8 @@ VANTREL_TYPE(ServerSwitchingPopupContext, PopupContextBase,
              "Assets.Mobile.ViewModel.Base.Popups.ServerSwitchingPopupContext", FIELD(ServerInfo),
              FIELD(SignedInBy), FIELD(IsGuest), METHOD(Click), METHOD(OnBind), METHOD(ClosePopup))
 
-/// Shows why the player has to select a game world, and loads the list of game worlds.
+/// Shows why the player has to select a game world: for a new game, to continue a game, or because a link has invited
+/// the player to another world. Then loads the list of game worlds.
 void ServerSelectionPopupContext::Set() {
     using enum ServerSelectionState::ViewState;
     const auto view = CurrentState()->View;
@@ -59,6 +60,7 @@ void ServerSelectionPopupContext::Fill() {
     const Action<const Ref<GameCluster>&> select(this, &ServerSelectionPopupContext::Select);
     auto items = List<ServerSelectionItemContext::Params>::New();
     for (const auto& cluster : clusters.OrderBy(&GameCluster::Id)) {
+        // A new game replaces a base that isn't linked to an account (a guest). So show the player this base.
         const auto account = isNewGame ? auth.GetGuest(cluster->Id) : auth.GetDeviceUser(cluster->Id);
         if (!isNewGame && !account) continue;
         items.Add({cluster, account, select});

@@ -21,7 +21,7 @@ static constinit Logger Log("ShareStoryContext");
 
 VANTREL_TYPE(ShareStoryContext, SimpleContext, nullptr, FIELD(CanShare), METHOD(Share))
 
-static void Uncover() { AppViewModel::WaitingView()->SetWaitingView(UserEditState::Unblocked); }
+static void UnblockInput() { AppViewModel::WaitingView()->SetWaitingView(UserEditState::Unblocked); }
 
 void ShareStoryContext::Set(const Ref<OgShareAction>& action) {
     _action = action;
@@ -32,7 +32,7 @@ void ShareStoryContext::Set(const Ref<OgShareAction>& action) {
 /// is blocked in the meantime.
 void ShareStoryContext::Share() {
     if (!CanShare) return;
-    _action->Callback = &Uncover;
+    _action->Callback = &UnblockInput;
     const auto share = _action->GetShareAction();
     const auto requiredPermissions = _action->RequiredPermissions();
     AppViewModel::WaitingView()->SetWaitingView(UserEditState::Blocked);
@@ -43,7 +43,7 @@ void ShareStoryContext::Share() {
     New<FacebookShareLoginCmd>(requiredPermissions)
         ->IfOk(share)
         ->IfError([](const Ref<FacebookShareLoginCmd>& cmd) {
-            Uncover();
+            UnblockInput();
             if (String::IsNullOrEmpty(cmd->ResultDto)) return;
             ShowMessage("fbShare-permissions-haveNotRequiredPermissions");
             Log.ErrorFormat("Receiving permission completed with error: {0}", cmd->ResultDto);

@@ -50,7 +50,8 @@ void ViberFriendsListPopupContext::Refresh(const UserReadGuard&) {
     const Action<> onInvited(this, &ViberFriendsListPopupContext::OnInvited);
     auto items = List<ViberFriendsListItem::State>::New();
     const auto notes = AppModel::Social().Viber->Notes->Get([&](const Ref<const ViberNote>& note) {
-        return !note->Has && !String::IsNullOrEmpty(note->Name) && note->Name.ToLower().Contains(wanted);
+        const bool hasGame = note->Has;
+        return !hasGame && !String::IsNullOrEmpty(note->Name) && note->Name.ToLower().Contains(wanted);
     });
     for (const auto& note : notes.OrderBy([](const Ref<const ViberNote>& each) { return each->Name.ToLower(); }))
         items.Add({note, onInvited});

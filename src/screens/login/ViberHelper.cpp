@@ -47,7 +47,7 @@ void ViberHelper::Login(Action<> onSuccess, Action<> onError) {
     if (!Viber().IsInstalled()) return ShowNotInstalled(onError);
     Viber().Login(
         [=, self = Ref(this)](bool isOk, const String& message) {
-            self->LoggedInEvent.Dispatch();
+            self->LoggedInEvent.Dispatch();  // the screens then show the current state, also after a failure
             if (isOk) return onSuccess.SafeInvoke();
             if (String::IsNullOrEmpty(message)) return onError.SafeInvoke();
             AppViewModel::Dialogs()->OpenMessageBox(message, onError);
@@ -63,9 +63,10 @@ void ViberHelper::LoginAndConnect() {
     Viber().Login(
         [self = Ref(this)](bool isOk, const String& message) {
             if (!isOk) return self->Finish(/*isConnected=*/false, message);
-            const auto bound = BoundId();
+            const auto bound = BoundId();  // the messenger account that is connected to the game account
             if (bound.IsNull()) return self->Connect();
-            if (bound == Viber().AccountInfo()->Id) return self->Finish(/*isConnected=*/true, nullptr);
+            const bool isAlreadyConnected = bound == Viber().AccountInfo()->Id;
+            if (isAlreadyConnected) return self->Finish(/*isConnected=*/true, nullptr);
             self->Finish(/*isConnected=*/false,
                          Localizer::SafeLocalize("forms-settings-profile-accountBoundToOtherViber"));
         },

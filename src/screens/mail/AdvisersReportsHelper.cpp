@@ -92,9 +92,10 @@ static String GetAllianceRank(const MessageBody& body) {
 
 /// Returns the name of the raid location, mine, tower, city or player that a battle was about.
 static String GetName(const UserReadGuard& user, const BattleResult& result, int64_t targetId) {
-    // The id of a raid location can be equal to the player's id. `targetId` can't be the player if the report already
-    // contains the player as the defender or in `RefUserId`.
-    const bool isPlayer = targetId == user.Id() && result.RefUserId != user.Id() && result.DefenderUserId != targetId;
+    // The id of a raid location can be equal to the player's id. If the report already names the player in another
+    // role, `targetId` is the raid location.
+    const bool hasPlayerOtherRole = result.RefUserId == user.Id() || result.DefenderUserId == user.Id();
+    const bool isPlayer = targetId == user.Id() && !hasPlayerOtherRole;
     if (result.SectorTypeId == MapObjectTypeId::RaidLocation && !isPlayer) {
         const auto raid = user.Raids().Get(targetId);
         if (const auto type = raid ? raid->Type() : nullptr)
@@ -136,9 +137,11 @@ static String GetExternalBuildingName(ExternalBuildingTypeId id) {
 }
 
 static String GetTechName(const MessageBody& body) {
-    const auto type = body.TechnologyId  ? StaticData::GetObjectType(*body.TechnologyId)
-                      : body.DrawingPart ? StaticData::GetTechnologyForDrawing(body.DrawingPart->TypeId)
-                                         : nullptr;
+    Ref<const SceneObjectType> type;
+    if (body.TechnologyId)
+        type = StaticData::GetObjectType(*body.TechnologyId);
+    else if (body.DrawingPart)
+        type = StaticData::GetTechnologyForDrawing(body.DrawingPart->TypeId);
     return type ? LocalizedText::TextOf(type->Name) : String("[technology]");
 }
 
@@ -148,12 +151,25 @@ const AdvisersReportsHelper& AdvisersReportsHelper::Instance() {
     return instance;
 }
 
+/// Returns the text for a caravan. It depends on whether the player has sent it to somebody, or has received it from a
+/// player, a mine or another place.
 static String GetResourcesText(const Message& message) {
     const auto& body = *message.Body;
-    if (!body.UserIdFrom || body.UserIdTo != AppModel::UserId()) return Report("MessageInfo8", GetUserName(message));
-    if (*body.UserIdFrom >= 0) return Report("MessageInfo7", GetUserName(message));
+    const bool isReceived = body.UserIdFrom && body.UserIdTo == AppModel::UserId();
+    if (!isReceived) return Report("MessageInfo8", GetUserName(message));
+    const bool isFromPlayer = *body.UserIdFrom >= 0;
+    if (isFromPlayer) return Report("MessageInfo7", GetUserName(message));
     const auto location = AppModel::LocationNotes().GetByTargetId(*body.UserIdFrom);
-    return !location ? String("") : Report(location->MineInfo ? "MessageInfo6" : "MessageInfo23");
+    if (!location) return "";
+    return Report(location->MineInfo ? "MessageInfo6" : "MessageInfo23");
+}
+
+/// Returns the text for troops that have arrived in a joint attack. Returns "" if their owner is unknown.
+static String GetSlotArrivalText(const Message& message) {
+    const auto& owner = message.Body->UserIdFrom;
+    if (!owner) return "";
+    return *owner == AppModel::UserId() ? Report("cooperativeAttackYouTroopsIsArrivedToSlot")
+                                        : Report("cooperativeAttackIsArrivedToSlot", GetUserName(message));
 }
 
 /// Returns the text for a new raid location. It depends on whether the location belongs to a story, and whether it is
@@ -220,10 +236,7 @@ String AdvisersReportsHelper::GetReportText(const UserReadGuard& user, const Mes
         case CooperativeAttackSlotIsTaken: return Report("cooperativeAttackSlotIsTaken");
         case CooperativeAttackLimitOverflow: return Report("cooperativeAttackLimitOverflow");
         case CooperativeAttackSupportedWasExcluded: return Report("cooperativeAttackSupportedWasExcluded");
-        case CooperativeAttackIsArrivedToSlot:
-            return !body.UserIdFrom               ? String("")
-                   : body.UserIdFrom == user.Id() ? Report("cooperativeAttackYouTroopsIsArrivedToSlot")
-                                                  : Report("cooperativeAttackIsArrivedToSlot", GetUserName(message));
+        case CooperativeAttackIsArrivedToSlot: return GetSlotArrivalText(message);
         case CooperativeAttackTroopsWereRevoked:
             return Report("cooperativeAttackTroopsWereRevoked", GetUserName(message));
         case CooperativeAttackUnitWasLate: return Report("cooperativeAttackUnitWasLate");
@@ -285,6 +298,7 @@ BattleResultType AdvisersReportsHelper::GetWonState(const Message& message) {
 String AdvisersReportsHelper::GetBattleMessage(const UserReadGuard& user, const Message& message) const {
     const auto& result = *message.Body->BattleResult;
     const auto reader = MailHelper::ReaderOf(message);
+    // An ally's report also counts as an attack if the current player has supported this attack.
     const bool isAttacker = result.AttackerUserId == reader || MailHelper::IsSupporter(result, user.Id());
     const bool isDefender = result.DefenderUserId == reader;
     const bool isOwner = result.SectorUserId == reader;
@@ -428,8 +442,9 @@ String VantrelAdvisersReportsHelper::GetBattleText(const Battle& battle) const {
 
     const auto order = battle.Result.AttackerTroopsOrder;
     const bool isAttacker = role == Role::Attacker || role == Role::AttackerOccupant || role == Role::BuildingAttacker;
+    // All missile strikes count as won, because there are only texts for successful ones.
     const bool hasAttackerWon = battle.Result.AttackerWon || order == TroopsOrderId::MissileStrike;
-    const bool isWon = hasAttackerWon == isAttacker;
+    const bool isWon = isAttacker ? hasAttackerWon : !hasAttackerWon;
     const bool isAboutOutpost =
         role == Role::BuildingAttacker || role == Role::BuildingDefender || role == Role::BuildingReinforcement;
     // Other roles have no text for joint attacks.
@@ -442,7 +457,8 @@ String VantrelAdvisersReportsHelper::GetBattleText(const Battle& battle) const {
     return Localized(key, GetPlaceName(battle.User, battle.Result));
 }
 
-/// Returns the word for the reader's role in the key of a short text.
+/// Returns the part of a short text's key that stands for the reader's role. For example, "hq-defender" belongs to the
+/// key "vt-tools-adviserReports-hq-defenderWonAttack". Texts about outposts have their own word for the defender.
 const char* VantrelAdvisersReportsHelper::GetShortKeyOf(Role role) {
     switch (role) {
     case Role::Attacker:
@@ -490,16 +506,12 @@ static String GetBattleTarget(const BattleResult& result, int64_t reader) {
         return Localized("mail-vantrelReport-enemy", Localized("common-unknown"));
 
     const bool isReaderAttacker = MailHelper::IsAttacker(result, reader);
-    const auto getEnemy = [&] {
-        // A defender's enemy is the attacker, and not the owner of the place, who may be an ally.
-        return GetEnemy(isReaderAttacker ? result.SectorUserId : result.AttackerUserId);
-    };
     const bool isInBase = result.SectorUserId >= 0;
-    if (isInBase) return getEnemy();
+    // A defender's enemy is the attacker, and not the owner of the base, who may be an ally.
+    if (isInBase) return GetEnemy(isReaderAttacker ? result.SectorUserId : result.AttackerUserId);
 
     const auto location = AppModel::LocationNotes().GetByTargetId(result.SectorUserId);
     if (!location) return "";
-    if (!location->IsMine() && !location->IsCity() && !location->IsTower()) return getEnemy();
     // If the reader has defended the place, name the attacker. If the attacker is unknown, name the place.
     if (!isReaderAttacker)
         if (const auto attacker = GetEnemy(result.AttackerUserId); attacker != "") return attacker;

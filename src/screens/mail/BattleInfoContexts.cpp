@@ -105,7 +105,8 @@ static int32_t GetElementBonus(std::optional<GeneralElement> element, std::optio
 /// Shows the strongest general of one side, whether the general died, and the bonus that this side had because its
 /// element beat the other side's element. `isOwn` selects the player's side.
 void GeneralsBattleResultInfo::Set(const UserReadGuard& user, const BattleResult& result, bool isOwn) {
-    const bool isAttacker = MailHelper::IsAttacker(result, AppModel::UserId()) == isOwn;
+    const bool hasPlayerAttacked = MailHelper::IsAttacker(result, AppModel::UserId());
+    const bool isAttacker = isOwn ? hasPlayerAttacked : !hasPlayerAttacked;
     const auto element = isAttacker ? result.AttackerElement : result.DefenderElement;
     const auto otherElement = isAttacker ? result.DefenderElement : result.AttackerElement;
     const auto& generals = isOwn ? result.GeneralsInitial : result.OponentGeneralsInitial;
@@ -153,25 +154,40 @@ void BattleInfoContext::Set(const UserReadGuard& user, const Message& message, b
 
 using Ranks = Dictionary<int32_t, Ref<IRankInfoProvider>>;
 
-/// Returns the ranks of one side's troops by tier. A tier is a group of troop types that always have the same rank. If
-/// `reader` is set, returns only the tiers of this player, but with the highest rank of all players on the side if
-/// `showsHighest` is true. If `reader` is null, always returns the highest ranks.
-static Ranks GetRanks(const Dictionary<int64_t, List<Ref<TroopsTierBattleInfo>>>& byUser, std::optional<int64_t> reader,
-                      bool showsHighest) {
-    auto ranks = Ranks::New();
-    if (!byUser) return ranks;
-    auto highestRanks = Dictionary<int32_t, int32_t>::New();
+/// The tiers of each player on one side of a battle. A tier is a group of troop types that always have the same rank.
+using TiersByUser = Dictionary<int64_t, List<Ref<TroopsTierBattleInfo>>>;
+
+/// Returns the highest rank of each tier among all players of a side.
+static Dictionary<int32_t, int32_t> GetHighestLevels(const TiersByUser& byUser) {
+    auto levels = Dictionary<int32_t, int32_t>::New();
     for (const auto& [userId, tiers] : byUser)
         for (const auto& tier : tiers)
-            highestRanks.Set(tier->TierId, std::max(highestRanks.GetValueOrDefault(tier->TierId), tier->Level));
-    for (const auto& [userId, tiers] : byUser) {
-        if (reader && userId != *reader) continue;
-        for (const auto& tier : tiers) {
-            const int32_t highest = highestRanks[tier->TierId];
-            if (reader || tier->Level == highest)
-                ranks.Set(tier->TierId,
-                          New<BattleResultUnitRankInfoProvider>(tier, showsHighest ? highest : tier->Level));
-        }
+            levels.Set(tier->TierId, std::max(levels.GetValueOrDefault(tier->TierId), tier->Level));
+    return levels;
+}
+
+/// Returns the ranks of one side: for each tier, the highest rank among all players. `byUser` can be null.
+static Ranks GetHighestRanks(const TiersByUser& byUser) {
+    auto ranks = Ranks::New();
+    if (!byUser) return ranks;
+    const auto highestLevels = GetHighestLevels(byUser);
+    for (const auto& [userId, tiers] : byUser)
+        for (const auto& tier : tiers)
+            if (tier->Level == highestLevels[tier->TierId])
+                ranks.Set(tier->TierId, New<BattleResultUnitRankInfoProvider>(tier, tier->Level));
+    return ranks;
+}
+
+/// Returns the ranks of the player's own tiers. If `showsHighest` is true, uses the highest rank that any player of the
+/// side has for the same tier. `byUser` can be null.
+static Ranks GetOwnRanks(const UserReadGuard& user, const TiersByUser& byUser, bool showsHighest) {
+    auto ranks = Ranks::New();
+    const auto ownTiers = byUser ? byUser.GetValueOrDefault(user.Id()) : nullptr;
+    if (!ownTiers) return ranks;
+    const auto highestLevels = GetHighestLevels(byUser);
+    for (const auto& tier : ownTiers) {
+        const int32_t level = showsHighest ? highestLevels[tier->TierId] : tier->Level;
+        ranks.Set(tier->TierId, New<BattleResultUnitRankInfoProvider>(tier, level));
     }
     return ranks;
 }
@@ -186,9 +202,9 @@ struct SideTroops {
 /// troops.
 static SideTroops GetOwnTroops(const UserReadGuard& user, const BattleResult& result, bool isAttacker,
                                bool showsWholeAttack) {
-    // Some reports contain the troops of the whole side, and others only the player's own troops. Use the list that
-    // exists.
-    const auto firstKnown = [](const Ref<Troops>& first, const Ref<Troops>& second) { return first ? first : second; };
+    // Some reports contain the troops of the whole side, and others only the player's own troops. If the wanted list is
+    // missing, use the other one.
+    const auto firstKnown = [](const Ref<Troops>& wanted, const Ref<Troops>& other) { return wanted ? wanted : other; };
     const auto city =
         result.DefenderUserId < 0 ? AppModel::LocationNotes().GetByTargetId(result.DefenderUserId) : nullptr;
     const bool showsWholeSide =
@@ -207,12 +223,14 @@ static SideTroops GetOwnTroops(const UserReadGuard& user, const BattleResult& re
 /// Returns the key of the text that replaces an empty list of troops. It distinguishes a side without troops from a
 /// side whose troops are unknown. `order` is the order of this side's troops.
 static const char* GetEmptyText(const SideTroops& troops, TroopsOrderId order) {
-    const auto& [initial, losses] = troops;
-    if (initial && initial->IsEmpty())
+    const bool areTroopsKnown = troops.Initial != nullptr;
+    if (areTroopsKnown && troops.Initial->IsEmpty())
         return order == TroopsOrderId::Intelligence ? "forms-commandCenter-no_intelligence"
                                                     : "forms-commandCenter-no_army";
-    if (initial || (losses && !losses->IsEmpty())) return "forms-commandCenter-NoTroops";
-    return losses ? "forms-commandCenter-no_losses" : "forms-commandCenter-no_army_data";
+    // The list can be empty although there were troops, because it sometimes leaves out defensive troops.
+    const bool hasLosses = troops.Losses && !troops.Losses->IsEmpty();
+    if (areTroopsKnown || hasLosses) return "forms-commandCenter-NoTroops";
+    return troops.Losses ? "forms-commandCenter-no_losses" : "forms-commandCenter-no_army_data";
 }
 
 /// Shows the troops of one side, and the power of its lost troops.
@@ -282,8 +300,9 @@ void BattleInfoContext::SetBattle(const UserReadGuard& user, const Message& mess
          {.OwnerType = TroopsOwnerType::Own,
           .OrderId = orderOf(isAttacker),
           .Power = power,
-          .Ranks = GetRanks(isAttacker ? result.AttackerTroopsTiersInfosByUser : result.DefenderTroopsTiersInfosByUser,
-                            user.Id(), showsWholeAttack)});
+          .Ranks = GetOwnRanks(
+              user, isAttacker ? result.AttackerTroopsTiersInfosByUser : result.DefenderTroopsTiersInfosByUser,
+              showsWholeAttack)});
 
     // On some servers, only attacking troops can occupy a mine (`SeparateDefenseAttackTroops`). There, a reader who has
     // defended a mine sees only the opponent's attacking troops.
@@ -298,8 +317,8 @@ void BattleInfoContext::SetBattle(const UserReadGuard& user, const Message& mess
          {.KindIdTypes = {onlyAttacking ? TroopsKindId::Attacking : TroopsKindId::All},
           .OwnerType = TroopsOwnerType::Foreign,
           .OrderId = orderOf(!isAttacker),
-          .Ranks = GetRanks(isAttacker ? result.DefenderTroopsTiersInfosByUser : result.AttackerTroopsTiersInfosByUser,
-                            {}, true)});
+          .Ranks = GetHighestRanks(isAttacker ? result.DefenderTroopsTiersInfosByUser
+                                              : result.AttackerTroopsTiersInfosByUser)});
 }
 
 /// Returns true if the player's level is high enough for a hospital.
@@ -324,6 +343,21 @@ bool BattleInfoContext::CanUseHospital(const UserReadGuard& user, const Message&
     return message.Body->Time.AddDays(days) >= user.Normalization().Time();
 }
 
+/// Returns the effect that has shown the enemy's scouts more or fewer troops than the player really had. Returns `None`
+/// if there was no such effect.
+static IntelligenceBattleResultInfo::TroopsEffectType GetFakeArmyEffect(const UserReadGuard& user,
+                                                                       const BattleResult& battle) {
+    using enum IntelligenceBattleResultInfo::TroopsEffectType;
+    const auto effects =
+        battle.DefenderEffectsByUserId ? battle.DefenderEffectsByUserId.GetValueOrDefault(user.Id()) : nullptr;
+    if (!effects) return None;
+    const auto effect =
+        effects.FirstOrDefault([](const auto& each) { return each->TypeId == EffectTypeId::UserFakeArmy; });
+    if (!effect) return None;
+    constexpr double RealSize = 100;  // in percent
+    return effect->Power && *effect->Power < RealSize ? ShrinkArmy : FakeArmy;
+}
+
 /// Shows what the scouts have found: resources, troops and generals.
 void IntelligenceBattleResultInfo::Set(const UserReadGuard& user, const Message& message) {
     const auto& battle = *message.Body->BattleResult;
@@ -344,27 +378,17 @@ void IntelligenceBattleResultInfo::Set(const UserReadGuard& user, const Message&
     const auto reader = MailHelper::ReaderOf(message);
     const bool isOwn = reader == battle.SectorUserId && reader == battle.DefenderUserId;
     const bool isScout = reader == battle.AttackerUserId || MailHelper::IsSupporter(battle, user.Id());
+    auto troops = seen ? seen->Troops : nullptr;
+    if (!troops && slot) troops = slot->TroopsInSlot;
     Troops->Set(
-        user,
-        TroopCounts(seen && seen->Troops ? seen->Troops
-                    : slot               ? slot->TroopsInSlot
-                                         : nullptr),
+        user, TroopCounts(troops),
         {.OwnerType = isOwn ? TroopsOwnerType::Own : TroopsOwnerType::Foreign,
-         .Ranks = GetRanks(isScout ? battle.DefenderTroopsTiersInfosByUser : battle.AttackerTroopsTiersInfosByUser, {},
-                           true)});
+         .Ranks = GetHighestRanks(isScout ? battle.DefenderTroopsTiersInfosByUser
+                                          : battle.AttackerTroopsTiersInfosByUser)});
     Troops->EmptyText.SetLocalizedValue("forms-battleResultForm-noTroopsDetected");
     Elements->Set(*(seen && seen->ElementsPresence ? seen->ElementsPresence : New<GeneralsElementsPresence>()));
 
-    const auto effects =
-        battle.DefenderEffectsByUserId ? battle.DefenderEffectsByUserId.GetValueOrDefault(user.Id()) : nullptr;
-    const auto fake =
-        effects
-            ? effects.FirstOrDefault([](const auto& effect) { return effect->TypeId == EffectTypeId::UserFakeArmy; })
-            : nullptr;
-    const auto effect = !fake                               ? TroopsEffectType::None
-                        : fake->Power && *fake->Power < 100 ? TroopsEffectType::ShrinkArmy
-                                                            : TroopsEffectType::FakeArmy;
-    ShowFakeArmyEffect.Set(static_cast<int32_t>(effect));
+    ShowFakeArmyEffect.Set(static_cast<int32_t>(GetFakeArmyEffect(user, battle)));
 }
 
 /// Shows the reinforcements that have arrived or returned: the sender, the generals, the troops and their power.
@@ -412,6 +436,7 @@ static bool CanRemember(const UserReadGuard& user, const MessageBody& body, int6
     const auto& result = *body.BattleResult;
     const bool isAttacker = result.AttackerUserId == user.Id();
     if (!isAttacker && result.DefenderUserId != user.Id()) return false;
+    // The player can't save raid locations. If the report names the attacker's alliance, there is no button either.
     if (result.SectorTypeId != MapObjectTypeId::UserOrLocation || result.AttackerAllianceId) return false;
     // The victim of hidden missiles doesn't know who has sent them.
     if (isPlayer)
@@ -443,6 +468,7 @@ static bool IsWorthRemembering(const UserReadGuard& user, const BattleResult& re
         if (!isAttacker) return true;
         const auto& seen = result.IntelligenceResult;
         if (!result.AttackerWon || !seen || result.ExternalSlotResult) return false;
+        // `Unprotected` are the resources that attackers could steal. If the report doesn't say, count all resources.
         const auto& loot = seen->Unprotected && !seen->Unprotected->IsEmpty() ? seen->Unprotected : seen->Resources;
         const bool isRich = loot && loot->Capacity() >= RichResources;
         if (!isRich) return false;
@@ -463,7 +489,8 @@ void BattleResultContactsContext::Set(const UserReadGuard& user, const Message& 
     if (NoteButtonVisibility) NoteButton->Set(user, target, isLocation);
 
     const auto& result = body.BattleResult;
-    const auto hasNote = [&] { return user.Contacts().GetContact(std::abs(target)) != nullptr; };
+    const auto contactId = std::abs(target);  // contacts contain the positive ids of places
+    const auto hasNote = [&] { return user.Contacts().GetContact(contactId) != nullptr; };
     const auto isInBase = [&] { return result->SectorUserId >= 0; };
     TooltipVisibility.Set(NoteButtonVisibility && result && mayPropose && !hasNote() && isInBase() &&
                           IsWorthRemembering(user, *result));

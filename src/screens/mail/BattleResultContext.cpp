@@ -154,7 +154,7 @@ void BattleResultContext::ShowReport(const UserReadGuard& user, const Ref<Messag
 
     ReportItem->SetHeader(user, message, {this, &BattleResultContext::OnNavigationButtonClick});
     const bool isBattle = type == MessageTypeId::BattleResult || type == MessageTypeId::UserUnderNoviceProtection;
-    constexpr int32_t NoOutcome = 2;
+    constexpr int32_t NoOutcome = 2;  // for the background and the sound of reports that aren't about a battle
     ReportType.Set(static_cast<int32_t>(isBattle ? Types::BattleResult : Types::Reinforcement));
     ResultType.Set(static_cast<int32_t>(ReportItem->ResultType));
     Outcome.Set(isBattle ? ResultType.Value() : NoOutcome);
@@ -258,16 +258,21 @@ void BattleResultContext::ShowShield(const UserReadGuard& user, const Message& m
                              : nullptr;
     if (!effects) return;
     const bool isRecon = result->AttackerTroopsOrder == TroopsOrderId::Intelligence;
-    constexpr bool CanUseUnderNoviceProtection = true;
-    // The list starts with the shields that have stopped the attackers, and other effects follow. If there are two
-    // shields, the second one replaces the first one on the screen.
+    const auto hasStoppedAttackers = [isRecon](EffectTypeId type) {
+        return type == UserFullProtection || (isRecon && type == UserProtectionIntelligence);
+    };
+    // The list starts with the shields that have stopped the attackers, and other effects follow. There is only room
+    // for one shield, so show the last one.
+    std::optional<EffectTypeId> shield;
     for (const auto& effect : effects) {
-        const auto type = effect->TypeId;
-        const bool hasStoppedAttackers = type == UserFullProtection || (isRecon && type == UserProtectionIntelligence);
-        if (!hasStoppedAttackers) return;
-        ShieldEffect->Set(type, result->DefenderUserId == user.Id(),
-                          ShieldHelper::CanUseShield(user, type, CanUseUnderNoviceProtection));
+        if (!hasStoppedAttackers(effect->TypeId)) break;
+        shield = effect->TypeId;
     }
+    if (!shield) return;
+    const bool isPlayerProtected = result->DefenderUserId == user.Id();
+    constexpr bool CanUseUnderNoviceProtection = true;
+    const bool hasButton = ShieldHelper::CanUseShield(user, *shield, CanUseUnderNoviceProtection);
+    ShieldEffect->Set(*shield, isPlayerProtected, hasButton);
 }
 
 /// Suggests buying missiles after a missile strike, if some are on sale. The text depends on whether the player has
@@ -295,38 +300,47 @@ static bool CanAttackAgain(const UserReadGuard& user, const BattleResult& result
     return !isExpiredMine && !IsOwn(user, *place);
 }
 
+/// Returns true if the game still has the data of the target, so that the player can send troops there.
+static bool IsTargetKnown(const UserReadGuard& user, const BattleResult& result) {
+    if (result.SectorTypeId == MapObjectTypeId::RaidLocation) return true;
+    return IsAtPlace(result) ? GetPlace(result) != nullptr
+                             : AppModel::UserNotes()[GetOpponent(user, result)] != nullptr;
+}
+
+/// Returns true if somebody has defeated the player in an attack, and the player knows who it was.
+static bool CanTakeRevenge(const UserReadGuard& user, const BattleResult& result) {
+    const auto order = result.AttackerTroopsOrder;
+    const bool isEnemyKnown = order == TroopsOrderId::Attack || order == TroopsOrderId::Robbery ||
+                              (order == TroopsOrderId::MissileStrike && !result.HiddenMissileAttack);
+    const bool isVictim = result.DefenderUserId == user.Id() || result.SectorUserId == user.Id();
+    return result.AttackerWon && isEnemyKnown && isVictim;
+}
+
 /// Offers to send troops after this battle: another attempt, an attack after a reconnaissance, or revenge. For revenge,
 /// the player can also ask the alliance for help.
 void BattleResultContext::ShowActions(const UserReadGuard& user, const Message& message) {
     const auto& result = *message.Body->BattleResult;
     const auto place = GetPlace(result);
-    const auto order = result.AttackerTroopsOrder;
     const bool isAttacker = result.AttackerUserId == user.Id();
     const bool isRaid = result.SectorTypeId == MapObjectTypeId::RaidLocation;
-    const bool isKnownTarget = isRaid || (IsAtPlace(result)
-                                              ? place != nullptr
-                                              : AppModel::UserNotes()[GetOpponent(user, result)] != nullptr);
+    const bool isTargetKnown = IsTargetKnown(user, result);
     const auto offer = [&](bool isOffered, const char* key) {
-        NeedAdditionalTroops.Set(isOffered && isKnownTarget);
+        NeedAdditionalTroops.Set(isOffered && isTargetKnown);
         AdditionalTroopsText.SetLocalizedValue(key);
     };
     constexpr const char* TryAgain = "forms-battleResultForm-additionalTroops";
 
     const bool canAttackAgain = CanAttackAgain(user, result, place);
-    if (isAttacker && order == TroopsOrderId::Intelligence)
+    if (isAttacker && result.AttackerTroopsOrder == TroopsOrderId::Intelligence)
         return offer(canAttackAgain, result.AttackerWon ? GetAttackText(place) : TryAgain);
-
-    const bool isEnemyKnown = order == TroopsOrderId::Attack || order == TroopsOrderId::Robbery ||
-                              (order == TroopsOrderId::MissileStrike && !result.HiddenMissileAttack);
-    const bool isVictim = result.DefenderUserId == user.Id() || result.SectorUserId == user.Id();
-    if (!isRaid && result.AttackerWon && isEnemyKnown && isVictim) {
+    if (!isRaid && CanTakeRevenge(user, result)) {
         CanUseAllianceHelp.Set(user.Alliance().Help().IsEnabled() && AppModel::UserNotes()[result.AttackerUserId]);
         return offer(true, "forms-battleResultForm-revenge");
     }
     if (!isRaid) return offer(isAttacker && !result.AttackerWon && canAttackAgain, TryAgain);
     const auto raid = user.Raids().Get(GetOpponent(user, result));
-    const bool hasLost = isAttacker != result.AttackerWon;
-    offer(hasLost && raid && !raid->Closed, TryAgain);
+    const bool hasPlayerWon = isAttacker ? result.AttackerWon : !result.AttackerWon;
+    offer(!hasPlayerWon && raid && !raid->Closed, TryAgain);
 }
 
 void BattleResultContext::OnNavigationButtonClick(int64_t messageId) {
@@ -342,6 +356,20 @@ void BattleResultContext::SwitchCooperativeResultMode() {
 }
 
 /// Opens the screen for sending the troops that `ShowActions` has suggested, for example for revenge.
+/// Returns true if the scouts of this report have found out nothing. The player can then send scouts again.
+static bool IsFailedRecon(const BattleResult& result) {
+    return result.AttackerTroopsOrder == TroopsOrderId::Intelligence && !result.AttackerWon;
+}
+
+/// Returns the order for the troops that the player sends to a mine, tower or city after this battle.
+static TroopsOrderId GetNextOrder(const BattleResult& result, const LocationNote& place) {
+    if (place.IsMine())
+        return result.AttackerTroopsOrder == TroopsOrderId::Attack ? TroopsOrderId::Attack : TroopsOrderId::Occupation;
+    if (IsFailedRecon(result)) return TroopsOrderId::Intelligence;
+    return place.IsCity() ? TroopsOrderId::Attack : TroopsOrderId::Occupation;
+}
+
+/// Opens the screen that sends troops to the target of this battle, or to the enemy who has attacked the player.
 void BattleResultContext::AdditionalTroopsCallback() {
     if (!TroopsSendingHelper::IfUserOnMap()) return;
     const auto user = AppModel::ReadUserOrUseCurrent();
@@ -349,7 +377,6 @@ void BattleResultContext::AdditionalTroopsCallback() {
     if (!message || !message->Body->BattleResult) return;
     const auto& result = *message->Body->BattleResult;
     const bool isAttacker = result.AttackerUserId == user.Id();
-    const bool isFailedRecon = result.AttackerTroopsOrder == TroopsOrderId::Intelligence && !result.AttackerWon;
     const auto opponent = GetOpponent(user, result);
     const auto state =
         New<TroopsSendingState>(TroopsFilterSettings::Owner(user.Id()), TroopsFilterCategories::ThisUserAll);
@@ -362,10 +389,7 @@ void BattleResultContext::AdditionalTroopsCallback() {
                          (!place->OccupantUserId || IsOwn(user, *place));
     if (place && !hasLeft) {
         settings.TargetId = LocationNoteManager::TargetIdOf(place->Id);
-        settings.OrderId = place->IsCity()    ? isFailedRecon ? TroopsOrderId::Intelligence : TroopsOrderId::Attack
-                           : place->IsTower() ? isFailedRecon ? TroopsOrderId::Intelligence : TroopsOrderId::Occupation
-                           : result.AttackerTroopsOrder == TroopsOrderId::Attack ? TroopsOrderId::Attack
-                                                                                 : TroopsOrderId::Occupation;
+        settings.OrderId = GetNextOrder(result, *place);
         if (place->IsDynamicMine())
             state->MineInfo = New<DynamicMineInfo>(UserRef<Location>(), place, settings.OrderId);
     } else if (result.SectorTypeId == MapObjectTypeId::RaidLocation) {
@@ -378,7 +402,7 @@ void BattleResultContext::AdditionalTroopsCallback() {
         const auto note = AppModel::UserNotes()[opponent];
         if (!note) return;
         settings.TargetId = opponent;
-        settings.OrderId = isAttacker && isFailedRecon ? TroopsOrderId::Intelligence : TroopsOrderId::Robbery;
+        settings.OrderId = isAttacker && IsFailedRecon(result) ? TroopsOrderId::Intelligence : TroopsOrderId::Robbery;
         if (settings.OrderId == TroopsOrderId::Intelligence)
             return TroopsSendingHelper::OpenTroopsSending(TroopsOrderId::Intelligence, note, state);
         return TroopsSendingHelper::CheckAndOpenRobbery(note, state);

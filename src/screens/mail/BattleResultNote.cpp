@@ -46,7 +46,8 @@ static BattleResultNote GetOpponent(const UserReadGuard& user, const BattleResul
     const bool isDefenderAlone =
         !isAttacker && result.SectorUserId == result.DefenderUserId && result.Supporters.IsNullOrEmpty();
     const auto id = isDefenderAlone ? result.AttackerUserId : result.SectorUserId;
-    if (id == 0 && MailHelper::IsAttackerHidden(result)) return {.IsUnknownEnemy = true};
+    const bool isUnknown = id == 0 && MailHelper::IsAttackerHidden(result);  // hidden missiles or scouts
+    if (isUnknown) return {.IsUnknownEnemy = true};
     return BattleResultNote::GetNotes(id);
 }
 
@@ -81,7 +82,9 @@ BattleResultNote BattleResultNote::GetNotes(const UserReadGuard& user, const Mes
             target = to;
         else if (to == user.Id() || body.TypeId == DynamicMineTargetMineCantBeAttacked)
             target = from;  // the sender, or the mine that has expired
+        // A report about a new level of an alliance's city always shows the city.
         if (const auto city = GetCityTarget(body)) target = city;
+        // Reports about members of the alliance name them in `ChangedUserId`.
         if (!target) target = body.ChangedUserId ? body.ChangedUserId : to;
     }
     return target ? GetNotes(*target) : BattleResultNote();
@@ -100,8 +103,8 @@ static BattleResultNote GetRaider(const UserReadGuard& user, const BattleResult&
     const auto raid = user.Raids().Get(result.SectorUserId);
     const auto type = raid ? raid->Type() : nullptr;
     // If the raid location doesn't exist any more, only the report says which side the player was on.
-    const bool isPlayer = type ? type->IsAttacking() == isAttacker
-                               : user.Id() == (isAttacker ? result.AttackerUserId : result.DefenderUserId);
+    const auto reportedId = isAttacker ? result.AttackerUserId : result.DefenderUserId;
+    const bool isPlayer = type ? type->IsAttacking() == isAttacker : reportedId == user.Id();
     return isPlayer ? BattleResultNote::GetNotes(user.Id()) : BattleResultNote();
 }
 
@@ -110,22 +113,25 @@ static BattleResultNote GetRaider(const UserReadGuard& user, const BattleResult&
 BattleResultNote BattleResultNote::GetAttackerNotes(const UserReadGuard& user, const Message& message) {
     const auto& result = *message.Body->BattleResult;
     const bool isStaged = result.DefenderUserId == 0;  // a battle that the game stages for new players
-    if (result.AttackerUserId < 0 && !isStaged) return {.LocationNote = GetMineOrCity(result.AttackerUserId)};
+    // Negative ids usually belong to places, but in staged battles also to an enemy character of the game.
+    const bool isPlace = result.AttackerUserId < 0 && !isStaged;
+    if (isPlace) return {.LocationNote = GetMineOrCity(result.AttackerUserId)};
     constexpr bool IsAttacker = true;
     if (result.SectorTypeId == MapObjectTypeId::RaidLocation) return GetRaider(user, result, IsAttacker);
     if (MailHelper::IsAttackerHidden(result)) return {.IsUnknownEnemy = true};
     return GetNotes(MailHelper::IsSupporter(result, user.Id()) ? user.Id() : result.AttackerUserId);
 }
 
-/// Returns true if the player leads an alliance, and the battle was an attack or a reconnaissance that wasn't directed
-/// at this alliance's city.
-static bool IsLeaderAndNotAboutCity(const UserReadGuard& user, const BattleResult& result) {
+/// Returns true if a player without another role in the battle counts as a supporter of the defender. The leader of an
+/// alliance only counts as a supporter if the target was this alliance's city. This restriction applies to attacks and
+/// reconnaissance.
+static bool CountsAsSupporter(const UserReadGuard& user, const BattleResult& result) {
     const bool isLeader = user.Alliance().UserInAlliance() && user.Alliance().IsAllianceLead();
     const bool isAttackOrRecon = result.AttackerTroopsOrder == TroopsOrderId::Attack ||
                                  result.AttackerTroopsOrder == TroopsOrderId::Intelligence;
-    if (!isLeader || !isAttackOrRecon) return false;
+    if (!isLeader || !isAttackOrRecon) return true;
     const auto alliance = AppModel::AllianceNotes()[*user.Alliance().UserAllianceId()];
-    return !alliance || alliance->AllianceCityId != result.DefenderUserId;
+    return alliance && alliance->AllianceCityId == result.DefenderUserId;
 }
 
 /// Returns the defender in a battle: a player, a mine, a city or an outpost. If the reader's troops only supported the
@@ -138,10 +144,7 @@ BattleResultNote BattleResultNote::GetDefenderNotes(const UserReadGuard& user, c
     const bool isRaid = result.SectorTypeId == MapObjectTypeId::RaidLocation;
     const bool hasReaderOtherRole =
         reader == result.SectorUserId || reader == defender || MailHelper::IsAttacker(result, reader);
-    // A reader without another role has supported the defender. But the leader of an alliance only counts as a
-    // supporter in battles about the alliance's city.
-    const bool isReaderSupporter =
-        !isStaged && !isRaid && !hasReaderOtherRole && !IsLeaderAndNotAboutCity(user, result);
+    const bool isReaderSupporter = !isStaged && !isRaid && !hasReaderOtherRole && CountsAsSupporter(user, result);
     if (isReaderSupporter) return GetNotes(reader);
     if (defender < 0) {
         if (const auto note = GetMineOrCity(defender)) return {.LocationNote = note};

@@ -10,13 +10,14 @@ VANTREL_TYPE(BattleShieldContext, ShieldEffectContext, nullptr,
 
 /// Shows the shield that has stopped attackers or scouts, and whom it has protected. If `description` is set, shows
 /// this text instead.
-void BattleShieldContext::Set(EffectTypeId type, bool isMe, bool hasButton, const char* description) {
+void BattleShieldContext::Set(EffectTypeId type, bool isPlayerProtected, bool hasButton, const char* description) {
     Type = type;
-    _isMe = isMe;
+    _isPlayerProtected = isPlayerProtected;
     _hasButton = hasButton;
     Visibility.Set(true);
     const bool stopsAttacks = type == EffectTypeId::UserFullProtection;
-    IconIndex.Set(stopsAttacks);
+    constexpr int32_t ShieldAgainstScouts = 0, ShieldAgainstAttacks = 1;
+    IconIndex.Set(stopsAttacks ? ShieldAgainstAttacks : ShieldAgainstScouts);
     if (description) {
         // The attackers were stopped by the protection of new players. This isn't a shield, so there is no title with
         // the name of a shield.
@@ -24,7 +25,7 @@ void BattleShieldContext::Set(EffectTypeId type, bool isMe, bool hasButton, cons
         ActionText.SetLocalizedValue(description);
     } else {
         Title.SetLocalizedValue(stopsAttacks ? "popups-shield-itemTitle" : "popups-shield-itemTitleIntelligence");
-        ActionText.SetLocalizedValue(isMe ? "forms-battleResult-actionTextProtectMe"
+        ActionText.SetLocalizedValue(isPlayerProtected ? "forms-battleResult-actionTextProtectMe"
                                           : "forms-battleResult-actionTextProtectEnemy");
     }
     MarkAsDirty();
@@ -33,12 +34,13 @@ void BattleShieldContext::Set(EffectTypeId type, bool isMe, bool hasButton, cons
 /// Updates the remaining time of the player's shield, and the button that starts a new shield.
 void BattleShieldContext::Refresh(const UserReadGuard& user) {
     ShowLeft(user);
-    IsExpired.Set(_isMe && !IsUnderShield);
+    IsExpired.Set(_isPlayerProtected && !IsUnderShield);
     const char* buttonKey = "";
     // Offer a shield only if none is active now. The label depends on whether the shield in the report was the player's
     // own.
     if (_hasButton && !IsUnderShield)
-        buttonKey = _isMe ? "forms-myItems-activeItems-prolong" : "forms-battleResult-actionBtnTextWantBonus";
+        buttonKey =
+            _isPlayerProtected ? "forms-myItems-activeItems-prolong" : "forms-battleResult-actionBtnTextWantBonus";
     ActionBtnText.SetLocalizedValue(buttonKey);
 }
 

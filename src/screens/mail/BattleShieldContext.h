@@ -20,14 +20,14 @@ public:
 
     /// `description` is the key of a text that replaces the usual one. If null, the text says whom the shield has
     /// protected.
-    void Set(EffectTypeId type, bool isMe, bool hasButton, const char* description = nullptr);
+    void Set(EffectTypeId type, bool isPlayerProtected, bool hasButton, const char* description = nullptr);
     void SetEmpty() { Visibility.Set(false); }
 
 protected:
     void Refresh(const UserReadGuard& user) override;
 
 private:
-    bool _isMe = false;
+    bool _isPlayerProtected = false;
     bool _hasButton = false;
 };
 

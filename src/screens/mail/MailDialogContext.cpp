@@ -94,7 +94,7 @@ void MailDialogContext::Refresh(const UserReadGuard& user) {
                    !user.Alliance().Membership().HasMember(userId));
     const auto& blockedUsers = user.Messages().BlackList();
     IsInBlackList.Set(blockedUsers && blockedUsers.Contains(userId));
-    CanRefuse.Set(!IsInBlackList && !TargetUserIsVozivud);
+    CanRefuse.Set(!IsInBlackList && !TargetUserIsVozivud);  // shows the button for blocking the other player
     if (!_areLettersFetched) return;
 
     const auto dialog = user.Messages().Repository().GetDialog(userId);

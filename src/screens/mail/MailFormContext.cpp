@@ -18,7 +18,8 @@ VANTREL_TYPE(MailFormContext, FormContextBase, "Assets.Mobile.ViewModel.Mail.Mai
              FIELD(UnreadScientificReportsCount), FIELD(UnreadNewsCount), FIELD(CanReadAll),
              METHOD(SetInEditState), METHOD(ReadAllState))
 
-/// Opens the tab that the caller has asked for, and connects the tabs with the button that marks all reports as read.
+/// Prepares the tabs. If the caller has asked for the reports about generals, opens their page. When another tab opens,
+/// the button that marks all reports as read belongs to that tab.
 void MailFormContext::Initialize(const UserReadGuard&) {
     TitleText.SetLocalizedValue("forms-MailClient-mailDefaultTitle");
     const auto& state = *NotEmptyState();
@@ -39,7 +40,8 @@ void MailFormContext::Initialize(const UserReadGuard&) {
 
 void MailFormContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Messages().OnMessagesChanged); }
 
-/// Shows on the tabs how many letters, reports and news are unread. Keeps the selected tab open.
+/// Shows on the tabs how many letters, reports and news are unread. Opens the tab that the caller has asked for. Later
+/// refreshes keep the tab that the player has selected, because `TabToOpen` then contains that tab.
 void MailFormContext::Refresh(const UserReadGuard& user) {
     using enum AdviserTypeId;
     const auto& mail = user.Messages().Repository();

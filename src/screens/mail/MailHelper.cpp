@@ -58,7 +58,8 @@ static void Add(MailHelper::Filters& filters, Type type, const char* key, bool i
     if (isOn) filters.Add({Localized(key), static_cast<int32_t>(type)});
 }
 
-/// Returns the filters for battle reports. Filters for disabled features are left out.
+/// Returns the filters for battle reports. Filters for disabled features are left out. `Stoneheart` is the city of the
+/// future, and `InEmmiter` means towers.
 MailHelper::Filters MailHelper::VantrelFilters() {
     using enum VantrelReportsTypes;
     const auto features = Features();
@@ -79,7 +80,8 @@ MailHelper::Filters MailHelper::VantrelFilters() {
     return filters;
 }
 
-/// Returns the filters for reports about research, teleports and events. Filters for disabled features are left out.
+/// Returns the filters for the tab with the other reports, for example about teleports and joint attacks. Filters for
+/// disabled features are left out.
 MailHelper::Filters MailHelper::ScientificFilters() {
     using enum ScientificReportsTypes;
     const auto features = Features();
@@ -127,6 +129,7 @@ static bool Passes(const UserReadGuard& user, const MessageBody& body, MailHelpe
     const auto location = GetLocationNote(result);
     switch (type) {
         case Robbery: {
+            // If the target is a protected new player, the troops turn back. This still counts as a robbery.
             const bool isInPlayersBase = isInBase && result.SectorUserId > 0;
             return result.AttackerTroopsOrder == TroopsOrderId::Robbery &&
                    (isInPlayersBase || body.TypeId == UserUnderNoviceProtection);
@@ -311,15 +314,18 @@ static String GetAllianceTournamentText(const TournamentMessageInfo& info, const
         return outcome ? Localized(tournament + "allianceRatingOnly-" + outcome, title, info.AlliancePointsGathered)
                        : String("");
 
-    const auto middle = Average(info.TournamentStartDate, info.TournamentEndDate);
+    const auto getText = [&](const char* key) {
+        return Localized(tournament + "alliance-" + key, title, ToInt64(info.AllianceUserPointsGathered),
+                         info.AlliancePointsGathered);
+    };
     // New members of an alliance start with a trial period. If it ends after the middle of the tournament, they get no
-    // reward, and a text about this. The others get a text about the alliance's result, but none about a consolation
-    // prize.
+    // reward, and a text about this.
+    const auto middle = Average(info.TournamentStartDate, info.TournamentEndDate);
     const bool hasJoinedTooLate = info.TrialFinishExpectedDate && *info.TrialFinishExpectedDate > middle;
+    if (hasJoinedTooLate) return getText("joinedAllianceAfterTournamentsMiddle");
+    // There is no text about a consolation prize here.
     const bool hasText = outcome && info.AllianceMessageSubType != TournamentAllianceMessageSubType::ConsolationAward;
-    if (!hasJoinedTooLate && !hasText) return "";
-    return Localized(tournament + "alliance-" + (hasJoinedTooLate ? "joinedAllianceAfterTournamentsMiddle" : outcome),
-                     title, ToInt64(info.AllianceUserPointsGathered), info.AlliancePointsGathered);
+    return hasText ? getText(outcome) : String("");
 }
 
 /// Returns the text about the end of a tournament. It says whether the player or the alliance gets a reward. Returns ""

@@ -91,13 +91,13 @@ void BaseReportContext::Set(const UserReadGuard& user, const Ref<vantrel::Messag
     const auto text = Adviser().GetReportText(user, *message);
     Message.Set(text == "" ? GetSubject(message->Body->TypeId) : text);
     Show(user, message);
-    CanTap.Set(!IsRead || LeadsOn());  // a tap marks the report as read and opens what it is about
+    CanTap.Set(!IsRead || OpensScreen());  // a tap marks the report as read and opens what it is about
 }
 
 void BaseReportContext::MarkAsRead() {
     if (!IsRead && AppModel::IsActive()) AppModel::EditUserOrUseCurrent().Messages().MarkMessageAsRead(MessageId);
     IsRead.Set(true);
-    CanTap.Set(LeadsOn());
+    CanTap.Set(OpensScreen());
 }
 
 void BaseReportContext::Delete() { AppModel::EditUserOrUseCurrent().Messages().RemoveMessage(MessageId); }
@@ -108,7 +108,7 @@ bool ScientificReportItemContext::IsResearch() const {
 }
 
 /// Completes the tutorial quest that waits until the player has read a report about research.
-static void CompleteReading() {
+static void CompleteQuestToReadReports() {
     QuestCompletionByClient::TryComplete(AppModel::ReadUserOrUseCurrent(), QuestCompletionByClientCode::OpenAdviser,
                                          static_cast<int32_t>(AdviserTypeId::Scientific));
 }
@@ -176,7 +176,7 @@ ScientificReportItemContext::Type ScientificReportItemContext::ShowSubject(const
 
 void ScientificReportItemContext::Delete() {
     BaseReportContext::Delete();
-    if (IsResearch()) CompleteReading();
+    if (IsResearch()) CompleteQuestToReadReports();
 }
 
 /// Marks the report as read and opens the technology or the raid location that it is about. If the raid location is
@@ -184,7 +184,7 @@ void ScientificReportItemContext::Delete() {
 void ScientificReportItemContext::ShowDetails() {
     MarkAsRead();
     if (IsResearch()) {
-        CompleteReading();
+        CompleteQuestToReadReports();
         constexpr bool OpenPreviousAfterResearch = false;
         return AppViewModel::Forms()->Open(FormType::TechInfoForm,
                                            New<TechInfoState>(_technologyId, OpenPreviousAfterResearch));
@@ -249,7 +249,7 @@ void SocialReportItemContext::Show(const UserReadGuard& user, const Ref<vantrel:
                                                             .Level = body.AllianceAchievementLevel});
 }
 
-bool SocialReportItemContext::LeadsOn() const {
+bool SocialReportItemContext::OpensScreen() const {
     const Type type{ReportType.Value()};
     if (type == Type::OwnTroopsReturnedFromNonAlly) return false;
     return _allianceId || (type != Type::ResourcesArrived && type != Type::None);
@@ -259,7 +259,7 @@ bool SocialReportItemContext::LeadsOn() const {
 /// alliances instead.
 void SocialReportItemContext::ShowDetails() {
     MarkAsRead();
-    if (!LeadsOn()) return;
+    if (!OpensScreen()) return;
     const auto ownAllianceId = AppModel::ReadUserOrUseCurrent().Alliance().UserAllianceId();
     if (!_allianceId || !ownAllianceId) {
         constexpr int32_t JoinSubtab = 1;

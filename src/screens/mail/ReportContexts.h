@@ -41,7 +41,7 @@ protected:
     /// Shows the additional properties of the derived class.
     virtual void Show(const UserReadGuard& user, const Ref<vantrel::Message>& message) = 0;
     /// Returns true if a tap opens another screen.
-    virtual bool LeadsOn() const { return false; }
+    virtual bool OpensScreen() const { return false; }
 };
 
 /// A report about research, a raid location, a teleport or a joint attack.
@@ -58,7 +58,7 @@ public:
 
 protected:
     void Show(const UserReadGuard& user, const Ref<vantrel::Message>& message) override;
-    bool LeadsOn() const override { return IsResearch() || _locationId; }
+    bool OpensScreen() const override { return IsResearch() || _locationId; }
 
 private:
     Type ShowSubject(const UserReadGuard& user, const vantrel::Message& message);
@@ -85,7 +85,7 @@ public:
 
 protected:
     void Show(const UserReadGuard& user, const Ref<vantrel::Message>& message) override;
-    bool LeadsOn() const override;
+    bool OpensScreen() const override;
 
 private:
     std::optional<int64_t> _allianceId;

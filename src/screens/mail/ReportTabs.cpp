@@ -69,8 +69,8 @@ void ReportsContext::Refresh(const UserReadGuard& user) {
     // Show the delete buttons in new rows too. If the list is empty now, leave the edit mode.
     SetEditMode(MessagesEditMode);
     IsEmpty.Set(Reports->Count() == 0);
-    HasUnread.Set(_all.Any([](const auto& report) { return !report->Header->IsRead; }));
-    if (_isLoaded) OnLoaded(user);
+    HasUnread.Set(_matchingReports.Any([](const auto& report) { return !report->Header->IsRead; }));
+    if (_areReportsLoaded) CompleteObsoleteQuests(user);
 }
 
 /// Scrolls to the report that a quest or the tutorial asks for. Does this only once for each report, because the player
@@ -94,11 +94,11 @@ void ReportsContext::SetEditMode(bool isOn) {
 void ReportsContext::UpdateEditMode() { SetEditMode(!MessagesEditMode); }
 
 List<int64_t> ReportsContext::AllIds() const {
-    return _all.Select([](const auto& report) { return report->Header->Id; });
+    return _matchingReports.Select([](const auto& report) { return report->Header->Id; });
 }
 
 void ReportsContext::ReadAll() {
-    if (_all.IsNullOrEmpty()) return;
+    if (_matchingReports.IsNullOrEmpty()) return;
     const auto user = AppModel::EditUserOrUseCurrent();
     user.Messages().MarkMessagesAsRead(AllIds());
     OnReadAll(user);
@@ -106,7 +106,7 @@ void ReportsContext::ReadAll() {
 
 /// Deletes all reports that match the filter after the player has confirmed it.
 void ReportsContext::RemoveAllReports() {
-    if (_all.IsNullOrEmpty()) return;
+    if (_matchingReports.IsNullOrEmpty()) return;
     vantrel::Ask(Warning(Localized("forms-MailClient-AreYouSureAboutRemoveAll")), [self = Ref(this), ids = AllIds()] {
         self->SetEditMode(false);
         const auto user = AppModel::EditUserOrUseCurrent();
@@ -133,9 +133,9 @@ void WarMailContext::Initialize(const UserReadGuard& user) {
     if (Features()->PromotionOffers->Enabled) AppModel::Promotions().Triggers->BattleReportsVisit();
 }
 
-/// Returns the unread report to which the tutorial points, or null. For the quest about special abilities, this is the
-/// battle that shows them. If the player came without a quest, this is a report about returned troops. Changing `quest`
-/// to `Done` makes sure that the tutorial points to only one report.
+/// Returns the unread report to which the tutorial points, or null. If the player came from the quest about special
+/// abilities, this is the battle that shows them. If the player came without a quest, this is a report about returned
+/// troops. Each report is returned only once, because the function then marks the quest as done.
 static Ref<Message> TakeQuestReport(const UserReadGuard& user) {
     constexpr int32_t NoQuest = -1;
     auto& quest = QuestsUtils::Hints().LastInitedQuestPrototype;
@@ -162,8 +162,7 @@ void WarMailContext::Fill(const UserReadGuard& user) {
         (*Reports)[i]->WizardTarget.Set((*Reports)[i]->MessageId == _questReportId);
 }
 
-void WarMailContext::OnLoaded(const UserReadGuard& user) {
-    // Complete tutorial quests that ask for a report which doesn't exist any more.
+void WarMailContext::CompleteObsoleteQuests(const UserReadGuard& user) {
     if (!MailHelper::ContainsReinforcementReport(user)) CompleteReading(user, AdviserTypeId::Vantrel);
     if (!MailHelper::ContainsFirstBattleReport(user)) Complete(user, QuestCompletionByClientCode::OpenBattleReport, 0);
     if (!MailHelper::ContainsFakeFCBattleReport(user))

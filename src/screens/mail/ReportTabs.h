@@ -60,11 +60,12 @@ protected:
     /// of reports.
     template <class TRow>
     void ShowRows(const UserReadGuard& user, const List<Ref<Message>>& reports) {
-        _all = reports;
+        _matchingReports = reports;
         Reports->Set<TRow>(user, reports.Take(_rows));
     }
-    /// Called after each refresh, but not before the reports are loaded.
-    virtual void OnLoaded(const UserReadGuard& user) {}
+    /// Completes quests that ask for a report which doesn't exist any more. Called after each refresh, but not before
+    /// the reports are loaded.
+    virtual void CompleteObsoleteQuests(const UserReadGuard& user) {}
     virtual void OnReadAll(const UserReadGuard& user) {}
 
     void Initialize(const UserReadGuard& user) override;
@@ -81,7 +82,7 @@ private:
     /// Returns the ids of all reports, including those without a row.
     List<int64_t> AllIds() const;
     void OnFetched() {
-        _isLoaded = true;
+        _areReportsLoaded = true;
         MarkAsDirty();
     }
     void OnFinished() { IsWaiting.Set(false); }
@@ -96,10 +97,10 @@ private:
         MarkAsDirty();
     }
 
-    List<Ref<Message>> _all;
+    List<Ref<Message>> _matchingReports;
     int64_t _targetId = 0;
     int32_t _rows = Page;
-    bool _isLoaded = false;
+    bool _areReportsLoaded = false;
     const Action<> _onScrolled{this, &ReportsContext::OnScrolled};
     const Action<> _onFilter{this, &ReportsContext::OnFilter};
 };
@@ -114,7 +115,7 @@ protected:
     List<AdviserTypeId> Advisers() const override;
     MailHelper::Filters GetFilters() const override { return MailHelper::VantrelFilters(); }
     void Fill(const UserReadGuard& user) override;
-    void OnLoaded(const UserReadGuard& user) override;
+    void CompleteObsoleteQuests(const UserReadGuard& user) override;
     void OnReadAll(const UserReadGuard& user) override;
     void Initialize(const UserReadGuard& user) override;
 

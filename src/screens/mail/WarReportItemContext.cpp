@@ -60,9 +60,9 @@ static WarReportItemContext::ActionType ActionOf(TroopsOrderId order) {
     }
 }
 
-/// Returns true if the report is about a battle of a tournament in which players get their lost troops back (a
-/// massacre). Returns false if it is too late for this: the tournament has ended, and the hospital has no such troops
-/// any more.
+/// Returns true if the player can still get back troops that were lost in this battle. This is possible if the battle
+/// belonged to a massacre, a tournament in which players get their lost troops back. It ends when the tournament has
+/// ended and the hospital has no such troops any more.
 static bool IsMassacreReport(const UserReadGuard& user, const BattleResult& result) {
     if (result.StatisticsByTournament.IsNullOrEmpty()) return false;
     constexpr bool OnlyRunning = false;
@@ -85,9 +85,9 @@ void WarReportItemContext::Show(const UserReadGuard& user, const Ref<vantrel::Me
     const auto& result = body.BattleResult;
     const bool isBattle = body.TypeId == MessageTypeId::BattleResult;
     const bool isTargetProtected = body.TypeId == MessageTypeId::UserUnderNoviceProtection;
-    ReportType.Set(static_cast<int32_t>((isBattle || isTargetProtected) && result
-                                            ? ActionOf(result->AttackerTroopsOrder)
-                                            : ActionType::Reinforcement));
+    const bool isAttack = (isBattle || isTargetProtected) && result;
+    const auto action = isAttack ? ActionOf(result->AttackerTroopsOrder) : ActionType::Reinforcement;
+    ReportType.Set(static_cast<int32_t>(action));
     if (isBattle)
         ResultType = AdvisersReportsHelper::GetWonState(*message);
     else
@@ -144,7 +144,8 @@ void WarReportItemContext::SetHeader(const UserReadGuard& user, const Ref<vantre
     IsRead.Set(true);
     ShowResultDetails.Set(false);
     const auto newestFirst = MailHelper::GetVantrelReports(user, WarMailContext::VantrelType);
-    const auto position = newestFirst.IndexOf(message);  // -1 if the filter hides this report
+    // If the filter hides this report, the position is -1. The older report is then the newest one in the list.
+    const auto position = newestFirst.IndexOf(message);
     const auto getId = [&](int32_t index) {
         return index >= 0 && index < newestFirst.Count() ? newestFirst[index]->Header->Id : 0;
     };

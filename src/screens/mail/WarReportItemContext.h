@@ -40,7 +40,7 @@ public:
 protected:
     const AdvisersReportsHelper& Adviser() const override;
     void Show(const UserReadGuard& user, const Ref<vantrel::Message>& message) override;
-    bool LeadsOn() const override { return true; }
+    bool OpensScreen() const override { return true; }
 
 private:
     void ShowLosses(const UserReadGuard& user, const vantrel::Message& message);

@@ -103,7 +103,7 @@ String DescriptionOf(const EffectItem& effect) {
     const auto* dailyRewardKey =
         effect.Source == EffectSource::DailyRewardProgram ? PrizeTextOf(effect.TypeId) : nullptr;
     if (dailyRewardKey) {
-        // The power of this effect is a factor, such as 1.2. For all other effects, it is a percentage.
+        // The power of `RobberedResourcesBonus` is a factor, such as 1.2. For all other effects, it is a percentage.
         const double percent = effect.TypeId == RobberedResourcesBonus ? (power - 1) * 100 : power;
         const auto duration =
             FormatHelper::GetDateTimeString(state.LifeTime, DateFormatModes::Full, {.IgnoreWeeks = true});
@@ -162,11 +162,11 @@ MarketOffer OfferOf(const UserReadGuard& user, const Ref<EffectItem>& effect, bo
 /// Adds a row for an effect whose items are only sold as part of an offer in the shop. The button opens this offer.
 /// Adds nothing if there is no such offer now.
 void AddFromShop(const UserReadGuard& user, EffectTypeId effect, const String& description, List<MarketOffer>& offers) {
-    const auto itemsInOffers = StaticData::Current()->BlackMarketData->Items.Where(
+    const auto itemsWithEffect = StaticData::Current()->BlackMarketData->Items.Where(
         [&](const auto& item) { return item->EffectData && item->EffectData->TypeId == effect; });
-    const auto pack = OfferPacksHelper::GetFilteredOfferWithBmi(user, itemsInOffers.Select(&BlackMarketItem::Id));
+    const auto pack = OfferPacksHelper::GetFilteredOfferWithBmi(user, itemsWithEffect.Select(&BlackMarketItem::Id));
     if (pack)
-        offers.Add({.Icon = TrophyDataFactory::GetIcon(user, *itemsInOffers.First()),
+        offers.Add({.Icon = TrophyDataFactory::GetIcon(user, *itemsWithEffect.First()),
                     .Name = NameOf(effect),
                     .Description = description,
                     .Use = OfferPacksHelper::Opening(user, pack),
@@ -223,7 +223,8 @@ void AddWorkers(const UserReadGuard& user, WorkerTypes type, const char* picture
     const auto icon = TrophyItemData::WithPicture(picture);
     const auto endTimes = ConstructionWorkerHelper::WorkersOf(user, type).GetAdditional();
     for (const auto endTime : endTimes) active.Add({.Icon = icon, .Name = Localized(name), .Until = endTime});
-    if (!ConstructionWorkerHelper::HasAdditionalWorker(user, type)) return;
+    const bool canHire = ConstructionWorkerHelper::HasAdditionalWorker(user, type);  // with an item or an offer
+    if (!canHire) return;
     const auto hire = [type](int32_t) { ConstructionWorkerHelper::BuyAdditionalWorker(type); };
     if (ConstructionWorkerHelper::HasPlaceForTemporary(user, type)) {
         inactive.Add({.Icon = icon,

@@ -54,7 +54,7 @@ using Guard = UserReadGuard;
 struct Kind {
     Type ItemType;
     /// Returns true for items that belong to this kind. If null, all items of `ItemType` belong to it.
-    bool (*Has)(const Item& item) = nullptr;
+    bool (*Contains)(const Item& item) = nullptr;
     /// Returns the number by which the items are sorted in ascending order.
     double (*Order)(const Item& item) = [](const Item& item) -> double { return item.Id; };
     /// Returns false if the feature for which these items are used isn't available. The items are then hidden, even if
@@ -63,7 +63,7 @@ struct Kind {
     /// Returns false if the player has no use for another one of these items. The market then doesn't sell them.
     bool (*IsUseful)(const Guard& user, const Item& item) = nullptr;
     /// If true, each item has its own row, because the items expire at different times.
-    bool IsSingle = false;
+    bool HasOwnRows = false;
     /// If true, items without a price are also listed, because the player can buy them in an offer of the shop.
     bool IsInOffers = false;
 };
@@ -87,7 +87,7 @@ static double AmountOf(const Item& item) { return item.ResourcesData->Resources-
 template <ResourceTypeId type>
 static Kind Kit() {
     return {.ItemType = Type::ResourceItems,
-            .Has = [](const Item& item) { return ContentOf(*item.ResourcesData->Resources) == type; },
+            .Contains = [](const Item& item) { return ContentOf(*item.ResourcesData->Resources) == type; },
             .Order = AmountOf};
 }
 template <EffectTypeId type>
@@ -124,19 +124,19 @@ static bool ShortensWork(const Item& item) {
 }
 
 /// The resources whose production an item can increase.
-enum class Mines { Money, Titanite, Uranium, FuturePlasma, All };
+enum class BoostedResource { Money, Titanite, Uranium, FuturePlasma, All };
 /// Returns the resource whose production the item increases. Returns `All` if it increases all common resources.
-static Mines MinesOf(const Item& item) {
+static BoostedResource BoostedResourceOf(const Item& item) {
     const auto& boosted = *item.ResourcesBoostData->Resources;
-    if (boosted.Money > 0 && boosted.Titanite > 0 && boosted.Uranium > 0) return Mines::All;
-    if (boosted.Money > 0) return Mines::Money;
-    if (boosted.Titanite > 0) return Mines::Titanite;
-    return boosted.Uranium > 0 ? Mines::Uranium : Mines::FuturePlasma;
+    if (boosted.Money > 0 && boosted.Titanite > 0 && boosted.Uranium > 0) return BoostedResource::All;
+    if (boosted.Money > 0) return BoostedResource::Money;
+    if (boosted.Titanite > 0) return BoostedResource::Titanite;
+    return boosted.Uranium > 0 ? BoostedResource::Uranium : BoostedResource::FuturePlasma;
 }
-template <Mines mines>
+template <BoostedResource resource>
 static Kind Production(bool (*isOpen)(const Guard& user) = nullptr) {
     return {.ItemType = Type::ResourceBoostItems,
-            .Has = [](const Item& item) { return MinesOf(item) == mines; },
+            .Contains = [](const Item& item) { return BoostedResourceOf(item) == resource; },
             .Order = [](const Item& item) { return -item.ResourcesBoostData->DurationSeconds; },
             .IsOpen = isOpen};
 }
@@ -189,10 +189,10 @@ static std::vector<Kind> KindsOf(Categories category) {
             return {{.ItemType = Type::ConstructionPointItems, .Order = ByPrice, .IsUseful = NeedsConstructionBlocks}};
         case UpgradeItems:
             return {{.ItemType = Type::UpgradePackItems,
-                     .Has = [](const Item& item) { return item.Id >= 2700 && item.Id <= 2903; }}};
+                     .Contains = [](const Item& item) { return item.Id >= 2700 && item.Id <= 2903; }}};
         case SpecialItems:
             return {{.ItemType = Type::UpdateSectorItems},
-                    {.ItemType = Type::ItemsWithoutData, .Has = [](const Item& item) { return item.Id == 902; }}};
+                    {.ItemType = Type::ItemsWithoutData, .Contains = [](const Item& item) { return item.Id == 902; }}};
         case VipItems:
             return {{.ItemType = Type::UpdateSectorItems},
                     {.ItemType = Type::DiscardSkillItems, .IsUseful = [](const Guard& user, const Item&) {
@@ -215,15 +215,15 @@ static std::vector<Kind> KindsOf(Categories category) {
                      .IsUseful = CanRiseInVip}};
 
         case BoostsSendingTroops:
-        case Boosts: return {{.ItemType = Type::BoostItems, .Has = ShortensWork<false>, .Order = BoostTimeOf}};
+        case Boosts: return {{.ItemType = Type::BoostItems, .Contains = ShortensWork<false>, .Order = BoostTimeOf}};
         case FutureBoosts:
             return {{.ItemType = Type::BoostItems,
-                     .Has = ShortensWork<true>,
+                     .Contains = ShortensWork<true>,
                      .Order = BoostTimeOf,
                      .IsUseful = HasFutureCity}};
         case UnitTravelBoost:
             return {{.ItemType = Type::BoostItems,
-                     .Has = [](const Item& item) { return item.BoostData->SpeedUpCoeficient > 0; },
+                     .Contains = [](const Item& item) { return item.BoostData->SpeedUpCoeficient > 0; },
                      .Order = ByPrice,
                      .IsOpen = [](const Guard&) { return Features()->MovementBoostsEnabled; }}};
         case TroopsHiringBoosts: return {{.ItemType = Type::TroopsHiringBoostItems, .Order = BoostTimeOf}};
@@ -233,36 +233,43 @@ static std::vector<Kind> KindsOf(Categories category) {
                          return std::trunc(boost.IsCoefficient ? boost.BoostValue * 100 : boost.BoostValue);
                      }}};
         case ResourceAcceleration:
-            return {Production<Mines::Money>(), Production<Mines::Titanite>(), Production<Mines::Uranium>(),
-                    Production<Mines::FuturePlasma>(
-                        [](const Guard& user) { return user.FutureCity().FutureCityAvailable(); }),
-                    Production<Mines::All>([](const Guard&) { return Features()->NewResourceBoostsEnabled; })};
+            return {
+                Production<BoostedResource::Money>(), Production<BoostedResource::Titanite>(),
+                Production<BoostedResource::Uranium>(),
+                Production<BoostedResource::FuturePlasma>(
+                    [](const Guard& user) { return user.FutureCity().FutureCityAvailable(); }),
+                Production<BoostedResource::All>([](const Guard&) { return Features()->NewResourceBoostsEnabled; })};
         case ConsumptionBoosts:
             return {{.ItemType = Type::ResourceConsumptionItems,
                      .IsOpen = [](const Guard&) { return Features()->NewResourceBoostsEnabled; }}};
-        case MiningBoosts: return {{.ItemType = Effects, .Has = Gives<E::DynamicMinesBonusMining>, .Order = PowerOf}};
+        case MiningBoosts:
+            return {{.ItemType = Effects, .Contains = Gives<E::DynamicMinesBonusMining>, .Order = PowerOf}};
         case ScrewsBoost:
-            return {{.ItemType = Effects, .Has = Gives<E::ExternalSlotsRobberyResult>, .IsOpen = [](const Guard& user) {
+            return {{.ItemType = Effects,
+                     .Contains = Gives<E::ExternalSlotsRobberyResult>,
+                     .IsOpen = [](const Guard& user) {
                          return Features()->BlackMarket->EffectScrewsBoostEnabled &&
                                 user.ExternalBuildings().IsExternalSlotsAvailable();
                      }}};
 
-        case ArmyPowerBoosts: return {{.ItemType = Effects, .Has = IsArmyPower, .Order = TypeAndPowerOf}};
-        case SectorShield: return {{.ItemType = Effects, .Has = IsShield, .Order = TypeAndTimeOf, .IsUseful = IsOnMap}};
+        case ArmyPowerBoosts: return {{.ItemType = Effects, .Contains = IsArmyPower, .Order = TypeAndPowerOf}};
+        case SectorShield:
+            return {{.ItemType = Effects, .Contains = IsShield, .Order = TypeAndTimeOf, .IsUseful = IsOnMap}};
         case SectorDefence:
             return {{.ItemType = Effects,
-                     .Has = Gives<E::SectorDefensePowerBonus>,
+                     .Contains = Gives<E::SectorDefensePowerBonus>,
                      .Order = TimeOf,
                      .IsOpen = [](const Guard&) { return Features()->BlackMarket->EffectSectorDefensePowerBonus; }}};
-        case FakeArmy: return {{.ItemType = Effects, .Has = Gives<E::UserFakeArmy>, .Order = TimeOf}};
+        case FakeArmy: return {{.ItemType = Effects, .Contains = Gives<E::UserFakeArmy>, .Order = TimeOf}};
         case TrainingBoosts:
-            return {{.ItemType = Effects, .Has = Gives<E::AirTrainingBoost>, .Order = TimeOf},
-                    {.ItemType = Effects, .Has = Gives<E::ArtilleryTrainingBoost>, .Order = TimeOf}};
-        case ExpBoosts: return {{.ItemType = Effects, .Has = Gives<E::UserBonusBattleExperience>, .Order = TimeOf}};
+            return {{.ItemType = Effects, .Contains = Gives<E::AirTrainingBoost>, .Order = TimeOf},
+                    {.ItemType = Effects, .Contains = Gives<E::ArtilleryTrainingBoost>, .Order = TimeOf}};
+        case ExpBoosts:
+            return {{.ItemType = Effects, .Contains = Gives<E::UserBonusBattleExperience>, .Order = TimeOf}};
         case UnitsExpBoost:
             return {
                 {.ItemType = Effects,
-                 .Has =
+                 .Contains =
                      [](const Item& item) {
                          const auto type = item.EffectData->TypeId;
                          return type >= E::TroopsTierBattleExperienceInfantry &&
@@ -271,19 +278,19 @@ static std::vector<Kind> KindsOf(Categories category) {
                  .Order = [](const Item& item) -> double { return static_cast<int32_t>(item.EffectData->TypeId); }}};
         case UnitsAutoHideItem:
             return {{.ItemType = Effects,
-                     .Has = Gives<E::UserAutoMoveTroopsBunker>,
+                     .Contains = Gives<E::UserAutoMoveTroopsBunker>,
                      .Order = TimeOf,
                      .IsOpen = [](const Guard&) { return Features()->UnitAutoHideEnabled; },
                      .IsUseful = HasBunker}};
         case BunkerTroopsCapacity:
             return {{.ItemType = Effects,
-                     .Has = Gives<E::BunkerTroopsCapacity>,
+                     .Contains = Gives<E::BunkerTroopsCapacity>,
                      .IsOpen = [](const Guard&) { return Features()->BlackMarket->EffectBunkerTroopsCapacityEnabled; },
                      .IsUseful = HasBunker}};
         case AdditionalExternalSlots:
             return {
                 {.ItemType = Effects,
-                 .Has = Gives<E::AdditionalExternalSlots>,
+                 .Contains = Gives<E::AdditionalExternalSlots>,
                  .IsOpen = [](const Guard&) { return Features()->BlackMarket->EffectAdditionalExternalSlotsEnabled; },
                  .IsUseful =
                      [](const Guard& user, const Item& item) {
@@ -296,7 +303,7 @@ static std::vector<Kind> KindsOf(Categories category) {
                      .Order = [](const Item& item) { return item.CoopAttackOffenceBonusData->Power; },
                      .IsOpen = IsOpen},
                     {.ItemType = Effects,
-                     .Has = Gives<E::CooperativeAttackOffenceBonus>,
+                     .Contains = Gives<E::CooperativeAttackOffenceBonus>,
                      .Order = PowerOf,
                      .IsOpen = IsOpen,
                      .IsInOffers = true},
@@ -350,7 +357,7 @@ static std::vector<Kind> KindsOf(Categories category) {
                      }}};
         case ResetDailyItem:
             return {{.ItemType = Type::ResetDailyItems,
-                     .Has = [](const Item& item) { return item.HasPrice(); },
+                     .Contains = [](const Item& item) { return item.HasPrice(); },
                      .IsOpen = [](const Guard&) { return Features()->ResetDailyEnabled; },
                      .IsUseful = [](const Guard& user, const Item&) -> bool {
                          return user.Quests().DailyQuestData() != nullptr;
@@ -389,14 +396,14 @@ static std::vector<Kind> KindsOf(Categories category) {
                  .IsOpen = &GeneralsHelper::AreOpen,
                  .IsInOffers = true},
                 {.ItemType = Effects,
-                 .Has = Gives<E::GeneralXPBoost>,
+                 .Contains = Gives<E::GeneralXPBoost>,
                  .Order = BackwardsById,
                  .IsOpen = &GeneralsHelper::AreOpen,
                  .IsInOffers = true},
                 {.ItemType = Type::GeneralsEnergyRefillItems, .IsOpen = &GeneralsHelper::AreOpen, .IsInOffers = true},
                 {.ItemType = Type::GeneralUnfreezeItems, .IsOpen = &GeneralsHelper::AreOpen, .IsInOffers = true}};
-        case MissionChest: return {{.ItemType = Type::StaticBonusPackItems, .IsSingle = true}};
-        case GachaChests: return {{.ItemType = Type::GachaChestItems, .IsSingle = true}};
+        case MissionChest: return {{.ItemType = Type::StaticBonusPackItems, .HasOwnRows = true}};
+        case GachaChests: return {{.ItemType = Type::GachaChestItems, .HasOwnRows = true}};
         case BlueLightItem: return {{.ItemType = Type::BluelightBonusItems}};
         default: return {};
     }
@@ -450,7 +457,7 @@ MarketStock BlackMarketItemsProvider::GetOwn(const Guard& user, const Item& item
 
 /// Adds a separate row for each of the player's items of this type, because they can expire at different times. Items
 /// that never expire have no date.
-static void AddSingle(const Guard& user, const Ref<const Item>& item, List<MarketStock>& result) {
+static void AddOwnRows(const Guard& user, const Ref<const Item>& item, List<MarketStock>& result) {
     const auto box = user.BlackMarket().GetBmiBox(item->Id);
     const auto expiryDates = box ? box->GetActiveExpiryDates(user.Normalization().Time()) : nullptr;
     const int32_t count = user.BlackMarket().GetItemsCount(item->Id);
@@ -480,10 +487,10 @@ List<MarketStock> BlackMarketItemsProvider::GetItems(const Guard& user, Categori
         if (kind.IsOpen && !kind.IsOpen(user)) continue;
         auto found = List<MarketStock>::New();
         for (const auto& item : StaticData::Current()->BlackMarketData->BlackMarketItemsByTypeId()[kind.ItemType]) {
-            if (kind.Has && !kind.Has(*item)) continue;
+            if (kind.Contains && !kind.Contains(*item)) continue;
             const auto count = user.BlackMarket().GetItemsCount(item->Id);
-            if (kind.IsSingle) {
-                AddSingle(user, item, found);
+            if (kind.HasOwnRows) {
+                AddOwnRows(user, item, found);
             } else if (view == MarketView::OwnItemsOnly) {
                 if (count > 0) AddOwn(item, count, found);
             } else if (view == MarketView::AllItems || IsForSale(user, kind, *item, currency)) {
@@ -491,7 +498,7 @@ List<MarketStock> BlackMarketItemsProvider::GetItems(const Guard& user, Categori
             }
         }
         // Items with separate rows are sorted by the time when they expire. Items that never expire come first.
-        result.AddRange(kind.IsSingle ? found.OrderBy(&MarketStock::ExpireTime)
+        result.AddRange(kind.HasOwnRows ? found.OrderBy(&MarketStock::ExpireTime)
                                       : found.OrderBy([&](const MarketStock& stock) {
                                             return std::pair(kind.Order(*stock.Item), stock.Item->Id);
                                         }));

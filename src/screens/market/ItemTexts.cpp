@@ -63,7 +63,8 @@ static String DescribeKey(const InventoryKeyData& key) {
 String ItemTexts::GetDescription(const BlackMarketItem& item) {
     const auto text = LocalizedText::TextOf(item.Description);
     if (!String::IsNullOrEmpty(text)) return text;
-    if (item.InventoryKeyData && !item.IsInventoryChestItem()) return DescribeKey(*item.InventoryKeyData);
+    const bool isKey = item.InventoryKeyData && !item.IsInventoryChestItem();  // some chests also contain keys
+    if (isKey) return DescribeKey(*item.InventoryKeyData);
     if (item.EffectData) return DescribeEffect(item);
     if (const auto& book = item.GeneralSkillImprovementData)
         return Localized("forms-blackMarket-usedAt-GeneralSkillImprovementItems",

@@ -62,10 +62,10 @@ String MarketOfferContext::KeyOf(const MarketOffer& offer) {
 void MarketOfferContext::Set(const UserReadGuard& user, const MarketOffer& offer) {
     // After the player has bought or used some items, reset the quantity, so that another tap doesn't repeat it by
     // mistake.
-    const bool hasBought = _isBuying && offer.Purchases != _offer.Purchases;
-    if (hasBought) _isBuying = false;
+    const bool hasBought = _awaitsPurchase && offer.Purchases != _offer.Purchases;
+    if (hasBought) _awaitsPurchase = false;
     if (offer.Amount != _offer.Amount || hasBought) Slider->Reset();
-    if (offer.Name != _offer.Name) _hasUsed = false;
+    if (offer.Name != _offer.Name) _wasUseTapped = false;
     _offer = offer;
     ItemContext->Set(offer.Icon);
     Name.Set(offer.Name);
@@ -76,7 +76,7 @@ void MarketOfferContext::Set(const UserReadGuard& user, const MarketOffer& offer
     CanBuyAndUse.Set(static_cast<bool>(offer.BuyAndUse));
     CanUse.Set(static_cast<bool>(offer.Use));
     // After the last item was used, the button stays visible, so that no other button moves under the player's finger.
-    KeepsUse.Set(CanUse || _hasUsed);
+    KeepsUse.Set(CanUse || _wasUseTapped);
     UseText.Set(String::IsNullOrEmpty(offer.UseText) ? Localized("forms-blackMarket-items-buttonUse") : offer.UseText);
     HasQuantity.Set(offer.MaxQuantity > offer.MinQuantity);
     Slider->SetRange(offer.MinQuantity, offer.MaxQuantity);
@@ -91,10 +91,10 @@ void MarketOfferContext::ShowPrice(int32_t count) {
         ItemPrice->SetPrice(_offer.PriceOf(quantity));
     else
         ItemPrice->SetPrice(_offer.Price ? _offer.Price * quantity : nullptr);
+    if (!_offer.OldPrice) return void(OldPrice.Set(""));
+    const double oldAmount = (_offer.OldPrice * quantity)->RoundAll()->GetAny();  // a price has only one resource
     constexpr double FirstShortenedNumber = 1000;  // becomes "1K"
-    OldPrice.Set(_offer.OldPrice ? FormatHelper::FormatNumber((_offer.OldPrice * quantity)->RoundAll()->GetAny(),
-                                                              FirstShortenedNumber)
-                                 : String(""));
+    OldPrice.Set(FormatHelper::FormatNumber(oldAmount, FirstShortenedNumber));
 }
 
 bool MarketOfferContext::ShowTimeLeft(DateTime now) {
@@ -105,7 +105,7 @@ bool MarketOfferContext::ShowTimeLeft(DateTime now) {
 }
 
 void MarketOfferContext::OnUse() {
-    _hasUsed = true;
+    _wasUseTapped = true;
     Do(_offer.Use);
 }
 
@@ -143,14 +143,14 @@ int32_t MarketFormContext::TabOf(Categories category) const {
 }
 
 void MarketFormContext::OnTabIndexChange() {
-    if (_open && TabOf(*_open) == TabIndex) return;
+    if (_openCategory && TabOf(*_openCategory) == TabIndex) return;
     _isOpening = true;
     MarkAsDirty();
 }
 
 void MarketFormContext::Toggle(Categories category) {
-    _open = _open == category ? std::nullopt : std::optional(category);
-    if (_open && CurrentState) CurrentState->CategoryToOpen = category;
+    _openCategory = _openCategory == category ? std::nullopt : std::optional(category);
+    if (_openCategory && CurrentState) CurrentState->CategoryToOpen = category;
     MarkAsDirty();
 }
 
@@ -161,7 +161,7 @@ List<MarketOffer> MarketFormContext::GetOffers(const UserReadGuard& user, Catego
 
 /// Returns the category in which this screen lists the items of `category`. Links from other screens can contain
 /// categories that this screen doesn't have.
-Categories MarketFormContext::PlaceOf(const UserReadGuard&, Categories category) const {
+Categories MarketFormContext::GetShownCategory(const UserReadGuard&, Categories category) const {
     using enum Categories;
     switch (category) {
         case MiscItems:
@@ -191,7 +191,8 @@ void MarketFormContext::KeepPlaces(Categories category, List<MarketOffer>& offer
                                               Categories::MissionChest};
     const bool isChanging = std::ranges::find(Changing, category) != std::end(Changing);
     const bool keepsRows = _view == MarketView::OwnItemsOnly && !isChanging && _shown.Category == category;
-    for (int32_t i = 0; keepsRows && i < _shown.Offers.Count(); ++i) {
+    const int32_t oldRows = keepsRows ? _shown.Offers.Count() : 0;
+    for (int32_t i = 0; i < oldRows; ++i) {
         auto offer = _shown.Offers[i];
         const auto key = MarketOfferContext::KeyOf(offer);
         if (offers.Any([&](const MarketOffer& each) { return MarketOfferContext::KeyOf(each) == key; })) continue;
@@ -206,15 +207,15 @@ void MarketFormContext::KeepPlaces(Categories category, List<MarketOffer>& offer
 
 /// Lists the categories of the open tab, and the offers of the open category.
 void MarketFormContext::Refresh(const UserReadGuard& user) {
-    _discounts = user.GlobalEvents().StaticDiscounts->CountRunning();
+    _runningDiscounts = user.GlobalEvents().StaticDiscounts->CountRunning();
     _kitsLeftToday = ItemChecks::GetKitsLeftToday(user);
     _skinsForSale = MarketOffers::CountSkinsForSale(user);
     if (!CurrentState) CurrentState = New<BlackMarketState>(DefaultCategory(user));
     const bool shouldOpenCategory = std::exchange(CurrentState->IsToOpen, false);
     if (shouldOpenCategory) {
         _isOpening = true;
-        _open = PlaceOf(user, CurrentState->CategoryToOpen);
-        TabIndex.Set(TabOf(*_open));
+        _openCategory = GetShownCategory(user, CurrentState->CategoryToOpen);
+        TabIndex.Set(TabOf(*_openCategory));
     }
     struct Section {
         Categories Category;
@@ -224,10 +225,10 @@ void MarketFormContext::Refresh(const UserReadGuard& user) {
     for (const auto category : _tabs[TabIndex.Value()])
         if (auto offers = GetOffers(user, category); offers.Count() > 0)
             sections.push_back({category, std::move(offers)});
-    const auto isOpen = [this](const Section& section) { return section.Category == _open; };
+    const auto isOpen = [this](const Section& section) { return section.Category == _openCategory; };
     const bool isOpening = std::exchange(_isOpening, false);
     if (isOpening && std::none_of(sections.begin(), sections.end(), isOpen))
-        _open = sections.empty() ? std::nullopt : std::optional(sections[0].Category);
+        _openCategory = sections.empty() ? std::nullopt : std::optional(sections[0].Category);
     const auto open = std::ranges::find_if(sections, isOpen);
     if (open == sections.end())
         _shown = {};
@@ -254,7 +255,7 @@ void MarketFormContext::Refresh(const UserReadGuard& user) {
 /// Updates the remaining times and limits. If a discount, a limit or an offer has begun or ended, refreshes the whole
 /// screen.
 void MarketFormContext::RefreshOnNormalized(const UserReadGuard& user) {
-    if (user.GlobalEvents().StaticDiscounts->CountRunning() != _discounts ||
+    if (user.GlobalEvents().StaticDiscounts->CountRunning() != _runningDiscounts ||
         ItemChecks::GetKitsLeftToday(user) != _kitsLeftToday || MarketOffers::CountSkinsForSale(user) != _skinsForSale)
         return MarkAsDirty();
     for (int32_t i = 0; i < Sections->Count(); ++i) {
@@ -317,7 +318,7 @@ void BlackMarketContext::Initialize(const UserReadGuard& user) {
 
 /// Returns the category in which the market sells the items of `category`. If this category is empty now, returns a
 /// category with related items.
-Categories BlackMarketContext::PlaceOf(const UserReadGuard& user, Categories category) const {
+Categories BlackMarketContext::GetShownCategory(const UserReadGuard& user, Categories category) const {
     const auto isEmpty = [&](Categories each) { return GetOffers(user, each).Count() == 0; };
     // `Artefacts` are chests with equipment. If none are for sale, show the keys that open such chests.
     if (category == Artefacts && isEmpty(Artefacts)) return InventoryKeys;
@@ -326,13 +327,15 @@ Categories BlackMarketContext::PlaceOf(const UserReadGuard& user, Categories cat
     // On the screen with the player's own items, these categories have different ids.
     if (category == AdditionalRaidLocations) return NewLocationsItem;
     if (category == Boosts) return BoostsSendingTroops;
-    return MarketFormContext::PlaceOf(user, category);
+    return MarketFormContext::GetShownCategory(user, category);
 }
 
 /// Returns the key of the text that explains the open category. If no category is open, or if it has no text of its
 /// own, returns the general text about the market.
 static const char* HelpOf(std::optional<Categories> category) {
-    switch (category.value_or(VipActivators)) {
+    constexpr const char* GeneralText = "controls-wizardPopup-blackMarketInfo";
+    if (!category) return GeneralText;
+    switch (*category) {
         case StrategyTroops: return "forms-blackMarket-troops-strategicTabDescription";
         case InfantryTroops: return "forms-blackMarket-troops-infantryTabDescription";
         case TechnicTroops: return "forms-blackMarket-troops-technicTabDescription";
@@ -350,7 +353,7 @@ static const char* HelpOf(std::optional<Categories> category) {
         case ConstructionBlocks:
         case ConstructionItems:
         case UnitsLevelUpPoints: return "forms-blackMarket-tabDescription-resources-misc";
-        default: return "controls-wizardPopup-blackMarketInfo";
+        default: return GeneralText;
     }
 }
 
@@ -429,24 +432,30 @@ static bool HasAnyOf(const UserReadGuard& user, Categories category, const Dicti
     });
 }
 
+/// Returns the category that contains some of `newItems`. If there is none, or if `newItems` is null, returns the first
+/// category that isn't empty. Returns null if the player has no items.
+static std::optional<Categories> FindFilledCategory(const UserReadGuard& user,
+                                                    const std::vector<std::vector<Categories>>& tabs,
+                                                    const Dictionary<int32_t, int32_t>& newItems) {
+    std::optional<Categories> firstFilled;
+    constexpr size_t FirstTabWithItems = 1;  // the tab before it contains active effects
+    for (size_t tab = FirstTabWithItems; tab < tabs.size(); ++tab)
+        for (const auto category : tabs[tab]) {
+            if (BlackMarketItemsProvider::ItemsCountByCategories(user, category) == 0) continue;
+            if (!newItems || HasAnyOf(user, category, newItems)) return category;
+            if (!firstFilled) firstFilled = category;
+        }
+    return firstFilled;
+}
+
 /// Returns the category on this screen that contains the items of `category`. After a purchase or a reward, callers
-/// pass `MiscItems`, because they don't know the category of the new items. In this case, returns the category that
-/// contains the new items, or else the first one that isn't empty.
-Categories MyItemsContext::PlaceOf(const UserReadGuard& user, Categories category) const {
-    if (category == MiscItems) {
-        std::optional<Categories> firstFilled;
-        constexpr size_t FirstTabWithItems = 1;  // the tab before it contains active effects
-        for (size_t tab = FirstTabWithItems; tab < Tabs().size(); ++tab)
-            for (const auto each : Tabs()[tab]) {
-                if (BlackMarketItemsProvider::ItemsCountByCategories(user, each) == 0) continue;
-                if (!CurrentState->NewItems || HasAnyOf(user, each, CurrentState->NewItems)) return each;
-                if (!firstFilled) firstFilled = each;
-            }
-        if (firstFilled) return *firstFilled;
-    }
+/// pass `MiscItems`, because they don't know the category of the new items. So look for these items.
+Categories MyItemsContext::GetShownCategory(const UserReadGuard& user, Categories category) const {
+    if (category == MiscItems)
+        if (const auto filled = FindFilledCategory(user, Tabs(), CurrentState->NewItems)) return *filled;
     if (category == NewLocationsItem) return AdditionalRaidLocations;
     if (category == BoostsSendingTroops) return Boosts;
-    return MarketFormContext::PlaceOf(user, category);
+    return MarketFormContext::GetShownCategory(user, category);
 }
 
 Categories MyItemsContext::DefaultCategory(const UserReadGuard& user) const {

@@ -37,7 +37,7 @@ class MarketOfferContext : public SimpleContext {
     /// Updates the remaining time. Returns true if it has just ended.
     bool ShowTimeLeft(DateTime now);
     void OnBuy() {
-        _isBuying = true;
+        _awaitsPurchase = true;
         Do(_offer.Buy);
     }
     void OnBuyAndUse() { Do(_offer.BuyAndUse); }
@@ -51,8 +51,9 @@ private:
     void ShowPrice(int32_t count);
 
     MarketOffer _offer;
-    bool _hasUsed = false;
-    bool _isBuying = false;
+    bool _wasUseTapped = false;
+    /// True from the tap on the button for buying until `MarketOffer::Purchases` changes.
+    bool _awaitsPurchase = false;
 };
 
 /// A category with its items. A tap on the title expands or collapses it.
@@ -97,11 +98,11 @@ protected:
     virtual List<MarketOffer> GetOffers(const UserReadGuard& user, Categories category) const;
     /// Returns the category in which this screen lists the items of `category`. Links from other screens can contain
     /// categories that this screen doesn't have.
-    virtual Categories PlaceOf(const UserReadGuard& user, Categories category) const;
+    virtual Categories GetShownCategory(const UserReadGuard& user, Categories category) const;
     /// Returns the number of the player's items on a tab.
     int32_t CountOwned(const UserReadGuard& user, int32_t tab) const;
     const std::vector<Tab>& Tabs() const { return _tabs; }
-    std::optional<Categories> OpenCategory() const { return _open; }
+    std::optional<Categories> OpenCategory() const { return _openCategory; }
 
 private:
     void OnTabIndexChange();
@@ -112,12 +113,12 @@ private:
 
     std::vector<Tab> _tabs;
     MarketView _view{};
-    std::optional<Categories> _open;
+    std::optional<Categories> _openCategory;
     /// True while the category that a link has requested is opening. If that category is empty, the first category
     /// opens instead.
     bool _isOpening = false;
     /// The values at the last refresh. If one of them has changed, the screen refreshes again.
-    int32_t _discounts = 0;
+    int32_t _runningDiscounts = 0;
     std::optional<int32_t> _kitsLeftToday;
     int32_t _skinsForSale = 0;
     /// The content of the expanded category.
@@ -140,7 +141,7 @@ protected:
     void Refresh(const UserReadGuard& user) override;
     void RefreshOnNormalized(const UserReadGuard& user) override;
     List<MarketOffer> GetOffers(const UserReadGuard& user, Categories category) const override;
-    Categories PlaceOf(const UserReadGuard& user, Categories category) const override;
+    Categories GetShownCategory(const UserReadGuard& user, Categories category) const override;
 
 private:
     void ShowPurse(const UserReadGuard& user);
@@ -159,7 +160,7 @@ class MyItemsContext : public MarketFormContext {
 protected:
     void Initialize(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;
-    Categories PlaceOf(const UserReadGuard& user, Categories category) const override;
+    Categories GetShownCategory(const UserReadGuard& user, Categories category) const override;
     Categories DefaultCategory(const UserReadGuard& user) const override;
 };
 

@@ -72,6 +72,7 @@ static String TimeTo(const UserReadGuard& user, DateTime end) {
 static int32_t GetMostToBuy(const UserReadGuard& user, const BlackMarketItem& item, const Resources& price) {
     if (!ItemPurchase::IsSoldTogether(item)) return 1;
     const auto& resources = *user.Resources().Raw();
+    // Construction blocks pay for the levels of the logistics centre. The player can't buy more than all levels cost.
     const auto count =
         item.ConstructionPointsData
             ? UnitBuyingQuantityHelper::CaltulateAvalaibelConstructionBlocksQuantity(user, resources, price)
@@ -266,6 +267,7 @@ static void AddSourcesOfGachaChests(const UserReadGuard& user, List<MarketOffer>
     const auto bestFirst = StaticData::Current()
                                ->BlackMarketData->BlackMarketItemsByTypeId()[BlackMarketItemTypeId::GachaChestItems]
                                .OrderByDescending(&BlackMarketItem::Id);
+    // Both rows have the picture of the simplest chest.
     const auto icon = bestFirst.Count() > 0 ? TrophyDataFactory::GetIcon(user, *bestFirst.Last()) : nullptr;
     for (const auto& chest : bestFirst)
         if (const auto pack = OfferPacksHelper::GetFilteredOfferWithBmi(user, {chest->Id})) {

@@ -119,7 +119,8 @@ static MarketOffer OfferOf(const UserReadGuard& user, const Ref<const SectorSkin
         return offer;
     }
     offer.Price = user.Shop().GetSectorSkinPrice(*type);
-    if (type->Price->GetAny() > offer.Price->GetAny()) offer.OldPrice = type->Price;
+    const bool hasDiscount = type->Price->GetAny() > offer.Price->GetAny();
+    if (hasDiscount) offer.OldPrice = type->Price;
     offer.BuyAndUse = BuyingSkin(type, offer.Price);
     return offer;
 }

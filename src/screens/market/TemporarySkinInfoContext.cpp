@@ -34,11 +34,7 @@ static List<Ref<TrophyItemData>> GetBonuses(const UserReadGuard& user, const Tem
 void TemporarySkinInfoContext::Refresh(const UserReadGuard& user) {
     const auto& state = *CurrentState;
     const bool isOfOtherPlayer = static_cast<bool>(state.Note);
-    int32_t typeId = SectorSkinType::DefaultId;
-    if (isOfOtherPlayer)
-        typeId = state.Note->SectorSkinId;
-    else if (state.Skin)
-        typeId = state.Skin->SkinTypeId;
+    const int32_t typeId = isOfOtherPlayer ? state.Note->SectorSkinId : state.Skin->SkinTypeId;
     IsBuyable.Set(state.IsBuyable && TemporarySectorSkinHelper::CanBuy(user, typeId));
     const auto type = StaticData::GetSectorSkinType(typeId);
     if (!type) return;

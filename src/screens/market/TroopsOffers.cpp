@@ -139,6 +139,7 @@ static int32_t GetRequiredLevel(const SceneObjectType& type) {
 /// attack of all others.
 static String DescribePower(const UserReadGuard& user, const SceneObjectType& type) {
     const bool isStrategist = static_cast<bool>(type.TroopsInfo->SupportParameters);
+    // The generals who are active in the base increase the defence and the reconnaissance, but not the attack.
     const TroopsPowerParams withGenerals{.BonusType = TroopsBonusType::ActiveGeneralsBonus};
     switch (type.TroopsInfo->KindId) {
         case TroopsKindId::Recon:

@@ -29,10 +29,12 @@ static bool HasProtectionEnded(const UserReadGuard& user) {
     auto& settings = AppModel::Settings().Local;
     const bool wasProtected = settings.IsExist(key);
     const bool isProtected = user.Experience().IsUserUnderNoviceProtection();
-    if (isProtected == wasProtected) return false;
+    const bool hasChanged = isProtected != wasProtected;
+    if (!hasChanged) return false;
     if (isProtected) {
         settings.SetInt(key, 1);
     } else {
+        // As long as the player has a shield, there is no danger yet. Wait until the shield has ended, too.
         const bool hasShield = ShieldHelper::GetActiveShield(user) != EffectTypeId::None;
         if (hasShield) return false;
         settings.DeleteKey(key);

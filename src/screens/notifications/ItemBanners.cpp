@@ -113,6 +113,7 @@ public:
 /// automatically, the text says so.
 static NotificationBanner ItemBought(const UserReadGuard&, const BlackMarketItemBoughtNotification& notification) {
     const auto& item = notification.BlackMarketItem;
+    // If the player has bought an improvement, such as more room for contacts, there is no item.
     const bool isUsedAutomatically = !item || item->PackData || item->ActivateImmediately == true;
     const char* key = "ui-notification-BlackMarketItemWasBought";
     if (isUsedAutomatically)
@@ -138,8 +139,8 @@ static NotificationBanner EffectExpired(const UserReadGuard& user, const EffectE
     }
 }
 
-/// Registers the notifications about items. Each entry contains a function that creates the banner, and optionally the
-/// screens on which the banner isn't shown.
+/// Registers the notifications about items. Each entry contains a function that creates the banner,
+/// and a set of screens on which the banner isn't shown. Without a set, these are the screens in `Forms::Common`.
 static void MakeKinds() {
     using Forms = ForbiddenForms;
     static const BannerKind banners[] = {

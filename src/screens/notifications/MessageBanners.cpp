@@ -141,7 +141,7 @@ static NotificationBanner ReinforcementArrived(const UserReadGuard& user,
 static NotificationBanner ResourcesArrived(const UserReadGuard& user,
                                            const ResourcesArrivedNotification& notification) {
     const auto& message = notification.MessageRef.Get(user);
-    const bool isFromMine = message && Known(message->Body->UserIdFrom) < 0;
+    const bool isFromMine = message && Known(message->Body->UserIdFrom) < 0;  // ids of places are negative
     if (!message || isFromMine) return {};
     const bool isOwn = message->Body->UserIdFrom == AppModel::UserId();
     return {.Text = Text(isOwn ? "ui-notification-TradingUnitArrived" : "ui-notification-TradingUnitArrivedToMe"),
@@ -150,8 +150,8 @@ static NotificationBanner ResourcesArrived(const UserReadGuard& user,
 }
 
 /// Tells the player that an enemy or reinforcements are on their way to the base or to an outpost. A tap opens the list
-/// of marches. Returns an empty banner if the troops have already arrived or turned back, and for troops of a joint
-/// attack.
+/// of marches. Returns an empty banner if the troops have already arrived or turned back. Allies who march to the base
+/// for a joint attack aren't reinforcements, so the banner is empty for them, too.
 static NotificationBanner UnitAdded(const UserReadGuard& user, const UnitAddedNotification& notification) {
     const auto unit = user.Units().GetUnit(notification.Unit->UnitId, notification.Unit->OwnerUserId);
     if (!unit || !unit->TroopsPayload || !unit->StateMovingForward) return {};
@@ -229,10 +229,10 @@ static NotificationBanner GeneralRevived(const UserReadGuard&, const GeneralRevi
 
 using enum FormType;
 
-/// Registers the notifications about marches and battles. Each entry contains a function that creates the banner, and
-/// optionally the screens on which the banner isn't shown.
+/// Registers the notifications about marches and battles. Each entry contains a function that creates the banner,
+/// and a set of screens on which the banner isn't shown. Without a set, these are the screens in `Forms::Common`.
 static void MakeKinds() {
-    using Forms = ForbiddenForms;
+    using Forms = ForbiddenForms;  // `Light` contains few screens, and `Full` contains the most
     static const BannerKind banners[] = {
         {BattleMessage, {.Forbidden = Forms::Light, .WaitsWhileBusy = true, .WaitsForForm = true}},
         {IntelligenceMessage, {Forms::Light}},

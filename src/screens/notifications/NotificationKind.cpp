@@ -82,7 +82,7 @@ bool BannerKind::OpenView(const UserReadGuard& user, const Ref<BaseNotification>
 
 /// Returns true if both banners have the same text, so that the second one can be skipped. Banners with rewards are
 /// never skipped.
-bool BannerKind::TellsSame(const UserReadGuard& user, const BaseNotification& shown,
+bool BannerKind::HasSameContent(const UserReadGuard& user, const BaseNotification& shown,
                            const BaseNotification& other) const {
     if (Of(other) != this) return false;
     const auto first = _get(user, shown), second = _get(user, other);

@@ -69,7 +69,7 @@ public:
     virtual bool OpenView(const UserReadGuard& user, const Ref<BaseNotification>& notification,
                           Action<> onFinished) const = 0;
     /// Returns true if `other` contains no new information after the player has seen `shown`.
-    virtual bool TellsSame(const UserReadGuard&, const BaseNotification&, const BaseNotification&) const {
+    virtual bool HasSameContent(const UserReadGuard&, const BaseNotification&, const BaseNotification&) const {
         return false;
     }
 
@@ -175,7 +175,7 @@ public:
                                              const NotificationScreen& screen) const override;
     bool OpenView(const UserReadGuard& user, const Ref<BaseNotification>& notification,
                   Action<> onFinished) const override;
-    bool TellsSame(const UserReadGuard& user, const BaseNotification& shown,
+    bool HasSameContent(const UserReadGuard& user, const BaseNotification& shown,
                    const BaseNotification& other) const override;
 
 private:

@@ -78,9 +78,9 @@ void NotificationsContext::Refresh(const UserReadGuard& user) {
 bool NotificationsContext::HasSeenScreen(const NotificationScreen& screen) {
     static const TimeSpan TimeToRecognize = TimeSpan::FromMilliseconds(1500);
     const auto now = System::Clock().Elapsed();
-    if (_form != screen.OpenedForm) _formSince = now;
+    if (_form != screen.OpenedForm) _formOpenedAt = now;
     _form = screen.OpenedForm;
-    return !_form || now - _formSince >= TimeToRecognize;
+    return !_form || now - _formOpenedAt >= TimeToRecognize;
 }
 
 /// Closes the banner, because the player has opened something. If the player had too little time to read the banner,
@@ -125,7 +125,7 @@ static void RemoveRepetitions(const UserReadGuard& user, const NotificationKind&
                               const Ref<BaseNotification>& shown, std::vector<Ref<BaseNotification>>& waiting) {
     std::erase_if(waiting, [&](const Ref<BaseNotification>& other) {
         bool isSame = false;
-        Guarded(Log, "Failed to compare notices", [&] { isSame = kind.TellsSame(user, *shown, *other); });
+        Guarded(Log, "Failed to compare notices", [&] { isSame = kind.HasSameContent(user, *shown, *other); });
         return isSame;
     });
 }

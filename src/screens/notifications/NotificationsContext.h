@@ -38,7 +38,7 @@ private:
     DangerWatch _dangers;
     bool _isWizardActive = false;
     std::optional<FormType> _form;
-    TimeSpan _formSince;
+    TimeSpan _formOpenedAt;
     EventSubscriber _events;
 };
 

@@ -75,8 +75,9 @@ static Ref<const UserPrize> PrizeOf(const UserReadGuard& user, int32_t day) {
     return days && day >= 1 && day <= days.Count() ? days[day - 1]->Prize : nullptr;
 }
 
-/// Shows the daily reward that the player has received, or says that the player can claim one. A tap opens the page
-/// with the rewards of all days. Returns an empty banner if the player has claimed the reward in the meantime.
+/// Shows the daily reward that the player has received, or says that the player can claim one. This depends on the
+/// reward programme: in the calendar, players must claim each reward. A tap opens the page with the rewards of all
+/// days. Returns an empty banner if the player has claimed the reward in the meantime.
 static NotificationBanner DailyPrizeObtained(const UserReadGuard& user, const LoyaltyPrizeObtainedNotification&) {
     const auto& calendar = user.LoyalityProgram();
     const bool mustClaim = calendar.Enabled();
@@ -110,6 +111,7 @@ static NotificationBanner DayOfPackTaken(const UserReadGuard& user,
                                          const RetentionPackRewardReceivedNotification& notification) {
     const auto& offer = notification.Offer.Get(user);
     if (!offer) return {};
+    // The player gets one reward each day, so the number of rewards is also the number of the day.
     const int32_t day = std::max(OfferPacksHelper::GetRetentionPackPrizeDay(*offer), 1);
     const auto isHidden = [&](TrophyTypes type, const auto&, int32_t count) {
         return OfferPacksHelper::TryHideWorker(user, type) ||
@@ -153,8 +155,8 @@ public:
     }
 };
 
-/// Registers the notifications about purchases and rewards. Each entry contains a function that creates the banner, and
-/// optionally the screens on which the banner isn't shown.
+/// Registers the notifications about purchases and rewards. Each entry contains a function that creates the banner,
+/// and a set of screens on which the banner isn't shown. Without a set, these are the screens in `Forms::Common`.
 static void MakeKinds() {
     using Forms = ForbiddenForms;
     static const BannerKind banners[] = {

@@ -221,24 +221,25 @@ static NotificationBanner AllianceAchievementBonusReceived(
 }
 
 /// Returns a banner with this text and the player's current portrait.
-static NotificationBanner LooksText(const char* key, const UserNote& own) {
+static NotificationBanner MakePortraitBanner(const char* key, const UserNote& own) {
     return {.Text = Localized(key), .Picture = Format("Pictures/Portraits/{0}", AvatarHelper::GetAvatarString(own))};
 }
 
 static NotificationBanner AvatarChanged(const UserReadGuard&, const AvatarChangedNotification&) {
     const auto own = AppModel::UserNotes()[AppModel::UserId()];
-    return own ? LooksText("ui-notification-AvatarChanged", *own) : NotificationBanner();
+    return own ? MakePortraitBanner("ui-notification-AvatarChanged", *own) : NotificationBanner();
 }
 
 static NotificationBanner CharacterChanged(const UserReadGuard&, const CharacterChangedNotification&) {
     const auto own = AppModel::UserNotes()[AppModel::UserId()];
-    return own && own->CharacterTypeId ? LooksText("ui-notification-CharacterChanged", *own) : NotificationBanner();
+    return own && own->CharacterTypeId ? MakePortraitBanner("ui-notification-CharacterChanged", *own)
+                                       : NotificationBanner();
 }
 
 using enum FormType;
 
-/// Registers the notifications about finished work. Each entry contains a function that creates the banner, and
-/// optionally the screens on which the banner isn't shown.
+/// Registers the notifications about finished work. Each entry contains a function that creates the banner,
+/// and a set of screens on which the banner isn't shown. Without a set, these are the screens in `Forms::Common`.
 static void MakeKinds() {
     using Forms = ForbiddenForms;
     static const BannerKind banners[] = {

@@ -202,8 +202,8 @@ private:
     }
 };
 
-/// Registers the notifications about quests. Each entry contains a function that creates the banner, and optionally the
-/// screens on which the banner isn't shown.
+/// Registers the notifications about quests. Each entry contains a function that creates the banner,
+/// and a set of screens on which the banner isn't shown. Without a set, these are the screens in `Forms::Common`.
 static void MakeKinds() {
     using Forms = ForbiddenForms;
     static const BannerKind banners[] = {

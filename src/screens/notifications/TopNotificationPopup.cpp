@@ -43,15 +43,17 @@ static float BelowTabs(const SceneNode& form, float top, float bottom, float gap
     const auto& screen = *RectTransform::Of(&form);
     const auto toScreen = screen.Node()->Transform()->ToLocal();
     const float upperEdge = screen.Rect().Max().y;
+    const float height = top - bottom;
     for (const auto& tabs : form.GetAllBelow<UUITabManager>()) {
         const auto* row = RectTransform::Of(tabs->Node().Get());
         if (!row) continue;
         const auto corners = row->WorldCorners();  // in the order lower left, upper left, upper right, lower right
         const float rowBottom = toScreen.Point(corners[0]).y - upperEdge;
         const float rowTop = toScreen.Point(corners[1]).y - upperEdge;
-        if (rowTop <= bottom || rowBottom >= top) continue;
-        bottom += rowBottom - gap - top;
+        const bool isCovered = rowTop > bottom && rowBottom < top;
+        if (!isCovered) continue;
         top = rowBottom - gap;
+        bottom = top - height;
     }
     return top;
 }

@@ -154,9 +154,9 @@ void ChooseCharacterFormContext::Refresh(const UserReadGuard& user) {
         });
     // Keep showing the selected hero, unless the player's own hero has just changed.
     const int32_t currentHero = CurrentHero(user);
-    const bool hasHeroChanged = _current != currentHero;
-    _current = currentHero;
-    ShowCharacter(hasHeroChanged ? _current : HeroIndex);
+    const bool hasHeroChanged = _heroAtLastRefresh != currentHero;
+    _heroAtLastRefresh = currentHero;
+    ShowCharacter(hasHeroChanged ? _heroAtLastRefresh : HeroIndex);
     if (hasHeroChanged) ShowInfo.Set(false);
 }
 
@@ -191,7 +191,7 @@ bool ChooseCharacterFormContext::CanChooseShownHero() const {
     return HeroIndex != CurrentHero(user) || isQuestOpen;
 }
 
-bool ChooseCharacterFormContext::CheckIsAnother() {
+bool ChooseCharacterFormContext::CheckShownHero() {
     if (!Data()->Get(HeroIndex)) return ShowMessage("forms-chooseHero-chooseYourHeroTitle"), false;
     if (CanChooseShownHero()) return true;
     ShowMessage("forms-chooseHero-sameCharacterSelectedAlert");
@@ -234,7 +234,7 @@ Action<> ChooseCharacterFormContext::ChangeToShownHero() {
 
 /// Changes the hero with an item that the player has. Asks for a confirmation if the player already has a hero.
 void ChooseCharacterFormContext::OnUseItem() {
-    if (!CheckIsAnother()) return;
+    if (!CheckShownHero()) return;  // a message says why the player can't choose this hero
     const auto change = ChangeToShownHero();
     if (const auto question = GetReplacementQuestion(/*hasItem=*/true); !question.IsNull())
         vantrel::Ask(question, change);
@@ -243,7 +243,7 @@ void ChooseCharacterFormContext::OnUseItem() {
 }
 
 void ChooseCharacterFormContext::OnBuyAndUseItem() {
-    if (!CheckIsAnother()) return;
+    if (!CheckShownHero()) return;
     if (const auto item = Item())
         ItemPurchase::Buy(item, ChangeToShownHero(), 1, {}, GetReplacementQuestion(/*hasItem=*/false));
 }

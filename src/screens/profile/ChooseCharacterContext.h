@@ -76,15 +76,15 @@ protected:
 private:
     void ShowCharacter(int32_t id);
     bool CanChooseShownHero() const;
-    /// Returns true if the player has selected another hero. Otherwise shows a message.
-    bool CheckIsAnother();
+    /// Returns true if the player can choose the shown hero. Otherwise shows a message.
+    bool CheckShownHero();
     /// Returns a question that asks the player to confirm the change of the hero. It names the price: an item or gold.
     /// Returns null if the shown hero wouldn't replace another one.
     String GetReplacementQuestion(bool hasItem) const;
     /// Returns an action that changes the player's hero to the shown one. This uses up an item.
     Action<> ChangeToShownHero();
 
-    int32_t _current = -1;  // the player's hero at the last refresh
+    int32_t _heroAtLastRefresh = -1;
 };
 
 }

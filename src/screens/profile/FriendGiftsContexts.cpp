@@ -59,6 +59,7 @@ void FreeFBGiftItem::Set(const UserReadGuard& user, const State& state) {
 void FreeFBGiftItem::ShowBonus(const UserReadGuard& user) {
     const auto& gift = _state.Gift;
     HasBonus.Set(gift && user.Stats().IsBonusGiftRequest(gift->DateCreated));
+    // `DateCreatedRaw` is the same time as `DateCreated`, which is a text.
     const auto remainingTime =
         HasBonus ? gift->DateCreatedRaw + StatsWrapperReadOnly::BonusPeriod - user.Normalization().Time() : TimeSpan();
     BonusTime.Set(HasBonus ? FormatHelper::GetDateTimeString(remainingTime, DateFormatModes::Full) : String(""));
@@ -100,7 +101,7 @@ void ViralityGiftsBase::SelectAll() {
 }
 
 /// Calls `value` for each selected friend and returns the results that aren't empty.
-List<String> ViralityGiftsBase::Selected(Func<String(const FreeFBGiftItem::State&)> value) const {
+List<String> ViralityGiftsBase::CollectFromSelected(Func<String(const FreeFBGiftItem::State&)> value) const {
     auto values = List<String>::New();
     for (int32_t i = 0; i < Items->Count(); ++i) {
         const auto item = (*Items)[i];
@@ -112,14 +113,14 @@ List<String> ViralityGiftsBase::Selected(Func<String(const FreeFBGiftItem::State
 
 /// Creates the command that sends gifts through the social network and then informs the game server. If
 /// `notifiesReceivers` is true, the receivers get a notification.
-static Ref<SendFacebookResourcesGiftCmd> Sending(const List<String>& facebookIds, bool notifiesReceivers) {
+static Ref<SendFacebookResourcesGiftCmd> MakeGiftCommand(const List<String>& facebookIds, bool notifiesReceivers) {
     return New<SendFacebookResourcesGiftCmd>(facebookIds)
         ->IfOk([notifiesReceivers](const Ref<SendFacebookResourcesGiftCmd>& cmd) {
             const auto& result = cmd->ResultDto;
             if (!result || result->IsCancelled) return;
             auto receivers = List<String>::New();
             for (const auto id : result->Recipients) {
-                const auto note = Facebook().Notes->operator[](id);
+                const auto note = (*Facebook().Notes)[id];
                 if (note && !String::IsNullOrEmpty(note->SocialId())) receivers.Add(note->SocialId());
             }
             if (receivers.Count() == 0) return;
@@ -176,14 +177,15 @@ void ViralityGivenGiftsTabContext::ClaimAndSend() {
     if (_availableGifts <= 0) return ShowMessage("forms-viralityForm-dailyGiftsLimitReached");
     const auto credentials = Facebook().CreateCredentials();
     if (!credentials) return;
-    const auto requests = Selected([](const FreeFBGiftItem::State& each) { return each.Gift->SocialRequestId; });
-    const auto friendsToThank = Selected([](const FreeFBGiftItem::State& each) {
+    const auto requests =
+        CollectFromSelected([](const FreeFBGiftItem::State& each) { return each.Gift->SocialRequestId; });
+    const auto friendsToThank = CollectFromSelected([](const FreeFBGiftItem::State& each) {
         return HasGotGiftToday(AppModel::ReadUserOrUseCurrent(), each.SocialId) ? String() : each.FacebookId;
     });
     Do(New<AcceptFreeGiftsCmd>(requests, credentials->AccessToken)
            ->IfOk([friendsToThank](const Ref<AcceptFreeGiftsCmd>& cmd) {
                if (const auto done = cmd->RequestsToClose()) New<CloseFacebookRequestsCmd>(done)->Execute();
-               if (friendsToThank.Count() > 0) Sending(friendsToThank, /*notifiesReceivers=*/false)->Execute();
+               if (friendsToThank.Count() > 0) MakeGiftCommand(friendsToThank, /*notifiesReceivers=*/false)->Execute();
            }));
 }
 
@@ -201,8 +203,8 @@ void ViralityGiftsForFriendsContext::Refresh(const UserReadGuard& user) {
 }
 
 void ViralityGiftsForFriendsContext::SendGifts() {
-    const auto chosen = Selected([](const FreeFBGiftItem::State& each) { return each.FacebookId; });
-    if (chosen.Count() > 0) Do(Sending(chosen, /*notifiesReceivers=*/true));
+    const auto chosen = CollectFromSelected([](const FreeFBGiftItem::State& each) { return each.FacebookId; });
+    if (chosen.Count() > 0) Do(MakeGiftCommand(chosen, /*notifiesReceivers=*/true));
 }
 
 void ViralityGiftsTabContext::Initialize(const UserReadGuard& user) {

@@ -54,7 +54,7 @@ protected:
     void Subscribe(const UserReadGuard& user) override;
     void Fill(const UserReadGuard& user, List<FreeFBGiftItem::State> friends);
     /// Calls `value` for each selected friend and returns the results that aren't empty.
-    List<String> Selected(Func<String(const FreeFBGiftItem::State&)> value) const;
+    List<String> CollectFromSelected(Func<String(const FreeFBGiftItem::State&)> value) const;
 
 private:
     void CheckSelection();

@@ -225,11 +225,12 @@ void ResourceIncomeContext::Set(const UserReadGuard& user, const Resource* resou
     if (!isProduced) return Bonuses->Clear();
 
     auto bonuses = GetBonuses(user, *resource);
-    // `ResourcesMiningPerHour` includes all bonuses, so divide by them to get the production of the mines alone.
+    // `ResourcesMiningPerHour` includes all bonuses. Remove them to get the production of the mines alone: divide by
+    // the percentages, and subtract the income that doesn't come from mines.
     const double mined = user.Resources().ResourcesMiningPerHour->FromType(type);
     const double factor = (1 + bonuses.Buildings / 100) * (1 + bonuses.Others / 100);
-    bonuses.Lines.Insert(
-        0, {Localized("forms-userInfo-income-mines"), PerHourText(std::max(mined / factor - bonuses.PerHour, 0.0))});
+    const double minedWithoutBonuses = std::max(mined / factor - bonuses.PerHour, 0.0);
+    bonuses.Lines.Insert(0, {Localized("forms-userInfo-income-mines"), PerHourText(minedWithoutBonuses)});
     // `ResourcesPerHour` is the income after the upkeep of the troops was paid.
     const double upkeep = mined - user.Resources().ResourcesPerHour->FromType(type);
     if (upkeep >= 1) {

@@ -103,6 +103,7 @@ void InventoryBreakerContext::Refresh(const UserReadGuard& user) {
                                                           DateFormatModes::Short)
                         : String(""));
     CanHire.Set(ConstructionWorkerHelper::CanHire(user, Type));
+    // Hide this part of the screen if there is no such worker and the player can't hire one.
     IsThere.Set(CanHire || additionalWorkers.Count() > 0);
     BreakerInfo.SetLocalizedValue(ConstructionWorkerHelper::GetItemsCount(user, Type) > 0
                                       ? "forms-userInfo-destroyerInfo-activateDestroyer"
@@ -221,7 +222,7 @@ void VisitedInventoryContext::Set(int64_t userId) {
     if (userId == _userId) return;
     _userId = userId;
     _itemId = 0;
-    _answer = nullptr;
+    _loadedData = nullptr;
     MarkAsDirty();
 }
 
@@ -231,7 +232,7 @@ void VisitedInventoryContext::Subscribe(const UserReadGuard& user) { Subscriber.
 void VisitedInventoryContext::Refresh(const UserReadGuard& user) {
     UserNote->Set(_userId);
     const bool isOwnHero = _userId == user.Id();
-    IsLoading.Set(!isOwnHero && !_answer);
+    IsLoading.Set(!isOwnHero && !_loadedData);
     const auto rules = StaticData::Current()->InventoryData;
     if (IsLoading || !rules) {
         ActiveSlots->Clear();
@@ -239,7 +240,7 @@ void VisitedInventoryContext::Refresh(const UserReadGuard& user) {
         ShowItem(nullptr);
         return Load();
     }
-    const auto& data = isOwnHero ? user.RawGameData() : _answer->GameData;
+    const auto& data = isOwnHero ? user.RawGameData() : _loadedData->GameData;
     const Ref<UserInventoryData> inventory = data ? data->InventoryData : nullptr;
     ActiveSlots->Set(user, GetActiveSlots().Select([&](const auto& slot) {
         return InventorySlotItem::State{
@@ -265,7 +266,7 @@ void VisitedInventoryContext::OnLoaded(const Ref<GetUserGameDataCmd>& cmd) {
     const auto answer = cmd->Response()->Output();
     if (!answer) return _request->Fail();  // avoids a new request every second
     if (answer->UserId != _userId) return;
-    _answer = answer;
+    _loadedData = answer;
     MarkAsDirty();
 }
 

@@ -117,7 +117,7 @@ private:
     int64_t _userId = 0;
     int64_t _itemId = 0;
     /// The other player's data. Null until the server has sent it, and always null if this is the current player.
-    Ref<UserGameDataOutput> _answer;
+    Ref<UserGameDataOutput> _loadedData;
     const Ref<QuietRequest> _request = New<QuietRequest>();
 };
 

@@ -6,6 +6,7 @@
 #include "model/config/SceneObjectType.h"
 #include "model/config/StaticBlackMarketData.h"
 #include "model/config/StaticData.h"
+#include "model/config/TroopsGroupId.h"
 #include "model/heroes/InventoryWrapper.h"
 #include "model/heroes/UserInventoryData.h"
 #include "model/market/BlackMarketItem.h"
@@ -44,14 +45,19 @@ String InventoryHelper::GetTierTypeText(std::optional<InventoryItemTier> tier) {
 /// Returns the names of these groups, for example "Infantry, Artillery". Some groups have the same name, such as
 /// `Infantry` and `Infantry2`. Each name is returned only once.
 String InventoryHelper::GetTroopsText(const List<int32_t>& groups) {
-    static constexpr const char* Keys[] = {"forms-common-troopsGroupIdInfantry", "forms-common-troopsOrderIdArtillery",
-                                           "forms-common-troopsOrderIdArmoured", "forms-common-troopsOrderIdAerospace"};
+    using enum TroopsGroupId;
+    static constexpr struct {
+        const char* Name;
+        TroopsGroupId First, Second;
+    } Kinds[] = {{"forms-common-troopsGroupIdInfantry", Infantry, Infantry2},
+                 {"forms-common-troopsOrderIdArtillery", Artillery, Artillery2},
+                 {"forms-common-troopsOrderIdArmoured", Armoured, Armoured2},
+                 {"forms-common-troopsOrderIdAerospace", Aerospace, Aerospace2}};
+    if (!groups) return "";
     auto names = List<String>::New();
-    for (int32_t i = 0; i < std::ssize(Keys); ++i) {
-        const int32_t firstGroup = 2 * i, secondGroup = 2 * i + 1;
-        const bool isContained = groups && (groups.Contains(firstGroup) || groups.Contains(secondGroup));
-        if (isContained) names.Add(Localized(Keys[i]));
-    }
+    for (const auto& [name, first, second] : Kinds)
+        if (groups.Contains(static_cast<int32_t>(first)) || groups.Contains(static_cast<int32_t>(second)))
+            names.Add(Localized(name));
     return String::Join(", ", names);
 }
 
@@ -63,18 +69,25 @@ String InventoryHelper::GetBonusText(const SceneObject& item, std::optional<int3
 }
 
 /// The value of `RequiredTechnology` for keys that open all kinds of chests.
-static constexpr int32_t AnyTechnology = -1;
+static constexpr int32_t AnyChest = -1;
+
+/// The name of a kind of chests, and the `RequiredTechnology` of the keys that open it. The first kind contains
+/// equipment for one group of troops, the second kind for two groups, and so on.
+struct ChestKind {
+    const char* Name;
+    int32_t KeyTechnology;
+};
+static constexpr ChestKind ChestKinds[] = {{"forms-formHero_inventoryItemSealed_typeCaldrin", 1058},
+                                           {"forms-formHero_inventoryItemSealed_typeOrks", 1062},
+                                           {"forms-formHero_inventoryItemSealed_typeThornvale", 1065},
+                                           {"forms-formHero_inventoryItemSealed_typeDragons", 1070}};
 
 /// Returns the names of the chests that a key with this `RequiredTechnology` opens. For -1, returns the names of all
 /// chests.
 String InventoryHelper::GetChestNames(int32_t technology) {
     auto names = List<String>::New();
-    for (const auto& [tier, name] :
-         {std::pair(InventoryItemTier::Tier1, "forms-formHero_inventoryItemSealed_typeCaldrin"),
-          std::pair(InventoryItemTier::Tier2, "forms-formHero_inventoryItemSealed_typeOrks"),
-          std::pair(InventoryItemTier::Tier3, "forms-formHero_inventoryItemSealed_typeThornvale"),
-          std::pair(InventoryItemTier::Tier4, "forms-formHero_inventoryItemSealed_typeDragons")})
-        if (technology == AnyTechnology || technology == static_cast<int32_t>(tier)) names.Add(Localized(name));
+    for (const auto& kind : ChestKinds)
+        if (technology == AnyChest || technology == kind.KeyTechnology) names.Add(Localized(kind.Name));
     return String::Join(", ", names);
 }
 
@@ -87,16 +100,6 @@ TimeSpan InventoryHelper::GetPowderTime(const UserReadGuard& user, SceneObject& 
         TimeSpan(user.ConstructionData()->GetDestructionTicks(item, user.Inventory().GetFixedPowderSeconds()));
     return std::max(time, TimeSpan::FromSeconds(1));
 }
-
-/// The name of a chest, and the `RequiredTechnology` of the keys that open it.
-struct ChestKind {
-    const char* Name;
-    int32_t KeyTechnology;
-};
-static constexpr ChestKind ChestKinds[] = {{"forms-formHero_inventoryItemSealed_typeCaldrin", 1058},
-                                           {"forms-formHero_inventoryItemSealed_typeOrks", 1062},
-                                           {"forms-formHero_inventoryItemSealed_typeThornvale", 1065},
-                                           {"forms-formHero_inventoryItemSealed_typeDragons", 1070}};
 
 static int32_t CountTroops(const SealedInventoryItemData& chest) {
     return chest.AffectedTroopsGroups ? chest.AffectedTroopsGroups.Count() : 0;
@@ -117,11 +120,13 @@ static InventoryHelper::Keys FindKeys(const Func<bool(const InventoryKeyData&)>&
 /// Returns the keys of this type. There is one key for each rarity of chests, but `UniversalKey` opens chests of all
 /// rarities.
 InventoryHelper::Keys InventoryHelper::GetKeys(InventroyKeyTypes type) {
+    // The first types of keys are in the order of the `ChestKinds` that they open.
     const auto index = static_cast<int32_t>(type);
-    const auto technology = index < std::ssize(ChestKinds) ? ChestKinds[index].KeyTechnology : AnyTechnology;
+    const auto technology = index < std::ssize(ChestKinds) ? ChestKinds[index].KeyTechnology : AnyChest;
+    const bool wantsUniversal = type == InventroyKeyTypes::UniversalKey;
     return FindKeys([&](const InventoryKeyData& key) {
         const bool isUniversal = key.Rareness == InventoryItemRareness::AllRareness;
-        return key.RequiredTechnology == technology && isUniversal == (type == InventroyKeyTypes::UniversalKey);
+        return key.RequiredTechnology == technology && isUniversal == wantsUniversal;
     });
 }
 
@@ -130,12 +135,12 @@ InventoryHelper::Keys InventoryHelper::GetKeys(InventroyKeyTypes type) {
 InventoryHelper::Keys InventoryHelper::GetKeysFor(const SealedInventoryItemData& chest) {
     const bool hasUniversal = AreUniversalKeysEnabled();
     // Special keys exist only for the `ChestKinds`. Chests with equipment for more troops groups need a universal key.
-    const int32_t groupsCount = CountTroops(chest);
-    const int32_t technology =
-        groupsCount > std::ssize(ChestKinds) ? AnyTechnology : ChestKinds[std::max(groupsCount, 1) - 1].KeyTechnology;
+    const int32_t groupsCount = std::max(CountTroops(chest), 1);
+    const bool hasSpecialKeys = groupsCount <= std::ssize(ChestKinds);
+    const int32_t technology = hasSpecialKeys ? ChestKinds[groupsCount - 1].KeyTechnology : AnyChest;
     return FindKeys([&](const InventoryKeyData& key) {
         const bool fitsTechnology =
-            key.RequiredTechnology == technology || (hasUniversal && key.RequiredTechnology == AnyTechnology);
+            key.RequiredTechnology == technology || (hasUniversal && key.RequiredTechnology == AnyChest);
         const bool fitsRareness =
             key.Rareness == chest.Rareness || (hasUniversal && key.Rareness == InventoryItemRareness::AllRareness);
         return fitsTechnology && fitsRareness;

@@ -82,7 +82,8 @@ static String GetObstacle(const UserReadGuard& user, const SceneObject& item) {
     if (user.Experience().Level() < requiredLevel)
         return Localized("forms-formHero_inventoryControlDescription_targetLevel", requiredLevel);
     const bool isUpgrading = item.InProgress() && !item.DestructionInProgress();
-    return isUpgrading && KindOf(item) != InventorySlotKind::Active
+    const bool isWorn = KindOf(item) == InventorySlotKind::Active;  // the hero can go on wearing it during the upgrade
+    return isUpgrading && !isWorn
                ? Localized("forms-formHero_inventoryControlDescription_alert_cannotUseItemInProgress")
                : String("");
 }

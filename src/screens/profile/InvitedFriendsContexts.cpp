@@ -88,7 +88,7 @@ void InvitedFriendItemContext::OnInviteToAlliance() {
 void InvitedFriendItemContext::OnSendUnits() {
     const auto note = AppModel::UserNotes()[UserNote->UserId()];
     if (!note || !note->MapPos) return ShowMessage("controls-messageBox-playerIsNotOnMap");
-    if (!TroopsSendingHelper::IfUserOnMap()) return;
+    if (!TroopsSendingHelper::IfUserOnMap()) return;  // a message says that the player's own base isn't on the map
     TroopsSendingHelper::Open(New<TroopsSendingState>(
         TroopsFilterSettings::ThisUserOnSectorOrLocation(note->Id, {}, TroopsOrderId::Reinforcement),
         TroopsFilterCategories::ThisUserAll));

@@ -240,6 +240,7 @@ void AnotherUserProfileContext::Subscribe(const UserReadGuard&) {
     FollowNote(Subscriber, AppModel::UserNotes(), _userId);
 }
 
+/// Shows the public data of a player: the base, the rank in the alliance, the country and the places in the rankings.
 void AnotherUserProfileContext::Refresh(const UserReadGuard& user) {
     if (_userId == 0) return;  // no player was set yet
     UserNote->Set(_userId);

@@ -42,7 +42,7 @@ void ItemUsagePopupContext::Refresh(const UserReadGuard& user) {
     Price->SetPrice(IsBought ? nullptr : user.Shop().GetBlackMarketItemPrice(_itemId));
 }
 
-Action<> ItemUsagePopupContext::BuyItemThen(Action<> use) const {
+Action<> ItemUsagePopupContext::ConfirmPriceThen(Action<> use) const {
     if (IsBought) return use;
     const auto price = AppModel::ReadUserOrUseCurrent().Shop().GetBlackMarketItemPrice(_itemId);
     return [=] {
@@ -74,8 +74,9 @@ void ChangeNamePopupContext::OnUseItem() {
         AlertText.SetLocalizedValue("popups-changeName-wrongWords");
     } else {
         AlertText.Set("");
-        const auto changeName = New<TrySetSectorNameForItemCmd>(NewName, !IsBought);
-        BuyItemThen(Agreed<TrySetSectorNameCmd>(changeName, {this, &ChangeNamePopupContext::OnAnswer}))();
+        const bool mustBuyItem = !IsBought;
+        const auto changeName = New<TrySetSectorNameForItemCmd>(NewName, mustBuyItem);
+        ConfirmPriceThen(Agreed<TrySetSectorNameCmd>(changeName, {this, &ChangeNamePopupContext::OnAnswer}))();
     }
 }
 
@@ -139,11 +140,12 @@ void SelectAvatarPopupContext::OnUseItem() {
     if (_selected == current)
         return ShowMessage(current == NoPortrait ? "popup-selectAvatar-avatarNotSelected"
                                                  : "popup-selectAvatar-avatarIsAlreadyUsed");
+    const bool mustBuyItem = !IsBought;
     // Paying can close this popup, so the command must not depend on it.
-    const auto change = New<SetAvatarCmd>(vantrel::ToString(_selected), !IsBought)->IfOk([] {
+    const auto change = New<SetAvatarCmd>(vantrel::ToString(_selected), mustBuyItem)->IfOk([] {
         ShowMessage("popup-changeAvatar-ok");
     });
-    const auto use = BuyItemThen(Agreed(change, {this, &SelectAvatarPopupContext::ClosePopup}));
+    const auto use = ConfirmPriceThen(Agreed(change, {this, &SelectAvatarPopupContext::ClosePopup}));
     const auto& all = StaticData::Current()->AvatarInfosData;
     const bool canGetItBack =
         all && all.Any([=](const Ref<const AvatarInfo>& avatar) { return avatar->Index == current; });

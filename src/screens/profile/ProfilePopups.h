@@ -24,7 +24,7 @@ protected:
     void Refresh(const UserReadGuard& user) override;
     /// Returns an action that calls `use` if the player has the item. Otherwise the action first checks whether the
     /// player can pay. `use` must then tell the server to buy the item.
-    Action<> BuyItemThen(Action<> use) const;
+    Action<> ConfirmPriceThen(Action<> use) const;
 
 private:
     const int32_t _itemId;

@@ -44,54 +44,65 @@ static int32_t FirstUsefulLevel(const SkillType& type) {
 
 /// Returns a text for one of the two skills that increase a number. `ofOccupied` is the key of the text about the limit
 /// of occupied places. `ofRaids` is the key of the text about additional robberies.
-static String CountedText(const SkillType& type, const char* ofOccupied, const char* ofRaids, auto... args) {
+static String TextOfNumber(const SkillType& type, const char* ofOccupied, const char* ofRaids, auto... args) {
     const bool isOccupied = type.EffectTypeId == SkillEffectTypeId::OccupiedLocationsLimit;
     return Localized(Format("popup-skillInfo-{0}", isOccupied ? ofOccupied : ofRaids), args...);
 }
 
 /// Returns true if the skill increases a number, such as the limit of occupied places. All other skills change
 /// something by a percentage.
-static bool IsCounted(const SkillType& type) {
+static bool IncreasesNumber(const SkillType& type) {
     return type.EffectTypeId == SkillEffectTypeId::OccupiedLocationsLimit ||
            type.EffectTypeId == SkillEffectTypeId::AdditionalRobberyCount;
 }
 
-/// Returns a text like "Current: troops march 5% faster", or "" if the level has no effect. `caption` is the key of the
-/// first word. Skills that decrease something, such as the training time, use `decreasingCaption` instead.
-static String TextOf(const SkillType& type, int32_t level, bool hasCaption, const char* caption,
-                     const char* decreasingCaption) {
-    using enum SkillEffectTypeId;
+/// Returns a text like "troops march 5% faster", or "" if the level has no effect.
+static String TextOfBonus(const SkillType& type, int32_t level) {
     const double value = ValueAt(type, level);
-    if (value == 0 || type.EffectTypeId == None) return "";
+    if (value == 0 || type.EffectTypeId == SkillEffectTypeId::None) return "";
+    return Localized(Format("popup-skillInfo-bonus-{0}", static_cast<int32_t>(type.EffectTypeId)), value);
+}
+
+/// Returns the bonus with a caption, for example "Current: troops march 5% faster". Skills that decrease something,
+/// such as the training time, use `decreasingCaption` instead of `caption`. Returns "" if `bonus` is "".
+static String AddCaption(const SkillType& type, const String& bonus, const char* caption,
+                         const char* decreasingCaption) {
+    using enum SkillEffectTypeId;
+    if (bonus == "") return "";
     const bool isDecreasing = type.EffectTypeId == TroopsTrainingSpeed ||
                               type.EffectTypeId == TroopsResourcesConsumtion || type.EffectTypeId == MutationCost;
-    const auto bonus = Localized(Format("popup-skillInfo-bonus-{0}", static_cast<int32_t>(type.EffectTypeId)), value);
-    if (!hasCaption) return bonus;
-    return Format("{0} {1}", Localized(Format("popup-skillInfo-{0}", isDecreasing ? decreasingCaption : caption)),
-                  bonus);
+    const auto key = Format("popup-skillInfo-{0}", isDecreasing ? decreasingCaption : caption);
+    return Format("{0} {1}", Localized(key), bonus);
 }
 
 /// Returns the text about the bonus of this level, or "" if there is none. If `isShort` is true, leaves out the
-/// caption, and returns "" for skills that increase a number.
+/// caption. There are no short texts for skills that increase a number, such as the limit of occupied places.
 String SkillsHelper::GetCurrentBonusText(const SkillType& type, int32_t level, bool isShort) {
-    if (!IsCounted(type)) return TextOf(type, level, !isShort, "currentBonus", "currentDecreasingBonus");
+    if (!IncreasesNumber(type)) {
+        const auto bonus = TextOfBonus(type, level);
+        return isShort ? bonus : AddCaption(type, bonus, "currentBonus", "currentDecreasingBonus");
+    }
     const double value = ValueAt(type, level);
     if (value == 0 || isShort) return "";
-    return CountedText(type, "occupiedLocationLimit-currentBonus-additionalLocations",
+    return TextOfNumber(type, "occupiedLocationLimit-currentBonus-additionalLocations",
                        "robbery-currentBonus-additionalRobbery", value);
 }
 
 /// Returns the text about the bonus of the next level, or "" at the last level. If `isShort` is true, leaves out the
-/// caption, and returns "" for skills that increase a number.
+/// caption. There are no short texts for skills that increase a number, such as the limit of occupied places.
 String SkillsHelper::GetNextLevelBonusText(const SkillType& type, int32_t level, bool isShort) {
     if (level >= type.LevelsCount()) return "";
-    if (!IsCounted(type))
-        return level < 1 ? TextOf(type, /*level=*/1, !isShort, "firstBonus", "firstDecreasingBonus")
-                         : TextOf(type, level + 1, !isShort, "nextBonus", "nextDecreasingBonus");
+    if (!IncreasesNumber(type)) {
+        const bool isFirst = level < 1;
+        const auto bonus = TextOfBonus(type, isFirst ? 1 : level + 1);
+        if (isShort) return bonus;
+        return isFirst ? AddCaption(type, bonus, "firstBonus", "firstDecreasingBonus")
+                       : AddCaption(type, bonus, "nextBonus", "nextDecreasingBonus");
+    }
     if (isShort) return "";
     // Find the next level that has an effect, because the first levels of these skills may have none.
     const int32_t nextUsefulLevel = std::max(level + 1, FirstUsefulLevel(type));
-    return CountedText(type, "occupiedLocationLimit-afterUpgradingToLevel-additionalLocations",
+    return TextOfNumber(type, "occupiedLocationLimit-afterUpgradingToLevel-additionalLocations",
                        "robbery-afterUpgradingToLevel-additionalRobbery", nextUsefulLevel,
                        ValueAt(type, nextUsefulLevel));
 }

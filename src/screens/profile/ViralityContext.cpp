@@ -71,17 +71,17 @@ void ViralityContext::Initialize(const UserReadGuard& user) {
     const bool canClaim = CountRewards(user) > 0;
     HasRewards.Set(HasFriends || canClaim || !String::IsNullOrEmpty(Features()->Share->Link()));
     Tabs->SetCallback(Gifts, {this, &ViralityContext::CheckPermissions});
-    const auto getUsualTab = [&] {
+    const auto getWantedTab = [&] {
         if (CurrentState) return CurrentState->TabToOpen;  // the caller has asked for this tab
         if (HasNetwork) return GetDefaultTab(user);
         return canClaim || !centre ? ViralityTab::ViralityInfo : ViralityTab::BuildingInfo;
     };
-    auto tab = getUsualTab();
+    const auto wantedTab = getWantedTab();
     // Without a social network, only the tabs about the building and about rewards are useful.
-    if (!HasNetwork && tab != ViralityTab::BuildingInfo)
-        tab = HasRewards ? ViralityTab::ViralityInfo : ViralityTab::BuildingInfo;
+    const bool isUseful = HasNetwork || wantedTab == ViralityTab::BuildingInfo;
+    const auto otherTab = HasRewards ? ViralityTab::ViralityInfo : ViralityTab::BuildingInfo;
     const bool hasAnyTab = centre || HasRewards;
-    if (hasAnyTab) Tabs->SetTab(static_cast<int32_t>(tab));
+    if (hasAnyTab) Tabs->SetTab(static_cast<int32_t>(isUseful ? wantedTab : otherTab));
 }
 
 void ViralityContext::CheckPermissions() {

@@ -86,21 +86,26 @@ void WisdomItemContext::Set(const UserReadGuard& user, int32_t skillId) {
     const int32_t level = Tree()->GetSkillLevel(skillId);
     const bool hasChosenOnLevel = WisdomHelper::GetLastActiveWisdomLevel(user) >= level;
     State.Set(static_cast<int32_t>(state));
-    // The player can choose one skill for free after reaching its level. Skills of some levels can also be bought
-    // earlier.
-    WaitingForSelected.Set((state == WisdomState::NotResearched && IsSoldSooner(level)) ||
-                           (state == WisdomState::Researched && !hasChosenOnLevel));
-    CanActivateBothSkills.Set(Features()->WisdomSkills->SecondAbilityIsSaleable && state == WisdomState::Researched &&
-                              hasChosenOnLevel && Tree()->GetLevel(level)->Price);
+    // After reaching a level, the player can choose one of its skills for free, and sometimes buy a second one. Skills
+    // of some levels can also be bought earlier.
+    const bool hasReachedLevel = state == WisdomState::Researched;
+    const bool canChooseForFree = hasReachedLevel && !hasChosenOnLevel;
+    const bool canBuySooner = state == WisdomState::NotResearched && IsSoldSooner(level);
+    const bool canBuySecond = Features()->WisdomSkills->SecondAbilityIsSaleable && hasReachedLevel &&
+                              hasChosenOnLevel && Tree()->GetLevel(level)->Price;
+    WaitingForSelected.Set(canChooseForFree || canBuySooner);
+    CanActivateBothSkills.Set(canBuySecond);
     Price.Set(PriceOf(level));
 }
 
-/// Chooses this skill for free. It replaces the player's other skills of this level. Asks for a confirmation if the
-/// player has paid for a replaced skill, or if having both skills will cost gold.
+/// Chooses this skill for free if the player has reached its level. Otherwise explains how to get it. The skill
+/// replaces the player's other skills of this level. Asks for a confirmation if the player has paid for a replaced
+/// skill, or if having both skills will cost gold.
 void WisdomItemContext::OnClick() {
     const WisdomState state{State.Value()};
     if (state == WisdomState::Active) return;
-    if (state != WisdomState::Researched) return ActivateSecond();
+    const bool hasReachedLevel = state == WisdomState::Researched;
+    if (!hasReachedLevel) return ActivateSecond();  // opens a popup about this skill
     if (WisdomHelper::GetIfPrevWisdomNeeded(AppModel::ReadUserOrUseCurrent(), _skillId))
         return ShowMessage("popup-masteries-activatePreviousMasteries");
     const auto choice = New<ActivateWisdomSkillCmd>(_skillId);
@@ -193,15 +198,16 @@ void UserWisdomContext::Refresh(const UserReadGuard& user) {
         ResetVloc.Set();
     }
 
-    const int32_t reached = WisdomHelper::GetUserWisdomLevel(user);
-    // The player may have bought a skill of a higher level than the reached one. Show that level.
-    const int32_t level = std::max(reached, WisdomHelper::GetLastActiveWisdomLevel(user));
-    const auto next = Tree()->GetLevel(level + 1);
-    const auto current = Tree()->GetLevel(reached);
+    const int32_t reachedLevel = WisdomHelper::GetUserWisdomLevel(user);
+    // The player may have bought a skill of a higher level than the reached one. Show that level. The points still
+    // count from the reached level.
+    const int32_t shownLevel = std::max(reachedLevel, WisdomHelper::GetLastActiveWisdomLevel(user));
+    const auto next = Tree()->GetLevel(shownLevel + 1);
+    const auto current = Tree()->GetLevel(reachedLevel);
     const int64_t start = current ? current->WisdomPointsToAchieve : 0;
     const int64_t points = user.Wisdom().Points() - start,
                   neededPoints = next ? next->WisdomPointsToAchieve - start : 0;
-    Level.Set(level);
+    Level.Set(shownLevel);
     ProgressValue.Set(next ? static_cast<float>(points) / static_cast<float>(neededPoints) : 1);
     ProgressLabel.Set(next ? Format("{0}/{1}", points, neededPoints) : String(""));
 }

@@ -27,7 +27,7 @@ VANTREL_TYPE(BuyAndUseItemContext, PopupContextBase, "Assets.Mobile.ViewModel.Ba
 void BuyAndUseItemListItemContext::Set(const UserReadGuard& user, const MarketStock& stock,
                                        const Ref<BuyAndUseItemState>& state, Action<> onAction) {
     _item = stock.Item;
-    _owned = BlackMarketItemsProvider::GetOwn(user, *_item).Item;
+    _ownedItem = BlackMarketItemsProvider::GetOwn(user, *_item).Item;
     _state = state;
     _onAction = std::move(onAction);
     const bool isForSale = _item->CanBePurchased() && ItemChecks::FindObstacle(user, *_item) == "";
@@ -46,7 +46,7 @@ void BuyAndUseItemListItemContext::Confirm(const Ref<const BlackMarketItem>& ite
 }
 
 void BuyAndUseItemListItemContext::Use() {
-    const auto item = _owned;
+    const auto item = _ownedItem;
     Confirm(item, [item, use = _state->Use] { use ? use(item) : ItemPurchase::Use(item); });
 }
 

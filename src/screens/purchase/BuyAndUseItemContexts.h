@@ -25,7 +25,7 @@ class BuyAndUseItemListItemContext : public SimpleContext {
 private:
     void Confirm(const Ref<const BlackMarketItem>& item, const Action<>& goOn);
 
-    Ref<const BlackMarketItem> _item, _owned;
+    Ref<const BlackMarketItem> _item, _ownedItem;
     Ref<BuyAndUseItemState> _state;
     Action<> _onAction;
 };

@@ -25,7 +25,7 @@ namespace vantrel {
 using State = BuyAndUseItemParamsBuilder::State;
 
 /// Returns true if the item starts this effect.
-static bool Gives(const BlackMarketItem& item, EffectTypeId effect) {
+static bool StartsEffect(const BlackMarketItem& item, EffectTypeId effect) {
     const auto& boost = item.ResourcesBoostData;
     switch (effect) {
     case EffectTypeId::UraniumMiningBoost: return boost && boost->Resources->Uranium > 0;
@@ -69,17 +69,17 @@ void BuyAndUseItemParamsBuilder::Offer(const State& items) {
         ShowMessage("popups-buyAndUseItem-nothing");
 }
 
-/// Returns a filter for items with this effect. Items that increase both attack and defence are only included if the
-/// player owns them. They aren't included if such an effect is already active and `effect` is only about one of the
-/// two.
-static Func<bool(const BlackMarketItem&)> GivingPower(const UserReadGuard& user, EffectTypeId effect) {
+/// Returns a filter for items with this effect. If `effect` increases only the attack or only the defence, items that
+/// increase both are suitable, too, unless such an item is already active. The filter accepts items that increase both
+/// only if the player owns them.
+static Func<bool(const BlackMarketItem&)> MakeEffectFilter(const UserReadGuard& user, EffectTypeId effect) {
     static constexpr auto Both = EffectTypeId::UserAttackAndDefensePowerBonus;
     const bool isAttackOrDefence =
         effect == EffectTypeId::UserAttackPowerBonus || effect == EffectTypeId::UserDefensePowerBonus;
     const bool acceptsBoth =
         effect == Both || (isAttackOrDefence && !user.Effect().IsActiveEffectForCurrentUser(Both));
     return [effect, acceptsBoth](const BlackMarketItem& item) {
-        if (!Gives(item, Both)) return Gives(item, effect);
+        if (!StartsEffect(item, Both)) return StartsEffect(item, effect);
         return acceptsBoth && AppModel::ReadUserOrUseCurrent().BlackMarket().HasItems(item.Id);
     };
 }
@@ -151,15 +151,15 @@ State BuyAndUseItemParamsBuilder::Build(EffectTypeId effect, std::optional<DateT
             makesLarger ? "forms-blackMarketItem-fakearmy-title" : "forms-blackMarketItem-shrinkarmy-title",
             makesLarger ? "forms-blackMarketItem-fakearmy-description" : "forms-blackMarketItem-shrinkarmy-description",
             [makesLarger](const auto& item) {
-                return Gives(item, UserFakeArmy) && MakesArmyLarger(item) == makesLarger;
+                return StartsEffect(item, UserFakeArmy) && MakesArmyLarger(item) == makesLarger;
             },
             deadline);
     }
     const auto texts = std::ranges::find(TextsByEffect, effect, &Texts::Effect);
     const bool hasTexts = texts != std::end(TextsByEffect);
-    const auto state =
-        Build(hasTexts ? String(texts->Header) : Format("controls-EffectType-{0}", effect),
-              hasTexts ? texts->Description : "popups-buyAndUseItem-description", GivingPower(user, effect), deadline);
+    const auto state = Build(hasTexts ? String(texts->Header) : Format("controls-EffectType-{0}", effect),
+                             hasTexts ? texts->Description : "popups-buyAndUseItem-description",
+                             MakeEffectFilter(user, effect), deadline);
     // Only one shield can be active. Warn the player if full protection would replace the protection against scouts.
     const bool replacesOtherShield =
         effect == UserFullProtection && user.Effect().GetActiveEffectForCurrentUser(UserProtectionIntelligence);
@@ -169,8 +169,8 @@ State BuyAndUseItemParamsBuilder::Build(EffectTypeId effect, std::optional<DateT
 
 State BuyAndUseItemParamsBuilder::BuildForMine(EffectTypeId effect, std::optional<DateTime> deadline) {
     return Build("popup-prolongPopup-boosts-title", "popup-prolongPopup-boosts-description",
-                 [gives = GivingPower(AppModel::ReadUserOrUseCurrent(), effect)](const auto& item) {
-                     return gives(item) || Gives(item, EffectTypeId::DynamicMinesBonusMining);
+                 [gives = MakeEffectFilter(AppModel::ReadUserOrUseCurrent(), effect)](const auto& item) {
+                     return gives(item) || StartsEffect(item, EffectTypeId::DynamicMinesBonusMining);
                  },
                  deadline);
 }

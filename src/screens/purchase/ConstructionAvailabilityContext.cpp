@@ -41,22 +41,29 @@ void ConstructionAvailabilityContext::Subscribe(const UserReadGuard& user) {
         Subscriber.Enable(ConstructionWorkerHelper::WorkersOf(user, type).OnChanged);
 }
 
-/// Returns the jobs that the player could speed up to get a free worker for the new job. Sets `_workerType` and
-/// `_isFuture` for the new job.
-List<Ref<BoostState>> ConstructionAvailabilityContext::FindRunning(const UserReadGuard& user) {
-    if (const auto& running = CurrentState->Running) return {running};
-    const auto isFuture = [](const SceneObject& object) {
-        return object.IsBuilding() && object.Type()->BuildingInfo->IsFutureBuilding();
-    };
+/// Returns true for buildings in the city of the future. They need specially trained workers.
+static bool IsFutureBuilding(const SceneObject& object) {
+    return object.IsBuilding() && object.Type()->BuildingInfo->IsFutureBuilding();
+}
+
+/// Finds out which worker the new job needs. Jobs of the dragon and of the alliance's city need none.
+void ConstructionAvailabilityContext::SetNeededWorker(const UserReadGuard& user) {
+    const bool needsNoWorker = CurrentState->Running != nullptr;
+    if (needsNoWorker) return;
     const auto& wanted = *CurrentState->CurrentSceneObject.Get(user);
     _workerType = WorkerTypes::BuildWorker;
     if (wanted.IsTechnology()) _workerType = WorkerTypes::ResearchWorker;
     if (wanted.IsInventoryItem()) _workerType = WorkerTypes::DestroyWorker;
-    _isFuture = isFuture(wanted);
-    // Buildings in the city of the future need specially trained workers. If the new job is such a building, the jobs
-    // of these workers come first. Otherwise the jobs are sorted by the time when they end.
+    _isFuture = IsFutureBuilding(wanted);
+}
+
+/// Returns the jobs that the player could speed up to start the new job sooner.
+List<Ref<BoostState>> ConstructionAvailabilityContext::FindRunning(const UserReadGuard& user) const {
+    if (const auto& running = CurrentState->Running) return {running};
+    // If the new job is a building in the city of the future, the jobs of specially trained workers come first.
+    // Otherwise the jobs are sorted by the time when they end.
     const auto getOrder = [&](const auto& object) {
-        const bool isByOtherWorker = _isFuture && !isFuture(*object);
+        const bool isByOtherWorker = _isFuture && !IsFutureBuilding(*object);
         return std::pair(isByOtherWorker, object->ConstructionInfo->LeftTime().value_or(TimeSpan::MaxValue()));
     };
     return ConstructionWorkerHelper::WorkersOf(user, *_workerType)
@@ -69,6 +76,7 @@ List<Ref<BoostState>> ConstructionAvailabilityContext::FindRunning(const UserRea
 
 /// Lists the running jobs. Closes the popup when one of them has ended, because its worker is free for the new job.
 void ConstructionAvailabilityContext::Refresh(const UserReadGuard& user) {
+    SetNeededWorker(user);
     const auto jobs = FindRunning(user).Where([&](const auto& job) { return job->IsRunning(user); });
     if (jobs.Count() == 0 || jobs.Count() < _busyWorkers) return ClosePopup();
     _busyWorkers = jobs.Count();

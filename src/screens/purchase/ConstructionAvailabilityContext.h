@@ -40,7 +40,8 @@ protected:
     void Refresh(const UserReadGuard& user) override;
 
 private:
-    List<Ref<BoostState>> FindRunning(const UserReadGuard& user);
+    void SetNeededWorker(const UserReadGuard& user);
+    List<Ref<BoostState>> FindRunning(const UserReadGuard& user) const;
     void ShowWays(const UserReadGuard& user);
 
     /// The number of busy workers when the popup opened. If it is lower now, a worker is free.

@@ -30,7 +30,7 @@
 namespace vantrel {
 
 /// Returns a text about the items that the player needs for the next level of a building or technology.
-static String AboutItems(int32_t packType) {
+static String GetRequiredItemsText(int32_t packType) {
     using enum BlackMarketPackType;
     const BlackMarketPackType type{packType};
     if (type != UpgradeTechnology1 && type != UpgradeTechnology2)
@@ -99,7 +99,7 @@ bool CheckConstruction(const UserRef<SceneObject>& ref, const Ref<Resources>& pr
     }
     if (items && (isTechnology || status == BuyableStatus::RequiredObjectsMissing)) {
         MiniBankHelper::OpenMissingResourcesPopup(nullptr, more, MissingResourcesMode::VariaResourcesInfo,
-                                                  AboutItems(*items), onReady);
+                                                  GetRequiredItemsText(*items), onReady);
         return false;
     }
     if (status == BuyableStatus::NotEnoughResources) {

@@ -119,7 +119,7 @@ static String NameOf(const EffectItem& effect) {
         .Trim();
 }
 /// Returns a question that asks whether the new item may replace the running effects.
-static Objection Replaces(const List<Ref<EffectItem>>& running, const BlackMarketItem& item) {
+static Objection AskToReplace(const List<Ref<EffectItem>>& running, const BlackMarketItem& item) {
     const auto names = running.Select([](const auto& effect) { return NameOf(*effect); });
     return {.Text = Localized(running.Count() > 1 ? "controls-alertPopup-replacesActiveItems"
                                                   : "controls-alertPopup-alreadyHasActiveItem",
@@ -131,7 +131,7 @@ static Objection Replaces(const List<Ref<EffectItem>>& running, const BlackMarke
 
 /// Returns true if the player's troops are on the way to a target where they would end this shield. Any hostile march
 /// ends the shield against attacks. Only the player's own scouts end the shield against reconnaissance.
-static bool IsAttacking(const UserReadGuard& user, EffectTypeId shield) {
+static bool WouldEndSoon(const UserReadGuard& user, EffectTypeId shield) {
     const auto endsShield = [shield](const Ref<Unit>& unit) {
         if (unit->StateMovingBack) return false;
         const auto order = unit->TroopsPayload->Order;
@@ -148,14 +148,14 @@ static Objection CheckShield(const UserReadGuard& user, const BlackMarketItem& i
     const auto type = item.EffectData->TypeId;
     if (user.Effect().IsActiveEffectForCurrentUser(type))
         return Refuse("controls-alertPopup-shiled-alreadyHasSameEffect");
-    if (IsAttacking(user, type)) return Refuse("controls-alertPopup-cannotUseShieldWhenAttack");
+    if (WouldEndSoon(user, type)) return Refuse("controls-alertPopup-cannotUseShieldWhenAttack");
     const bool isPlanningAttack = user.Alliance().CooperativeAttack().GetUserCooperativeAttacks().Count() > 0;
     if (type == EffectTypeId::UserFullProtection && isPlanningAttack)
         return Question("controls-alertPopup-jointAttackEndsShield");
     if (UserNoteManager::IsUserUnderNoviceProtection(AppModel::UserNotes()[AppModel::UserId()]))
         return Question("controls-alertPopup-alreadyHasNoviceProtection");
     const auto otherShield = user.Effect().GetActiveEffectForCurrentUser(ShieldHelper::InvertShieldEffectType(type));
-    return otherShield ? Replaces({otherShield}, item) : Objection{};
+    return otherShield ? AskToReplace({otherShield}, item) : Objection{};
 }
 
 // Some items increase attack, some increase defence, and some increase both. An item for both replaces the effects of
@@ -167,8 +167,9 @@ static bool IsDefenseGroup(EffectTypeId type) {
     return type == EffectTypeId::UserDefensePowerBonus || type == EffectTypeId::UserAttackAndDefensePowerBonus;
 }
 
-/// Returns the sources of effects that are independent of items, for example the dragon. If an effect comes from such a
-/// source, an item with the same effect is active in addition to it.
+/// Returns the sources whose effects don't prevent the player from using an item with the same effect, for example the
+/// dragon. The item is then active in addition. If an effect comes from any other source, the item replaces or extends
+/// it.
 static EffectSource IndependentSources(EffectTypeId type) {
     using enum EffectTypeId;
     switch (type) {
@@ -177,6 +178,7 @@ static EffectSource IndependentSources(EffectTypeId type) {
         case UserFakeArmy:
         case AirTrainingBoost:
         case ArtilleryTrainingBoost: return ~EffectSource::BlackMarketItem;
+        // A daily reward that increases the defence of the base is replaced or extended, like an effect of an item.
         case SectorDefensePowerBonus: return EffectSource::Dragon | EffectSource::TemporarySector;
         default: return EffectSource::Dragon | EffectSource::DailyRewardProgram | EffectSource::TemporarySector;
     }
@@ -197,8 +199,9 @@ static List<Ref<EffectItem>> FindRunning(const UserReadGuard& user, EffectTypeId
     });
 }
 
-/// Returns why the player can't or shouldn't use an item that adds a temporary slot for an outpost. If there is no room
-/// for another slot, the item extends the time of an existing slot instead. Then the player is asked first.
+/// Returns why the player can't or shouldn't use an item that adds a temporary slot for an outpost. If the player
+/// already has all temporary slots, the item extends the time of one of them. It also does this if there is no room on
+/// the map for another outpost, but then the player is asked first.
 static Objection CheckExternalSlot(const UserReadGuard& user, const BlackMarketItem& item) {
     const auto temporarySlots = ExternalBuildingSlotHelper::GetLentSlots(user);
     const bool hasAllSlots = temporarySlots.Count() >= item.EffectData->ParallelUsage.value_or(0);
@@ -260,11 +263,11 @@ static Objection CheckEffect(const UserReadGuard& user, const BlackMarketItem& i
             const bool isExtended = all.All([&](const auto& each) {
                 return each->TypeId == effect.TypeId && each->ActiveState->Power == effect.Power;
             });
-            return isExtended ? Objection{} : Replaces(all, item);
+            return isExtended ? Objection{} : AskToReplace(all, item);
         }
         case DynamicMinesBonusMining:
             if (isSameItem) return Refuse("popup-blackMarket-sameEffectIsActive", NameOf(item));
-            return running ? Replaces(all, item) : Objection{};
+            return running ? AskToReplace(all, item) : Objection{};
         case UserFakeArmy:
         case AirTrainingBoost:
         case ArtilleryTrainingBoost:
@@ -310,7 +313,7 @@ static Objection CheckProduction(const UserReadGuard& user, const BlackMarketIte
             return effect->TypeId == type && effect->ActiveState->Power != percentage;
         }));
     }
-    return replaced.Count() > 0 ? Replaces(replaced, item) : Objection{};
+    return replaced.Count() > 0 ? AskToReplace(replaced, item) : Objection{};
 }
 
 /// Returns why the player can't or shouldn't use an item that lowers the upkeep of the troops. If an active boost has
@@ -421,6 +424,7 @@ static Objection CheckGemChest(const UserReadGuard& user, const BlackMarketItem&
         return {.Text = Localized("popups-gems-openGemsChestPopup-attentionArticle-buildingDoesNotExist"),
                 .ButtonText = Localized("forms-buildingInfo-construction-build"),
                 .OnButton = [] {
+                    // Without the lab, this shows what the player needs to build it.
                     FormManagerExtensions::OpenIfBuilt(Lab, FormType::GemsForm, FormNavigation::CreateEmpty());
                 }};
     if (!HasBuilding(user, Lab)) return Refuse("popup-openGemChest-gemLabLocked");
@@ -548,6 +552,7 @@ bool ItemChecks::HasRoom(const UserReadGuard& user, const BlackMarketItem& item)
     if (item.ConstructionWorkersData) return Workers::HasPlaceOrCanExtend(user, WorkerTypes::BuildWorker);
     if (item.ResearcherData) return Workers::HasPlaceOrCanExtend(user, WorkerTypes::ResearchWorker);
     if (item.InventoryItemDestroyerData) return Workers::HasPlaceOrCanExtend(user, WorkerTypes::DestroyWorker);
+    // Construction blocks pay for the levels of the logistics centre, so nobody needs more than all levels cost.
     if (const auto& blocks = item.ConstructionPointsData)
         return user.Invitation().GetLeftConstructionBlocks() > 0 &&
                user.Invitation().ConstructionBlocks() + blocks->ConstructionPoints <=

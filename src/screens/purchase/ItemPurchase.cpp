@@ -92,8 +92,9 @@ static void ShowContent(const Ref<ActivateBlackMarketItemCmd>& cmd, int32_t coun
                                      New<GeneralActivityState>(scroll->GeneralInfo->Id, GeneralInfoState::NewGeneral));
 }
 
-/// Uses items that the player owns. An item with an effect starts this effect. For all other items, shows afterwards
-/// what was in them. If they contain more resources than the stores can hold, the player is asked first.
+/// Uses items that the player owns. An item with an effect starts this effect. Such items are used one at a time, so
+/// `count` only matters for all other items. For them, shows afterwards what was in them. If they contain more
+/// resources than the stores can hold, the player is asked first.
 static void Activate(const BlackMarketItem& item, int32_t count) {
     if (item.EffectData && item.EffectData->TypeId == EffectTypeId::AdditionalExternalSlots)
         return AdditionalSlotsContext::Use(Ref(&item));
@@ -166,9 +167,9 @@ static void Start(const Ref<const BlackMarketItem>& item, int32_t count, std::op
     if (item->BluelightBonusData) return OpenBlueLightChest(item->Id);
     if (item->EffectData && item->EffectData->TypeId == EffectTypeId::CooperativeAttackOffenceBonus)
         return CooperativeAttacksHelper::UseContinuousItem(item);
-    // The server accepts only one VIP item at a time. Other items can be used with a single command.
-    const int32_t commandCount = item->VipActivatorData ? count : 1;
-    for (int32_t i = 0; i < commandCount; ++i) Activate(*item, count / commandCount);
+    if (!item->VipActivatorData) return Activate(*item, count);
+    // The server accepts only one VIP item at a time.
+    for (int32_t i = 0; i < count; ++i) Activate(*item, /*count=*/1);
 }
 
 void ItemPurchase::Use(const Ref<const BlackMarketItem>& item, int32_t count, std::optional<DateTime> expires) {
@@ -188,14 +189,15 @@ static void TellOfUse(const BlackMarketItem& item) {
 /// Whether the server only sells the items or also uses them immediately.
 enum class AfterPurchase { Keep, Use };
 
-/// Buys items without further checks, and calls `onBought` when the player has them. The player must confirm high
-/// prices. If `question` is set, the player must confirm any price, and `question` is the text of the popup.
+/// Buys items without further checks. If `afterPurchase` is `Use`, the server also uses them. If `onBought` is set, it
+/// is called when the player has the items, and then uses them. The player must confirm high prices. If `question` is
+/// set, the player must confirm any price, and `question` is the text of the popup.
 static void Pay(const Ref<const BlackMarketItem>& item, AfterPurchase afterPurchase, Action<> onBought, int32_t count,
                 std::optional<DateTime> deadline, const String& question = nullptr) {
     const auto price = AppModel::ReadUserOrUseCurrent().Shop().GetBlackMarketItemPrice(item->Id);
-    const bool usesThem = afterPurchase == AfterPurchase::Use;
-    const auto buy = [item, usesThem, onBought, count] {
-        const auto cmd = New<BuyBlackMarketItemCmd>(item->Id, usesThem, count);
+    const bool mustUse = afterPurchase == AfterPurchase::Use;
+    const auto buy = [item, mustUse, onBought, count] {
+        const auto cmd = New<BuyBlackMarketItemCmd>(item->Id, mustUse, count);
         if (onBought) cmd->ForUse();  // the items are used at once, so show no notification about the purchase
         cmd->BlockUi()
             ->IfOk([item, onBought] {
@@ -210,7 +212,7 @@ static void Pay(const Ref<const BlackMarketItem>& item, AfterPurchase afterPurch
                                       .OnOkCallback = buy,
                                       .DescriptionText = question.IsNull() ? usualQuestion : question,
                                       .AlwaysAsks = !question.IsNull(),
-                                      .BuyingItem = usesThem ? item : nullptr,
+                                      .BuyingItem = mustUse ? item : nullptr,
                                       .Count = count,
                                       .Deadline = deadline});
 }

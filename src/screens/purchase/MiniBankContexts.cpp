@@ -93,7 +93,8 @@ MiniBankMissingResourcesContext::KindIds MiniBankMissingResourcesContext::KindOf
 void MiniBankMissingResourcesContext::Refresh(const UserReadGuard& user) {
     const auto missing = MiniBankHelper::GetMissingResources(user, CurrentState->Price);
     _kind = KindOf(missing);
-    if (_kind == KindIds::Unknown && CurrentState->Price) {
+    const bool isNothingMissing = _kind == KindIds::Unknown;
+    if (isNothingMissing && CurrentState->Price) {
         const auto state = CurrentState;
         ClosePopup();
         return state->OnOkCallback.SafeInvoke();
@@ -160,8 +161,8 @@ List<Categories> MiniBankMissingResourcesContext::CategoriesOf(const Ref<vantrel
     return {missingItems && missingItems->ConstructionBlocks > 0 ? ConstructionBlocks : UpgradeItems};
 }
 
-/// Returns an offer of the bank that contains black crystals or gold, if these are missing. Returns null if there is no
-/// such offer, and for all other resources.
+/// Returns an offer of the bank that contains black crystals or gold, if these are missing. Leaves out gifts with gold.
+/// Returns null if there is no such offer, and for all other resources.
 Ref<UserPromotionOffer> MiniBankMissingResourcesContext::FindOffer(const UserReadGuard& user) const {
     if (_kind == KindIds::BlackCrystals) {
         const auto packs = StaticData::Current()->BlackMarketData->Items.Where([](const auto& item) {
@@ -171,7 +172,8 @@ Ref<UserPromotionOffer> MiniBankMissingResourcesContext::FindOffer(const UserRea
     }
     if (_kind != KindIds::GoldMoney) return nullptr;
     return OfferPacksHelper::GetFilteredPromotions(user).FirstOrDefault([](const auto& offer) {
-        const auto prize = offer->PriceId && offer->Prize ? offer->Prize->ToUserPrize() : nullptr;
+        const bool isFree = !offer->PriceId;
+        const auto prize = !isFree && offer->Prize ? offer->Prize->ToUserPrize() : nullptr;
         return prize && prize->Resources && prize->Resources->GoldMoney > 0;
     });
 }

@@ -40,6 +40,8 @@ static void AskFor(const MiniBankHelper::Params& data, const String& text) {
     AppViewModel::Alerts()->Open(PopupType::PurchaseConfirmationPopup, state);
 }
 
+/// Returns the building that stores this resource. Call this only for resources that need a store. Gold, for example,
+/// needs none.
 const MiniBankHelper::Store& MiniBankHelper::GetStore(ResourceTypeId resource) {
     static constexpr Store Stores[] = {
         {ResourceTypeId::Money, BuildingTypeId::BuildingIdBank, "forms-blackMarket-resourceKit-meat"},
@@ -87,6 +89,7 @@ static bool WarnOfLoss(const MiniBankHelper::Params& data) {
 /// the purchase would be lost, or if it costs much gold or many topazes, asks for a confirmation first.
 void MiniBankHelper::ValidatePurchase(const Params& data) {
     if (!data.OnOkCallback) return Log.Error("MiniBankHelper: Callback is null");
+    // Close the popup in which the player has tapped the price, unless the player still needs it afterwards.
     const auto openedPopup = AppViewModel::Popups()->OpenedPopupType();
     if (openedPopup && !StaysOpen(*openedPopup)) AppViewModel::Popups()->CloseAllPopups();
     if (TryOpenMissingResourcesPopup(data.Price, MissingResourcesMode::VariaResourcesInfo) || WarnOfLoss(data)) return;

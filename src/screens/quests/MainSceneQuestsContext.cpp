@@ -35,11 +35,12 @@ static Ref<QuestState> FindCollectable(const UserReadGuard& user) {
 void MainSceneQuestsContext::Refresh(const UserReadGuard& user) {
     const auto& quests = user.Quests();
     auto recommended = quests.GetRecommendedQuest();
+    const auto completed = FindCollectable(user);
+    const bool isRewardNew = completed && completed->QuestId != _lastOpenedQuestId;  // the player hasn't opened it yet
     // If an earlier quest of a beginner has an uncollected reward, don't recommend a quest. Collecting the reward opens
     // the quest that the beginner should do next.
-    if (recommended && QuestsFilterHelper::IsEarlierRewardWaiting(user, *recommended)) recommended = nullptr;
-    const auto completed = FindCollectable(user);
-    if (completed && completed->QuestId != _postponedQuestId) recommended = nullptr;
+    const bool mustCollectFirst = recommended && QuestsFilterHelper::IsEarlierRewardWaiting(user, *recommended);
+    if (isRewardNew || mustCollectFirst) recommended = nullptr;
     const auto quest = recommended ? quests.GetQuestById(recommended->QuestId) : nullptr;
     HasRecommendedQuest.Set(quest != nullptr);
     RecommendedPrototypeId.Set(quest ? quest->PrototypeId : 0);
@@ -56,7 +57,7 @@ void MainSceneQuestsContext::OnClaimReward() {
     const auto quest = FindCollectable(user);
     if (!quest) return;
     AppViewModel::Popups()->Open(PopupType::QuestRewardPopup, New<QuestRewardPopupState>(UserRef(user, quest)));
-    _postponedQuestId = quest->QuestId;
+    _lastOpenedQuestId = quest->QuestId;
     MarkAsDirty();
 }
 

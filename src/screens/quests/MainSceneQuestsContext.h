@@ -23,7 +23,7 @@ protected:
     void Refresh(const UserReadGuard& user) override;
 
 private:
-    int32_t _postponedQuestId = 0;  // the last quest whose reward the player has looked at
+    int32_t _lastOpenedQuestId = 0;  // the last quest whose reward the player has looked at
 };
 
 }

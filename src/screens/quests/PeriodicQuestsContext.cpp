@@ -126,10 +126,10 @@ void PeriodicQuestsGroupContext::Set(const UserReadGuard& user, const Ref<UserPe
         Trophies->Clear();
         return RefreshOnNormalized(user);
     }
-    // Find out whether the reward for the whole group was collected. Without such a reward, the group is closed when
-    // the rewards of all its quests were collected.
-    const auto entryState = state ? quests.GetStatePeriodicQuestId(state, group) : std::nullopt;
-    IsClosed.Set(entryState ? *entryState == StatePeriodicQuestId::Closed : quests.IsQuestsGroupClosed(group));
+    // Find out whether the reward for the whole group was collected. The group knows this, but `state` doesn't. Without
+    // such a reward, the group is closed when the rewards of all its quests were collected.
+    const auto stateInGroup = state ? quests.GetStatePeriodicQuestId(state, group) : std::nullopt;
+    IsClosed.Set(stateInGroup ? *stateInGroup == StatePeriodicQuestId::Closed : quests.IsQuestsGroupClosed(group));
     IsCompleted.Set(!IsClosed && state && state->StateId == QuestStateId::Completed);
     Trophies->Set(TrophyDataFactory::Get(user, state ? state->Bonuses : nullptr, {.ValueFormatRequired = true}));
     ShowProgress(user, *group, state);

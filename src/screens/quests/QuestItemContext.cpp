@@ -30,8 +30,8 @@ VANTREL_TYPE(QuestItemContext, RefreshableContext, "Assets.Mobile.ViewModel.Base
     FIELD(Icon), FIELD(Progress), FIELD(QuestTransfer), FIELD(RewardsList), METHOD(Click), METHOD(OnOpenQuestInfo),
     METHOD(OnClaimReward))
 
-/// Selects the picture of the quest. It shows what the player needs, for example a building. If the quest doesn't need
-/// anything, the picture depends on its goal.
+/// Selects the picture of the quest. It shows the building, technology or troops that the quest requires
+/// (`GetRequiredSot`). If the quest requires none of them, the picture depends on its goal.
 void QuestIconContext::Set(const UserReadGuard& user, const Quest& quest, const QuestState& state) {
     using enum QuestGeneralIconTypes;
     const auto show = [this](QuestGeneralIconTypes kind, int32_t index) {
@@ -93,7 +93,8 @@ void QuestItemContext::Subscribe(const UserReadGuard& user) {
 /// nothing.
 void QuestItemContext::ShowDeadline(const QuestState& state) {
     const auto left = QuestWrapperReadOnly::LeftTimeToDeadLine(state);
-    IsTemporary.Set(left && (IsFailed || !IsCompleted));
+    const bool isSuccessful = IsCompleted && !IsFailed;
+    IsTemporary.Set(left && !isSuccessful);
     const bool isOver = IsFailed || (left && *left <= TimeSpan());
     DeadlineTimeTitle.Set(QuestsHelper::GetQuestDeadlineTitle(isOver));
     DeadlineTimeValue.Set(left && !isOver ? FormatHelper::GetDateTimeString(*left, DateFormatModes::Full) : String(""));

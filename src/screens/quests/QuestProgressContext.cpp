@@ -41,45 +41,51 @@ struct Progress {
 /// Returns the progress of a quest about battles: power points, robbed resources or the number of robberies. A
 /// completed quest about resources always has full progress.
 Progress OfBattles(const QuestCompletionByBattle& battle, bool isCompleted) {
-    if (battle.TargetPowerPoints)
-        return {*battle.TargetPowerPoints,
-                std::min(*battle.TargetPowerPoints - battle.LeftPowerPoints, *battle.TargetPowerPoints)};
+    if (const auto required = battle.TargetPowerPoints) {
+        const int64_t reached = *required - battle.LeftPowerPoints;
+        return {.Required = *required, .Done = std::min(reached, *required)};
+    }
     if (battle.TargetResources) {
         const auto required = static_cast<int64_t>(*battle.TargetResources);
-        return {required, isCompleted
-                              ? required
-                              : std::min(std::max<int64_t>(static_cast<int64_t>(battle.GotResources), 0), required)};
+        const auto robbed = std::max<int64_t>(static_cast<int64_t>(battle.GotResources), 0);
+        return {.Required = required, .Done = isCompleted ? required : std::min(robbed, required)};
     }
     if (!battle.InitialRobberyCount) return {};
-    return {*battle.InitialRobberyCount, std::min(std::max(battle.RobberyCount, 0), *battle.InitialRobberyCount)};
+    const int32_t required = *battle.InitialRobberyCount;
+    return {.Required = required, .Done = std::min(std::max(battle.RobberyCount, 0), required)};
 }
 
 /// Returns how much of the quest is done. Returns 0 of 0 if the quest has no countable goal.
 Progress GetProgress(const UserReadGuard& user, const QuestState& state) {
     if (state.PrototypeId == FluentQuestId::FinishAllTutorial) {
         const auto data = StaticData::Current()->QuestData;
-        return {data ? data->TutotialQuestsCount.value_or(0) : 0, user.Quests().GetCompletedTutorialQuestsAmount()};
+        return {.Required = data ? data->TutotialQuestsCount.value_or(0) : 0,
+                .Done = user.Quests().GetCompletedTutorialQuestsAmount()};
     }
-    // Usually, `CountBuilt` only counts buildings that were built after the start of the quest. If it is negative, all
-    // of the player's buildings count.
-    if (const auto building = Quests::GetCompletionByBuilding(state))
-        return {building->CountRequired, building->CountBuilt >= 0
-                                             ? building->CountBuilt
-                                             : user.Sector().GetBuildingsCount(building->SotId, building->Level)};
-    if (const auto troops = Quests::GetCompletionByTroops(state))
-        return {troops->CountRequired,
-                std::clamp<int64_t>(troops->CountBuilt, 0, std::max<int64_t>(troops->CountRequired, 0))};
-    if (const auto stats = Quests::GetCompletionByStats(state))
-        return {static_cast<int64_t>(stats->ValueRequired),
-                static_cast<int64_t>(
-                    std::clamp(user.Stats().GetValue(stats->StatsTypeId), 0.0, std::max(stats->ValueRequired, 0.0)))};
+    if (const auto building = Quests::GetCompletionByBuilding(state)) {
+        // Usually, only buildings count that were built after the start of the quest.
+        const bool countsAllBuildings = building->CountBuilt < 0;
+        return {.Required = building->CountRequired,
+                .Done = countsAllBuildings ? user.Sector().GetBuildingsCount(building->SotId, building->Level)
+                                           : building->CountBuilt};
+    }
+    if (const auto troops = Quests::GetCompletionByTroops(state)) {
+        const auto mostDone = std::max<int64_t>(troops->CountRequired, 0);
+        return {.Required = troops->CountRequired, .Done = std::clamp<int64_t>(troops->CountBuilt, 0, mostDone)};
+    }
+    if (const auto stats = Quests::GetCompletionByStats(state)) {
+        const double mostDone = std::max(stats->ValueRequired, 0.0);
+        const double done = std::clamp(user.Stats().GetValue(stats->StatsTypeId), 0.0, mostDone);
+        return {.Required = static_cast<int64_t>(stats->ValueRequired), .Done = static_cast<int64_t>(done)};
+    }
     if (const auto battle = Quests::GetCompletionByBattle(state))
         return OfBattles(*battle, state.StateId == QuestStateId::Completed);
     if (const auto raids = Quests::GetCompletionByRaidLocation(state); raids && raids->InitialLocationsCount)
-        return {*raids->InitialLocationsCount, *raids->InitialLocationsCount - raids->LocationsLeft};
+        return {.Required = *raids->InitialLocationsCount,
+                .Done = *raids->InitialLocationsCount - raids->LocationsLeft};
     if (const auto mine = Quests::GetCompletionByDynamicMine(state); mine && mine->ResourcesToCollect)
-        return {static_cast<int64_t>(*mine->ResourcesToCollect),
-                static_cast<int64_t>(mine->ResourcesCollected.value_or(0))};
+        return {.Required = static_cast<int64_t>(*mine->ResourcesToCollect),
+                .Done = static_cast<int64_t>(mine->ResourcesCollected.value_or(0))};
     return {};
 }
 

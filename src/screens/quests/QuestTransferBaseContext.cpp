@@ -198,12 +198,11 @@ static Ref<SceneObject> FindFullBuilding(const UserReadGuard& user) {
 /// anything now.
 static std::optional<int32_t> FindSlotToBuildOn(const UserReadGuard& user) {
     const auto isStandard = [](const auto& type) { return type->BuildingInfo->SlotKind == SlotKindId::Standard; };
-    for (const auto& [group, types] : user.Buying().AvailableBuildings())
-        if (types.Any(isStandard)) {
-            const int32_t slot = user.Sector().GetFreeSlotId(SlotKindId::Standard);
-            return slot >= 0 ? std::optional(slot) : std::nullopt;
-        }
-    return {};
+    const bool canBuild = user.Buying().AvailableBuildings().Any(
+        [&](const auto& group) { return group.Value.Any(isStandard); });
+    if (!canBuild) return {};
+    const int32_t slot = user.Sector().GetFreeSlotId(SlotKindId::Standard);
+    return slot >= 0 ? std::optional(slot) : std::nullopt;
 }
 
 static void OpenBuildingShop(int32_t slot, std::optional<int32_t> priorityBuildingId = {}) {
@@ -220,7 +219,7 @@ void OfferGeneralsHeadquarters() {
     });
 }
 
-void TellGeneralsLevel() {
+void ShowLevelForGenerals() {
     const auto type = StaticData::GetObjectType(BuildingTypeId::BuildingIdGeneralHeadquarters);
     const auto sale = type && type->SaleableInfo ? type->SaleableInfo->GetLevelInfo(1) : nullptr;
     const int32_t level = sale ? sale->RequiredUserLevel.value_or(0) : 0;

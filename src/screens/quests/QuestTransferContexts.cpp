@@ -65,7 +65,7 @@ struct TransferQuestId {
 }
 
 /// Stores the required technology in `QuestsUtils::Hints`, so that the next screen can point to it. Returns false if
-/// the quest doesn't require a certain technology.
+/// any technology is suitable, which only periodic quests allow.
 static bool HintTechnology(const QuestState& state) {
     auto& hint = QuestsUtils::Hints().QuestTechTypeId;
     if (const auto technology = Quests::GetCompletionByTechnology(state)) {
@@ -118,7 +118,7 @@ void QuestTransferContext::DoTroopsQuestAction(const QuestState& state) {
     }
     if (!_requiredSot) return Open(FormType::UnitShopForm);  // any troop type is suitable
     if (troops) hint = _requiredSot->Id;
-    auto source = isSingle ? UnitSource::Quest : UnitSource::Default;
+    auto source = isSingle ? UnitSource::Quest : UnitSource::Default;  // `Quest` suggests training only one
     // Strategic troops can't be trained. Only the black market sells them.
     if (troops && _requiredSot->TroopsInfo->IsStrategy()) source = UnitSource::BlackMarket;
     Open(FormType::UnitInfoForm, New<UnitInfoState>(_requiredSot, source, TroopsOwnerType::Own));
@@ -269,7 +269,7 @@ void VantrelQuestTransferContext::DoTechQuestAction(const QuestState& state) {
 }
 
 /// Opens the tab of the shop with the troops that the quest requires. Strategic troops can't be trained, so for them it
-/// opens the black market.
+/// opens the black market. Ordinary quests that name no troop type also lead there.
 void VantrelQuestTransferContext::DoTroopsQuestAction(const QuestState& state) {
     const auto troops = Quests::GetCompletionByTroops(state);
     const auto periodic = Quests::GetCompletionPeriodic(state);

@@ -59,6 +59,8 @@ protected:
     static void OpenShopForOutside();
 
     UserRef<QuestState> _quest;
+    /// The type of building, technology or troops that the quest requires. Null if it requires none of them, or if the
+    /// player can choose.
     Ref<const SceneObjectType> _requiredSot;
 
 private:
@@ -98,6 +100,6 @@ protected:
 /// building.
 void OfferGeneralsHeadquarters();
 /// Tells the player which level is required for generals.
-void TellGeneralsLevel();
+void ShowLevelForGenerals();
 
 }

@@ -38,26 +38,24 @@ void QuestsContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Quests().StatesChanged);
 }
 
-/// Returns the recommended quest, which the screen shows above the groups, or null. Beginners must first collect the
-/// rewards of earlier quests, because the server then recommends another quest. As soon as they have done this, the
-/// function sends the collected rewards to the server.
-Ref<QuestState> QuestsContext::FindRecommended(const UserReadGuard& user) {
-    const auto recommended = user.Quests().GetRecommendedQuest();
-    if (!recommended) return nullptr;
-    const bool isRewardWaiting = QuestsFilterHelper::IsEarlierRewardWaiting(user, *recommended);
-    // Collecting the earlier rewards changes the recommendation. Hide this quest until the server recommends another
-    // one.
-    if (isRewardWaiting) _notYetRecommended = recommended->QuestId;
+/// Beginners must collect the rewards of earlier quests before they get a recommendation. As soon as they have done
+/// this, sends the collected rewards to the server, which then recommends another quest.
+void QuestsContext::SendEarlierRewards(const UserReadGuard& user, const QuestState& recommended) {
+    const bool isRewardWaiting = QuestsFilterHelper::IsEarlierRewardWaiting(user, recommended);
+    // Hide the present recommendation until the server recommends another quest.
+    if (isRewardWaiting) _notYetRecommended = recommended.QuestId;
     const bool wasRewardWaiting = std::exchange(_isRewardWaiting, isRewardWaiting);
     const bool isJustCollected = wasRewardWaiting && !isRewardWaiting;
     if (isJustCollected)
         MainThread::Enqueue("QuestsContext.SendClaims", [claims = _claims] { claims->Flush(); });
-    return recommended->QuestId == _notYetRecommended ? nullptr : recommended;
 }
 
 /// Shows the recommended quest and, below it, all other quests in groups.
 void QuestsContext::Refresh(const UserReadGuard& user) {
-    const auto recommended = FindRecommended(user);
+    auto recommended = user.Quests().GetRecommendedQuest();
+    if (recommended) SendEarlierRewards(user, *recommended);
+    const bool mustCollectFirst = recommended && recommended->QuestId == _notYetRecommended;
+    if (mustCollectFirst) recommended = nullptr;
     HasRecommendedQuest.Set(recommended != nullptr);
     if (recommended) RecommendedQuest->Set(user, {UserRef(user, recommended), nullptr});
 

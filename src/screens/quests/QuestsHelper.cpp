@@ -76,7 +76,8 @@ const char* TroopsTitle(TroopsGroupId group, bool isBought) {
     }
 }
 
-// For a quest that requires other quests, for example "Complete 5 daily quests".
+/// Returns the key of the name for a quest that requires other quests, for example "Complete 5 daily quests". Returns
+/// null if there is no name for this kind of quests.
 const char* QuestsTitle(const QuestCompletionPeriodic& periodic) {
     if (const auto group = PeriodicWrapper::GetRequiredQuestGroupId(periodic)) {
         switch (PeriodicQuestGroupId{*group}) {

@@ -373,7 +373,7 @@ void GlobalEventGeneralsItemContext::Click() {
         isLevelReached = user.Quests().GetGeneralsWizardQuests().Count() > 0;
     }
     if (hasHeadquarters) return OpenGenerals(GeneralCenterCategory::Craft);
-    return isLevelReached ? OfferGeneralsHeadquarters() : TellGeneralsLevel();
+    return isLevelReached ? OfferGeneralsHeadquarters() : ShowLevelForGenerals();
 }
 
 bool GlobalEventPvEGeneralsItemContext::IsActive(const UserReadGuard& user) {

@@ -211,7 +211,7 @@ static Button Generals(const UserReadGuard& user) {
     const bool isLevelReached = user.Quests().GetGeneralsWizardQuests().Count() > 0;
     SideButton button{.Caption = "mainScene-generals",
                       .Picture = "Pictures/Places/Generals",
-                      .OnClick = Action<>(isLevelReached ? &OfferGeneralsHeadquarters : &TellGeneralsLevel),
+                      .OnClick = Action<>(isLevelReached ? &OfferGeneralsHeadquarters : &ShowLevelForGenerals),
                       .IsFeature = true};
     if (isOpen) button.OnClick = Open(FormType::GeneralsCenterForm, New<GeneralsCenterState>());
     return button;

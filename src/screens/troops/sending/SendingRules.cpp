@@ -145,7 +145,7 @@ bool SendingRules::MayHaveGeneral() const {
     if (settings.MapObjTypeId == MapObjectTypeId::RaidLocation) {
         const auto raid = _user.Raids().Get(*settings.TargetId);
         return Features()->Generals->RaidGeneralsEnabled && raid && !raid->IsStoryLocation() &&
-               GeneralsHelper::IsAnyMeantFor(_user, settings);
+               GeneralsHelper::ExistsForTarget(_user, settings);
     }
     if (_isBunker || order == TroopsOrderId::MissileStrike || category == AllyUnit) return false;
 
@@ -158,7 +158,7 @@ bool SendingRules::MayHaveGeneral() const {
     if (leavesOtherPlace || leavesAllianceLocation)
         return _user.Units().Get().Any(UnitIs::WithGenerals && UnitIs::WithTarget(*settings.TargetId) &&
                                        UnitIs::InTargetSector);
-    return isReturn || GeneralsHelper::IsAnyMeantFor(_user, settings);
+    return isReturn || GeneralsHelper::ExistsForTarget(_user, settings);
 }
 
 /// Checks whether the selected troops need more upkeep than allowed. If so, informs the player, offers to research the
