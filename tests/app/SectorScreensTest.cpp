@@ -186,7 +186,7 @@ TEST(SectorScreensTest, ThePlayerSeesWhatGoesOn) {
     player.Await("CommandCenter");
     player.Tap("CommandCenter/Header/Close");
 
-    LookAt(player, 35);
+    LookAt(player, 64);
     player.TakePicture("Treasures");
     const auto holds = [](double titanite) {
         return [=] { return AppModel::ReadUserOrUseCurrent().Resources().Raw()->Titanite >= titanite; };

@@ -5,7 +5,7 @@ from functools import partial
 
 import numpy as np
 
-from . import atlas, buildings, emblems, faces, flags, icons, land, monsters, scenery, scenes, troops
+from . import atlas, buildings, emblems, faces, flags, icons, land, monsters, scenery, scenes, town, troops
 from .icons import EQUIPMENT, ELEMENTS, PLACES, REWARDS, SKILLS, Relief, marked, put
 from .paint import RESOURCES, Picture, shade
 from .parts import DARK, GOLD, WHITE, Building
@@ -99,10 +99,13 @@ LOOKS = ('Normal', 'Grown', 'High')  # the looks of a building at different leve
 
 def building(type_id, look):
     if look == 'Upgrading':
-        return scenery.Site(type_id).pixels()
-    b = Building(level=0 if look == 'Broken' else LOOKS.index(look))
+        site = scenery.Site(type_id)
+        site.shadow = True
+        return site.pixels()
+    b = Building(buildings.GROUNDS.get(type_id, buildings.CONCRETE), 0 if look == 'Broken' else LOOKS.index(look), buildings.SIZES.get(type_id, 1))
     buildings.BUILDINGS[type_id](b)
     buildings.yard(b)
+    b.shadow = True
     pixels = b.pixels()
     if look == 'Broken':
         pixels = pixels.astype(float)
@@ -287,6 +290,7 @@ def all_pictures():
     for type_id in buildings.BUILDINGS:
         for look in (*LOOKS, 'Upgrading', 'Broken'):
             yield f'Buildings/{type_id}{look}', partial(building, type_id, look), FINER
+        yield f'Plans/{type_id}', partial(buildings.plan, type_id), FINER
     for name in atlas.MAP:
         yield f'Map/{name}', partial(atlas.on_map, name), FINER
     for _, ids, _ in troops.TROOPS:
@@ -334,9 +338,9 @@ def all_pictures():
         yield f'Scenery/{name}', scenery.alone(draw, 384, 300), 100
     yield 'Scenery/Trees', scenery.alone(scenery.trees, 180, 180), 150
     yield 'Scenery/Fire', scenery.smoke, FINER
-    yield 'Scenery/Outskirts', scenery.outskirts, 100
-    yield 'Scenery/Ground', partial(scenery.sector_ground, scenery.MEADOW, 'SlotId'), 100
-    yield 'Scenery/FutureGround', partial(scenery.sector_ground, scenery.DUSKLAND, 'FutureSlotId'), 100
+    yield 'Scenery/Outskirts', town.outskirts, 100
+    yield 'Scenery/Ground', partial(town.town, town.MEADOW, 'SlotId'), 100
+    yield 'Scenery/FutureGround', partial(town.town, town.DUSKLAND, 'FutureSlotId'), 100
     for name, (width, height, draw) in scenery.WEATHER.items():
         yield f'Scenery/{name}', partial(flat, width, height, draw), 100
     yield 'Map/Ground', land.ground, 100
@@ -358,8 +362,8 @@ def all_pictures():
 
 
 # Buildings that show more than their level.
-KINDS = {'ClickerBuilding': (103, 105, 121, 122, 123, 506, 507, 822),
-         'SpecialBuilding': (101, 110, 112, 114, 116, 118, 127, 138, 150, 152, 156, 202, 803, 804, 805, 806, 807, 812, 814, 850),
+KINDS = {'CommandCentre': (110,), 'ClickerBuilding': (103, 105, 121, 122, 123, 506, 507, 822),
+         'SpecialBuilding': (101, 112, 114, 116, 118, 127, 138, 150, 152, 156, 202, 803, 804, 805, 806, 807, 812, 814, 850),
          'Headquarters': (1001,)}
 # Moving things above buildings. The values are: the name of a template in `Sector`, the position to the right and the
 # height for each look of the building.
