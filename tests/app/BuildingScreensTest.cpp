@@ -65,7 +65,7 @@ TEST(BuildingScreensTest, ThePlayerSeesAtOnceWhatHeStillLacks) {
     const std::string costs = "BuildingInfoForm/Window/Footer/Construction/Sale/Costs/";
     player.Await(costs + "Spared", "Tap “Upgrade now” to pay with gold instead of resources.");
     const auto colorOf = [&](const char* resource) {
-        return SceneNode::Find(costs + "Price/" + resource + "/Value")->Get<Text>()->Color();
+        return SceneNode::Find(costs + "Needs/Price/" + resource + "/Value")->Get<Text>()->Color();
     };
     const auto lacking = colorOf("Uranium");
     EXPECT_EQ(colorOf("Titanite"), lacking);

@@ -143,13 +143,13 @@ TEST(FutureCityScreensTest, ItsTroopsHaveAQueueOfTheirOwn) {
     player.TapCaption("mainScene-futureCity");
     player.Tap("FutureCityRequirementsPopup/Box/Answers/Ok");
     player.Tap("FutureCityWelcomePopup/Box/Ok");
-    player.Tap("Slot12/Marker");
+    player.Tap("Slot29/Marker");
     player.Tap("BuildingShopForm/Window/Content/Buildings/1");
     player.TakePicture("FutureBarracks");
     player.Tap("BuildingInfoForm/Window/Footer/Construction/Buttons/Instant");
-    player.Await("Slot12/b_812/Details/Level/Value", "1");
+    player.Await("Slot29/b_812/Details/Level/Value", "1");
     // The building leads to its troops, although they have no tab of their own.
-    player.Tap("Slot12/b_812");
+    player.Tap("Slot29/b_812");
     player.Tap("BuildingInfoForm/Window/Content/Info/Train");
     player.Await("Infantry/Content/Troops/4/Name", "Phase Trooper");
     player.TakePicture("FutureBarracksOpensShop");
@@ -168,9 +168,9 @@ TEST(FutureCityScreensTest, ItsTroopsHaveAQueueOfTheirOwn) {
     player.TakePicture("FutureQueue");
     EXPECT_TRUE(player.Tells("Pages/Queue/Content/Queues/0", "Future City troops\nPhase Trooper (0/10)\n"));
     player.Tap("UnitShopForm/Header/Close");
-    player.Await("Slot12/b_812/Clicker/Unit");
+    player.Await("Slot29/b_812/Clicker/Unit");
     player.TakePicture("FutureBarracksTrain");
-    player.Tap("Slot12/b_812/Clicker");
+    player.Tap("Slot29/b_812/Clicker");
     player.Await("Pages/Queue/Content/Queues/0/First/Bar");
     player.TellTime();
     EXPECT_EQ(DifferencesFrom(player.server, 5), std::vector<std::string>());

@@ -93,6 +93,7 @@ public:
         _canvas.CollectGraphics(shown);
         for (const auto& each : shown) {
             const Box whole = BoxOf(each.graphic->Rectangle(), _camera);
+            if (!each.mask && whole.top <= 0) CheckHidden(*each.graphic);
             Box seen = whole.With({0, 0, static_cast<float>(Screen::Width()), static_cast<float>(Screen::Height())});
             for (const auto* mask = each.mask; mask; mask = mask->OuterMask())
                 seen = seen.With(BoxOf(*mask->Rectangle(), _camera));
@@ -201,6 +202,14 @@ private:
             _lines.push_back({&text, LettersOf(text), size});
         static const std::regex nonsense(R"(:\?\?|\{\d|\d{3,}w|^1 \w+s$|/\s*$|^[a-z]+[A-Za-z]*-[a-zA-Z]+-\w+$)");
         if (std::regex_search(shown, nonsense)) Add("Nonsense", text, shown);
+    }
+
+    /// Reports a button below the edge of the screen. A popup can be higher than the screen, but players don't expect
+    /// that they have to scroll to its buttons.
+    void CheckHidden(const Graphic& graphic) {
+        const auto widget = graphic.Node()->Get<Selectable>();
+        if (widget && graphic.IsRaycastTarget() && widget->CanBeUsed())
+            Add("Hidden button", graphic, "below the edge of the screen");
     }
 
     void CheckButton(const Graphic& graphic, const Box& seen) {

@@ -306,8 +306,8 @@ TEST(PricesTest, TheServerTakesWhatTheScreenSays) {
         {.Name = "one of two warehouses",
          .Open = OpenWarehouse,
          .Button = building + "Buttons/Action",
-         .Price = building + "Sale/Costs/Price",
-         .Time = building + "Sale/Facts/Time/Value",
+         .Price = building + "Sale/Costs/Needs/Price",
+         .Time = building + "Sale/Costs/Needs/Facts/Time/Value",
          .Took =
              [](const auto& data) {
                  return TimeOf(data.Sector->SectorScene->SceneObjects,
@@ -324,7 +324,7 @@ TEST(PricesTest, TheServerTakesWhatTheScreenSays) {
                  AppViewModel::Forms()->Open(FormType::BuildingInfoForm, New<BuildingInfoState>(type, FreeTurretSlot));
              },
          .Button = building + "Buttons/Action",
-         .Price = building + "Sale/Costs/Price"},
+         .Price = building + "Sale/Costs/Needs/Price"},
         {.Name = "a technology",
          .Open = OpenTechnology,
          .Button = research + "Buttons/Buy",

@@ -124,27 +124,13 @@ TEST(SectorScreensTest, TheRadarTellsWhatItFindsAsSoonAsItStands) {
     player.Await(count);
 }
 
-/// Remembers the colours of the numbers on the tabs of the action panel. The open tab has another colour.
-class TabColors {
-public:
-    TabColors() {
-        for (const char* tab : Tabs) _before.push_back(ColorOf(tab));
-    }
-    std::string FindChanged() const {
-        std::string names;
-        for (size_t i = 0; i < std::size(Tabs); ++i)
-            if (ColorOf(Tabs[i]) != _before[i]) names += Tabs[i];
-        return names;
-    }
-
-private:
-    static constexpr const char* Tabs[] = {"Build", "Research", "Training", "Tracking", "Hero", "Army"};
-    static Color ColorOf(const char* tab) {
-        return SceneNode::Find("ActionPanel/Buttons/" + std::string(tab) + "Button/Texts/Badge")->Get<Text>()->Color();
-    }
-
-    std::vector<Color> _before;
-};
+/// Returns the names of the tabs of the action panel that are marked as open.
+std::string FindOpenTabs() {
+    std::string names;
+    for (const std::string tab : {"Build", "Research", "Training", "Tracking", "Hero", "Army"})
+        if (ScreenPlayer::Shows("ActionPanel/Buttons/" + tab + "Button/Mark")) names += tab;
+    return names;
+}
 
 TEST(SectorScreensTest, ThePlayerSeesWhatGoesOn) {
     ScreenPlayer player;
@@ -152,19 +138,18 @@ TEST(SectorScreensTest, ThePlayerSeesWhatGoesOn) {
     Prepare(player, [](UserGameData& data) { data.ExternalSlotsData->BuildingsData->Buildings.Clear(); });
     player.Enter();
     player.Await("ActionPanel/Buttons/ArmyButton");
-    const TabColors colors;
     player.Await("ActionPanel/Buttons/BuildButton/Texts/Badge", "2/2");
     player.Tap("ActionPanel/Buttons/BuildButton");
     player.TakePicture("ActionPanelBuild");
-    EXPECT_EQ(colors.FindChanged(), "Build");
+    EXPECT_EQ(FindOpenTabs(), "Build");
     ScreenPlayer::PressBack();
     player.AwaitGone("ActionPanel/Pages/Build");
-    EXPECT_EQ(colors.FindChanged(), "");
+    EXPECT_EQ(FindOpenTabs(), "");
     EXPECT_FALSE(player.Shows("AlertPopup"));  // whether to leave the game
-    for (const std::string tab : {"Research", "Training", "Tracking", "Hero"}) {
+    for (const std::string tab : {"Research", "Training", "Tracking", "Army"}) {
         player.Tap("ActionPanel/Buttons/" + tab + "Button");
         player.TakePicture("ActionPanel" + tab);
-        EXPECT_EQ(colors.FindChanged(), tab);
+        EXPECT_EQ(FindOpenTabs(), tab);
     }
     player.Tap("ActionPanel/Buttons/ResearchButton");
     player.Tap("Pages/Research/0/Boost");
@@ -186,7 +171,7 @@ TEST(SectorScreensTest, ThePlayerSeesWhatGoesOn) {
     player.Await("CommandCenter");
     player.Tap("CommandCenter/Header/Close");
 
-    LookAt(player, 35);
+    LookAt(player, 64);
     player.TakePicture("Treasures");
     const auto holds = [](double titanite) {
         return [=] { return AppModel::ReadUserOrUseCurrent().Resources().Raw()->Titanite >= titanite; };

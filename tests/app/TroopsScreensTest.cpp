@@ -225,7 +225,7 @@ TEST(TroopsScreensTest, TheForecastIsAboutTheSelectedTroops) {
         player.Await([&] { return player.Tells(content + "Target", "Light losses expected"); });
         // Unselect all troops, and then select one.
         player.Tap(content + "Selection/All");
-        player.Await([&] { return player.Tells(content + "Target", "Enemies: weak (few losses)"); });
+        player.Await([&] { return player.Tells(content + "Target", "Your whole army: few losses"); });
         player.Tap(content + "Sector/0/Card/Choice/Quantity/More");
         player.Await([&] { return player.Tells(content + "Target", "Enemies too strong for these troops"); });
         player.TakePicture("SmallArmy");
@@ -237,7 +237,7 @@ TEST(TroopsScreensTest, TheForecastIsAboutTheSelectedTroops) {
         FormType::TroopsSendingForm,
         New<TroopsSendingState>(TroopsFilterSettings::OnRaidLocation(3, TroopsOrderId::Intelligence),
                                 TroopsFilterCategories::ThisUserAll));
-    player.Await([&] { return player.Tells(content + "Target", "Enemies: weak (few losses)"); });
+    player.Await([&] { return player.Tells(content + "Target", "Your whole army: few losses"); });
 }
 
 TEST(TroopsScreensTest, TheGameAsksBeforeAHopelessAttack) {
@@ -375,7 +375,7 @@ TEST(TroopsScreensTest, ThePlayerSeesWhatHisRadarHasFound) {
     player.TakePicture("RaidLocations");
     player.Tap("RaidLocationsForm/Window/Content/Raids/List/0/Place/Buttons/Attack");
     player.Await("TroopsSendingForm/Window/Content/Sector/0");
-    EXPECT_TRUE(player.Tells("TroopsSendingForm/Window/Content", "Enemies: weak (few losses)"));
+    EXPECT_TRUE(player.Tells("TroopsSendingForm/Window/Content", "Your whole army: few losses"));
     player.TakePicture("TroopsSendingRaid");
     ScreenPlayer::PressBack();
     player.Tap("RaidLocationsForm/Window/Content/Others/Story");

@@ -4,8 +4,9 @@ import math
 import numpy as np
 
 from .paint import shade
-from .parts import (ASPHALT, BLUE, BRICK, CERAMIC, DARK, GOLD, GRASS, OLIVE, PLASMA, RED, SAND, STEEL, WHITE, WOOD, ring)
-from .solid import light, plain, ribbed, tiled
+from .parts import (ASPHALT, BLUE, BRICK, CERAMIC, DARK, GOLD, GRASS, OLIVE, PLASMA, RED, SAND, STEEL, WHITE, WOOD, Building,
+                    lawn, ring)
+from .solid import NOWHERE, Tube, light, plain, ribbed, tiled, windows
 
 
 def yard(b):
@@ -20,11 +21,98 @@ def yard(b):
         b.slab(1.91, -1.98, 0.07, 3.96, 0.01, GOLD)
 
 
+def tapered(b, corners, low, high, narrow, look, top=None):
+    """A body with sloping walls. `corners` is its ground plan, and the roof is `narrow` times as wide."""
+    lower = [(x, y, low) for x, y in corners]
+    upper = [(x * narrow, y * narrow, high) for x, y in corners]
+    for i in range(len(corners)):
+        j = (i + 1) % len(corners)
+        b.face([lower[i], lower[j], upper[j], upper[i]], look, low)
+    b.face(upper, top or look, low)
+
+
+def star(b, x, y, z, r, across=True, look=plain(GOLD, 0, 0.35)):
+    """A star on a wall that faces the lower left. If `across` is false, the wall faces the lower right."""
+    points = [(far * math.sin(i * math.pi / 5), far * math.cos(i * math.pi / 5)) for i in range(10) for far in [(r, 0.42 * r)[i % 2]]]
+    b.face([(x + s, y, z + up) if across else (x, y - s, z + up) for s, up in points], look, NOWHERE)
+
+
+def glass(place, normal):
+    """Blue windows between narrow frames, around a tower."""
+    turn = np.arctan2(place[:, 1], place[:, 0]) / math.pi * 10
+    is_frame = (turn % 1 < 0.14)[:, None]
+    blue = light((96, 176, 232)) * (0.55 + 0.5 * np.clip(normal[:, 1:2], 0, 1))
+    return np.where(is_frame, light((58, 76, 104)), blue), np.where(is_frame, 0, blue * 0.35)
+
+
+def octagon(r, cut):
+    """Returns the corners of a square whose corners are cut off. The remaining sides are `cut` times as long."""
+    s = r * cut
+    return [(r, -s), (r, s), (s, r), (-s, r), (-r, s), (-r, -s), (-s, -r), (s, -r)]
+
+
+def rim(b, corners, narrow, z, h, look):
+    """A low wall around a roof."""
+    for (x, y), (u, v) in zip(corners, corners[1:] + corners[:1]):
+        b.prism([(x, y, z), (u, v, z), (u * narrow, v * narrow, z), (x * narrow, y * narrow, z)], (0, 0, h), look)
+
+
 def command(b):
+    """The command centre: a fortress with a control tower. It is larger than all other buildings."""
+    stone, navy, up = (240, 222, 184), (44, 92, 182), b.level
+    roof = tiled((176, 166, 146), 0.3)
+    b.slab(-2, -2, 4, 4, 0.004, tiled((190, 180, 158), 0.4))
+    b.face([(x, y, 0.012) for x, y in octagon(1.97, 0.62)], plain(GOLD, 0.1))
+    b.face([(x, y, 0.016) for x, y in octagon(1.92, 0.62)], tiled((164, 154, 134), 0.4))
+    # the fortress with a gate and a star on both sides
+    high = 0.84 + 0.1 * up
+    body = octagon(1.74, 0.5)
+    tapered(b, body, 0, high, 0.93, tiled(stone, 0.42), roof)
+    tapered(b, octagon(1.76, 0.5), high * 0.6, high * 0.74, 0.985, plain(navy, 0.1))
+    rim(b, octagon(1.74 * 0.95, 0.5), 0.93, high, 0.13, shade(stone, 1.08))
+    for across in (True, False):
+        place = lambda s, out, z: (s, 1.7 + out, z) if across else (1.7 + out, s, z)
+        corner = lambda s, out: (s, 1.5 + out) if across else (1.5 + out, s)
+        b.block(*corner(-0.5, 0), *((1.0, 0.36) if across else (0.36, 1.0)), 0, high + 0.24, shade(stone, 1.05))
+        b.block(*corner(-0.58, -0.02), *((1.16, 0.43) if across else (0.43, 1.16)), high + 0.22, 0.11, navy)
+        b.face([place(s, 0.175, z) for s, z in ((-0.28, 0), (0.28, 0), (0.28, 0.32), (0.14, 0.46), (-0.14, 0.46), (-0.28, 0.32))],
+               plain((255, 206, 120), 0, 0.75), NOWHERE)
+        star(b, *place(0, 0.18, high - 0.07), 0.25, across)
+    # the hall
+    top = high + 0.72 + 0.16 * up
+    tapered(b, octagon(1.25, 0.5), high, top, 0.95, windows(shade(stone, 0.98), 1 + (up > 0), high, top, 0.26, 0.85), roof)
+    tapered(b, octagon(1.25, 0.5), top, top + 0.11, 0.99, plain(navy, 0.1), tiled((92, 128, 178), 0.3))
+    # The control tower. Most of its parts have no shadow, because it would make everything below the top black.
+    rise = top + 0.72 + 0.26 * up
+    b.round(0, 0, 0.62, top + 0.1, 0.13, GOLD)
+    b.tube((0, 0, top), (0, 0, rise), 0.5, plain(stone, 0.1, 0.16), 0.34)
+    for x, y in ring(8, 0.5, 0.2):
+        b.tube((x, y, top), (x * 0.7, y * 0.7, rise), 0.05, plain(shade(stone, 0.9), 0.1, 0.16))
+    for body, look in ((Tube((0, 0, rise - 0.08), (0, 0, rise + 0.02), 0.42, 0.58), GOLD),
+                       (Tube((0, 0, rise + 0.02), (0, 0, rise + 0.42), 0.58, 0.8), glass),
+                       (Tube((0, 0, rise + 0.42), (0, 0, rise + 0.52), 0.88), shade(stone, 1.08)),
+                       (Tube((0, 0, rise + 0.52), (0, 0, rise + 0.7), 0.84, 0.5), navy)):
+        b.add(body, look, NOWHERE)
+    b.dish(-0.1, 0.08, rise + 0.66, 0.46)
+    b.mast(0.36, -0.36, rise + 0.55, 0.85)
+    b.lamp(0.36, -0.36, rise + 1.4, r=0.07)
+    for x, y in ((-1.75, 1.75), (1.7, -1.8)):
+        b.flag(x, y, 0, 1.6 + 0.1 * up, (214, 60, 48))
+    for x, y in ((-1.85, -1.5), (-1.5, -1.85), (-1.85, 1.3), (1.3, -1.85)):
+        b.tree(x, y, 0.22)
+    if up:
+        for x, y in ((-1.0, 1.36), (1.36, -1.0)):  # guns on the walls
+            b.round(x, y, 0.2, high, 0.14, STEEL, 0.17)
+            b.dome(x, y, 0.17, high + 0.14, navy)
+            b.tube((x + 0.05, y + 0.05, high + 0.24), (x + 0.38, y + 0.38, high + 0.34), 0.035, DARK)
+
+
+def headquarters(b):
+    """The headquarters of the generals."""
     up = 0.3 * b.level
     b.block(-1.6, -1.6, 3.2, 3.2, 0, 0.8, STEEL, 1)
     b.block(-1.15, -1.15, 2.3, 2.3, 0.8, 1.0 + up, shade(STEEL, 1.05), 2 + b.level)
-    b.block(-0.65, -0.65, 1.3, 1.3, 1.8 + up, 0.9 + up, BLUE, 2 + b.level, lit=0.85)
+    b.block(-0.65, -0.65, 1.3, 1.3, 1.8 + up, 0.9 + up, (78, 132, 128), 2 + b.level, lit=0.85)
     top = 2.7 + 2 * up
     b.door(-0.4, 1.6, 0.8, 0.5)
     b.block(-0.7, 1.55, 1.4, 0.35, 0.55, 0.07, shade(STEEL, 0.7))
@@ -670,4 +758,36 @@ BUILDINGS = {
     201: wall_tower, 202: gate, 500: road, 506: lambda b: guard(b, OLIVE, 1.45),
     507: lambda b: guard(b, BRICK, 1.7), 801: statue, 803: bunker, 804: parade, 805: barracks, 806: armour, 807: airbase,
     810: lambda b: mine(b, PLASMA), 811: plasma_store, 812: barracks, 813: accelerator, 814: time_gate, 817: arcology,
-    822: plasma_turret, 850: logistics, 1000: lair, 1001: command}
+    822: plasma_turret, 850: logistics, 1000: lair, 1001: headquarters}
+CONCRETE, PAVING = (142, 140, 130), (186, 176, 154)
+# What is around a building. For other buildings, this is concrete.
+GROUNDS = {**dict.fromkeys((0, 101, 106, 107, 112, 113, 127, 144, 150, 152, 156, 801, 803, 805), lawn),
+           **dict.fromkeys((100, 109, 111, 804), PAVING)}
+# Buildings that are larger than their slot.
+SIZES = {110: 1.5}
+
+
+def plan(type_id):
+    """The outlines of a building that can stand on an empty slot, on a blue sheet."""
+    b = Building(None)
+    BUILDINGS[type_id](b)
+    view = b.view()
+    for body, look, _ in b.bodies:
+        body.show(view, look)
+    seen = view.z > -8
+    edge = np.zeros(seen.shape, bool)
+    for axis in (0, 1):
+        other = np.roll(view.normal, 1, axis)
+        edge |= np.where(seen & np.roll(seen, 1, axis), (view.normal * other).sum(-1) < 0.75, seen != np.roll(seen, 1, axis))
+    for axis in (0, 1):
+        edge |= np.roll(edge, 1, axis) | np.roll(edge, -1, axis)
+    x, y = view.starts[..., 0], view.starts[..., 1]
+    far = np.maximum(abs(x), abs(y))
+    grid = np.minimum(abs(x / 0.64 - np.round(x / 0.64)), abs(y / 0.64 - np.round(y / 0.64))) < 0.035
+    pixels = np.zeros(seen.shape + (4,))
+    for part, look in ((far < 1.92, (44, 92, 150, 200)), ((far < 1.92) & grid, (84, 136, 192, 205)),
+                       ((far < 1.92) & (far > 1.84), (150, 196, 240, 235)), (seen, (70, 124, 184, 215)), (edge, (196, 224, 250, 245))):
+        pixels[part] = look
+    light_side = (0.86 + 0.22 * view.normal[..., 2] + 0.1 * view.normal[..., 1])[..., None]
+    pixels[..., :3] = np.where((seen & ~edge)[..., None], pixels[..., :3] * light_side, pixels[..., :3])
+    return b.reduce(np.minimum(pixels[..., :3], 255), pixels[..., 3] / 255)

@@ -5,7 +5,7 @@ from functools import partial
 
 import numpy as np
 
-from . import atlas, buildings, emblems, faces, flags, icons, land, monsters, scenery, scenes, troops
+from . import atlas, buildings, emblems, faces, flags, icons, land, monsters, scenery, scenes, town, troops
 from .icons import EQUIPMENT, ELEMENTS, PLACES, REWARDS, SKILLS, Relief, marked, put
 from .paint import RESOURCES, Picture, shade
 from .parts import DARK, GOLD, WHITE, Building
@@ -99,10 +99,13 @@ LOOKS = ('Normal', 'Grown', 'High')  # the looks of a building at different leve
 
 def building(type_id, look):
     if look == 'Upgrading':
-        return scenery.Site(type_id).pixels()
-    b = Building(level=0 if look == 'Broken' else LOOKS.index(look))
+        site = scenery.Site(type_id)
+        site.shadow = True
+        return site.pixels()
+    b = Building(buildings.GROUNDS.get(type_id, buildings.CONCRETE), 0 if look == 'Broken' else LOOKS.index(look), buildings.SIZES.get(type_id, 1))
     buildings.BUILDINGS[type_id](b)
     buildings.yard(b)
+    b.shadow = True
     pixels = b.pixels()
     if look == 'Broken':
         pixels = pixels.astype(float)
@@ -149,6 +152,7 @@ SURFACES = {
     'Card': (14, None, [216] * 24, [168] * 21 + [124] * 3, [216 - 2 * row for row in range(24)]),
     'Count': (9, 255, [252 - 2 * row for row in range(14)], [224 - 4 * row for row in range(14)]),
     'Field': (10, 140, [110 + 6 * row for row in range(16)], [206 + 3 * row for row in range(16)]),
+    'Bar': (10, None, [255] * 3 + [238 - 2 * row for row in range(13)], [206 - 3 * row for row in range(13)] + [140] * 3),
 }
 
 
@@ -244,6 +248,45 @@ def ribbon(color):
     return picture.pixels()
 
 
+def inside(size, cut):
+    """Returns how far each pixel is from the edge of a square with cut corners, and the direction to the middle. The
+    pixels are a quarter as large as usual."""
+    y, x = (np.mgrid[:size * 4, :size * 4] + 0.5) / 4
+    slanted = [(a + b - cut) / math.sqrt(2) for a in (x, size - x) for b in (y, size - y)]
+    return np.min([x, y, size - x, size - y, *slanted], 0), y / size
+
+
+def frame():
+    """A golden frame for portraits."""
+    far, low = inside(40, 12)
+    pixels = np.zeros((160, 160, 4))
+    for start, end, color, shown in ((0, 1.6, (52, 34, 16), 1), (1.6, 3.4, (255, 232, 160), 1), (3.4, 6.4, (226, 164, 66), 1),
+                                     (6.4, 8, (30, 20, 12), 0.75)):
+        ring = (far >= start) & (far < end)
+        pixels[ring] = (*color, 255 * shown)
+    gold = (far >= 1.6) & (far < 6.4)
+    pixels[gold, :3] *= (1.04 - 0.34 * low[gold])[:, None]
+    return smaller(pixels)
+
+
+def smaller(pixels):
+    """Makes a picture a quarter as large, with smooth edges."""
+    height, width = (size // 4 for size in pixels.shape[:2])
+    parts = pixels.reshape(height, 4, width, 4, 4)
+    alpha = parts[..., 3:]
+    color = (parts[..., :3] * alpha).sum((1, 3)) / np.maximum(alpha.sum((1, 3)), 1)
+    return np.concatenate([color, alpha.mean((1, 3))], -1).clip(0, 255).astype(np.uint8)
+
+
+def corner():
+    """A dark plate with a golden edge for the lower right corner of a picture."""
+    picture = Picture(48, 40)
+    for inset, color in ((0, (228, 172, 78)), (2.5, (18, 28, 42))):
+        cut = 12 + inset * 0.4
+        picture.fill([(inset, cut), (cut, inset), (48, inset), (48, 28), (36, 40), (inset, 40)], color)
+    return picture.pixels()
+
+
 def danger():
     """A dark plate with a red rim, for the levels of enemies."""
     picture = Picture(24, 30)
@@ -287,6 +330,7 @@ def all_pictures():
     for type_id in buildings.BUILDINGS:
         for look in (*LOOKS, 'Upgrading', 'Broken'):
             yield f'Buildings/{type_id}{look}', partial(building, type_id, look), FINER
+        yield f'Plans/{type_id}', partial(buildings.plan, type_id), FINER
     for name in atlas.MAP:
         yield f'Map/{name}', partial(atlas.on_map, name), FINER
     for _, ids, _ in troops.TROOPS:
@@ -317,6 +361,8 @@ def all_pictures():
         yield f'Scenery/{name}', draw, FINER
     yield 'Surfaces/Stage', scenery.stage, 50
     yield 'Surfaces/Danger', danger, 100
+    yield 'Surfaces/Frame', frame, 100
+    yield 'Surfaces/Corner', corner, 100
     yield 'Surfaces/Fade', fade, 100
     yield 'Surfaces/Dock', dock, 100
     yield 'Surfaces/Rays', rays, 50
@@ -334,9 +380,9 @@ def all_pictures():
         yield f'Scenery/{name}', scenery.alone(draw, 384, 300), 100
     yield 'Scenery/Trees', scenery.alone(scenery.trees, 180, 180), 150
     yield 'Scenery/Fire', scenery.smoke, FINER
-    yield 'Scenery/Outskirts', scenery.outskirts, 100
-    yield 'Scenery/Ground', partial(scenery.sector_ground, scenery.MEADOW, 'SlotId'), 100
-    yield 'Scenery/FutureGround', partial(scenery.sector_ground, scenery.DUSKLAND, 'FutureSlotId'), 100
+    yield 'Scenery/Outskirts', town.outskirts, 100
+    yield 'Scenery/Ground', partial(town.town, town.MEADOW, 'SlotId'), 100
+    yield 'Scenery/FutureGround', partial(town.town, town.DUSKLAND, 'FutureSlotId'), 100
     for name, (width, height, draw) in scenery.WEATHER.items():
         yield f'Scenery/{name}', partial(flat, width, height, draw), 100
     yield 'Map/Ground', land.ground, 100
@@ -358,8 +404,8 @@ def all_pictures():
 
 
 # Buildings that show more than their level.
-KINDS = {'ClickerBuilding': (103, 105, 121, 122, 123, 506, 507, 822),
-         'SpecialBuilding': (101, 110, 112, 114, 116, 118, 127, 138, 150, 152, 156, 202, 803, 804, 805, 806, 807, 812, 814, 850),
+KINDS = {'CommandCentre': (110,), 'ClickerBuilding': (103, 105, 121, 122, 123, 506, 507, 822),
+         'SpecialBuilding': (101, 112, 114, 116, 118, 127, 138, 150, 152, 156, 202, 803, 804, 805, 806, 807, 812, 814, 850),
          'Headquarters': (1001,)}
 # Moving things above buildings. The values are: the name of a template in `Sector`, the position to the right and the
 # height for each look of the building.
@@ -382,6 +428,10 @@ def all_templates():
         yield f'Surfaces/{name}', (f'Sprite: {{Texture: Pictures/Surfaces/{name}, Rect: [0, 0, {width}, {len(sum(middle, upper + lower))}], '
                                    f'Border: [{width // 2}, {len(lower)}, {width // 2}, {len(upper)}]}}\n')
     yield 'Surfaces/Danger', 'Sprite: {Texture: Pictures/Surfaces/Danger, Rect: [0, 0, 24, 30], Border: [11, 14, 11, 14]}\n'
+    yield 'Surfaces/Frame', 'Sprite: {Texture: Pictures/Surfaces/Frame, Rect: [0, 0, 40, 40], Border: [18, 18, 18, 18]}\n'
+    yield 'Surfaces/Corner', 'Sprite: {Texture: Pictures/Surfaces/Corner, Rect: [0, 0, 48, 40], Border: [14, 14, 14, 14]}\n'
+    # The right end of a button, for its price.
+    yield 'Surfaces/ButtonEnd', 'Sprite: {Texture: Pictures/Surfaces/Button, Rect: [14, 0, 14, 64], Border: [0, 12, 13, 12]}\n'
     yield 'Surfaces/Fade', 'Sprite: {Texture: Pictures/Surfaces/Fade, Rect: [0, 0, 4, 122], Border: [1, 1, 1, 120]}\n'
     yield 'Surfaces/Dock', 'Sprite: {Texture: Pictures/Surfaces/Dock, Rect: [0, 0, 4, 122], Border: [1, 1, 1, 120]}\n'
     for name in RIBBONS:

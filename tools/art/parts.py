@@ -1,6 +1,8 @@
 """Parts of buildings and troops."""
 import math
 
+import numpy as np
+
 from .paint import shade
 from .solid import Solid, plain, ribbed, tiled
 
@@ -12,12 +14,12 @@ PLASMA, CERAMIC = (168, 96, 226), (194, 202, 220)  # colours for things from the
 
 class Building(Solid):
     """A building on a slot of the base. `level` is 0 for a small building, 1 for a larger one and 2 for the largest
-    one."""
-    def __init__(self, ground=(126, 128, 120), level=0):
-        super().__init__(256, 236, 32, 70)
+    one. `size` enlarges the picture."""
+    def __init__(self, ground=(126, 128, 120), level=0, size=1.0):
+        super().__init__(round(256 * size), round(236 * size), 32 * size, 70 * size)
         self.level = level
         if ground:
-            self.slab(-2, -2, 4, 4, 0, tiled(ground))
+            self.slab(-2, -2, 4, 4, 0, ground if callable(ground) else tiled(ground))
 
     def flag(self, x, y, z, h, color):
         self.mast(x, y, z, h)
@@ -85,6 +87,14 @@ class Building(Solid):
             part = (place[:, 0] + place[:, 1]) / 0.24
             return (found * ((part % 1 < 0.5)[:, None]) + other * ((part % 1 >= 0.5)[:, None])), glow
         self.slab(x, y, w, d, z, look)
+
+
+def lawn(place, normal, grass=plain((108, 140, 62), 0.5), stone=tiled((176, 168, 146), 0.4)):
+    """Grass with a path around it."""
+    green, glow = grass(place, normal)
+    path, _ = stone(place, normal)
+    is_path = np.max(np.abs(place[:, :2]), 1) > 1.84
+    return np.where(is_path[:, None], path, green), glow
 
 
 def ring(count, r, turn=0.0):

@@ -14,94 +14,6 @@ from .solid import NOWHERE, noise, plain, ribbed
 from .troops import copter
 
 
-def grown(color, x, y, fine=True, inside=1.0):
-    """Adds grass and stones to plain colours. x and y are the positions of the pixels on the ground of the base, whose
-    unit is 1 / 16. `inside` says how strongly they are visible."""
-    rough = sum(noise(x + 31 * i, y, scale=size) * part if fine or size < 0.1 else part / 2 for i,
-                (size, part) in enumerate(((0.012, 0.3), (0.06, 0.35), (0.31, 0.35))))
-    shown = color * (1 + 0.13 * inside * (2 * rough - 1))[..., None]
-    # Large areas are in the sun, and others are in the shade of clouds.
-    sun = inside * (2 * (0.7 * noise(x, y, scale=0.009) + 0.3 * noise(x + 57, y, scale=0.027)) - 1)
-    return shown * (1 + sun[..., None] * np.array((0.3, 0.2, 0.02)))
-
-
-# The middle lines of the dirt roads that lead away from the base.
-ROADS = [[(3.9, 26.2), (6.2, 29), (8.6, 33), (9.5, 39), (7.5, 46), (3.5, 52), (3.5, 60), (9, 69), (11, 80), (4, 96), (-6, 120), (-4, 165)],
-         [(7.5, 46), (12, 45), (16, 43.5)]]
-
-
-def with_roads(color, x, z, is_free=True):
-    """Adds the dirt roads to the ground. x and z are the positions of the pixels. There are no roads where `is_free` is
-    false."""
-    far = np.full(x.shape, 99.0)
-    for road in ROADS:
-        smooth = []
-        for p, q, r, s in zip(*(np.array(points) for points in ([road[0]] + road, road, road[1:], road[2:] + [road[-1]]))):
-            smooth += [0.5 * (2 * q + (r - p) * t + (2 * p - 5 * q + 4 * r - s) * t * t + (3 * q - p - 3 * r + s) * t ** 3)
-                       for t in np.arange(8) / 8]
-        for a, b in zip(smooth, smooth[1:] + [np.array(road[-1])]):
-            way = b - a
-            part = np.clip(((x - a[0]) * way[0] + (z - a[1]) * way[1]) / (way @ way), 0, 1)
-            far = np.minimum(far, np.hypot(x - a[0] - part * way[0], z - a[1] - part * way[1]))
-    far = np.where(is_free, far + 0.35 * (noise(x, z, scale=1.1) - 0.5), 99)
-    for wide, edge, look in ((1.5, 0.5, (104, 118, 64)), (1.05, 0.3, (176, 150, 102)), (0.4, 0.5, (196, 172, 124))):
-        color = color + np.clip((wide - far) / edge + 0.5, 0, 1)[..., None] * (np.array(look) - color)
-    return color
-
-
-def outskirts():
-    """The land around the base from above. It continues the grass of `sector_ground`. 4.5 pixels are one unit. The middle
-    is at (0, 40)."""
-    row, column = np.mgrid[:1125, :1620]
-    x, z = (column + 0.5) / 4.5 - 180, 165 - (row + 0.5) / 4.5
-    # Grass of different heights grows farther away.
-    away = np.clip((np.maximum(abs(x), abs(z + 4)) - 32) / 12, 0, 1)
-    color = np.array(MEADOW) * (1 + 0.16 * away * (2 * noise(x + 200, z + 200, scale=0.11) - 1))[..., None]
-    return np.clip(grown(with_roads(color, x, z), 512 + 16 * x, 448 - 16 * z, False), 0, 255).astype(np.uint8)
-
-
-def sector_ground(meadow, of_slot):
-    """The ground of the base from above: meadows with a street around each slot. Only slots whose node in the template
-    contains `of_slot` count. 16 pixels are one unit."""
-    ground = Picture(1024, 1024, 1, 0)
-    ground.fill([(0, 0), (1024, 0), (1024, 1024), (0, 1024)], meadow)
-    chance = random.Random(7)
-    for _ in range(170):
-        x, y, r = chance.uniform(40, 984), chance.uniform(40, 984), chance.uniform(14, 46)
-        shape = [(x + r * chance.uniform(0.7, 1) * math.cos(a / 6 * math.pi), y + 0.8 * r * chance.uniform(0.7, 1) *
-                  math.sin(a / 6 * math.pi))
-                 for a in range(12)]
-        ground.fill([(min(max(a, 0), 1024), min(max(b, 0), 1024)) for a, b in shape],
-                    shade(meadow, chance.choice((0.93, 0.96, 1.04, 1.08))))
-    text = (RESOURCES / 'Sector/Sector.yaml').read_text()
-    places = (re.search(r'Position: \[([-.\d]+), 0, ([-.\d]+)\]', node) for node in text.split('from: Sector/Slot')[1:]
-              if re.search(r'\b' + of_slot, node))
-    slots = [tuple(map(float, place.groups())) for place in places]
-    corners = lambda x, z, size: [(512 + (x + a * 3.72 * size) * 16, 448 - (z + b * 4.3 * size) * 16) for a,
-                                  b in ((0, 1), (1, 0), (0, -1), (-1, 0))]
-    for size, color in ((1.24, shade(meadow, 0.8)), (1.2, (150, 148, 132)), (1.15, (80, 84, 86))):
-        for slot in slots:
-            ground.fill(corners(*slot, size), color)
-    for slot in slots:
-        edge = corners(*slot, 1)
-        for (x1, y1), (x2, y2) in zip(edge, edge[1:] + edge[:1]):
-            for i in range(1, 11, 2):  # neighbours draw the same line from its other end
-                at = lambda part: (x1 + (x2 - x1) * part / 11, y1 + (y2 - y1) * part / 11)
-                stroke(ground, at(i), at(i + 1), 2, (196, 184, 130))
-    for size, color in ((0.86, (142, 140, 124)), (0.82, shade(meadow, 1.06))):
-        for slot in slots:
-            ground.fill(corners(*slot, size), color)
-    pixels = ground.pixels()[..., :3].astype(float)
-    row, column = np.mgrid[:1024, :1024]
-    if meadow == MEADOW:
-        x, z = (column - 512) / 16, (448 - row) / 16
-        is_free = np.min([abs(x - a) / 3.72 + abs(z - b) / 4.3 for a, b in slots], 0) > 1.22
-        pixels, inside = with_roads(pixels, x, z, is_free), 1.0
-    else:  # the ground outside of the picture is plain
-        inside = np.clip(np.minimum(np.minimum(column, 1024 - column), np.minimum(row, 1024 - row)) / 120, 0, 1)
-    return np.clip(grown(pixels, column, row, inside=inside), 0, 255).astype(np.uint8)
-
-
 def trees(b):
     for x, y, size in ((-0.6, -0.6, 1.0), (0.5, -0.9, 0.8), (-0.9, 0.5, 0.85), (0.35, 0.3, 1.1), (1.1, 0.1, 0.6), (-0.1, 1.1, 0.7)):
         b.tree(x, y, size * 0.62)
@@ -337,7 +249,6 @@ BUBBLES = {
     'Wounded': CROSS, 'Plain': None, 'Alliance': PLACES['Alliance'], 'Ranks': flat(zoomed(ranks, 12, 8, 40)),
     'Traps': flat(zoomed(trap, 12, 7, 40)),
     'Monster': flat(zoomed(claws, 12, 7, 40)), 'Gift': REWARDS['Gift'], 'Done': flat(done)}
-MEADOW, DUSKLAND = (122, 143, 76), (76, 82, 104)  # colours of the ground in the base and in the city of the future
 
 
 def outline(p):

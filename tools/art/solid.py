@@ -379,10 +379,13 @@ class Solid:
         return self.develop(color, alpha)
 
     def develop(self, color, alpha):
-        """Reduces the picture to its final size and converts light to colours of the screen."""
-        mean = lambda parts: parts.reshape(self.height, FINE, self.width, FINE, -1).mean((1, 3))
+        """Converts light to colours of the screen, and reduces the picture to its final size."""
         color = color / (1 + 0.18 * color.max(-1, keepdims=True))  # very bright areas keep their colour
-        shown = np.clip(color, 0, 1) ** (1 / 2.2) * 255
+        return self.reduce(np.clip(color, 0, 1) ** (1 / 2.2) * 255, alpha)
+
+    def reduce(self, shown, alpha):
+        """Reduces a picture to its final size."""
+        mean = lambda parts: parts.reshape(self.height, FINE, self.width, FINE, -1).mean((1, 3))
         whole = mean(alpha[..., None])
         shown = mean(shown * alpha[..., None]) / np.maximum(whole, 1e-6)
         whole = np.where(whole < 0.012, 0, whole)

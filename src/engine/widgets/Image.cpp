@@ -1,7 +1,9 @@
 #include "engine/widgets/Image.h"
 
+#include <algorithm>
 #include <cmath>
 #include <numbers>
+#include <span>
 
 #include "base/Register.h"
 #include "engine/graphics/Canvas.h"
@@ -23,6 +25,20 @@ VANTREL_TYPE(RawImage, Graphic, "Engine.RawImage", FIELD(_texture, "Texture"), F
 namespace {
 
 constexpr float Mix(float a, float b, float part) noexcept { return a + (b - a) * part; }
+
+/// Cuts off everything left of `from` and right of `to`. All parts of the mesh must be rectangles.
+void CutSides(UiMesh& mesh, float from, float to) {
+    for (size_t first = 0; first + 4 <= mesh.Vertices.size(); first += 4) {
+        const auto quad = std::span(mesh.Vertices).subspan(first, 4);
+        const auto [left, right] = std::ranges::minmax(quad, {}, [](const UiVertex& each) { return each.position.x; });
+        const float width = right.position.x - left.position.x;
+        for (auto& vertex : quad) {
+            const float x = std::clamp(vertex.position.x, from, to);
+            if (width > 0) vertex.uv0.x = Mix(left.uv0.x, right.uv0.x, (x - left.position.x) / width);
+            vertex.position.x = x;
+        }
+    }
+}
 
 // The highest number of tiles in each direction. Larger rectangles get larger tiles. Otherwise the mesh could become
 // huge.
@@ -120,22 +136,21 @@ void Image::FillSliced(UiMesh& mesh) const {
     auto border = sprite.Border;  // x is the left one, y the lower one, z the right one and w the upper one
     const float pixels = PixelsPerUnit();
     for (auto* side : {&border.x, &border.y, &border.z, &border.w}) *side /= pixels;
-    // If the rectangle is too small, reduce the borders.
-    const auto reduceIfTooLarge = [](float& a, float& b, float size) {
-        if (a + b <= size || a + b == 0) return;
-        const float scale = std::max(size, 0.0f) / (a + b);
-        a *= scale;
-        b *= scale;
+    // If the rectangle is too small, reduce all borders, so that the corners keep their shape.
+    const auto scaleFor = [](float borders, float size) {
+        return borders <= size ? 1 : std::max(size, 0.0f) / borders;
     };
-    reduceIfTooLarge(border.x, border.z, rect.width);
-    reduceIfTooLarge(border.y, border.w, rect.height);
+    const float scale = std::min(scaleFor(border.x + border.z, rect.width), scaleFor(border.y + border.w, rect.height));
+    for (auto* side : {&border.x, &border.y, &border.z, &border.w}) *side *= scale;
     const float x[] = {rect.x, rect.x + border.x, rect.x + rect.width - border.z, rect.x + rect.width};
     const float y[] = {rect.y, rect.y + border.y, rect.y + rect.height - border.w, rect.y + rect.height};
     const float u[] = {outer.x, inner.x, inner.z, outer.z};
     const float v[] = {outer.y, inner.y, inner.w, outer.w};
     for (int i = 0; i < 3; ++i)
         for (int j = 0; j < 3; ++j) {
-            if ((i == 1 && j == 1 && !_fillsCenter) || x[i] >= x[i + 1] || y[j] >= y[j + 1]) continue;
+            if ((i == 1 && j == 1 && !_fillsCenter && _type == ImageType::Sliced) || x[i] >= x[i + 1] ||
+                y[j] >= y[j + 1])
+                continue;
             mesh.AddQuad({x[i], y[j]}, {x[i + 1], y[j + 1]}, Color(), {u[i], v[j], u[i + 1], v[j + 1]});
         }
 }
@@ -158,7 +173,8 @@ void Image::FillTiled(UiMesh& mesh) const {
         }
 }
 
-/// Draws only a part of the picture, for example as a progress bar.
+/// Draws only a part of the picture, for example as a progress bar. A bar whose sprite has borders keeps the shape of
+/// its corners.
 void Image::FillPart(UiMesh& mesh) const {
     if (_fillAmount <= 0) return;
     const auto& sprite = ShownSprite();
@@ -169,6 +185,11 @@ void Image::FillPart(UiMesh& mesh) const {
     const bool isFromEnd = _fillOrigin == 1;
     // Cut the rectangle and the texture at the same position. 0 is the left or the lower side.
     const float cut = isFromEnd ? 1 - _fillAmount : _fillAmount;
+    if (_fillMethod == vantrel::FillMethod::Horizontal && sprite && sprite->HasBorder()) {
+        FillSliced(mesh);
+        const float end = Mix(min.x, max.x, cut);
+        return CutSides(mesh, isFromEnd ? end : min.x, isFromEnd ? max.x : end);
+    }
     if (_fillMethod == vantrel::FillMethod::Horizontal) {
         (isFromEnd ? min.x : max.x) = Mix(min.x, max.x, cut);
         (isFromEnd ? uv.x : uv.z) = Mix(uv.x, uv.z, cut);

@@ -516,8 +516,11 @@ TEST_F(WidgetsTest, ImagesFillTheirRectangles) {
                     << ToString(method).View() << origin;
             }
     }
-    image->SetFillMethod(FillMethod::Radial360);
+    image->SetFillMethod(FillMethod::Horizontal);
     image->SetFillOrigin(0);
+    EXPECT_EQ(bounds(), (Rect{0, 0, 25, 100}));
+    EXPECT_EQ(image->Mesh().Vertices[2].position, (Vector3{5, 5})) << "the corners keep their size";
+    image->SetFillMethod(FillMethod::Radial360);
     image->SetFillsClockwise(true);
     EXPECT_EQ(bounds(), (Rect{0, 0, 50, 50})) << "from the bottom to the left";
 }

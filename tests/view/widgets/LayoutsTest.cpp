@@ -173,6 +173,32 @@ TEST_F(LayoutsTest, AFooterTakesRoomOnlyWhileItHasSomethingToShow) {
     EXPECT_TRUE(errors.empty()) << errors[0];
 }
 
+TEST_F(LayoutsTest, APictureGrowsWhileThePageHasRoom) {
+    const auto page = Show(R"(
+  - name: Page
+    RectTransform: {SizeDelta: [1080, 600]}
+    LayoutElement: {PreferredWidth: 1080, PreferredHeight: 600}
+    ScrollView: {Content: Content, Horizontal: false}
+    children:
+      - name: Content
+        RectTransform: {AnchorMin: [0, 1], AnchorMax: [1, 1], Pivot: [0.5, 1], SizeDelta: [0, 0]}
+        VerticalLayoutGroup: {ExpandsHeight: false}
+        SizeFitter: {Height: PreferredSize}
+        children:
+          - {name: Picture, size: [400, 200], PageFiller: {MaxHeight: 350}}
+          - {name: Text, size: [400, 100]}
+)");
+    const auto heightWith = [&](float text) {
+        page->FindChild("Page/Content/Text")->Get<LayoutElement>()->SetPreferredSize(1, text);
+        PlayFrames(4);
+        return RectTransform::Of(page->FindChild("Page/Content/Picture").Get())->Height();
+    };
+    EXPECT_EQ(heightWith(100), 350);
+    EXPECT_EQ(heightWith(300), 300);
+    EXPECT_EQ(heightWith(500), 200);
+    EXPECT_TRUE(errors.empty()) << errors[0];
+}
+
 TEST_F(LayoutsTest, OnlyWhatIsTooMuchInTheEndIsLeftOut) {
     const auto page = Show(R"(
   - name: Flow

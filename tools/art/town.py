@@ -1,0 +1,261 @@
+"""The ground of the base: streets, lots, gardens and the land around them."""
+import functools
+import math
+import re
+
+import numpy as np
+
+from .icons import put
+from .paint import RESOURCES
+from .parts import OLIVE, RED, WHITE, Building, fir
+from .solid import noise, plain, ribbed, tiled
+
+MEADOW, DUSKLAND = (122, 143, 76), (76, 82, 104)  # colours of the ground in the base and in the city of the future
+
+
+def grown(color, x, y, fine=True, inside=1.0):
+    """Adds grass and stones to plain colours. x and y are the positions of the pixels on the ground of the base, whose
+    unit is 1 / 16. `inside` says how strongly they are visible."""
+    rough = sum(noise(x + 31 * i, y, scale=size) * part if fine or size < 0.1 else part / 2 for i,
+                (size, part) in enumerate(((0.012, 0.3), (0.06, 0.35), (0.31, 0.35))))
+    shown = color * (1 + 0.13 * inside * (2 * rough - 1))[..., None]
+    # Large areas are in the sun, and others are in the shade of clouds.
+    sun = inside * (2 * (0.7 * noise(x, y, scale=0.009) + 0.3 * noise(x + 57, y, scale=0.027)) - 1)
+    return shown * (1 + sun[..., None] * np.array((0.3, 0.2, 0.02)))
+
+
+# The middle lines of the dirt roads that lead away from the base.
+ROADS = [[(3.7, 28.2), (6.4, 30.6), (8.6, 34), (9.5, 39), (7.5, 46), (3.5, 52), (3.5, 60), (9, 69), (11, 80), (4, 96), (-6, 120), (-4, 165)],
+         [(7.5, 46), (12, 45), (16, 43.5)]]
+
+
+def with_roads(color, x, z, is_free=True):
+    """Adds the dirt roads to the ground. x and z are the positions of the pixels. There are no roads where `is_free` is
+    false."""
+    far = np.full(x.shape, 99.0)
+    for road in ROADS:
+        smooth = []
+        for p, q, r, s in zip(*(np.array(points) for points in ([road[0]] + road, road, road[1:], road[2:] + [road[-1]]))):
+            smooth += [0.5 * (2 * q + (r - p) * t + (2 * p - 5 * q + 4 * r - s) * t * t + (3 * q - p - 3 * r + s) * t ** 3)
+                       for t in np.arange(8) / 8]
+        for a, b in zip(smooth, smooth[1:] + [np.array(road[-1])]):
+            way = b - a
+            part = np.clip(((x - a[0]) * way[0] + (z - a[1]) * way[1]) / (way @ way), 0, 1)
+            far = np.minimum(far, np.hypot(x - a[0] - part * way[0], z - a[1] - part * way[1]))
+    far = np.where(is_free, far + 0.35 * (noise(x, z, scale=1.1) - 0.5), 99)
+    for wide, edge, look in ((1.5, 0.5, (104, 118, 64)), (1.05, 0.3, (176, 150, 102)), (0.4, 0.5, (196, 172, 124))):
+        color = color + np.clip((wide - far) / edge + 0.5, 0, 1)[..., None] * (np.array(look) - color)
+    return color
+
+
+def outskirts():
+    """The land around the base from above. It continues the grass of `town`. 4.5 pixels are one unit. The middle
+    is at (0, 40)."""
+    row, column = np.mgrid[:1125, :1620]
+    x, z = (column + 0.5) / 4.5 - 180, 165 - (row + 0.5) / 4.5
+    # Grass of different heights grows farther away.
+    away = np.clip((np.maximum(abs(x), abs(z + 4)) - 32) / 12, 0, 1)
+    color = np.array(MEADOW) * (1 + 0.16 * away * (2 * noise(x + 200, z + 200, scale=0.11) - 1))[..., None]
+    return np.clip(grown(with_roads(color, x, z), 512 + 16 * x, 448 - 16 * z, False), 0, 255).astype(np.uint8)
+
+
+# The slots form a grid that is turned by 45 degrees. Positions in it are a, to the upper right, and b, to the lower right.
+# Cells are 1 wide. Only the middle row and the middle column are wider, because the command centre is there.
+CELL = (3.72, 4.3)  # half of the width and of the height of a cell in units of the scene
+EDGES = np.array([-3.75, -2.75, -1.75, -0.75, 0.75, 1.75, 2.75, 3.75])
+STREET, KERB = 0.05, 0.066  # half of the width of a street without and with its kerbs, in cells
+LEFT, TOP = -32, 35  # the upper left corner of the picture
+ACROSS, DOWN = 32, 16  # pixels per unit of the scene. The camera sees the ground at an angle, so it needs fewer rows.
+
+
+def cells_of(of_slot):
+    """Returns the cells of all slots in the town whose node in the template contains `of_slot`. Walls and turrets are
+    outside the town."""
+    text = (RESOURCES / 'Sector/Sector.yaml').read_text()
+    nodes = [node for node in text.split('from: Sector/Slot')[1:] if re.search(r'\b' + of_slot, node)]
+    places = [re.search(r'Position: \[([-.\d]+), 0, ([-.\d]+)\]', node) for node in nodes]
+    cells = [to_cell(float(place[1]), float(place[2])) for place in places]
+    return [cell for cell in cells if max(map(abs, cell)) < EDGES[-1]]
+
+
+def to_cell(x, z):
+    return (x / CELL[0] + z / CELL[1]) / 2, (x / CELL[0] - z / CELL[1]) / 2
+
+
+def from_street(a, b, cells):
+    """Returns the distance to the middle of the next street around one of the cells. It is negative inside cells."""
+    half = lambda at: 0.75 if abs(at) < 0.1 else 0.5
+    nearest = np.full(a.shape, 9.0)
+    for i, j in cells:
+        beside, below = abs(a - i) - half(i), abs(b - j) - half(j)
+        outside = np.hypot(np.maximum(beside, 0), np.maximum(below, 0))
+        nearest = np.minimum(nearest, np.where(outside > 0, outside, np.maximum(beside, below)))
+    return nearest
+
+
+def with_streets(color, a, b, far, meadow):
+    """Adds lawns and streets to the ground. `far` is the distance to the next street."""
+    def paint(room, soft, look, strength=1.0):
+        """Paints the pixels for which `room` is positive. `soft` is the width of the edge."""
+        nonlocal color
+        color = color + strength * np.clip(room / soft + 0.5, 0, 1)[..., None] * (np.array(look) - color)
+
+    near = abs(far)
+    paint(-far - KERB, 0.012, np.array(meadow) * (0.98, 1.06, 0.9))
+    paint(0.13 - near, 0.1, np.array(meadow) * 0.62, 0.35)  # grass is darker beside the kerb
+    for wide, look in ((KERB, (176, 170, 152)), (KERB - 0.011, (138, 134, 122)), (STREET, (72, 77, 84))):
+        paint(wide - near, 0.012, look)
+    paint(0.008 - abs(near - 0.03), 0.012, (84, 89, 96), 0.5)  # the tracks of wheels
+    to_a, to_b = (np.min(abs(side[..., None] - EDGES), -1) for side in (a, b))
+    is_dash = (np.maximum(to_a, to_b) > 0.16) & (np.where(to_a < to_b, b, a) * 7 % 1 < 0.55)
+    paint(np.where(is_dash, 0.0045 - near, -1), 0.006, (232, 214, 150))
+    return color
+
+
+def town(meadow, of_slot):
+    """The ground of the base from above, with a street around each slot."""
+    height, width = 72 * DOWN, 64 * ACROSS
+    row, column = np.mgrid[:height, :width]
+    x, z = LEFT + (column + 0.5) / ACROSS, TOP - (row + 0.5) / DOWN
+    a, b = to_cell(x, z)
+    color = np.broadcast_to(np.array(meadow, float), a.shape + (3,))
+    if meadow == MEADOW:
+        far, inside = from_street(a, b, cells_of(of_slot) + list(PARKS)), 1.0
+        color = with_roads(color, x, z, far > STREET)
+    else:  # the ground outside of the picture is plain
+        far = from_street(a, b, cells_of(of_slot))
+        inside = np.clip(np.minimum(np.minimum(column, width - column) / ACROSS, np.minimum(row, height - row) / DOWN) / 7.5, 0, 1)
+    whole = np.full(a.shape + (4,), 255.0)
+    whole[..., :3] = grown(with_streets(color, a, b, far, meadow), 512 + 16 * x, 448 - 16 * z, inside=inside)
+    for i, j, draw in gardens() if meadow == MEADOW else []:
+        put(whole, piece(draw), (CELL[0] * (i + j) - LEFT) * ACROSS - 150, (TOP - CELL[1] * (i - j)) * DOWN - 110)
+    return np.clip(whole[..., :3], 0, 255).astype(np.uint8)
+
+
+UNIT = 29.57  # pixels of the ground per unit of a building; a cell is 4.65 such units wide
+
+
+@functools.cache
+def piece(draw):
+    """Draws things on the ground with their shadows. Things must be low where a building stands behind them, because
+    the building would cut them off."""
+    b = Building(None)
+    b.width, b.height, b.unit, b.x, b.y, b.shadow = 300, 200, UNIT, 150, 110, True
+    draw(b)
+    return b.pixels()
+
+
+def flowers(b, x, y, w, d, colors):
+    chance = np.random.RandomState(round(100 * abs(x) + 7 * abs(y) + 31))
+    b.slab(x, y, w, d, 0.01, plain((78, 104, 50), 0.5))
+    for i in range(round(w * d * 60)):
+        at = (x + chance.rand() * w, y + chance.rand() * d, 0.05)
+        b.ball(at, 0.035 + 0.02 * chance.rand(), plain(colors[i % len(colors)] if i % 3 else (92, 132, 58), 0.1))
+
+
+def car(b, x, y, color, along_x=True):
+    size = lambda long, wide: (long, wide) if along_x else (wide, long)
+    corner = lambda back, side: (x + back, y + side) if along_x else (x + side, y + back)
+    b.block(*corner(-0.27, -0.13), *size(0.54, 0.26), 0.04, 0.1, color)
+    b.block(*corner(-0.16, -0.11), *size(0.28, 0.22), 0.14, 0.09, (58, 78, 98))
+    b.block(*corner(-0.13, -0.1), *size(0.22, 0.2), 0.23, 0.015, color)
+
+
+@functools.cache
+def strip(kind, along_x):
+    """A garden or a car park beside a building in the wide row or column."""
+    def draw(b):
+        place = lambda long, wide: (long, wide) if along_x else (wide, long)
+        size = place
+        if kind == 'Cars':
+            b.slab(*place(-1.8, -0.45), *size(3.6, 0.9), 0.006, plain((92, 96, 102), 0.25))
+            for i in range(9):
+                b.slab(*place(-1.8 + i * 0.444, -0.4), *size(0.035, 0.8), 0.01, WHITE)
+            for i, color in enumerate(((178, 62, 50), None, WHITE, (78, 116, 172), None, (226, 180, 66), (116, 128, 82), None)):
+                if color:
+                    car(b, *place(-1.58 + i * 0.444, 0.0), color, not along_x)
+            return
+        b.slab(*place(-1.85, -0.12), *size(3.7, 0.24), 0.008, tiled((190, 180, 156), 0.3))
+        colors = ((226, 92, 84), (250, 214, 92), (240, 240, 232)) if kind == 'Flowers' else ((236, 130, 170), (240, 240, 232))
+        for start in (-1.75, 0.25):
+            for side in (-0.45, 0.2):
+                flowers(b, *place(start, side), *size(1.5, 0.25), colors)
+        for at in (-1.85, -0.12, 1.65):
+            for side in (-0.33, 0.33):
+                if kind == 'Trees':
+                    b.tree(*place(at + 0.1, side), 0.3)
+                else:
+                    b.ball((*place(at + 0.1, side), 0.14), (0.17, 0.17, 0.2), plain((70, 108, 48), 0.5))
+    return draw
+
+
+def pond(b):
+    shape = lambda r, z, look: b.face([((r + 0.14 * math.sin(3 * t + 1)) * math.cos(t), (r + 0.16 * math.sin(2 * t)) * math.sin(t), z)
+                                       for t in (i * math.pi / 30 for i in range(60))], look)
+    shape(1.5, 0.008, plain((196, 184, 140), 0.3))
+    shape(1.36, 0.014, plain((64, 132, 168), 0.25))
+    shape(0.9, 0.018, plain((52, 112, 154), 0.25))
+    for x, y in ((-0.5, 0.4), (-0.3, 0.62), (0.5, -0.3)):
+        b.round(x, y, 0.11, 0.02, 0.01, (96, 150, 70))
+    for x, y, size in ((1.55, 1.5, 0.36), (-1.5, 1.6, 0.4), (1.65, -1.2, 0.38), (1.1, 1.75, 0.28), (-1.75, -0.2, 0.34), (0.2, -1.75, 0.3)):
+        b.tree(x, y, size)
+    b.block(1.2, -0.3, 0.5, 0.24, 0.06, 0.05, (150, 108, 70))
+
+
+def track(b):
+    """A sports field."""
+    oval = lambda r, z, look: b.face([(r * math.cos(t) + (0.85 if math.cos(t) > 0 else -0.85), r * math.sin(t), z)
+                                      for t in ((i + 0.5) * math.pi / 30 for i in range(60))], look)
+    oval(1.12, 0.008, plain((186, 92, 66), 0.15))
+    for r in (1.03, 0.94, 0.85):
+        oval(r + 0.012, 0.01, WHITE)
+        oval(r - 0.012, 0.012, plain((186, 92, 66), 0.15))
+    oval(0.76, 0.016, plain((112, 156, 66), 0.25))
+    b.slab(-0.02, -0.7, 0.04, 1.4, 0.02, WHITE)
+    for i in range(3):
+        b.block(-1.2, -1.8 + i * 0.13, 2.4, 0.13, 0, 0.3 - i * 0.1, ((70, 110, 170), WHITE)[i % 2])
+    for x, y in ((1.75, 1.7), (-1.75, 1.7), (1.8, -1.6), (0.6, 1.75), (-0.6, 1.75)):
+        b.tree(x, y, 0.3)
+
+
+def fountain(b):
+    b.slab(-1.9, -0.25, 3.8, 0.5, 0.006, tiled((196, 184, 156), 0.3))
+    b.slab(-0.25, -1.9, 0.5, 3.8, 0.007, tiled((196, 184, 156), 0.3))
+    b.round(0, 0, 1.05, 0, 0.01, tiled((206, 194, 166), 0.3))
+    b.round(0, 0, 0.7, 0, 0.16, (214, 206, 188))
+    b.round(0, 0, 0.6, 0.165, 0.005, plain((84, 160, 196), 0.2, 0.05))
+    b.round(0, 0, 0.12, 0.16, 0.3, WHITE)
+    b.round(0, 0, 0.3, 0.44, 0.05, WHITE, 0.34)
+    b.ball((0, 0, 0.56), (0.2, 0.2, 0.14), plain((206, 232, 244), 0, 0.3))
+    for x in (-1.25, 1.25):
+        for y in (-1.25, 1.25):
+            flowers(b, x - 0.45, y - 0.45, 0.9, 0.9, ((226, 92, 84), (250, 214, 92)) if x * y > 0 else ((236, 130, 170), (240, 240, 232)))
+            b.tree(x * 1.4, y * 1.4, 0.3)
+
+
+def camp(b):
+    """Tents around a fire."""
+    b.round(0, 0, 1.5, 0, 0.006, plain((150, 134, 96), 0.4))
+    for x, y in ((-0.9, -0.9), (0.75, -1.1), (-1.1, 0.75)):
+        b.gable(x - 0.5, y - 0.42, 1.0, 0.84, 0.01, 0.6, ribbed(OLIVE, 0, 0.25, 0.12))
+    b.round(0.2, 0.2, 0.22, 0, 0.05, (110, 106, 98))
+    b.ball((0.2, 0.2, 0.1), (0.12, 0.12, 0.16), plain((255, 170, 70), 0.1, 1.2))
+    b.crates(1.1, 0.5)
+    b.flag(0.9, 1.2, 0, 0.9, RED)
+    for x, y in ((1.75, 1.7), (-1.75, 1.75), (1.8, -1.7), (0.2, 1.8), (1.8, 0.3)):
+        fir(b, x, y, 0.6)
+
+
+# The cells without slots and what is there.
+PARKS = {(-3.25, 1.25): fountain, (-1.25, 3.25): track, (-3.25, 3.25): pond, (-3.25, 2.25): camp, (-2.25, 3.25): fountain}
+
+
+def gardens():
+    """Returns what stands between the streets, starting at the back: the position in the grid and a drawing."""
+    things = [(a, b, draw) for (a, b), draw in PARKS.items()]
+    for i, at in enumerate((-3.25, -2.25, -1.25, 1.25, 2.25, 3.25)):
+        low = ('Flowers', 'Cars')[i % 2]
+        # Buildings stand behind the gardens on their lower sides.
+        things += [(at, -0.59, strip('Trees', False)), (at, 0.59, strip(low, False)), (0.59, at, strip('Trees', True)),
+                   (-0.59, at, strip(low, True))]
+    return sorted(things, key=lambda thing: thing[1] - thing[0])
