@@ -220,7 +220,7 @@ void OfferGeneralsHeadquarters() {
     });
 }
 
-void TellGeneralsLevel() {
+void ShowLevelForGenerals() {
     const auto type = StaticData::GetObjectType(BuildingTypeId::BuildingIdGeneralHeadquarters);
     const auto sale = type && type->SaleableInfo ? type->SaleableInfo->GetLevelInfo(1) : nullptr;
     const int32_t level = sale ? sale->RequiredUserLevel.value_or(0) : 0;

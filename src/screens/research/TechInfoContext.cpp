@@ -163,6 +163,7 @@ static int32_t OrderOf(const RequiredObject& object) {
 }
 
 /// Shows what this technology unlocks when it is researched for the first time, and the troops that it improves.
+/// `IsDeveloping` is true if there is something to unlock.
 void TechInfoContext::ShowDepended(const UserReadGuard& user, const SceneObjectType& type, int32_t level) {
     constexpr bool IgnoreDuplicates = true;
     auto unlocked =

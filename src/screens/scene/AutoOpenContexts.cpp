@@ -62,8 +62,10 @@ void AutoFirstOpenContext::Subscribe(const UserReadGuard&) {
 /// Opens the next news, reward or offer that the player should see after the start of the game, if no other screen is
 /// open. Called again each time a screen or popup closes.
 void AutoFirstOpenContext::Refresh(const UserReadGuard& user) {
+    const bool isTutorialUsingScreen = _autoStartDenied;
     // `IsConditionsSatisfied` returns true if enough popups have opened automatically.
-    if (_autoStartDenied || IsConditionsSatisfied() || IsAnythingOpen() || !AutoOpenQueries::IsAllowed(user)) return;
+    if (isTutorialUsingScreen || IsConditionsSatisfied() || IsAnythingOpen() || !AutoOpenQueries::IsAllowed(user))
+        return;
     const auto opened = _queries.OpenNext(user);
     if (!opened) return;
     // Only a few popups may open by themselves. The server can exempt some types from this limit.

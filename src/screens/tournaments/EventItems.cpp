@@ -347,7 +347,8 @@ void GlobalEventDiscountItemContext::Click() {
         }
         default: break;
     }
-    openMarket(Categories::BoostsSendingTroops);
+    constexpr auto AnyCategory = Categories::BoostsSendingTroops;  // there is no better place for this discount
+    openMarket(AnyCategory);
 }
 
 static void OpenGenerals(GeneralCenterCategory category) {
@@ -373,7 +374,7 @@ void GlobalEventGeneralsItemContext::Click() {
         isLevelReached = user.Quests().GetGeneralsWizardQuests().Count() > 0;
     }
     if (hasHeadquarters) return OpenGenerals(GeneralCenterCategory::Craft);
-    return isLevelReached ? OfferGeneralsHeadquarters() : TellGeneralsLevel();
+    return isLevelReached ? OfferGeneralsHeadquarters() : ShowLevelForGenerals();
 }
 
 bool GlobalEventPvEGeneralsItemContext::IsActive(const UserReadGuard& user) {

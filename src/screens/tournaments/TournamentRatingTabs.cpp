@@ -58,7 +58,7 @@ Ref<const RatingTop> TournamentRatingTabContext::GetRating(RatingType type, Make
         _request = New<QuietRequest>();
     }
     if (!IsLoading) return AppModel::Ratings().GetRatingTop(RatingPeriod::AllTime, type);
-    TryAgainSoon();
+    RefreshUntilLoaded();  // repeats the request if it fails
     if (!_request->CanSend()) return nullptr;
     const Ref<TournamentsRatingsCmd> cmd = make();
     _request->Send(cmd->IfOk([self = Ref(this), request = _request] {
@@ -128,7 +128,7 @@ void TournamentPersonalRatingsContext::Show(const UserReadGuard& user, const Tou
         prizes = TournamentRewardHelper::GetRatingPrizes(tournament, TournamentRatingType::SuperLeagueRating);
         rating = GetRating(RatingManager::GetSuperLeagueRatingId(id),
                            [&] { return New<GetSuperLeagueTournamentRatingCmd>(id, ownLeague, CountOf(prizes)); });
-    } else if (IsNewTournamentRatings) {  // the player's group
+    } else if (IsNewTournamentRatings) {  // a tournament with groups: the player's own group
         prizes = TournamentRewardHelper::GetRatingPrizes(tournament, TournamentRatingType::GroupRating);
         rating = GetRating(RatingManager::GetUserGroupLeagueRatingId(id, ownLeague), [&] {
             return New<GetUserGroupsTournamentRatingCmd>(id, ownLeague, standing.UserGroup.value_or(0),
@@ -142,8 +142,8 @@ void TournamentPersonalRatingsContext::Show(const UserReadGuard& user, const Tou
     if (IsLoading) return;
     RatingList->Set(user, rating ? GetRows(*rating, prizes) : List<RatingItemParameters>::New());
     NoRatingsYet.Set(rating && RatingList->Count() == 0);
-    if (!_findsPlayer) return;
-    _findsPlayer = false;
+    if (!_mustScrollToPlayer) return;
+    _mustScrollToPlayer = false;
     ShowRow(position);
 }
 
@@ -171,7 +171,7 @@ void TournamentPersonalRatingsContext::ShowUserInRating() {
     const int32_t position = IsSuperLeague ? standing.SuperLeagueRatingPosition : standing.UserRatingPosition;
     constexpr bool IsAlliance = false;
     if (!TournamentHelper::CheckInRatingTop(position, tournament.UserPoints(), topCount, IsAlliance)) return;
-    _findsPlayer = true;  // scroll after the ranking has been loaded
+    _mustScrollToPlayer = true;  // scroll after the ranking has been loaded
     LeagueDropDown->SetIndex(standing.UserLeague - 1);
     MarkAsDirty();
 }

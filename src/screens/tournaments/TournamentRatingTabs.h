@@ -69,7 +69,7 @@ private:
     void ShowLeague(bool isSuper);
     void ShowRow(int32_t index);
 
-    bool _findsPlayer = false;
+    bool _mustScrollToPlayer = false;
 };
 
 class TournamentAllianceRatingsContext : public TournamentRatingTabContext {

@@ -64,7 +64,8 @@ void ActionPanelInventoryItemContext::Refresh(const UserReadGuard& user) {
     const auto& item = ItemRef.Get(user);
     AdditionalHireText.Set(ConstructionWorkerHelper::GetHireText(user, WorkerTypes::DestroyWorker,
                                                                  "actionPanel-hireFor", "actionPanel-hire"));
-    // Show the row if its worker is available, works on `item`, or can be hired. The first worker is always available.
+    // Show the row if its worker is available, works on `item`, or can be hired. The worker who improves items and the
+    // first one who disassembles them are always available, so only the second one can be hired.
     CanHire.Set(!item && !IsAvailable(user) && ConstructionWorkerHelper::CanHire(user, WorkerTypes::DestroyWorker));
     IsThere.Set(item || CanHire || IsAvailable(user));
     const bool isUpgrading = InventoryType == static_cast<int32_t>(InventoryTypes::Upgrading);
@@ -86,9 +87,10 @@ void ActionPanelInventoryItemContext::RefreshOnNormalized(const UserReadGuard& u
     const bool isTemporary = Destroyerindex >= workers.GetRegular();  // permanent workers have the first rows
     const auto leavingTimes = isTemporary ? workers.GetAdditional() : List<DateTime>::New();
     String remainingTime = "";
-    if (leavingTimes.Count() > 0)
-        remainingTime =
-            FormatHelper::GetDateTimeString(leavingTimes[0] - user.Normalization().Time(), DateFormatModes::Short);
+    if (leavingTimes.Count() > 0) {
+        const auto next = leavingTimes[0];  // the times are in ascending order
+        remainingTime = FormatHelper::GetDateTimeString(next - user.Normalization().Time(), DateFormatModes::Short);
+    }
     AdditionalWorkerLeftTime.Set(remainingTime);
 }
 
@@ -121,8 +123,8 @@ String ActionPanelHeroContext::GetBadge(const UserReadGuard& user) {
     for (int32_t i = 0; i < InventoryItems->Count(); ++i) {
         const auto item = (*InventoryItems)[i];
         const bool isAtWork = item->IsAtWork(user);
-        total += isAtWork || item->IsAvailable(user);
-        used += isAtWork;
+        if (isAtWork) ++used;
+        if (isAtWork || item->IsAvailable(user)) ++total;
     }
     return Format("{0}/{1}", used, total);
 }

@@ -53,7 +53,7 @@ static Ref<const SceneObjectType> ChooseMissing(const List<Ref<const SceneObject
 /// Shows the queue for training one group of troops. The queue can be locked, empty, in progress or finished.
 void ActionPanelTrainingItemContext::Refresh(const UserReadGuard& user) {
     const auto& factory = user.Troops().Factory();
-    const auto order = factory.GetFirstOrder(Group);
+    const auto order = factory.GetFirstOrder(Group);  // the order that is being trained, or null
     Job->Set(user, order ? BoostState::For(UserRef(user, order)) : nullptr);
     const auto type = order ? StaticData::GetObjectType(order->TypeId) : nullptr;
     const bool isLocked = !order && !factory.IsOrderEnabled(Group);

@@ -93,16 +93,16 @@ BaseActionPanelWorkerItemContext::States BaseActionPanelWorkerItemContext::State
     };
     // Only permanent workers have a price. It is empty if the worker isn't for sale.
     const bool isPermanentForSale = worker->Price && !worker->Price->IsEmpty();
-    if (!isHired(WorkerIndex - 1)) {
-        // The previous worker must be hired first. Show this row only for a builder who is for sale, and only if no
-        // more than one other builder must be hired first.
-        const bool isShownAsNext =
-            isPermanentForSale && WorkerType() == WorkerTypes::BuildWorker && isHired(WorkerIndex - 2);
-        return isShownAsNext ? States::Next : States::Unavailable;
+    if (isHired(WorkerIndex - 1)) {
+        const bool isForSale =
+            worker->Price ? isPermanentForSale : ConstructionWorkerHelper::HasAdditionalWorker(user, WorkerType());
+        return isForSale ? States::ReadyForWorker : States::Unavailable;
     }
-    const bool isForSale =
-        worker->Price ? isPermanentForSale : ConstructionWorkerHelper::HasAdditionalWorker(user, WorkerType());
-    return isForSale ? States::ReadyForWorker : States::Unavailable;
+    // The worker of the previous row must be hired first. Only builders are announced that early, and only one at a
+    // time.
+    const bool isAnnounced =
+        isPermanentForSale && WorkerType() == WorkerTypes::BuildWorker && isHired(WorkerIndex - 2);
+    return isAnnounced ? States::Next : States::Unavailable;
 }
 
 void BaseActionPanelWorkerItemContext::Subscribe(const UserReadGuard& user) {

@@ -326,7 +326,7 @@ void GlobalMapHeldLocationContext::ShowHolder(const UserReadGuard& user, std::op
     Relation.Set(static_cast<int32_t>(RelationOf(user, allianceId)));
     const auto note = allianceId ? AppModel::AllianceNotes()[*allianceId] : nullptr;
     ShowAllianceLogo.Set(note != nullptr);
-    AvatarAbr.SetFormat("{0:[*]}", note ? note->ShortName : String());
+    AvatarAbr.SetFormat("{0:[*]}", note ? note->ShortName : String());  // for example "[ABC]", or "" without a name
     if (note)
         AllianceEmblem->Set(note->Logo, note->Id, note->Name);
     else if (allianceId)
@@ -355,6 +355,7 @@ void GlobalMapAllianceCityContext::Subscribe(const UserReadGuard& user) {
 /// Shows an alliance's city on the map, with its level, its emblem and its state.
 void GlobalMapAllianceCityContext::OnRefresh(const UserReadGuard& user) {
     ShowNoviceDome.Set(LocationNoteManager::IsAllianceCityUnderNoviceProtection(Note()));
+    // The city burns for some hours after it has lost a level. It can't lose another one in this time.
     FireEnabled.Set(LocationNoteManager::IsAllianceCityInDowngradeBlockingPeriod(Note()));
     Position.Set(Note()->MapPos);
     CityName.Set(Note()->Name);

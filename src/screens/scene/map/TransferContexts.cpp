@@ -118,10 +118,10 @@ void SectorsTransferContext::OnSectorTeleportClick() {
         return ShowMessage("controls-globalMap-doubleTeleport");
     MainSceneManager::Map().ExternalBuildings->EndPlacing();
     const auto user = AppModel::ReadUserOrUseCurrent();
-    constexpr bool IsRandom = false;  // another item moves the base to a random place
+    constexpr bool IsRandom = false, IsDirected = true;  // the player selects the place
     if (TeleportHelper::CheckTeleportItemExistance(user, IsRandom)) return ShowTeleport();
     // After a move, the player must wait before the next one. Don't sell an item that the player can't use yet.
-    if (!TeleportHelper::CheckTeleportTimeLimitAvailability(user, !IsRandom)) return;
+    if (!TeleportHelper::CheckTeleportTimeLimitAvailability(user, IsDirected)) return;
     AppViewModel::Popups()->Open(
         PopupType::TeleportationUnavailablePopup,
         New<TeleportationUnavailableState>(TeleportInfoType::ItemInfo,

@@ -75,9 +75,6 @@ void TrainingClicker::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Troops().Factory().OnTroopsOrderChanged);
 }
 
-/// For `GetOrderTotalTimeLeft`: return only the time for the order itself, without the orders before it.
-static constexpr bool IncludesWaiting = false;
-
 /// Returns how many troops of the order are ready. They can be collected before the whole order is done.
 static int64_t ReadyOf(const TroopsOrder& order) { return order.TotalCount - order.PendingCount; }
 
@@ -96,7 +93,7 @@ struct Training {
 /// Chooses the order that a building shows. A building can train several groups of troops. Prefers finished orders,
 /// then those from which the player can already collect troops, and then the one that ends next.
 static Training FindTraining(const TroopsFactoryWrapperReadOnly& factory, const TrainingPlace& place) {
-    // True if the player can collect each trained soldier or vehicle before the whole order is finished.
+    // Depending on the server, the player can collect each trained soldier or vehicle at once, or only the whole order.
     const bool canClaimPart = TroopsFactoryWrapperReadOnly::AreTroopsClaimed();
     Training training;
     auto running = List<Ref<TroopsOrder>>::New();
@@ -133,7 +130,8 @@ void TrainingClicker::Show(const UserReadGuard& user, const SceneObject&) {
     if (isFinished || !order)
         ShowProgress({}, {});
     else
-        ShowProgress(factory.GetOrderTotalProgress(order), factory.GetOrderTotalTimeLeft(order, IncludesWaiting));
+        ShowProgress(factory.GetOrderTotalProgress(order),
+                     factory.GetOrderTotalTimeLeft(order, /*includeWaiting=*/false));
     const bool hasReadyTroops = TroopsFactoryWrapperReadOnly::AreTroopsClaimed() && order && ReadyOf(*order) > 0;
     ClickerCount.Set(hasReadyTroops ? vantrel::ToString(ReadyOf(*order)) : String(""));
 }
@@ -141,7 +139,8 @@ void TrainingClicker::Show(const UserReadGuard& user, const SceneObject&) {
 /// Moves the trained troops to the army. If none are ready, opens the shop for troops, or the queue if some are being
 /// trained.
 void TrainingClicker::OnClickClicker() {
-    if (!Done && String::IsNullOrEmpty(ClickerCount)) {
+    const bool areTroopsReady = Done || !String::IsNullOrEmpty(ClickerCount);
+    if (!areTroopsReady) {
         const auto tab = IsLoading ? UnitShopTab::Queue : _place.tab;
         return AppViewModel::Forms()->Open(FormType::UnitShopForm, FormNavigation::OpenTab(static_cast<int32_t>(tab)));
     }
@@ -228,7 +227,8 @@ void HospitalClicker::OnClickClicker() {
 void TroopsTierClicker::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.TroopsLevels().OnChanged); }
 
 /// Shows that troops of this building are reaching a higher rank. If the player can raise a rank or spend points now,
-/// sets `Done` and shows this instead.
+/// sets `Done` and shows this instead. A tier is a group of troop types that have the same rank. The code calls the
+/// rank their level.
 void TroopsTierClicker::Show(const UserReadGuard& user, const SceneObject& building) {
     const auto& levels = user.TroopsLevels();
     constexpr bool IncludesMutants = false;
@@ -296,7 +296,7 @@ void TrapsClicker::Show(const UserReadGuard& user, const SceneObject&) {
     ShowTroops(order ? order->TypeId : 0);
     if (order)
         ShowProgress(troops.Factory().GetOrderTotalProgress(order),
-                     troops.Factory().GetOrderTotalTimeLeft(order, IncludesWaiting));
+                     troops.Factory().GetOrderTotalTimeLeft(order, /*includeWaiting=*/false));
     else
         ShowProgress({}, {});
 }

@@ -70,6 +70,7 @@ Routine Traveller::Run() {
             float travelled = length * std::exchange(start, 0.0f);
             for (; travelled < length; travelled += Speed * StepSeconds) {
                 transform->SetPosition(from + way * (travelled / length));
+                // Wait for the next step, or longer if the movement is paused.
                 do co_yield NextStep(StepSeconds);
                 while (IsPaused());
             }
