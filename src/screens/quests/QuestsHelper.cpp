@@ -91,6 +91,7 @@ const char* QuestsTitle(const QuestCompletionPeriodic& periodic) {
 }
 
 /// Returns the key of the name for a quest about upgrading an item of the hero. The item must be at least of this tier.
+/// The keys name the tiers after groups of troops, but the texts contain numbers, for example "tier 2+".
 const char* HeroItemTitle(InventoryItemTier tier) {
     switch (tier) {
         case InventoryItemTier::Tier1: return "periodicQuest-upgradeHeroItem-withMinLevel-infantryOrGreater-name";
@@ -372,7 +373,8 @@ Ref<const DailyQuestDescription> QuestsHelper::GetDailyQuest(const QuestState& s
     });
 }
 
-/// Returns the building, technology or troop type that the quest requires, or null.
+/// Returns the type of the building, technology or troops that the quest requires, or null. `Sot` means "scene object
+/// type".
 Ref<const SceneObjectType> QuestsHelper::GetRequiredSot(const UserReadGuard& user, const QuestState& state) {
     using Quests = QuestWrapperReadOnly;
     if (const auto building = Quests::GetCompletionByBuilding(state)) return StaticData::GetObjectType(building->SotId);

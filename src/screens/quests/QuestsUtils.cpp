@@ -391,7 +391,8 @@ static const char* PlaceKey(Target target) {
     }
 }
 
-/// Returns the label of the button that leads to this place. Places without a name have a general label.
+/// Returns the label of the button that leads to this place. Some places have a label of their own. All others have a
+/// general one.
 String QuestsUtils::GetGoToText(Target target) {
     if (const auto* key = PlaceKey(target)) return Localized(key);
     switch (target) {

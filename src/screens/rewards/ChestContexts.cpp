@@ -83,7 +83,7 @@ static std::optional<UserBmiData> FindNextChest(const UserReadGuard& user) {
 static Ref<UserPromotionOffer> FindChestOffer(const UserReadGuard& user) {
     const auto& items =
         StaticData::Current()->BlackMarketData->BlackMarketItemsByTypeId()[BlackMarketItemTypeId::GachaChestItems];
-    for (const auto& item : items.OrderByDescending(&BlackMarketItem::Id))
+    for (const auto& item : items.OrderByDescending(&BlackMarketItem::Id))  // better chests have higher ids
         if (auto offer = OfferPacksHelper::GetFilteredOfferWithBmi(user, {item->Id})) return offer;
     return nullptr;
 }

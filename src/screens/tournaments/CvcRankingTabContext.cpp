@@ -67,6 +67,7 @@ void RankingItemContext::Set(const UserReadGuard& user, const Data& data) {
         const bool hasOpponent = round.Number <= opponents.Count();
         return RoundItem::Data{round, hasOpponent ? std::optional(opponents[round.Number - 1]) : std::nullopt};
     }));
+    // The alliance gets a trophy for each victory.
     TrophiesValue.Set(rounds.Count([](const auto& round) { return round.RoundState == CvcRound::State::Won; }));
 }
 

@@ -308,12 +308,15 @@ String GlobalEventDiscountItemContext::GetDurationTitle(const UserReadGuard&) {
 
 /// Opens the list of buildings for the first free slot of these kinds. Returns false if there is no free slot.
 static bool OpenShop(std::initializer_list<SlotKindId> kinds) {
+    const auto findFreeSlot = [&]() -> std::optional<int32_t> {
+        const auto user = AppModel::ReadUserOrUseCurrent();
+        for (const auto kind : kinds)
+            for (const int32_t slot : user.Sector().GetSlotIdsByKindId(kind))
+                if (!user.Sector().GetBuildingOnSlot(slot)) return slot;
+        return {};
+    };
     const auto state = New<BuildingShopState>();
-    for (const auto kind : kinds)
-        for (const int32_t slot : AppModel::ReadUserOrUseCurrent().Sector().GetSlotIdsByKindId(kind)) {
-            const bool isFree = !AppModel::ReadUserOrUseCurrent().Sector().GetBuildingOnSlot(slot);
-            if (isFree && !state->SlotId) state->SlotId = slot;
-        }
+    state->SlotId = findFreeSlot();
     if (state->SlotId) Open(FormType::BuildingShopForm, state);
     return state->SlotId.has_value();
 }

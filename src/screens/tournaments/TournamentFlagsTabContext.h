@@ -98,7 +98,7 @@ private:
 
     GrowingList<AllianceFlagsItemContext::Params> _alliances{IsLoading};
     int32_t _league = 0;  // the league of the next page, or 0 before the first page
-    std::optional<int32_t> _lastAllianceId;  // the last loaded alliance of this league, or null if there are no more
+    std::optional<int32_t> _lastAllianceId;  // the last loaded alliance of this league, or null at its beginning
     int32_t _ownLeague = 1;
     int32_t _tournamentId = 0;
     String _name = "";  // name to search for

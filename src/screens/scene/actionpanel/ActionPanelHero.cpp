@@ -32,7 +32,7 @@ void ActionPanelInventoryItemContext::Set(const Place& place) {
     MarkAsDirtyAndResubscribe();
 }
 
-/// Returns the item that is being improved, or the item that this row's worker grinds to powder. Returns null if there
+/// Returns the item that is being upgraded, or the item that this row's worker dismantles. Returns null if there
 /// is no such work.
 Ref<SceneObject> ActionPanelInventoryItemContext::FindItem(const UserReadGuard& user) {
     if (InventoryType == static_cast<int32_t>(InventoryTypes::Upgrading))
@@ -64,8 +64,8 @@ void ActionPanelInventoryItemContext::Refresh(const UserReadGuard& user) {
     const auto& item = ItemRef.Get(user);
     AdditionalHireText.Set(ConstructionWorkerHelper::GetHireText(user, WorkerTypes::DestroyWorker,
                                                                  "actionPanel-hireFor", "actionPanel-hire"));
-    // Show the row if its worker is available, works on `item`, or can be hired. The worker who improves items and the
-    // first one who disassembles them are always available, so only the second one can be hired.
+    // Show the row if its worker is available, works on `item`, or can be hired. The worker who upgrades items and the
+    // first one who dismantles them are always available, so only the second one can be hired.
     CanHire.Set(!item && !IsAvailable(user) && ConstructionWorkerHelper::CanHire(user, WorkerTypes::DestroyWorker));
     IsThere.Set(item || CanHire || IsAvailable(user));
     const bool isUpgrading = InventoryType == static_cast<int32_t>(InventoryTypes::Upgrading);
@@ -98,7 +98,7 @@ void ActionPanelInventoryItemContext::OpenForm() {
     AppViewModel::Forms()->Open(FormType::CurrentUserInfoForm, FormNavigation::OpenTab(FormTabs::HeroItems));
 }
 
-/// Creates the rows: two for items that are being disassembled, and one each for an improved item, the hero's skill and
+/// Creates the rows: two for items that are being dismantled, and one each for an upgraded item, the hero's skill and
 /// the dragon's ability.
 void ActionPanelHeroContext::Initialize(const UserReadGuard&) {
     using Item = ActionPanelInventoryItemContext;

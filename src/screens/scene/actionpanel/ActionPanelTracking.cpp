@@ -63,6 +63,8 @@ List<Ref<Unit>> ActionPanelTrackingItemContext::GetUnits(const UserReadGuard& us
     const auto units = user.Units().Get();
     switch (_state) {
     case States::FromSector:
+        // A joint attack is one march, which belongs to the player who leads it. Also include it if it contains troops
+        // of this player.
         return units.Where((UnitIs::ThisUser || UnitIs::SupportedBy(user.Id())) && UnitIs::Outgoing);
     case States::ToSector: return units.Where(UnitIs::ThisUser && UnitIs::Incoming);
     case States::Enemies: return units.Where(UnitIs::Enemy && UnitIs::Moving);

@@ -101,8 +101,8 @@ void ActionPanelTrainingItemContext::OpenShop() {
             case TroopsGroupId::Armoured: return UnitShopTab::Armoured;
             case TroopsGroupId::Artillery: return UnitShopTab::Artillery;
             case TroopsGroupId::Aerospace: return UnitShopTab::Aerospace;
-            case TroopsGroupId::FutureUnits1: return UnitShopTab::Queue;
-            default: return UnitShopTab::Infantry;
+            case TroopsGroupId::FutureUnits1: return UnitShopTab::Queue;  // the shop doesn't sell these troops
+            default: return UnitShopTab::Infantry;                        // also trains scouts
         }
     };
     AppViewModel::Forms()->Open(FormType::UnitShopForm,

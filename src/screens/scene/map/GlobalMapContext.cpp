@@ -261,7 +261,7 @@ void GlobalMapContext::ShowCached(const MapRect& rect) {
 /// Shows the bases, locations and marches that the server has sent for the visible part of the map.
 void GlobalMapContext::Show(const Ref<MapOutput>& output) {
     Sectors->Set(GlobalMapSectorsHelper::OnePerCell(output->UserNotes));
-    ExternalBuildings->ShowOthers(output->UserNotes);
+    ExternalBuildings->ShowOthers(output->UserNotes);  // the outposts of these players
     const auto findLocations = [&](bool (LocationNote::*isWanted)() const noexcept) {
         if (!output->LocationNotes) return List<Ref<const LocationNote>>();
         return output->LocationNotes.Where([=](const auto& note) { return note->MapPos && (*note.*isWanted)(); });

@@ -279,6 +279,7 @@ void GlobalMapRaidLocationContext::OnRefresh(const UserReadGuard& user) {
     Name.Set(type ? LocalizedText::TextOf(type->Name) : String(""));
     TextureName.Set(RaidLocationTypeIdExtension::GetRaidLocationSpriteName(*Note()));
     const auto firstToArrive = user.Units().Get().Where([id = Note()->Id](const Ref<Unit>& unit) {
+        // In spite of its name, `TargetUserId` is the id of the raid location here.
         return unit->TargetTypeId == MapObjectTypeId::RaidLocation && unit->TargetUserId == id &&
                unit->StateMovingForward;
     }).FindMin([](const Ref<Unit>& unit) { return unit->StateMovingForward->ArrivalTime; });

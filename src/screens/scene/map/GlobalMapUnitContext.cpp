@@ -91,8 +91,9 @@ static String NameOf(const Unit& unit) {
     return NameOf(order == TroopsOrderId::ExternalSlot ? MapUnitType::Reinforcement : type);
 }
 
-/// Returns the position of the march's target, or nothing if it isn't known yet. A march to a player goes to the base
-/// or to an outpost, which stands in a slot on the map.
+/// Returns the position of the march's target, or nothing if it isn't known yet. In spite of its name, `TargetUserId`
+/// is the id of any target, not only of a player. A march to a player goes to the base or to an outpost, which stands
+/// in a slot on the map.
 static std::optional<MapPosStruct> TargetOf(const Unit& unit, const UserReadGuard& user) {
     if (unit.TargetTypeId == MapObjectTypeId::RaidLocation) {
         const auto raid = user.Raids().Get(unit.TargetUserId);

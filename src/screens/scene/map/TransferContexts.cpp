@@ -96,7 +96,7 @@ void SectorsTransferContext::Refresh(const UserReadGuard& user) {
         GlobalMapImageProperty.Set(GlobalMapSectorsHelper::GetSectorFullSkinId(user, note));
     const MapPosStruct middle = MainSceneManager::Map().CurrentPosition, own = MainSceneManager::Map().UserPosition;
     const auto area = CityPositionExtensions::GetSectorRect(middle);
-    auto taken = List<MapPosStruct>::New();
+    auto taken = List<MapPosStruct>::New();  // both functions add the cells that aren't free
     AppModel::LocationNotes().ValidateSectorPosV2(middle, taken);
     AddTaken(user, area, taken);
     const auto isFree = [&](MapPosStruct cell) {
@@ -184,7 +184,7 @@ void CitiesTransferContext::Refresh(const UserReadGuard& user) {
     if (!IsShown) return;
     const MapPosStruct middle = MainSceneManager::Map().CurrentPosition;
     const auto area = CityPositionExtensions::GetCityRect(middle);
-    auto taken = List<MapPosStruct>::New();
+    auto taken = List<MapPosStruct>::New();  // the next two functions add the cells that aren't free
     const bool isFarFromCities = IsFarFromCities(middle, taken);
     AddTaken(user, area, taken);
     bool isAllFree = true;

@@ -87,7 +87,8 @@ void GlobalMapUnitView::UpdatePosition() {
         constexpr float DegreesPerRadian = 57.29578f;
         const auto& line = Line->Node()->Transform();
         line->SetLocalPosition((_from + _to) * 0.5f + Vector3{0, line->LocalPosition().y, 0});
-        line->SetLocalAngles({90, 0, std::atan2(way.z, way.x) * DegreesPerRadian});
+        constexpr float FlatOnGround = 90;
+        line->SetLocalAngles({FlatOnGround, 0, std::atan2(way.z, way.x) * DegreesPerRadian});
         // Stretch the picture to the length of the route.
         const auto& picture = *Line->Sprite;
         line->SetLocalScale({way.Length() * picture.PixelsPerUnit / picture.Size().x, line->LocalScale().y, 1});

@@ -482,7 +482,7 @@ AllianceHelpRequestTypeId GlobalMapTowerMenuContext::RequestType() const {
     return AllianceHelpRequestTypeId::AttackTower;
 }
 
-/// Requests the current state of the tower and then opens its screen.
+/// Requests the current state of the tower and then opens its screen. In the code, some names call towers emitters.
 void GlobalMapTowerMenuContext::OnEnter() {
     ClosePopup();
     BlockScreenDuring(New<GetOwnLocationsCmd>(List<int64_t>{Note()->Id}))

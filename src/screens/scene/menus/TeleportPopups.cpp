@@ -109,8 +109,8 @@ static void Teleport(const TeleportActionState& state) {
     };
     const bool isRandom = !state.Position;
     const auto pos = isRandom ? nullptr : New<MapPos>(state.Position->X, state.Position->Y);
-    const bool isFirstMapVersion = !Features()->SectorTeleportationV2->Enabled;
-    if (!isFirstMapVersion)
+    const bool canMoveAnywhere = Features()->SectorTeleportationV2->Enabled;
+    if (canMoveAnywhere)
         New<TeleportV2Cmd>(pos, isRandom)->IfOk(showResult)->Execute();
     else if (state.ReservedPlaceId)
         New<TeleportCmd>(*state.ReservedPlaceId, pos)->IfOk(showResult)->Execute();

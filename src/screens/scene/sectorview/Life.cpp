@@ -91,6 +91,7 @@ Routine Smoke::Run() {
             const float part = std::fmod(time / Seconds + static_cast<float>(i) / count, 1.0f);
             const float size = 1 + (Growth - 1) * part;
             const auto& transform = puffs[i]->Node()->Transform();
+            // A puff rises steadily, but the wind carries it to the side faster and faster.
             transform->SetLocalPosition({Way.x * part * part, Way.y * part, 0});
             transform->SetLocalScale({size * Size, size * Size, 1});
             // A puff appears quickly and fades slowly.
