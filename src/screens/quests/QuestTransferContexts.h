@@ -97,7 +97,7 @@ protected:
 /// Offers to build the generals' headquarters. Call this if the player wants to use generals but doesn't have the
 /// building.
 void OfferGeneralsHeadquarters();
-/// Shows which level generals require. If the player has already reached it, offers to build the headquarters instead.
+/// Tells the player which level is required for generals.
 void ShowLevelForGenerals();
 
 }

@@ -38,24 +38,26 @@ void QuestsContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Quests().StatesChanged);
 }
 
-/// Checks if a beginner must first collect the rewards of earlier quests. The server then recommends another quest, so
-/// the screen doesn't recommend this one. As soon as the rewards are collected, informs the server about them.
-void QuestsContext::FollowEarlierRewards(const UserReadGuard& user, const QuestState& recommended) {
-    const bool isRewardWaiting = QuestsFilterHelper::IsEarlierRewardWaiting(user, recommended);
-    if (isRewardWaiting) _notYetRecommended = recommended.QuestId;
+/// Returns the recommended quest, which the screen shows above the groups, or null. Beginners must first collect the
+/// rewards of earlier quests, because the server then recommends another quest. As soon as they have done this, the
+/// function sends the collected rewards to the server.
+Ref<QuestState> QuestsContext::FindRecommended(const UserReadGuard& user) {
+    const auto recommended = user.Quests().GetRecommendedQuest();
+    if (!recommended) return nullptr;
+    const bool isRewardWaiting = QuestsFilterHelper::IsEarlierRewardWaiting(user, *recommended);
+    // Collecting the earlier rewards changes the recommendation. Hide this quest until the server recommends another
+    // one.
+    if (isRewardWaiting) _notYetRecommended = recommended->QuestId;
     const bool wasRewardWaiting = std::exchange(_isRewardWaiting, isRewardWaiting);
     const bool isJustCollected = wasRewardWaiting && !isRewardWaiting;
     if (isJustCollected)
         MainThread::Enqueue("QuestsContext.SendClaims", [claims = _claims] { claims->Flush(); });
+    return recommended->QuestId == _notYetRecommended ? nullptr : recommended;
 }
 
 /// Shows the recommended quest and, below it, all other quests in groups.
 void QuestsContext::Refresh(const UserReadGuard& user) {
-    auto recommended = user.Quests().GetRecommendedQuest();
-    if (recommended) {
-        FollowEarlierRewards(user, *recommended);
-        if (recommended->QuestId == _notYetRecommended) recommended = nullptr;
-    }
+    const auto recommended = FindRecommended(user);
     HasRecommendedQuest.Set(recommended != nullptr);
     if (recommended) RecommendedQuest->Set(user, {UserRef(user, recommended), nullptr});
 

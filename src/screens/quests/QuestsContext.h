@@ -39,7 +39,7 @@ protected:
     void OnDisabled() override;
 
 private:
-    void FollowEarlierRewards(const UserReadGuard& user, const QuestState& recommended);
+    Ref<QuestState> FindRecommended(const UserReadGuard& user);
     /// Expands the group with rewards and the first group with open quests. When all quests of that group are done,
     /// expands the next one.
     void OpenFirstGroups();

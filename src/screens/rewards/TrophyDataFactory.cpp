@@ -166,10 +166,10 @@ String DescribeTroops(const UserReadGuard& user, const SceneObjectType& type, in
                                          : TroopsTypeInfoHelper::GetUnitGroupString(info.KindId, info.GroupId);
     if (info.IsFutureTroop()) return Format("{0}\n{1}\n{2}", group, attackText, defenceText);
     const auto description = Format("{0}\n{1}", group, isDefensive ? defenceText : attackText);
-    // Also mention the special ability of these troops against scouts.
-    constexpr auto ScoutKiller = TroopsTypeId::IncubatorUnit3;
-    if (TroopsTypeId{type.Id} != ScoutKiller) return description;
-    return Format("{0}\n{1}", description, Localized("promotionOffer-primaryItem-reconKillerUnitDescription"));
+    const bool canKillScouts = TroopsTypeId{type.Id} == TroopsTypeId::IncubatorUnit3;
+    return canKillScouts ? Format("{0}\n{1}", description,
+                                  Localized("promotionOffer-primaryItem-reconKillerUnitDescription"))
+                         : description;
 }
 
 /// Creates the icons for one reward.

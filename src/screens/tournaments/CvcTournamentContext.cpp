@@ -205,13 +205,13 @@ void CvcTournamentContext::RefreshOnNormalized(const UserReadGuard& user) {
 /// Requests how many alliances each league has, once for each tournament.
 void CvcTournamentContext::LoadLeagues(const UserReadGuard& user) {
     const TournamentInfo round(user, CurrentState->Round);
-    if (!round || _tournamentOfLeagues == round.State->PrototypeId || !_leagues->CanSend()) return;
+    if (!round || _tournamentOfLeagues == round.State->PrototypeId || !_leaguesRequest->CanSend()) return;
     const int32_t tournament = round.State->PrototypeId;
-    _leagues->Send(New<GetCvCLeaguesDistributionCmd>(tournament)
+    _leaguesRequest->Send(New<GetCvCLeaguesDistributionCmd>(tournament)
                        ->IfOk([self = Ref(this), tournament](const Ref<GetCvCLeaguesDistributionCmd>& cmd) {
                            const auto leagues = cmd->Response()->Output();
                            if (!leagues || leagues->LeagueToAlliancesNumber.IsNullOrEmpty())
-                               return self->_leagues->Fail();  // the request is repeated after a pause
+                               return self->_leaguesRequest->Fail();  // the request is repeated after a pause
                            self->_tournamentOfLeagues = tournament;
                            self->_rewards->SetLeagues(leagues);
                            self->_ranking->SetLeagues(leagues);

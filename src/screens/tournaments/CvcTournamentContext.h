@@ -100,7 +100,7 @@ private:
     void LoadLeagues(const UserReadGuard& user);
     void ShowHelp();
     std::optional<int32_t> _tournamentOfLeagues;  // the tournament whose leagues are loaded
-    const Ref<QuietRequest> _leagues = New<QuietRequest>();
+    const Ref<QuietRequest> _leaguesRequest = New<QuietRequest>();
     void OnTabChanged();
     const Action<> _onTabChanged{this, &CvcTournamentContext::OnTabChanged};
     void OnRewardsTabChanged() { CurrentState->RewardsTabToOpen = CvcRewardsTab{_rewards->TabIndex.Value()}; }

@@ -89,16 +89,19 @@ void TournamentProgressContext::Set(const UserReadGuard& user, const TournamentI
     IsAllianceTournament.Set(scale && !isPersonal && user.Alliance().HasAlliance());
     if (IsAllianceTournament) OwnAlliance->Set(user, user.Alliance().Id());
     MultiplierVisibility.Set(scale && !NeedsAlliance);
-    if (!scale) return;
-    const int64_t points = events.GetTournamentCollectedPoints(*tournament.State);
-    const auto thresholds = scale->Items.Keys().OrderBy([](int64_t key) { return key; });
+    if (scale) ShowMultipliers(*scale, events.GetTournamentCollectedPoints(*tournament.State));
+}
+
+/// Shows the multipliers that the collected points bring, and the progress to the next one.
+void TournamentProgressContext::ShowMultipliers(const PointsScale& scale, int64_t points) {
+    const auto thresholds = scale.Items.Keys().OrderBy([](int64_t key) { return key; });
     constexpr double NoMultiplier = 1;
-    BonusScaleCoef.Set(scale->GetPrev(points, NoMultiplier));
+    BonusScaleCoef.Set(scale.GetPrev(points, NoMultiplier));
     ProgressValue.Set(GlobalEventsHelper::GetRangeProgressValue(thresholds, points));
     // The first mark of the bar is at 0 points, where the rewards aren't multiplied.
     auto items =
         List<TournamentProgressItemContext::Params>{{.Points = 0, .Multiplier = NoMultiplier, .IsReached = true}};
-    for (const int64_t threshold : thresholds) items.Add({threshold, scale->Items[threshold], points >= threshold});
+    for (const int64_t threshold : thresholds) items.Add({threshold, scale.Items[threshold], points >= threshold});
     RangeItemsList->Set(items);
 }
 

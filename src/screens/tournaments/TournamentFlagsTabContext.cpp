@@ -185,7 +185,7 @@ void TournamentFlagsTabContext::ShowOwn(const UserReadGuard& user, const QuestSt
 /// last alliance of a league.
 void TournamentFlagsTabContext::LoadPage() {
     if (_tournamentId == 0) return;
-    if (_name != "") return Find();
+    if (_searchedName != "") return Find();
     if (_league == 0) _league = ShowsOwnLeagueOnly() ? _ownLeague : 1;
     const auto addPage = [this](const Ref<GetNextPageAlliancesInTournamentRatingCmd>& cmd) {
         const auto output = cmd->Response()->Output();
@@ -214,19 +214,19 @@ void TournamentFlagsTabContext::LoadPage() {
 }
 
 void TournamentFlagsTabContext::OnSearchByName(const String& name) {
-    _name = name;
+    _searchedName = name;
     Reload();
 }
 
 /// Searches for alliances by name. If there is none, shows a message and the whole list again.
 void TournamentFlagsTabContext::Find() {
     const auto league = ShowsOwnLeagueOnly() ? std::optional(_ownLeague) : std::nullopt;
-    _alliances.Load(this, New<FindAllianceInTournamentByNameCmd>(_name, _tournamentId, league),
+    _alliances.Load(this, New<FindAllianceInTournamentByNameCmd>(_searchedName, _tournamentId, league),
                     [this](const Ref<FindAllianceInTournamentByNameCmd>& cmd) {
         const auto output = cmd->Response()->Output();
         if (!output || output->AllianceIdToLeague.IsNullOrEmpty()) {
             ShowMessage("popups-requestReturnNothingPopup-requestIsEmpty");
-            _name = "";
+            _searchedName = "";
             TestSearch->SearchText.Set("");
             Reload();
             constexpr bool MayHaveMore = true;  // because `Reload` has just started to load the whole list

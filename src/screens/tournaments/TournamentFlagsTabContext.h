@@ -101,7 +101,7 @@ private:
     std::optional<int32_t> _lastAllianceId;  // the last loaded alliance of this league, or null at its beginning
     int32_t _ownLeague = 1;
     int32_t _tournamentId = 0;
-    String _name = "";  // name to search for
+    String _searchedName = "";
     HashSet<int64_t> _requestedNotes = HashSet<int64_t>::New();  // ids of alliances whose notes were already requested
     const Action<> _loadPage{this, &TournamentFlagsTabContext::LoadPage};
     const Action<> _reload{this, &TournamentFlagsTabContext::Reload};

@@ -88,8 +88,9 @@ void ActionPanelInventoryItemContext::RefreshOnNormalized(const UserReadGuard& u
     const auto leavingTimes = isTemporary ? workers.GetAdditional() : List<DateTime>::New();
     String remainingTime = "";
     if (leavingTimes.Count() > 0) {
-        const auto next = leavingTimes[0];  // the times are in ascending order
-        remainingTime = FormatHelper::GetDateTimeString(next - user.Normalization().Time(), DateFormatModes::Short);
+        const auto leavingTime = leavingTimes[0];  // only one row can belong to a temporary worker
+        remainingTime =
+            FormatHelper::GetDateTimeString(leavingTime - user.Normalization().Time(), DateFormatModes::Short);
     }
     AdditionalWorkerLeftTime.Set(remainingTime);
 }

@@ -112,6 +112,22 @@ void BaseActionPanelWorkerItemContext::Subscribe(const UserReadGuard& user) {
     ConstructionWorkerHelper::FollowOffers(user, Subscriber);
 }
 
+/// Shows the buttons for hiring the worker of this row, with their prices. The first button offers a permanent worker
+/// if one is for sale, and otherwise a temporary one. Only next to the offer of a permanent builder, a second button
+/// offers a temporary one. `worker` is null if no worker has the number of this row.
+void BaseActionPanelWorkerItemContext::ShowHireButtons(const UserReadGuard& user, const Ref<WorkerInfo>& worker) {
+    const bool isPermanentOffered = State == static_cast<int32_t>(States::ReadyForWorker) && worker->Price;
+    IsAdditionalWorkerAvailable.Set(isPermanentOffered && WorkerType() == WorkerTypes::BuildWorker &&
+                                    ConstructionWorkerHelper::HasAdditionalWorker(user, WorkerType()));
+    if (isPermanentOffered && !worker->Price->IsEmpty())
+        HireText.Set(Localized("actionPanel-hireFor", worker->Price->GetAny()));
+    else
+        HireText.Set(
+            ConstructionWorkerHelper::GetHireText(user, WorkerType(), "actionPanel-hireFor", "actionPanel-hire"));
+    AdditionalHireText.Set(ConstructionWorkerHelper::GetHireText(user, WorkerType(), "actionPanel-hireForAWhileFor",
+                                                                 "actionPanel-hireForAWhile"));
+}
+
 /// Shows what the worker of this row builds or researches. If the worker isn't hired yet, shows the buttons for hiring.
 void BaseActionPanelWorkerItemContext::Refresh(const UserReadGuard& user) {
     const auto worker = GetWorker(user, WorkerIndex);
@@ -121,20 +137,10 @@ void BaseActionPanelWorkerItemContext::Refresh(const UserReadGuard& user) {
     // Only permanent workers have a `Price`. So a worker who isn't hired yet and has no price is a temporary one.
     IsAdditionalWorker.Set(worker &&
                            (worker->IsTemporary() || (worker->State == WorkerState::Disabled && !worker->Price)));
-    // The first button offers a permanent builder. In this case, a second button offers a temporary builder. If no
-    // permanent builder is for sale, the first button offers the temporary one, so hide the second button.
-    IsAdditionalWorkerAvailable.Set(state == States::ReadyForWorker && WorkerType() == WorkerTypes::BuildWorker &&
-                                    worker->Price && ConstructionWorkerHelper::HasAdditionalWorker(user, WorkerType()));
     IsUpgraded.Set(worker && worker->IsUpgraded);
     CanUpgrade.Set(WorkerType() == WorkerTypes::BuildWorker &&
                    ConstructionWorkerHelper::GetUpgradableWorker(user) == WorkerIndex);
-    if (state == States::ReadyForWorker && worker->Price && !worker->Price->IsEmpty())
-        HireText.Set(Localized("actionPanel-hireFor", worker->Price->GetAny()));
-    else
-        HireText.Set(
-            ConstructionWorkerHelper::GetHireText(user, WorkerType(), "actionPanel-hireFor", "actionPanel-hire"));
-    AdditionalHireText.Set(ConstructionWorkerHelper::GetHireText(user, WorkerType(), "actionPanel-hireForAWhileFor",
-                                                                 "actionPanel-hireForAWhile"));
+    ShowHireButtons(user, worker);
     ActionPanelBaseItemContext::Refresh(user);
     if (const auto& item = ItemRef.Get(user)) {
         Name.Set(NameOf(*item));

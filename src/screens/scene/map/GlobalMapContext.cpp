@@ -163,17 +163,22 @@ void GlobalMapContext::UpdateOccupiedLocations(const UserReadGuard& user) {
     const auto before = std::exchange(_occupied, occupied);
     const auto gained = occupied.Where([&](int64_t id) { return !before.Contains(id); });
     const auto lost = before.Where([&](int64_t id) { return !occupied.Contains(id); });
-    const Ref self(this);
     if (gained.Count() > 0)
-        New<GetOwnLocationsCmd>(gained)->DisableErrorPopup()->IfFinished([self] { self->MarkAsDirty(); })->Execute();
-    if (lost.Count() == 0) return;
-    // The server must be asked about the `lost` locations anyway. So also ask for the other visible locations, because
-    // they may have a new owner, too.
-    auto requested = lost.Clone();
+        New<GetOwnLocationsCmd>(gained)
+            ->DisableErrorPopup()
+            ->IfFinished([self = Ref(this)] { self->MarkAsDirty(); })
+            ->Execute();
+    if (lost.Count() > 0) RequestLeftLocations(lost);
+}
+
+/// Requests the public data of locations that the player's troops have left. Also requests all visible locations,
+/// because they may have new owners, too.
+void GlobalMapContext::RequestLeftLocations(const List<int64_t>& ids) {
+    auto requested = ids.Clone();
     requested.AddRange(AppModel::LocationNotes().GetByMapRect(*CurrentRect.GetRect()).Select(&LocationNote::Id));
     New<GetLocationNotesCmd>(requested.Distinct())
         ->DisableErrorPopup()
-        ->IfOk([self] {
+        ->IfOk([self = Ref(this)] {
             const auto seen = AppModel::LocationNotes().GetByMapRect(*self->CurrentRect.GetRect());
             self->Locations->Set(seen.Where(&LocationNote::IsMine));
         })

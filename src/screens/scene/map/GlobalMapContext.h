@@ -123,6 +123,7 @@ private:
     void MakeRoomForKeypad();
     /// Updates the locations that the player's troops have occupied or left.
     void UpdateOccupiedLocations(const UserReadGuard& user);
+    void RequestLeftLocations(const List<int64_t>& ids);
     void ShowCached(const MapRect& rect);
     void Show(const Ref<MapOutput>& output);
     /// Shows raid locations and monsters, which only this player can see.

@@ -210,14 +210,12 @@ static Button Generals(const UserReadGuard& user) {
     // The player gets the quests for the headquarters at the required level. So if there are such quests, the player
     // has reached this level.
     const bool isLevelReached = user.Quests().GetGeneralsWizardQuests().Count() > 0;
-    const auto getAction = [&]() -> Action<> {
-        if (isOpen) return Open(FormType::GeneralsCenterForm, New<GeneralsCenterState>());
-        return isLevelReached ? &OfferGeneralsHeadquarters : &ShowLevelForGenerals;
-    };
-    return SideButton{.Caption = "mainScene-generals",
+    SideButton button{.Caption = "mainScene-generals",
                       .Picture = "Pictures/Places/Generals",
-                      .OnClick = getAction(),
+                      .OnClick = Action<>(isLevelReached ? &OfferGeneralsHeadquarters : &ShowLevelForGenerals),
                       .IsFeature = true};
+    if (isOpen) button.OnClick = Open(FormType::GeneralsCenterForm, New<GeneralsCenterState>());
+    return button;
 }
 
 static Button BuyExperience(const UserReadGuard& user) {

@@ -226,36 +226,51 @@ void HospitalClicker::OnClickClicker() {
 
 void TroopsTierClicker::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.TroopsLevels().OnChanged); }
 
-/// Shows that troops of this building are reaching a higher rank. If the player can raise a rank or spend points now,
-/// sets `Done` and shows this instead. A tier is a group of troop types that have the same rank. The code calls the
-/// rank their level.
-void TroopsTierClicker::Show(const UserReadGuard& user, const SceneObject& building) {
+namespace {
+
+/// What the player can do in a building that raises the rank of troops. The code calls a rank a level, and a group of
+/// troop types with a common rank a tier.
+struct TroopsUpgrades {
+    Ref<ConstructionObjInfo> Running;  // null if no rank is being raised
+    int32_t UpgradedTroopsId = 0;
+    bool HasUnspentPoints = false;
+    bool CanStart = false;
+};
+
+}
+
+static TroopsUpgrades FindUpgrades(const UserReadGuard& user, const SceneObject& building) {
     const auto& levels = user.TroopsLevels();
     constexpr bool IncludesMutants = false;
     const auto troops =
         Features()->TroopsLevels->Enabled ? levels.GetAffectedTroops(building, IncludesMutants) : nullptr;
-    Ref<ConstructionObjInfo> upgrade;  // the running one
-    int32_t upgradedTroops = 0;
-    bool hasUnspentPoints = false, canUpgrade = false;
-    if (troops)
-        for (const int32_t typeId : troops) {
-            const auto tier = levels.GetLevelInfoByTroopsId(typeId);
-            if (tier && tier->UnappliedPoints != 0) hasUnspentPoints = true;
-            if (levels.IsTroopUpdateInProgress(tier)) {
-                upgrade = tier->ConstructionInfo;
-                upgradedTroops = typeId;
-            } else {
-                const int32_t nextLevel = (tier ? tier->Level() : 1) + 1;  // troops without a record have level 1
-                if (levels.IsTroopCanUpgradeRightNow(nextLevel, typeId)) canUpgrade = true;
-            }
+    TroopsUpgrades upgrades;
+    if (!troops) return upgrades;
+    for (const int32_t typeId : troops) {
+        const auto tier = levels.GetLevelInfoByTroopsId(typeId);
+        if (tier && tier->UnappliedPoints != 0) upgrades.HasUnspentPoints = true;
+        if (levels.IsTroopUpdateInProgress(tier)) {
+            upgrades.Running = tier->ConstructionInfo;
+            upgrades.UpgradedTroopsId = typeId;
+        } else {
+            const int32_t nextLevel = (tier ? tier->Level() : 1) + 1;  // troops without a record have level 1
+            if (levels.IsTroopCanUpgradeRightNow(nextLevel, typeId)) upgrades.CanStart = true;
         }
-    Done.Set(hasUnspentPoints || (canUpgrade && !upgrade));
-    ClickerVisibility.Set(Done || upgrade);
-    ShowTroops(Done ? 0 : upgradedTroops);
-    if (Done || !upgrade)
+    }
+    return upgrades;
+}
+
+/// Shows that troops of this building are reaching a higher rank. If the player can raise a rank or spend points now,
+/// sets `Done` and shows this instead.
+void TroopsTierClicker::Show(const UserReadGuard& user, const SceneObject& building) {
+    const auto upgrades = FindUpgrades(user, building);
+    Done.Set(upgrades.HasUnspentPoints || (upgrades.CanStart && !upgrades.Running));
+    ClickerVisibility.Set(Done || upgrades.Running);
+    ShowTroops(Done ? 0 : upgrades.UpgradedTroopsId);
+    if (Done || !upgrades.Running)
         ShowProgress({}, {});
     else
-        ShowProgress(upgrade->Progress(), upgrade->LeftTime());
+        ShowProgress(upgrades.Running->Progress(), upgrades.Running->LeftTime());
 }
 
 void TroopsTierClicker::OnClickClicker() {
