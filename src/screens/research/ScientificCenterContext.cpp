@@ -102,7 +102,7 @@ void ScientificCenterContext::ShowBonus(const UserReadGuard& user) {
         TechlologiesBonusInfo.Set("");
         return;
     }
-    const double percent = bonus->GetAny() * 100;  // the same for all resources
+    const double percent = bonus->GetAny() * 100;  // the text has only one number
     TechlologiesBonus.Set(percent > 0 ? "+" + Localized("forms-global-variableWithPercentage", percent) : String(""));
     TechlologiesBonusInfo.SetLocalizedValue(BonusActiveted
                                                 ? "controls-technologiesTree-allresearchedTechnologiesBonusActivated"

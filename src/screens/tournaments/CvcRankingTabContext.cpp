@@ -98,7 +98,7 @@ void CvcRankingTabContext::Show(const UserReadGuard& user, const TournamentInfo&
     if (!_leagues) return;
     const bool areLeaguesShown = _shownLeagues == _leagues;
     _shownLeagues = _leagues;
-    if (!areLeaguesShown) return ShowLeagues(standing.AllianceLeague);
+    if (!areLeaguesShown) return ShowLeagues(standing.AllianceLeague);  // also loads the ranking
     if (!hasChanged) return;
     _winners.Clear();
     Reload();

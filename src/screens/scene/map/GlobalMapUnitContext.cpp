@@ -245,7 +245,7 @@ void GlobalMapUnitContext::ShowVehicles(int64_t ownerId, int64_t unitId) {
 /// moving, it continues from its current position: the player may have called the march back or sped it up.
 /// `fullRouteTime` is the time from the base to the target, or 0 if it isn't known.
 void GlobalMapUnitContext::StartMoving(std::optional<DateTime> departure, std::optional<DateTime> arrival,
-                                  TimeSpan fullRouteTime) {
+                                       TimeSpan fullRouteTime) {
     // Positions on the route are from 0 (the owner's base) to 1 (the target).
     const float end = IsInversingDirection ? 0 : 1;
     if (departure == _departure && arrival == _arrival && end == _endPosition) return;

@@ -96,7 +96,7 @@ void SectorsTransferContext::Refresh(const UserReadGuard& user) {
         GlobalMapImageProperty.Set(GlobalMapSectorsHelper::GetSectorFullSkinId(user, note));
     const MapPosStruct middle = MainSceneManager::Map().CurrentPosition, own = MainSceneManager::Map().UserPosition;
     const auto area = CityPositionExtensions::GetSectorRect(middle);
-    auto taken = List<MapPosStruct>::New();  // both functions add the cells that aren't free
+    auto taken = List<MapPosStruct>::New();  // the next two functions add the cells that aren't free
     AppModel::LocationNotes().ValidateSectorPosV2(middle, taken);
     AddTaken(user, area, taken);
     const auto isFree = [&](MapPosStruct cell) {

@@ -239,6 +239,7 @@ struct TroopsUpgrades {
 
 }
 
+/// Returns the running upgrade of troops in this building, and whether the player can start one or spend points.
 static TroopsUpgrades FindUpgrades(const UserReadGuard& user, const SceneObject& building) {
     const auto& levels = user.TroopsLevels();
     constexpr bool IncludesMutants = false;
