@@ -33,7 +33,7 @@ TEST(TreeRoutesTest, AWayIsLitFromCellToCell) {
              {1, 0, {Left, Top}, "TB - -", "L - -"},  // not out of the tree
              {0, 2, {Top}, "- - -", "- - -"}}) {
         TreeRoutes routes(2);
-        routes.Light(row, column, moves);
+        routes.HighlightLine(row, column, moves);
         EXPECT_EQ(std::pair(Lit(routes, 0), Lit(routes, 1)), std::pair(std::string(above), std::string(here)));
     }
 }

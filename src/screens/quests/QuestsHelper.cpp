@@ -92,6 +92,7 @@ const char* QuestsTitle(const QuestCompletionPeriodic& periodic) {
 }
 
 /// Returns the key of the name for a quest about upgrading an item of the hero. The item must be at least of this tier.
+/// The keys name the tiers after groups of troops, but the texts contain numbers, for example "tier 2+".
 const char* HeroItemTitle(InventoryItemTier tier) {
     switch (tier) {
         case InventoryItemTier::Tier1: return "periodicQuest-upgradeHeroItem-withMinLevel-infantryOrGreater-name";
@@ -173,7 +174,7 @@ String TextOrNone(const char* key) { return key ? Localized(key) : String(""); }
 void SetTroops(const PeriodicQuestFilter& filter, bool isBought, QuestNameParameters& name) {
     if (filter.TroopsTypeIds.IsNullOrEmpty()) {
         if (filter.TroopsGroupId) name.SetBase(TroopsTitle(*filter.TroopsGroupId, isBought));
-    } else if (const auto type = StaticData::GetObjectType(filter.TroopsTypeIds[0])) {
+    } else if (const auto type = StaticData::GetObjectType(filter.TroopsTypeIds[0])) {  // the text names one type only
         // There is a text for training a certain type, but none for buying it. So a quest about buying keeps its
         // default name.
         if (!isBought) name.SetBase("periodicQuest-trainTroopsByTypeId-name");
@@ -240,18 +241,19 @@ void SetPeriodic(const QuestCompletionPeriodic& periodic, QuestNameParameters& n
 /// - Only the power points of the troops that the player must destroy.
 void SetRobbery(const QuestCompletionByBattle& battle, QuestNameParameters& name) {
     const auto& level = battle.MinDemandedUserLevel;
+    const auto& resources = battle.TargetResources;
     const auto& count = battle.InitialRobberyCount;
-    // Show the resources that the quest requires. If the quest also has a level but no number of robberies, show the
-    // level instead.
-    const bool showsResources = battle.TargetResources && (count || !level);
-    if (showsResources || level) {
-        name.FirstParameter = showsResources ? ToString(*battle.TargetResources) : ToString(*level);
-        if (count) name.SecondParameter = ToString(*count);
-    } else if (count) {
+    // If a quest has all three values, its text has no place for the level.
+    const bool hasAll = level && resources && count;
+    if (level && !hasAll)
+        name.FirstParameter = ToString(*level);
+    else if (resources)
+        name.FirstParameter = ToString(*resources);
+    else if (count)
         name.FirstParameter = ToString(*count);
-    } else if (battle.TargetPowerPoints) {
+    else if (battle.TargetPowerPoints)
         name.FirstParameter = ToString(*battle.TargetPowerPoints);
-    }
+    if (count && (level || resources)) name.SecondParameter = ToString(*count);
 }
 
 /// Fills in the name of a quest about raid locations. The text contains the number of locations or, if the quest has
@@ -372,7 +374,8 @@ Ref<const DailyQuestDescription> QuestsHelper::GetDailyQuest(const QuestState& s
     });
 }
 
-/// Returns the building, technology or troop type that the quest requires, or null.
+/// Returns the type of the building, technology or troops that the quest requires, or null. `Sot` means "scene object
+/// type".
 Ref<const SceneObjectType> QuestsHelper::GetRequiredSot(const UserReadGuard& user, const QuestState& state) {
     using Quests = QuestWrapperReadOnly;
     if (const auto building = Quests::GetCompletionByBuilding(state)) return StaticData::GetObjectType(building->SotId);
@@ -387,18 +390,20 @@ Ref<const SceneObjectType> QuestsHelper::GetRequiredSot(const UserReadGuard& use
     return typeId ? StaticData::GetObjectType(*typeId) : nullptr;
 }
 
-/// Returns the reward of a quest, or null if there is none. The reward for a temporary mine depends on the mine's
-/// level: it is the reward for the highest level in `DynamicMinesQuestBonus` that the mine has reached.
+/// Returns the reward of a quest, or null if there is none. For quests about temporary mines, the table
+/// `DynamicMinesQuestBonus` contains rewards for certain levels of the mine.
 Ref<const UserPrize> QuestsHelper::GetQuestBonuses(const Quest& quest, const QuestState& state) {
     const auto mine = QuestWrapperReadOnly::GetCompletionByDynamicMine(state);
+    // The reward is in `state` if the server has set one for this player.
     if (!mine) return state.Bonuses ? state.Bonuses : quest.Bonuses;
     const auto data = StaticData::Current()->QuestData;
-    const auto* bonuses =
+    const auto* rewards =
         data && data->DynamicMinesQuestBonus ? data->DynamicMinesQuestBonus.Find(state.PrototypeId) : nullptr;
-    if (!bonuses) return nullptr;
+    if (!rewards) return nullptr;
+    // The table starts with the lowest level. Use the last reward whose level the mine has reached.
     Ref<const UserPrize> found;
-    for (const auto& [level, bonus] : *bonuses)
-        if (level <= mine->Level) found = bonus;
+    for (const auto& [level, reward] : *rewards)
+        if (level <= mine->Level) found = reward;
     return found;
 }
 

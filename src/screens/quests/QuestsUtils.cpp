@@ -46,11 +46,11 @@ bool QuestsUtils::TakeTargetBuilding(int32_t buildingTypeId) {
 /// the screen must highlight. They are cleared when the game restarts.
 QuestHints& QuestsUtils::Hints() {
     static QuestHints hints;
-    static const bool isListening = [] {
+    // Subscribes at the first call only, because the variable is static.
+    [[maybe_unused]] static const bool isSubscribed = [] {
         AppViewModel::OnRestarting().Subscribe([] { hints = {}; }, "QuestsUtils.Reset");
         return true;
     }();
-    static_cast<void>(isListening);
     return hints;
 }
 
@@ -59,14 +59,15 @@ const EventNoExcept<>& QuestsUtils::OnClickTransfer() {
     return event;
 }
 
-/// Returns true if the player came here from a quest that requires a higher rank of these troops.
+/// Returns true if the player came here from the quest that requires an upgrade of this group of troops.
 bool QuestsUtils::CheckTargetUnitTierToUpgrade(TroopsGroupId groupId) {
-    const int32_t currentQuest = Hints().LastInitedQuestPrototype;
-    switch (TroopsTypeIdExtensions::ToRegular(groupId)) {
-        case TroopsGroupId::Infantry: return currentQuest == FeatureQuestId::UpgradeInfantryPrototypeId;
-        case TroopsGroupId::Armoured: return currentQuest == FeatureQuestId::UpgradeArmoredPrototypeId;
-        case TroopsGroupId::Artillery: return currentQuest == FeatureQuestId::UpgradeArtilleryPrototypeId;
-        case TroopsGroupId::Aerospace: return currentQuest == FeatureQuestId::UpgradeAerospacePrototypeId;
+    const int32_t tappedQuest = Hints().LastInitedQuestPrototype;
+    const auto mainGroup = TroopsTypeIdExtensions::ToRegular(groupId);  // for example `Infantry` for `Infantry2`
+    switch (mainGroup) {
+        case TroopsGroupId::Infantry: return tappedQuest == FeatureQuestId::UpgradeInfantryPrototypeId;
+        case TroopsGroupId::Armoured: return tappedQuest == FeatureQuestId::UpgradeArmoredPrototypeId;
+        case TroopsGroupId::Artillery: return tappedQuest == FeatureQuestId::UpgradeArtilleryPrototypeId;
+        case TroopsGroupId::Aerospace: return tappedQuest == FeatureQuestId::UpgradeAerospacePrototypeId;
         default: return false;
     }
 }
@@ -89,8 +90,10 @@ QuestType QuestsUtils::GetQuestType(const QuestState& state, const Quest& quest)
     if (first.ByExternalBuilding) return QuestType::ConstructionExternalBuilding;
     if (first.ByTechnology) return QuestType::ConstructionTechnologies;
     if (first.ByTroops || first.ByTroopsTier) return QuestType::ConstructionTroops;
-    // Quests that count raid locations have the type `Achievement` instead (see below).
-    if (first.RaidLocation && !first.RaidLocation->InitialLocationsCount) return QuestType::RaidAndSimpleLocations;
+    if (first.RaidLocation) {
+        const bool countsLocations = first.RaidLocation->InitialLocationsCount.has_value();
+        return countsLocations ? QuestType::Achievement : QuestType::RaidAndSimpleLocations;
+    }
     if (first.ByAbility) return QuestType::Ability;
     if (first.DynamicMine) return QuestType::DynamicMine;
     if (first.GuarantiedReward) return QuestType::GuaranteedRewardGlobalEvent;
@@ -134,9 +137,9 @@ static std::optional<Target> TargetOfGeneralsQuest(int32_t prototypeId) {
         default: return {};
     }
 }
-/// Returns the place where the player can complete a quest about the dragon or about higher ranks of troops. Returns
+/// Returns the place where the player can complete a quest about the dragon or about upgrades of troops. Returns
 /// nothing for other quests.
-static std::optional<Target> TargetOfUpgrade(int32_t prototypeId) {
+static std::optional<Target> TargetOfDragonOrUpgrade(int32_t prototypeId) {
     switch (prototypeId) {
         case FluentQuestId::BeatDragonMonster: return Target::DragonBattle;
         case FluentQuestId::ActivateDragon:
@@ -233,7 +236,7 @@ static Target TargetOfPeriodic(const UserReadGuard& user, const QuestCompletionP
 
 /// Returns the place where the player can do this action, or `None` if there is no such place. The server notices when
 /// the player has done the action.
-static Target TargetOfDeed(QuestCompletionByServerCode code) {
+static Target TargetOfAction(QuestCompletionByServerCode code) {
     using enum QuestCompletionByServerCode;
     switch (code) {
         case ChangeSectorName: return Target::UserProfile;
@@ -257,7 +260,7 @@ static Target TargetOfDeed(QuestCompletionByServerCode code) {
 
 /// Returns the place where the player can do this action, or `None` if there is no such place. Only the client notices
 /// such actions, for example that the player has opened a screen.
-static Target TargetOfDeed(QuestCompletionByClientCode code) {
+static Target TargetOfAction(QuestCompletionByClientCode code) {
     using enum QuestCompletionByClientCode;
     switch (code) {
         case OpenRatings: return Target::Ratings;
@@ -310,11 +313,12 @@ static Target TargetOfGenerals(GeneralsAction action) {
 /// `completion` is the goal and can be null.
 static Target TargetOfAchievement(const Ref<QuestCompletion>& completion) {
     if (!completion) return Target::None;
-    if (completion->ByServer) return TargetOfDeed(completion->ByServer->Code);
-    if (completion->ByClient) return TargetOfDeed(completion->ByClient->Code);
+    if (completion->ByServer) return TargetOfAction(completion->ByServer->Code);
+    if (completion->ByClient) return TargetOfAction(completion->ByClient->Code);
     if (completion->Generals) return TargetOfGenerals(completion->Generals->Action);
     if (completion->ByStats) return TargetOfStats(completion->ByStats->StatsTypeId);
     if (completion->ByDrawingOrTechnology) return Target::Technology;
+    // The player's opponents are on the map. Troops on their way to the bunker don't leave the base.
     if (completion->ByBattle && completion->ByBattle->OrderId != TroopsOrderId::Bunker) return Target::Map;
     if (completion->ByBlackMarketItem && !completion->ByBlackMarketItem->ItemsApproved.IsNullOrEmpty()) {
         const auto item =
@@ -323,11 +327,14 @@ static Target TargetOfAchievement(const Ref<QuestCompletion>& completion) {
         const bool isGemChest = item->ChestData != nullptr;
         if (isGemChest) return Target::ActivateGem;
     }
-    return completion->ByFeature ? Target::BlackMarketItemsMisc : Target::None;
+    const bool requiresSkin = completion->ByFeature != nullptr;
+    return requiresSkin ? Target::BlackMarketItemsMisc : Target::None;  // the black market sells skins
 }
 
 /// Returns the place where the player can do a quest, or `None` if there is no such place. Some quests lead to a place
-/// that can't be derived from their goal, so their prototype ids are checked first.
+/// that can't be derived from their goal, so their prototype ids are checked first. `isAchievement` is true for quests
+/// of the type `Achievement`. For all other quests, the place depends on `requiredType`, the building, technology or
+/// troop type that the quest requires.
 Target QuestsUtils::GetQuestTarget(const UserReadGuard& user, bool isAchievement, const QuestState& state,
                                    const Ref<const SceneObjectType>& requiredType) {
     if (state.PrototypeId == FeatureQuestId::EnterWebVersionPrototypeId) {
@@ -349,7 +356,7 @@ Target QuestsUtils::GetQuestTarget(const UserReadGuard& user, bool isAchievement
     }
     if (const auto target = TargetOfGeneralsQuest(state.PrototypeId)) return *target;
     if (first && first->ByAbility) return Target::DragonAbilityInfo;
-    if (const auto target = TargetOfUpgrade(state.PrototypeId)) return *target;
+    if (const auto target = TargetOfDragonOrUpgrade(state.PrototypeId)) return *target;
     if (isAchievement) return TargetOfAchievement(first);
     if (!requiredType) return Target::None;
     if (requiredType->IsBuilding())
@@ -384,7 +391,8 @@ static const char* PlaceKey(Target target) {
     }
 }
 
-/// Returns the label of the button that leads to this place. Places without a name have a general label.
+/// Returns the label of the button that leads to this place. Some places have a label of their own. All others have a
+/// general one.
 String QuestsUtils::GetGoToText(Target target) {
     if (const auto* key = PlaceKey(target)) return Localized(key);
     switch (target) {

@@ -21,7 +21,7 @@ namespace vantrel {
 using Quests = QuestWrapperReadOnly;
 
 /// Returns the object that the player would get by buying this type, or null if it isn't for sale.
-static Ref<SceneObject> OnSale(const UserReadGuard& user, int32_t typeId) {
+static Ref<SceneObject> FindForSale(const UserReadGuard& user, int32_t typeId) {
     return user.Buying().GetBuyingObject(StaticData::GetObjectType(typeId));
 }
 
@@ -31,33 +31,33 @@ Ref<SceneObject> RequiredSceneObjectHelper::GetRequiredSceneObject(const UserRea
     if (Quests::GetCompletionByBuilding(state)) return GetConstructionQuestSceneObject(user, state);
     if (Quests::GetCompletionByTechnology(state)) return GetTechnologyQuestSceneObject(user, state);
     if (const auto troops = Quests::GetCompletionByTroops(state))
-        return OnSale(user, static_cast<int32_t>(troops->TroopsTypeId));
+        return FindForSale(user, static_cast<int32_t>(troops->TroopsTypeId));
     if (const auto wanted = Quests::GetCompletionByTroopsTier(state)) {
         const auto tier = StaticData::Current()->GetTroopsTier(static_cast<int32_t>(wanted->TroopsTierId));
         if (tier && !tier->AffectedTroopsTypeIds.IsNullOrEmpty())
-            return OnSale(user, TroopsTypeIdExtensions::ToRegular(tier->AffectedTroopsTypeIds[0]));
+            return FindForSale(user, TroopsTypeIdExtensions::ToRegular(tier->AffectedTroopsTypeIds[0]));
     }
     return nullptr;
 }
 
 /// Returns the building that the player should upgrade for the quest. Prefers the one with the highest level below the
-/// goal. If there is none, returns the building that the player should build.
+/// goal. If there is none, returns the new building that the player should build.
 Ref<SceneObject> RequiredSceneObjectHelper::GetConstructionQuestSceneObject(const UserReadGuard& user,
                                                                             const QuestState& state) {
     const auto wanted = Quests::GetCompletionByBuilding(state);
     if (!wanted) return nullptr;
-    const auto onSale = OnSale(user, wanted->SotId);
-    if (state.StateId != QuestStateId::InProgress) return onSale;
+    const auto newBuilding = FindForSale(user, wanted->SotId);
+    if (state.StateId != QuestStateId::InProgress) return newBuilding;
     constexpr int32_t FirstLevel = 1;
     const auto best = user.Sector().GetBuildingWithMaxLevel(wanted->SotId, FirstLevel, wanted->Level);
     if (best) return best;
     const auto all = user.Sector().GetBuildingsByType(wanted->SotId);
-    if (all.Count() < wanted->CountRequired) return onSale;
+    if (all.Count() < wanted->CountRequired) return newBuilding;
     // The player has enough buildings of this type. If one is still being built for the first time, return it, because
     // the quest is waiting for it.
-    const auto begun =
+    const auto unfinished =
         all.FirstOrDefault([](const auto& building) { return building->Level() == 0 && building->InProgress(); });
-    return begun ? begun : onSale;
+    return unfinished ? unfinished : newBuilding;
 }
 
 Ref<SceneObject> RequiredSceneObjectHelper::GetTechnologyQuestSceneObject(const UserReadGuard& user,

@@ -35,10 +35,9 @@ List<DrawingContext::Data> DrawingContext::GetParts(const UserReadGuard& user, c
     const auto type = technology.Type();
     const auto drawing = StaticData::GetDrawingForTechnology(type->Id);
     const bool isStarted = technology.Level() > 0 || technology.InProgress();
-    if (isStarted || !drawing || !drawing->DrawingInfo ||
-        !TechnologyWrapperReadOnly::TechnologyRequiresDrawings(*type) ||
-        user.Drawings().HasCompleteDrawing(drawing->Id))
-        return parts;
+    const bool needsDrawing =
+        drawing && drawing->DrawingInfo && TechnologyWrapperReadOnly::TechnologyRequiresDrawings(*type);
+    if (isStarted || !needsDrawing || user.Drawings().HasCompleteDrawing(drawing->Id)) return parts;
     DrawingPart part;
     part.TypeId = drawing->Id;
     for (part.Part = 0; part.Part < drawing->DrawingInfo->PartsCount; ++part.Part) {

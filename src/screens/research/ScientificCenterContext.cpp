@@ -47,11 +47,12 @@ void ScientificCenterContext::Initialize(const UserReadGuard& user) {
     BuildingInfo->Set(UserRef(user, building));
     const auto state = NotEmptyState();
     // Find the tree that contains the technology, because the caller doesn't have to know it.
+    const int32_t wantedTechnologyId = state->ScrollToIndex;
     const auto wanted = StaticData::Current()->TechnologyTreeData.FirstOrDefault(
-        [&](const auto& element) { return element->TypeId == state->ScrollToIndex; });
+        [&](const auto& element) { return element->TypeId == wantedTechnologyId; });
     if (wanted) state->TabToOpen = ScientificCenterTab{static_cast<int32_t>(wanted->TechnologyTreeId)};
-    if (QuestsUtils::TakeTargetBuilding(BuildingTypeId::BuildingIdResearchCenter))
-        state->TabToOpen = ScientificCenterTab::Info;
+    const bool isQuestAboutBuilding = QuestsUtils::TakeTargetBuilding(BuildingTypeId::BuildingIdResearchCenter);
+    if (isQuestAboutBuilding) state->TabToOpen = ScientificCenterTab::Info;
 }
 
 void ScientificCenterContext::Subscribe(const UserReadGuard& user) {
@@ -91,23 +92,22 @@ void ScientificCenterContext::Refresh(const UserReadGuard& user) {
     Researchers->Set(ConstructionWorkerHelper::GetPlaces(user, WorkerTypes::ResearchWorker));
 }
 
-/// Shows by how many percent the mines produce more when the player has researched all ordinary technologies, and
-/// whether the player already has this bonus.
+/// Shows by how many percent the mines produce more when the player has completed all research, and whether the player
+/// already has this bonus. Some servers don't have the bonus.
 void ScientificCenterContext::ShowBonus(const UserReadGuard& user) {
     const auto& bonus = StaticData::Current()->FreeTechnologiesReseachedMiningBonusPercent;
-    const double percent = bonus ? bonus->GetAny() * 100 : 0;
     BonusActiveted.Set(bonus && user.ConstructionData()->FreeTechnologiesResearched);
-    if (percent > 0)
-        TechlologiesBonus.Set("+" + Localized("forms-global-variableWithPercentage", percent));
-    else
+    if (!bonus) {
         TechlologiesBonus.Set("");
-    if (!bonus)
         TechlologiesBonusInfo.Set("");
-    else
-        TechlologiesBonusInfo.SetLocalizedValue(
-            BonusActiveted ? "controls-technologiesTree-allresearchedTechnologiesBonusActivated"
-                           : "controls-technologiesTree-allresearchedTechnologiesBonusInfo",
-            percent);
+        return;
+    }
+    const double percent = bonus->GetAny() * 100;  // the text has only one number
+    TechlologiesBonus.Set(percent > 0 ? "+" + Localized("forms-global-variableWithPercentage", percent) : String(""));
+    TechlologiesBonusInfo.SetLocalizedValue(BonusActiveted
+                                                ? "controls-technologiesTree-allresearchedTechnologiesBonusActivated"
+                                                : "controls-technologiesTree-allresearchedTechnologiesBonusInfo",
+                                            percent);
 }
 
 void ScientificCenterContext::OnTabChanged() {

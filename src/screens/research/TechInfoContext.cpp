@@ -56,12 +56,13 @@ void TechnologySaleInfoContext::Set(const UserReadGuard& user, const Ref<SceneOb
     const auto type = technology.Type();
     constexpr bool ForNextLevel = true;
     Experience.Set(user.Experience().GetPoints(ref, ForNextLevel));
-    constexpr int32_t BuildingsCount = 0;  // matters only for buildings
+    // The last two arguments matter only for buildings and for the first troops of beginners.
+    constexpr int32_t BuildingsCount = 0;
     constexpr bool IgnoreFastTime = false;
     const TimeSpan time(
         user.ConstructionData()->GetConstructionTicks(*type, technology.Level(), BuildingsCount, IgnoreFastTime));
     ConstructionSeconds.Set(FormatHelper::GetDateTimeString(time, DateFormatModes::Short));
-    IsSoonFree.Set(BoostsHelper::IsSoonFree(user, time));
+    IsSoonFree.Set(BoostsHelper::IsSoonFree(user, time));  // the player can finish short jobs for free
     const auto sale = technology.SaleableInfo();
     if (!sale) {
         Price->Set(nullptr);
@@ -91,11 +92,10 @@ void TechInfoContext::Subscribe(const UserReadGuard& user) {
     if (!technology) return;
     _lastLevel = technology->Level();
     Subscriber.EnableOnNormalized(user);
-    const auto isItsDrawing = [id = StaticData::GetDrawingId(technology->TypeId)](const Ref<SceneObject>& drawing) {
-        return drawing->TypeId == id;
-    };
-    Subscriber.Enable(user.Drawings().OnAdded, isItsDrawing);
-    Subscriber.Enable(user.Drawings().OnRemoved, isItsDrawing);
+    const auto isDrawingOfTechnology = [id = StaticData::GetDrawingId(technology->TypeId)](
+                                           const Ref<SceneObject>& drawing) { return drawing->TypeId == id; };
+    Subscriber.Enable(user.Drawings().OnAdded, isDrawingOfTechnology);
+    Subscriber.Enable(user.Drawings().OnRemoved, isDrawingOfTechnology);
     Subscriber.Enable(technology->Buyable().OnChanged);
     const auto& constructable = technology->ConstructionInfo->Constructable();
     Subscriber.Enable(constructable.OnConstructionStarted);
@@ -163,6 +163,7 @@ static int32_t OrderOf(const RequiredObject& object) {
 }
 
 /// Shows what this technology unlocks when it is researched for the first time, and the troops that it improves.
+/// `IsDeveloping` is true if there is something to unlock.
 void TechInfoContext::ShowDepended(const UserReadGuard& user, const SceneObjectType& type, int32_t level) {
     constexpr bool IgnoreDuplicates = true;
     auto unlocked =
@@ -217,7 +218,7 @@ void TechInfoContext::ShowRequired(const UserReadGuard& user, const SceneObject&
 }
 
 /// Shows the price and the time of the research, and whether the player can start it now. Missing items for upgrades
-/// don't matter, because the player can buy them on the way.
+/// don't matter, because the player can buy them when starting the research.
 void TechInfoContext::ShowPrice(const UserReadGuard& user, const Ref<SceneObject>& technology) {
     const auto& missing = technology->Buyable().MissingObjects;
     const bool hasRequirements =

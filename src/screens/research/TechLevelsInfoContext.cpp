@@ -41,9 +41,9 @@ void TechLevelInfoItemContext::Set(const TechnologyLevel& level, TechnologyLevel
     }));
 }
 
-/// Returns true if the technology is about a special ability. Such technologies increase attack or defence only at
-/// later levels.
-static bool HasSpecialAbility(const TechnologyTypeInfo& technology) {
+/// Returns true if the technology is about a special ability or about reviving troops. Such technologies increase
+/// attack or defence only at later levels.
+static bool IsAboutAbilityOrRevival(const TechnologyTypeInfo& technology) {
     const auto first = technology.GetLevelInfo(1);
     const auto has = [](const auto& values) { return !values.IsNullOrEmpty(); };
     return has(technology.SpecialAbilityTypeIds) ||
@@ -67,9 +67,8 @@ void TechLevelsInfoContext::Refresh(const UserReadGuard& user) {
     BonusName.SetLocalizedValue(first && first->DynamicResourceMiningSpeedPerHour
                                     ? "forms-TechLevelsInfo-bonus-miningBonus"
                                     : "forms-buildingInfo-bonus");
-    // Technologies for special abilities don't increase attack or defence at their first levels. Don't list "0%" for
-    // these levels.
-    const bool hidesZero = HasSpecialAbility(info);
+    // These technologies don't increase attack or defence at their first levels. Don't list "0%" for these levels.
+    const bool hidesZero = IsAboutAbilityOrRevival(info);
     auto levels = List<TechnologyLevel>::New();
     for (int32_t level = 1; level <= info.LevelsCount(); ++level)
         levels.Add({.TypeId = type->Id,

@@ -122,8 +122,8 @@ List<Ref<const TreeElement>> TechTreeContext::GetElements() const {
     return elements ? elements : List<Ref<const TreeElement>>::New();
 }
 
-/// Puts the technologies into the rows and columns of the tree. Then scrolls to the technology that a quest asks for,
-/// or to the one that the player has researched last.
+/// Puts the technologies into the rows and columns of the tree. Then scrolls to the technology that the player has
+/// researched last. If a quest asks for a technology of this tree, `Refresh` scrolls to that one instead.
 void TechTreeContext::Initialize(const UserReadGuard& user) {
     using Row = List<Ref<const TreeElement>>;
     auto rows = List<Row>::New();
@@ -137,7 +137,7 @@ void TechTreeContext::Initialize(const UserReadGuard& user) {
     auto& questTechnologyId = QuestsUtils::Hints().QuestTechTypeId;
     const auto isQuestTechnology = [&](const auto& element) { return element->TypeId == *questTechnologyId; };
     if (questTechnologyId && GetElements().Any(isQuestTechnology)) {
-        _technologyId = *questTechnologyId;
+        SetTechnologyId(*questTechnologyId);
         questTechnologyId.reset();
     }
     if (Features()->PromotionOffers->Enabled) AppModel::Promotions().Triggers->TechTreeOpened();
@@ -168,7 +168,7 @@ void TechTreeContext::ShowRoutes(const UserReadGuard& user) {
         for (const auto& [requiredId, moves] : lines) {
             const bool isMissing =
                 missing && missing.Any([&, id = requiredId](const auto& object) { return object->TypeId == id; });
-            if (!isMissing) highlights.Light(row, column, moves);
+            if (!isMissing) highlights.HighlightLine(row, column, moves);
         }
     });
     // A line can cross the cells of other technologies, so update the cells after all lines are known.

@@ -10,7 +10,7 @@ static constinit Logger Log("TreeRoutes");
 
 /// Highlights the line that leads from a technology to one that it requires. `moves` contains the direction of the line
 /// from each cell to the next one. A move that would leave the grid is skipped.
-void TreeRoutes::Light(int32_t row, int32_t column, const List<int32_t>& moves) {
+void TreeRoutes::HighlightLine(int32_t row, int32_t column, const List<int32_t>& moves) {
     const auto steps = moves.Where([](int32_t move) { return Direction{move} != Direction::None; });
     const auto cell = [&]() -> Cell& { return _cells[static_cast<size_t>(row) * Columns + column]; };
     for (int32_t i = 0; i < steps.Count(); ++i) {
@@ -35,7 +35,7 @@ void TreeRoutes::Light(int32_t row, int32_t column, const List<int32_t>& moves) 
             case Direction::Bottom: Log.Error("Bottom state is unavailable. Check code"); continue;
             default: throw ArgumentOutOfRangeException("moves");
         }
-        cell().Square = true;
+        cell().Square = true;  // the point where the lines of the cell meet
         // In each cell, the technology is drawn above the lines. So the last cell of the route needs a line up to its
         // technology. Other cells need a line up if the route continues in the cell above them.
         const bool isLast = i + 1 == steps.Count();

@@ -24,7 +24,7 @@ public:
     const Cell& At(int32_t row, int32_t column) const { return _cells[static_cast<size_t>(row) * Columns + column]; }
     /// Highlights a line that starts at this cell. `moves` contains values of `Direction`. The line must not go down or
     /// leave the tree.
-    void Light(int32_t row, int32_t column, const List<int32_t>& moves);
+    void HighlightLine(int32_t row, int32_t column, const List<int32_t>& moves);
 
 private:
     std::vector<Cell> _cells;

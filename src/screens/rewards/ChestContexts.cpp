@@ -83,7 +83,7 @@ static std::optional<UserBmiData> FindNextChest(const UserReadGuard& user) {
 static Ref<UserPromotionOffer> FindChestOffer(const UserReadGuard& user) {
     const auto& items =
         StaticData::Current()->BlackMarketData->BlackMarketItemsByTypeId()[BlackMarketItemTypeId::GachaChestItems];
-    for (const auto& item : items.OrderByDescending(&BlackMarketItem::Id))
+    for (const auto& item : items.OrderByDescending(&BlackMarketItem::Id))  // better chests have higher ids
         if (auto offer = OfferPacksHelper::GetFilteredOfferWithBmi(user, {item->Id})) return offer;
     return nullptr;
 }
@@ -99,9 +99,10 @@ static List<Ref<TrophyItemData>> AlternateHalves(const List<Ref<TrophyItemData>>
     auto entries = List<Entry>::New();
     for (int32_t i = 0; i < count; ++i) {
         const bool isFirstHalf = i < count / 2;
-        // In the first half, `Place` is the index. The second half is numbered backwards from 2: the last reward gets
-        // 2, the one before it gets 3. If two rewards have the same place, the one of the first half comes first.
-        entries.Add({.Place = isFirstHalf ? i : count - i + 1, .Index = i});
+        // In the first half, `Place` is the index. The second half is numbered backwards from 2, so that the first two
+        // rewards stay in front. If two rewards have the same place, the one of the first half comes first.
+        const int32_t indexFromEnd = count - 1 - i;
+        entries.Add({.Place = isFirstHalf ? i : indexFromEnd + 2, .Index = i});
     }
     return entries.OrderBy([](const Entry& entry) { return entry; }).Select([&](const Entry& entry) {
         return rewards[entry.Index];
@@ -196,13 +197,13 @@ void SessionChestLoyaltyContext::Refresh(const UserReadGuard& user) {
     Gifts->Set(TrophyDataFactory::Get(user, prize));
     // Don't offer a gift that the player has already collected in an earlier popup, while the server hasn't answered
     // yet. If `IsBusy` is true, this popup itself is collecting the gift.
-    const auto isBeingCollected = [&] {
+    const auto wasCollectedBefore = [&] {
         return !IsBusy && AppModel::UserEditCmdQueue().IsUnderWay(*New<ClaimSessionChestRewardCmd>());
     };
-    HasReward.Set(prize && !isBeingCollected());
+    HasReward.Set(prize && !wasCollectedBefore());
     IsLoading.Set(IsFinished && !prize);
-    if (IsLoading && _calculation->CanSend())
-        AppViewModel::CallOnNextFrame([request = _calculation] { request->Send(New<CalculateRewardCmd>()); },
+    if (IsLoading && _contentRequest->CanSend())
+        AppViewModel::CallOnNextFrame([request = _contentRequest] { request->Send(New<CalculateRewardCmd>()); },
                                       "SessionChest");
 }
 
@@ -230,7 +231,7 @@ void BlueLightPopupContext::Initialize(const UserReadGuard& user) {
     TotalValue.Set(chest->BluelightBonusData->PriceCrystals);
     Content->Set(TrophyDataFactory::Get(user, chest->BluelightBonusData->Prize));
     Opened.Set(CurrentState && CurrentState->IsOpened);
-    CanGoToItems.Set(false);  // the player has just come from the list of items
+    CanGoToItems.Set(false);  // until the player opens the chest and gets the items
     ShowOpenButton.Set(!Opened && user.BlackMarket().HasItems(_chestId));
 }
 

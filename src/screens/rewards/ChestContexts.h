@@ -61,7 +61,7 @@ protected:
 
 private:
     /// Requests the content of the chest, because only the server knows it.
-    const Ref<QuietRequest> _calculation = New<QuietRequest>();
+    const Ref<QuietRequest> _contentRequest = New<QuietRequest>();
 };
 
 /// Shows the content of a chest that the player has earned by payments.

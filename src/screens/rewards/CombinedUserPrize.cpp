@@ -45,7 +45,8 @@ CombinedUserPrize::CombinedUserPrize(const Message& message) {
     const auto prize = New<UserPrize>();
     prize->Resources = GetSpoils(battle);
     // Some reports about raids contain the troops in the raid's result. All other reports contain them in the message.
-    prize->Troops = Copy(body.Troops || !raid ? body.Troops : raid->Troops);
+    const bool areTroopsInRaid = raid && !body.Troops;
+    prize->Troops = Copy(areTroopsInRaid ? raid->Troops : body.Troops);
     prize->Experience = battle.NewExperience;
     prize->VipPoints = body.VipPoints.value_or(0);
     prize->BlackMarketItems = Dictionary<int32_t, int32_t>::New();

@@ -10,35 +10,35 @@ namespace vantrel {
 
 /// Reads from an item how strong it is, how long it works and how much it contains.
 ItemPower::ItemPower(const BlackMarketItem& item) {
-    const auto last = [this](double seconds) { Time = TimeSpan::FromSeconds(seconds); };
+    const auto setDuration = [this](double seconds) { Time = TimeSpan::FromSeconds(seconds); };
     if (const auto& effect = item.EffectData) {
         // The power of `AdditionalExternalSlots` is a number of slots, so it isn't shown as a percentage.
         if (effect->TypeId != EffectTypeId::AdditionalExternalSlots) Percent = effect->Power;
         // An effect with the power 150 makes an army look 1.5 times as large. Players see this as "+50%".
         if (Percent && effect->TypeId == EffectTypeId::UserFakeArmy) *Percent -= 100;
-        last(effect->TimeSeconds);
+        setDuration(effect->TimeSeconds);
     } else if (const auto& production = item.ResourcesBoostData) {
         Percent = production->Resources->GetAny();
-        last(production->DurationSeconds);
+        setDuration(production->DurationSeconds);
     } else if (const auto& upkeep = item.ResourceConsumptionData) {
         Percent = -upkeep->Resources->Money;
-        last(upkeep->DurationSeconds);
+        setDuration(upkeep->DurationSeconds);
     } else if (const auto& boost = item.BoostData) {
         if (boost->TimeSeconds > 0)
-            last(boost->TimeSeconds);
+            setDuration(boost->TimeSeconds);
         else
             Percent = RoundHalfToEven((1 - boost->SpeedUpCoeficient) * 100);
     } else if (const auto& tower = item.BoostTowerUpgradeData) {
         if (tower->IsCoefficient)
             Percent = RoundHalfToEven(tower->BoostValue * 100);
         else
-            last(tower->BoostValue);
+            setDuration(tower->BoostValue);
     } else if (item.CoopAttackOffenceBonusData) {
         Percent = item.CoopAttackOffenceBonusData->Power;
     } else if (item.VipActivatorData) {
-        last(item.VipActivatorData->DurationSeconds);
+        setDuration(item.VipActivatorData->DurationSeconds);
     } else if (item.GeneralReviveBoostData) {
-        last(item.GeneralReviveBoostData->TimeSeconds);
+        setDuration(item.GeneralReviveBoostData->TimeSeconds);
     } else if (item.ConstructionWorkersData) {
         Time = item.ConstructionWorkersData->Duration;
     } else if (item.ResearcherData) {

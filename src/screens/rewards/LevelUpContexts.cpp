@@ -65,6 +65,7 @@ static List<OpenedFeature> GetUnlocked(const UserReadGuard& user, int32_t oldLev
     for (const auto& feature : OpenedFeature::GetAll()) {
         const bool isNew = feature.ByUserLevel > oldLevel && feature.ByUserLevel <= newLevel;
         if (!feature.ShowInLevelUp || !isNew) continue;
+        // Don't offer wisdom skills of a level of which the player already has a skill.
         if (feature.Kind == OpenedFeatureKindId::WisdomLevel &&
             !WisdomHelper::CanBeShownInLevelUp(user, feature.ByUserLevel))
             continue;
@@ -109,7 +110,7 @@ void LevelUpContext::OnClosed() {
                    feature.ObjectLevel == 1;
         });
     };
-    // The popup that is added last opens first, so add the highest level first.
+    // `FollowUp` puts a popup before those that already wait, so add the highest level first.
     auto& queue = PopupQueue::Instance();
     for (int32_t level = CurrentState()->NewLevel; level > CurrentState()->OldLevel; --level)
         if (!isInAlliance && unlocksAlliances(level))
@@ -159,17 +160,19 @@ static void ReportLevelToAnalytics(int32_t level) {
 static void EnqueueLevelPopup(const String& key, int32_t announcedLevel, int32_t level, RewardRoom room) {
     auto& queue = PopupQueue::Instance();
     queue.Withdraw(PopupType::LevelUpPopup, [&](const Object& state) {
+        // The new popup shows the rewards of both, so it needs the room before the first of them.
         room = static_cast<const LevelUpState&>(state).Room;
-        return true;
+        constexpr bool IsReplaced = true;
+        return IsReplaced;
     });
     // If the server refuses the action that has raised the level, the popup doesn't open.
     const auto isStillReached = [level] { return AppModel::ReadUserOrUseCurrent().Experience().Level() >= level; };
     const auto saveIfOpened = [=](bool hasOpened) {
         if (hasOpened) SaveAnnouncedLevel(key, level);
     };
+    const Action<> afterwards = &GamesService::OfferLogin;
     queue.Enqueue(PopupType::LevelUpPopup, PopupQueueLayerId::ModalPopups,
-                  New<LevelUpState>(announcedLevel, level, room, &GamesService::OfferLogin), isStillReached,
-                  saveIfOpened);
+                  New<LevelUpState>(announcedLevel, level, room, afterwards), isStillReached, saveIfOpened);
 }
 
 /// Adds a popup for all levels since the last announced one, including levels that the player has reached on another

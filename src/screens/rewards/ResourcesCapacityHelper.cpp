@@ -46,7 +46,7 @@ static bool IsAnyLostCompletely(const Resources& lost, const Resources& reward) 
 
 /// Returns true if the loss is so small that the player isn't asked. At least a part of each resource must fit into the
 /// stores.
-static bool IsBearable(const UserReadGuard& user, const Resources& lost, const Resources& reward) {
+static bool IsLossSmall(const UserReadGuard& user, const Resources& lost, const Resources& reward) {
     return !lost.GreaterAny(0) || (!IsAnyLostCompletely(lost, reward) && !lost.GreaterAny(2000) &&
                                    !lost.GreaterAny(*Resources::Scale(*user.Resources().ResourcesLimit, 0.05)));
 }
@@ -76,7 +76,7 @@ static void OpenStores(const Resources& lost) {
 
 bool ResourcesCapacityHelper::HasRoom(const UserReadGuard& user, const Ref<const UserPrize>& prize) {
     return !prize || !prize->Resources ||
-           IsBearable(user, *GetResourcesLooses(user, *prize->Resources), *prize->Resources);
+           IsLossSmall(user, *GetResourcesLooses(user, *prize->Resources), *prize->Resources);
 }
 
 /// Returns true if the reward fits into the player's stores. Otherwise shows what would be lost and returns false. The

@@ -55,12 +55,12 @@ void GiftRewardPopupContext::Initialize(const UserReadGuard& user) {
 void GiftRewardPopupContext::GetReward() {
     const auto chosen = SelectableTrophyItemGroupContext::GetSelectedBonuses(*Rewards);
     if (!chosen) return;
-    const auto findGift = [&] {
+    const auto findOpenGift = [&] {
         const auto user = AppModel::ReadUserOrUseCurrent();
         const auto& shown = CurrentState->QuestStateRef.Get(user);
-        return shown ? user.Quests().GetStateByQuestId(shown->QuestId) : nullptr;
+        return shown ? user.Quests().GetStateByQuestId(shown->QuestId) : nullptr;  // null if the gift has expired
     };
-    const auto gift = findGift();
+    const auto gift = findOpenGift();
     CloseInNextFrame();
     if (!gift) return ShowMessage("popups-promoGift-over");
     ResourcesCapacityHelper::TakeReward(

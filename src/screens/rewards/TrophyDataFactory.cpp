@@ -166,10 +166,10 @@ String DescribeTroops(const UserReadGuard& user, const SceneObjectType& type, in
                                          : TroopsTypeInfoHelper::GetUnitGroupString(info.KindId, info.GroupId);
     if (info.IsFutureTroop()) return Format("{0}\n{1}\n{2}", group, attackText, defenceText);
     const auto description = Format("{0}\n{1}", group, isDefensive ? defenceText : attackText);
-    // Also mention the special ability of these troops against scouts.
-    constexpr auto ScoutKiller = TroopsTypeId::IncubatorUnit3;
-    if (TroopsTypeId{type.Id} != ScoutKiller) return description;
-    return Format("{0}\n{1}", description, Localized("promotionOffer-primaryItem-reconKillerUnitDescription"));
+    const bool canKillScouts = TroopsTypeId{type.Id} == TroopsTypeId::IncubatorUnit3;
+    return canKillScouts ? Format("{0}\n{1}", description,
+                                  Localized("promotionOffer-primaryItem-reconKillerUnitDescription"))
+                         : description;
 }
 
 /// Creates the icons for one reward.
@@ -194,7 +194,7 @@ public:
         }
         ForEach(_prize.TempSkinEffects, [&](const auto& effect) { AddSkinBonus(*effect); });
         return _trophies.OrderBy([](const auto& trophy) {
-            return std::tuple(trophy->PromoOrder, TrophyKind::Of(trophy->TrophyType).Place());
+            return std::tuple(trophy->PromoOrder, TrophyKind::Of(trophy->TrophyType).OrderAmongEqualWeights());
         });
     }
 
@@ -597,7 +597,7 @@ private:
                  runs ? OrNone(tournament->Statistics) : List<Ref<TournamentStatisticsItem>>::New())
                 if (const auto trophy =
                         AddAmount(Type::TournamentPoints, points->Value, static_cast<int32_t>(points->StatsType)))
-                    TellTournament(*trophy, points->StatsType, ToInt32(tournament->QuestId));
+                    AddTournamentTexts(*trophy, points->StatsType, ToInt32(tournament->QuestId));
         }
         const auto& flags = battle.AllianceCityFlagResult;
         if (flags && !flags->FlagsSnatched.IsNullOrEmpty() && _user.Alliance().HasAlliance())
@@ -606,7 +606,7 @@ private:
 
     /// Adds the name and the description of the tournament for which the player has earned points. If the tournament is
     /// already over, its data is gone, so the description stays empty.
-    void TellTournament(TrophyItemData& trophy, TournamentStatsType points, int32_t questId) const {
+    void AddTournamentTexts(TrophyItemData& trophy, TournamentStatsType points, int32_t questId) const {
         trophy.Description = "";
         const auto state = _user.GlobalEvents().GetTournamentByQuestId(points, questId);
         if (!state) return;
@@ -756,17 +756,17 @@ static Trophies GetOption(const UserReadGuard& user, const Ref<const UserPrize>&
         items.IsNullOrEmpty() ? nullptr : StaticData::Current()->BlackMarketData->GetType(items.Keys().First());
     constexpr int32_t AnyId = 0;
     const auto& kind = TrophyKind::Of(TrophyTypes::GlobalQuestBonus);
-    const auto generalIcon = New<TrophyItemData>();
-    generalIcon->TrophyType = kind.Type;
-    generalIcon->Picture = kind.Picture;
-    generalIcon->Name = item ? LocalizedText::TextOf(item->Name) : Localized(kind.NameKey(AnyId));
-    trophies.Add(generalIcon);
+    const auto defaultIcon = New<TrophyItemData>();
+    defaultIcon->TrophyType = kind.Type;
+    defaultIcon->Picture = kind.Picture;
+    defaultIcon->Name = item ? LocalizedText::TextOf(item->Name) : Localized(kind.NameKey(AnyId));
+    trophies.Add(defaultIcon);
     return trophies;
 }
 
 /// Adds a reward to a group of rewards between which the player can choose. All icons of the reward get the same id, so
 /// that the player selects them together.
-static void Fill(SelectableTrophyItemsHolder& group, const Trophies& trophies, int32_t rewardId) {
+static void AddReward(SelectableTrophyItemsHolder& group, const Trophies& trophies, int32_t rewardId) {
     for (const auto& trophy : trophies) {
         const auto option = New<SelectableTrophyData>();
         option->InnerTrophyData = trophy;
@@ -782,7 +782,7 @@ static void AddFixed(Choices& choices, const UserReadGuard& user, const Ref<cons
     if (!prize) return;
     for (const auto& trophy : TrophyDataFactory::Get(user, prize, configuration)) {
         const auto group = New<SelectableTrophyItemsHolder>();
-        Fill(*group, {trophy}, prize->BonusesId);
+        AddReward(*group, {trophy}, prize->BonusesId);
         choices.Add(group);
     }
 }
@@ -798,7 +798,8 @@ Choices TrophyDataFactory::GetSelectable(const UserReadGuard& user, const Ref<co
     if (!questState->SelectableBonuses) return choices;
     for (const auto& slot : questState->SelectableBonuses) {
         const auto group = New<SelectableTrophyItemsHolder>();
-        for (const auto& prize : slot->Bonuses) Fill(*group, GetOption(user, prize, configuration), prize->BonusesId);
+        for (const auto& prize : slot->Bonuses)
+            AddReward(*group, GetOption(user, prize, configuration), prize->BonusesId);
         choices.Add(group);
     }
     return choices;

@@ -254,7 +254,8 @@ const TrophyKind& TrophyKind::Of(vantrel::TrophyTypes type) {
 /// Returns how a reward with this item is shown, or null if it has no icon. Usually the item's type or effect decides.
 const TrophyKind* TrophyKind::Of(const BlackMarketItem& item) {
     const auto itemType = item.ItemTypeId();
-    if (itemType == Items::ItemsWithoutData) return nullptr;  // in `Kinds`, this type means that no item is needed
+    // `Kinds` uses this type for rewards that aren't items, so the search below would find one of them.
+    if (itemType == Items::ItemsWithoutData) return nullptr;
     if (itemType == Items::BoostItems) {
         // A speed-up saves the time `TimeSeconds`. If this is 0, it makes a march faster instead. Speed-ups for the
         // future city have no icon.
@@ -269,7 +270,7 @@ const TrophyKind* TrophyKind::Of(const BlackMarketItem& item) {
     return kind == std::end(Kinds) ? nullptr : kind;
 }
 
-int32_t TrophyKind::Place() const noexcept { return static_cast<int32_t>(this - Kinds); }
+int32_t TrophyKind::OrderAmongEqualWeights() const noexcept { return static_cast<int32_t>(this - Kinds); }
 
 /// Returns the special texts for this icon, or null if it has none.
 static const TrophyText* FindText(Type type, int32_t id) {
@@ -297,8 +298,8 @@ const char* TrophyKind::PictureOf(int32_t id) const {
     return text && text->Picture ? text->Picture : Picture;
 }
 
-/// Returns a number that decides the order of the icons in a reward. Smaller numbers come first, and 0 comes last. `id`
-/// is the id of the resource or item.
+/// Returns a number that decides the order of the icons in a reward. Smaller numbers come first. 0 means that there is
+/// no number, so the icon comes last. `id` is the id of the resource or item.
 int32_t TrophyKind::WeightOf(int32_t id) const {
     if (Type == Type::TimeBoost) {
         // The ids of speed-ups increase with their time, so they already have the right order.
@@ -312,6 +313,7 @@ int32_t TrophyKind::WeightOf(int32_t id) const {
         const bool isCommonPack = Type == Type::ResourcePack && text->Weight >= CommonResources;
         return text->Weight + (isCommonPack ? Later : 0);
     }
+    // Most rewards have the weight of their type. `LateItems` come after them, in the order of that list.
     constexpr int32_t FirstLateWeight = 10'000'001;
     const auto late = std::ranges::find(LateItems, id);
     return late == std::end(LateItems) ? Weight : FirstLateWeight + static_cast<int32_t>(late - LateItems);

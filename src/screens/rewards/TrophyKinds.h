@@ -42,7 +42,7 @@ struct TrophyKind {
     /// Returns null if the item isn't shown.
     static const TrophyKind* Of(const BlackMarketItem& item);
     /// Returns the position among types with the same weight.
-    int32_t Place() const noexcept;
+    int32_t OrderAmongEqualWeights() const noexcept;
 
     // The following functions are about a single reward of this type. `id` is the id of the resource or item.
 

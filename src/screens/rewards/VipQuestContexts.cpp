@@ -83,11 +83,10 @@ Ref<QuestState> VipQuestPopupContext::GetQuestOrClose() {
 /// Collects the reward, then closes the popup and calls `whenTaken`. If the reward doesn't fit into the stores, the
 /// player is asked first and can keep the reward for later.
 void VipQuestPopupContext::Take(const Ref<QuestState>& quest, const List<int32_t>& chosen, const Action<>& whenTaken) {
-    // If the stores have no room for the whole reward, the player may refuse it. `take` isn't called then, so
-    // `_isWarned` stays true.
-    _isWarned = true;
+    // If the stores have no room for the whole reward, the player may refuse it, and `take` isn't called.
+    _mayHaveRefused = true;
     const auto take = [=, self = Ref(this)] {
-        self->_isWarned = false;
+        self->_mayHaveRefused = false;
         self->Do(New<CloseQuestCmd>(quest, chosen), [self, whenTaken] {
             self->CloseImmediately();
             whenTaken.SafeInvoke();
@@ -105,7 +104,7 @@ void VipQuestPopupContext::OnClaimReward() {
 /// reward is then collected. Doesn't do this if the player still has to select a reward, or has refused it because a
 /// part would be lost.
 void VipQuestPopupContext::OnClosed() {
-    if (!AppModel::IsActive() || IsBusy || _isWarned || !CanClaimRewards) return;
+    if (!AppModel::IsActive() || IsBusy || _mayHaveRefused || !CanClaimRewards) return;
     const auto quest = CurrentState->QuestState.Get(AppModel::ReadUserOrUseCurrent());
     const bool hasSelectableRewards = quest && quest->PrototypeId == Id::VipOfferPrototypeId;
     if (!quest || hasSelectableRewards) return;

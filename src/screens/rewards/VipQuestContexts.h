@@ -29,7 +29,9 @@ protected:
     void Take(const Ref<QuestState>& quest, const List<int32_t>& chosen, const Action<>& whenTaken);
 
 private:
-    bool _isWarned = false;  // true if the player was warned about full stores and hasn't accepted the loss
+    /// True from the tap on the button until the reward is collected. It stays true if the stores are too full for the
+    /// reward and the player doesn't accept the loss.
+    bool _mayHaveRefused = false;
 };
 
 /// A gift with rewards to select from.

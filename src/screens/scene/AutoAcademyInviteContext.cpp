@@ -50,6 +50,7 @@ void AutoAcademyInviteContext::RefreshOnNormalized(const UserReadGuard& user) {
     const auto& features = *Features();
     const auto now = AppModel::ServerTime().UtcNow();
     const auto lastTime = user.Alliance().LastJoinAcademyAskTime();
+    // Don't disturb the player, and don't search while the last search or invitation isn't over.
     if (_isAwaitingAnswer || !_quietSearch->CanSend() || IsAnythingOpen()) return;
     const bool isExperienced = user.Experience().Level() >= features.AskJoinAcademyUserLevel;
     const bool hasSessionJustStarted =
@@ -109,7 +110,7 @@ void JoinAcademyPopupContext::Set() {
 void JoinAcademyPopupContext::OnAcceptInvite() {
     if (!CanBeInvited(AppModel::ReadUserOrUseCurrent()))
         return ClosePopup();  // the player has joined an alliance meanwhile
-    _isAccepted = true;
+    _isAccepted = true;  // otherwise closing the popup declines the invitation
     New<AllianceJoinAcademyCmd>(CurrentState()->Alliance)
         ->IfOk([onAnswered = CurrentState()->OnAnswered] { SendAnswer(InvitationAnswer::Accepted, onAnswered); })
         ->IfError([onAnswered = CurrentState()->OnAnswered] { SendAnswer(InvitationAnswer::Declined, onAnswered); })

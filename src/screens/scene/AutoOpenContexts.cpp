@@ -62,8 +62,10 @@ void AutoFirstOpenContext::Subscribe(const UserReadGuard&) {
 /// Opens the next news, reward or offer that the player should see after the start of the game, if no other screen is
 /// open. Called again each time a screen or popup closes.
 void AutoFirstOpenContext::Refresh(const UserReadGuard& user) {
+    const bool isTutorialUsingScreen = _autoStartDenied;
     // `IsConditionsSatisfied` returns true if enough popups have opened automatically.
-    if (_autoStartDenied || IsConditionsSatisfied() || IsAnythingOpen() || !AutoOpenQueries::IsAllowed(user)) return;
+    if (isTutorialUsingScreen || IsConditionsSatisfied() || IsAnythingOpen() || !AutoOpenQueries::IsAllowed(user))
+        return;
     const auto opened = _queries.OpenNext(user);
     if (!opened) return;
     // Only a few popups may open by themselves. The server can exempt some types from this limit.
@@ -82,7 +84,7 @@ void PromotionPackDelayedActionsContext::Initialize(const UserReadGuard& user) {
 void PromotionPackDelayedActionsContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Promotions().OnChanged);
     Subscriber.Enable(AppViewModel::Forms()->OnFormStateChanged());
-    if (!_isDue) Subscriber.EnableOnNormalized(user);
+    if (!_isDelayOver) Subscriber.EnableOnNormalized(user);
 }
 
 /// Some minutes after the start of the game, allows delayed offers. From then on, an offer can open when the player
@@ -90,7 +92,7 @@ void PromotionPackDelayedActionsContext::Subscribe(const UserReadGuard& user) {
 void PromotionPackDelayedActionsContext::RefreshOnNormalized(const UserReadGuard& user) {
     if (user.Normalization().Time() < _executionTime) return;
     Subscriber.DisableOnNormalized();
-    _isDue = true;
+    _isDelayOver = true;
     if (user.Experience().Level() <= 1 || !AutoOpenQueries::IsAllowed(user)) _queries.Clear();
 }
 
@@ -123,7 +125,7 @@ void PromotionPackDelayedActionsContext::OnFormClosed(FormType type) {
                                                        BlackMarketForm, SettingsForm};
     const bool isOfferUseful =
         std::ranges::find(ScreensBeforeOffers, type) != std::end(ScreensBeforeOffers);
-    if (!_isDue || _queries.IsEmpty() || !isOfferUseful || !AppModel::IsActive())
+    if (!_isDelayOver || _queries.IsEmpty() || !isOfferUseful || !AppModel::IsActive())
         return;
     // The popups for the start of the game come first. Don't open an offer while some of them still wait.
     const auto scene = MainSceneManager::Scene();

@@ -56,7 +56,7 @@ private:
 
     AutoOpenQueries _queries;
     DateTime _executionTime;  // before this time, only offers that match a recent event open
-    bool _isDue = false;  // true after `_executionTime`
+    bool _isDelayOver = false;  // true after `_executionTime`, some minutes after the start of the game
     const Action<FormType> _onFormClosed{this, &PromotionPackDelayedActionsContext::OnFormClosed};
 };
 

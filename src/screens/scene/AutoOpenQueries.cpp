@@ -86,16 +86,16 @@ static bool HasPrize(const UserPromotionOffer& offer) {
     return UserPromotionWrapper::GetRetentionPackCurrentDayPrize(offer) != nullptr;
 }
 
-/// Returns the oldest free pack. Returns null if there is none, or if the player has already taken its prize for today.
-/// Packs give one prize a day.
+/// Returns the oldest free pack, or among equally old packs the one with the highest id. Returns null if there is none,
+/// or if the player has already taken its prize for today. Packs give one prize a day.
 static Offer FindFreePack(const UserReadGuard& user) {
     const auto packs = user.Promotions().GetFreeRetentionPomotions();
     const auto first = std::min_element(packs.begin(), packs.end(), [](const Offer& a, const Offer& b) {
         return a->GivenTime != b->GivenTime ? a->GivenTime < b->GivenTime : a->OfferId > b->OfferId;
     });
     if (first == packs.end()) return nullptr;
-    const bool isActivated = (*first)->StateId == PromotionOfferStateId::Bought;
-    return isActivated && !HasPrize(**first) ? nullptr : *first;
+    const bool isPrizeTaken = (*first)->StateId == PromotionOfferStateId::Bought && !HasPrize(**first);
+    return isPrizeTaken ? nullptr : *first;
 }
 
 /// Returns the newest offer that was triggered by something the player did, or null.
@@ -108,7 +108,8 @@ Offer AutoOpenQueries::FindTrigger(const UserReadGuard& user) {
     return latest == offers.end() ? nullptr : *latest;
 }
 
-/// Opens the offer that was triggered by something the player did. Returns false if there is none.
+/// Opens the offer that was triggered by something the player did. `Sync` means that it opens before the function
+/// returns. Returns false if there is no offer.
 bool AutoOpenQueries::OpenTriggerSync() {
     Ref<TriggerState> state;
     {   // Unlock the player's state before the popup opens, because the popup reads it too.
@@ -116,7 +117,7 @@ bool AutoOpenQueries::OpenTriggerSync() {
         if (const auto offer = FindTrigger(user)) state = New<TriggerState>(UserRef(user, offer));
     }
     if (!state) return false;
-    TapGuard::OnScreenChange(TapGuard::Change::Offer);
+    TapGuard::OnScreenChange(TapGuard::Change::Offer);  // ignores taps for a moment, so that nobody buys by mistake
     AppViewModel::ModalPopups()->OpenSync(PopupType::TriggerPopup, state);
     return true;
 }

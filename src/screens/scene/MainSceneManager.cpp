@@ -52,10 +52,11 @@ void MainSceneManager::OpenMap(MapPosStruct pos, GlobalMapStates mode) {
     const auto held = AppModel::ReadUserOrUseCurrent().Units().FindOccupiedLocationIds();
     New<GetOwnLocationsCmd>(held)->DisableErrorPopup()->Execute();
     _context->GlobalMap->Show(pos, mode);
-    if (_context->MapActive())
+    const bool isAlreadyVisible = _context->MapActive();
+    if (isAlreadyVisible)
         _context->OpenMap();
     else
-        SwitchTo([context = _context] { context->OpenMap(); });
+        SwitchTo([context = _context] { context->OpenMap(); });  // with a transition from the base to the map
 }
 
 void MainSceneManager::OpenMap() {

@@ -66,6 +66,19 @@ void NativeInputHandler::EachFrame() {
     if (!isEnterTaken && Input::WentDown(InputKey::Enter)) keypad.OnApply();
 }
 
+/// Leads from the map or the future city to the base. From the map of towers, first leads to the ordinary map. Returns
+/// false if the player is already in the base.
+static bool ReturnToBase() {
+    const auto scene = AppViewModelOf<MainSceneManager>::Impl();
+    if (!scene->IsInitialized() || scene->Context()->MainSectorActive()) return false;
+    const bool isTowersMap = scene->Context()->MapActive() && scene->Context()->GlobalMap->IsTowersMode();
+    if (isTowersMap)
+        scene->SwitchMap();
+    else
+        scene->OpenSector();
+    return true;
+}
+
 /// Handles the back key. Closes the topmost popup or screen. If none is open, leads from the map or the future city to
 /// the base. In the base, asks the player whether to leave the game.
 void NativeInputHandler::GoBack() {
@@ -90,13 +103,7 @@ void NativeInputHandler::GoBack() {
         const auto screen = form ? form->Context().As<FormContextBase>() : nullptr;
         return screen ? screen->OnBackClick() : forms->OpenPrevious();
     }
-    const auto scene = AppViewModelOf<MainSceneManager>::Impl();
-    if (scene->IsInitialized() && !scene->Context()->MainSectorActive()) {
-        // From the map of towers, the key first leads to the ordinary map.
-        const bool isTowersMap = scene->Context()->MapActive() && scene->Context()->GlobalMap->IsTowersMode();
-        return isTowersMap ? scene->SwitchMap() : scene->OpenSector();
-    }
-    AskToLeave();
+    if (!ReturnToBase()) AskToLeave();
 }
 
 }

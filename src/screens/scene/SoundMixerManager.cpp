@@ -50,7 +50,7 @@ float VantrelSoundMixerManager::DefaultOf(const String& parameter) {
 /// Fades a volume of the sound mixer to a new value. Does nothing if it already has this value or is fading to it.
 void VantrelSoundMixerManager::Fade(const String& parameter, float value) {
     if (String::IsNullOrEmpty(parameter)) return;
-    DefaultOf(parameter);  // remembers the original volume before the first change
+    DefaultOf(parameter);  // the first call stores the original volume, so it must come before the first change
     const auto [wanted, isNew] = _wanted.try_emplace(parameter, value);
     if (!isNew && wanted->second == value) return;
     wanted->second = value;
@@ -80,8 +80,10 @@ void VantrelSoundMixerManager::EachFrame() {
     Fade(MusicVolumeParam, music ? DefaultOf(MusicVolumeParam) : silence);
     if (IsMutedByScreen())
         Fade(EnvVolumeParam, silence);
+    else if (AppViewModel::Forms()->CurrentForm())
+        Fade(EnvVolumeParam, EnvMidVolume);  // behind a screen, the place sounds quieter
     else
-        Fade(EnvVolumeParam, AppViewModel::Forms()->CurrentForm() ? EnvMidVolume : DefaultOf(EnvVolumeParam));
+        Fade(EnvVolumeParam, DefaultOf(EnvVolumeParam));
     FadePlaces(EnvironmentPlaceGroups, GetPlace(), sounds);
     FadePlaces(MusicPlaceGroups, GetPlace(), music);
 }

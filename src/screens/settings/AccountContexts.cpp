@@ -87,6 +87,20 @@ void ProfileContext::Subscribe(const UserReadGuard&) {
     Subscriber.Enable(AppViewModelOf<ViberHelper>::Impl()->LoggedInEvent);
 }
 
+/// Shows the e-mail address that is connected to the game account, and whether the player has confirmed it. Also
+/// selects the text about signing out, because guests lose their base by that.
+void ProfileContext::ShowEmailAccount() {
+    const auto account = AppModel::Auth().GetCurrent();
+    const auto player = AppModel::Settings().SocialUser();
+    const bool hasEmail = account && account->GlobalCredentials;
+    IsAuthorized.Set(hasEmail);
+    IsApproved.Set(!hasEmail || (player && player->Data && player->Data->IsApproved));
+    Email.Set(hasEmail ? account->GlobalCredentials->Email : String(""));
+    LogoutInfoText.SetLocalizedValue(hasEmail || FacebookHelper::IsConnected()
+                                         ? "forms-settings-logout_description_nonGuest"
+                                         : "forms-settings-logout_description_guest");
+}
+
 /// Shows which accounts are connected to the game: e-mail, Facebook, Viber and Google Play. Also shows the buttons for
 /// connecting or signing out of them.
 void ProfileContext::Refresh(const UserReadGuard& user) {
@@ -109,16 +123,7 @@ void ProfileContext::Refresh(const UserReadGuard& user) {
     GooglePlayIsAuthenticated.Set(Games()->IsAuthenticated());
     GooglePlayText.SetLocalizedValue(GooglePlayIsAuthenticated ? "forms-settings-profile-googlePlayLogout"
                                                                : "forms-settings-profile-googlePlay");
-    const auto account = AppModel::Auth().GetCurrent();
-    const auto player = AppModel::Settings().SocialUser();
-
-    const bool isBound = account && account->GlobalCredentials;  // to an e-mail address
-    IsAuthorized.Set(isBound);
-    IsApproved.Set(!isBound || (player && player->Data && player->Data->IsApproved));
-    Email.Set(isBound ? account->GlobalCredentials->Email : String(""));
-    LogoutInfoText.SetLocalizedValue(isBound || FacebookHelper::IsConnected()
-                                         ? "forms-settings-logout_description_nonGuest"
-                                         : "forms-settings-logout_description_guest");
+    ShowEmailAccount();
 }
 
 void ProfileContext::OnChangeEmail() { Do(OpeningLink(LinkAction::ChangeEmail)); }

@@ -54,6 +54,9 @@ public:
 protected:
     void Subscribe(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;
+
+private:
+    void ShowEmailAccount();
 };
 
 /// Parameters for opening `FormType::LoginForm`.

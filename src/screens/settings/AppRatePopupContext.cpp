@@ -28,6 +28,38 @@ VANTREL_TYPE(VipRatePopupContext, PopupContextRefreshableBase,
 void AppRatePopupContext::OnRate() { Rate(true); }
 void AppRatePopupContext::OnRateWithoutReview() { Rate(false); }
 
+/// Asks the player to rate the game in the store, too. If the player refuses, asks again later, but at most three
+/// times.
+static void OfferStore(int32_t rating) {
+    constexpr bool IsGood = true;
+    const auto agree = [rating] {
+        AppModel::Analytics().LogRateResult(RateType::WentToStoreAfterGoodRate, rating, IsGood);
+        SupportManager::DoNotShowRateAlertAgain();
+        AppViewModelOf<ViralityWrapper>::Impl()->OpenRateMyApp(
+            [](const String& url) { AppViewModel::AppView()->OpenUrl(url); });
+    };
+    const auto refuse = [rating] {
+        AppModel::Analytics().LogRateResult(RateType::ExitAfterGoodRate, rating, IsGood);
+        SupportManager::IncreaseNegativeResultsCounter();
+    };
+    vantrel::Ask(Localized("popups-appRatePopup-rateAppOnPlayStore"), agree, refuse, refuse);
+}
+
+/// Offers the player to write to the support. Doesn't ask for a rating again, whatever the player answers.
+static void OfferSupport(int32_t rating) {
+    constexpr bool IsGood = false;
+    const auto agree = [rating] {
+        AppModel::Analytics().LogRateResult(RateType::WentToSupportAfterBadRate, rating, IsGood);
+        SupportManager::DoNotShowRateAlertAgain();
+        SupportUtility::OpenSupport(/*closeForms=*/true);
+    };
+    const auto refuse = [rating] {
+        AppModel::Analytics().LogRateResult(RateType::ExitAfterBadRate, rating, IsGood);
+        SupportManager::DoNotShowRateAlertAgain();
+    };
+    vantrel::Ask(Localized("popups-appRatePopup-leaveFeedbackViaHelpshift"), agree, refuse, refuse);
+}
+
 /// Reports the rating. After a good rating (at least `RateLevel` stars), asks the player to rate the game in the store,
 /// too. After a bad one, offers to write to the support if `asksWhatIsWrong` is true.
 void AppRatePopupContext::Rate(bool asksWhatIsWrong) {
@@ -37,28 +69,12 @@ void AppRatePopupContext::Rate(bool asksWhatIsWrong) {
     AppModel::Analytics().LogEvent(vantrel::ToString(EventCategory::Rate), "Player rate application",
                                    "Application rate", rating);
     const auto rate = Features()->Rate;
+    // While these settings are disabled, every rating counts as good.
     const bool isGood = !rate->Enabled || rating >= rate->RateLevel;
-    if (!isGood && !asksWhatIsWrong) return;
-    const auto onAnswer = [=](bool hasAgreed) {
-        using enum RateType;
-        const auto goodResult = hasAgreed ? WentToStoreAfterGoodRate : ExitAfterGoodRate;
-        const auto badResult = hasAgreed ? WentToSupportAfterBadRate : ExitAfterBadRate;
-        AppModel::Analytics().LogRateResult(isGood ? goodResult : badResult, rating, isGood);
-        // If the player has given a good rating but doesn't want to go to the store, ask again later, but at most three
-        // times. In all other cases, don't ask again.
-        if (isGood && !hasAgreed) return SupportManager::IncreaseNegativeResultsCounter();
-        SupportManager::DoNotShowRateAlertAgain();
-        if (isGood)
-            AppViewModelOf<ViralityWrapper>::Impl()->OpenRateMyApp(
-                [](const String& url) { AppViewModel::AppView()->OpenUrl(url); });
-        else if (hasAgreed)
-            SupportUtility::OpenSupport(/*closeForms=*/true);
-    };
-    const auto agree = [onAnswer] { onAnswer(true); };
-    const auto refuse = [onAnswer] { onAnswer(false); };
-    vantrel::Ask(
-        Localized(isGood ? "popups-appRatePopup-rateAppOnPlayStore" : "popups-appRatePopup-leaveFeedbackViaHelpshift"),
-        agree, refuse, refuse);
+    if (isGood)
+        OfferStore(rating);
+    else if (asksWhatIsWrong)
+        OfferSupport(rating);
 }
 
 void AppRatePopupContext::OnClosed() {

@@ -108,7 +108,7 @@ static String GetSignIns(const DeviceUser* account) {
     if (account->GlobalCredentials) names.Add(text("forms-settings-serverSelection-byEmail"));
     if (account->FacebookCredentials) names.Add("Facebook");
     if (account->AppleCredentials) names.Add("Apple");
-    if (account->ViberCredentials && ViberHelper::IsAvailable()) names.Add("Viber");
+    if (account->ViberCredentials && ViberHelper::IsAvailable()) names.Add("Viber");  // the server can turn it off
     return names.Count() > 0 ? String::Join(", ", names) : text("forms-settings-serverSelection-asGuest");
 }
 
@@ -136,6 +136,7 @@ void ServerSelectionItemContext::Set(const Params& params) {
 void ServerSelectionItemContext::LoadCharacter() {
     const auto id = AuthManager::CreateSocialId(_params.Account->Credentials->Id);
     IsInLoading.Set(true);
+    // Only players of the current game world belong to the players that the game knows.
     New<UserGetNotesCmd>(List<String>{id}, /*updateNotes=*/IsCurrentServer)
         ->SetCluster(_params.Server->Id)
         ->IgnoreSession()

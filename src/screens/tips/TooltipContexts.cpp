@@ -33,15 +33,16 @@ void ItemDescriptionContext::Set() {
     ShowFAQButton.Set(SupportUtility::IsAvailable() && !String::IsNullOrEmpty(CurrentState()->ArticleId));
 }
 
-/// Closes the tooltip and opens the help. If the article doesn't exist in the player's language, only closes the
-/// tooltip.
+/// Closes the tooltip and opens the help at its first page, where the player can search for the article. If the article
+/// doesn't exist in the player's language, only closes the tooltip.
 void ItemDescriptionContext::OnFaqClick() {
     const auto article = CurrentState()->ArticleId;
     ClosePopup();
-    int64_t number;
     // `article` is the number of an article, or the key of a text. If the key has no text in this language, there is no
     // article.
-    if (!TryParse(article.View(), number) && String::IsNullOrEmpty(Localized(article))) return;
+    int64_t unusedNumber;
+    const bool isNumber = TryParse(article.View(), unusedNumber);
+    if (!isNumber && String::IsNullOrEmpty(Localized(article))) return;
     AppViewModel::ModalPopups()->CloseAllPopups();
     SupportUtility::OpenKnowledgeBase();
 }

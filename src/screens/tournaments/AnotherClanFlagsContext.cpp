@@ -44,10 +44,8 @@ void AnotherClanFlagsContext::Refresh(const UserReadGuard& user) {
                           .TournamentId = *tournamentId});
     // The most valuable flags come first. Among equal ones, the flag of the player's alliance is last.
     const auto ownAllianceId = user.Alliance().UserAllianceId();
-    rows.Sort([&](const auto& a, const auto& b) {
-        return std::tuple(*b.FlagPoints, a.AllianceId == ownAllianceId) <
-               std::tuple(*a.FlagPoints, b.AllianceId == ownAllianceId);
-    });
+    const auto orderOf = [&](const auto& row) { return std::tuple(-*row.FlagPoints, row.AllianceId == ownAllianceId); };
+    rows.Sort([&](const auto& a, const auto& b) { return orderOf(a) < orderOf(b); });
     Flags->Set(user, rows);
     IsEmpty.Set(rows.Count() == 0);
     if (rows.Count() == 0 || _areNotesFetched) return;

@@ -67,6 +67,7 @@ void RankingItemContext::Set(const UserReadGuard& user, const Data& data) {
         const bool hasOpponent = round.Number <= opponents.Count();
         return RoundItem::Data{round, hasOpponent ? std::optional(opponents[round.Number - 1]) : std::nullopt};
     }));
+    // The alliance gets a trophy for each victory.
     TrophiesValue.Set(rounds.Count([](const auto& round) { return round.RoundState == CvcRound::State::Won; }));
 }
 
@@ -97,18 +98,19 @@ void CvcRankingTabContext::Show(const UserReadGuard& user, const TournamentInfo&
     if (!_leagues) return;
     const bool areLeaguesShown = _shownLeagues == _leagues;
     _shownLeagues = _leagues;
-    if (areLeaguesShown) {
-        // The drop-down list already contains the leagues. Load the ranking again only if it may have changed.
-        if (!hasChanged) return;
-        _winners.Clear();
-        return Reload();
-    }
-    // The leagues are known for the first time. Fill the drop-down list with them, which loads the player's own league.
+    if (!areLeaguesShown) return ShowLeagues(standing.AllianceLeague);  // also loads the ranking
+    if (!hasChanged) return;
+    _winners.Clear();
+    Reload();
+}
+
+/// Fills the drop-down list with the leagues, selects the league of the player's alliance and loads its ranking.
+void CvcRankingTabContext::ShowLeagues(int32_t ownLeague) {
     auto names = List<String>::New();
     for (int32_t league = 1; league <= _leagues->LeagueToAlliancesNumber.Count(); ++league)
         names.Add(CvcLeagues::GetName(*_leagues, league));
     if (names.Count() == 0) return;
-    _ownLeague = std::clamp(standing.AllianceLeague, 1, names.Count());
+    _ownLeague = std::clamp(ownLeague, 1, names.Count());
     TierValue.SetFormat(
         "{0} ({1})", names[_ownLeague - 1],
         Localized("forms-cvcRanking-allianceCount", _leagues->LeagueToAlliancesNumber.GetValueOrDefault(_ownLeague)));
@@ -151,7 +153,8 @@ void CvcRankingTabContext::LoadPage() {
     input->AddCurrentRound = true;
     input->PrototypeId = _round->PrototypeId;
     input->League = DropDownMenu->Index() + 1;
-    if (ShowMyLeague) {
+    const bool showsWholeLeague = ShowMyLeague;  // the list can also show only the player's alliance
+    if (showsWholeLeague) {
         input->StartPosition = _items.Count();
         input->Count = PageSize;
     } else {
@@ -170,11 +173,13 @@ void CvcRankingTabContext::LoadPage() {
     });
 }
 
-/// Adds the alliances of a loaded page to the list. The first alliance in the list has the first place.
+/// Adds the alliances of a loaded page to the list. If the list shows the whole league, its first alliance has the
+/// first place. Otherwise the list contains only the player's alliance.
 void CvcRankingTabContext::AddAlliances(const GetCvCSummaryOutput& page, int32_t league) {
+    const bool showsWholeLeague = ShowMyLeague;
     for (const auto& item : page.Items) {
-        if (!ShowMyLeague && item->EntityId != _ownId) continue;
-        const int32_t place = ShowMyLeague ? _items.Count() + 1 : _ownPlace;
+        if (!showsWholeLeague && item->EntityId != _ownId) continue;
+        const int32_t place = showsWholeLeague ? _items.Count() + 1 : _ownPlace;
         const auto record =
             page.Records
                 ? page.Records.FirstOrDefault([&](const auto& each) { return each->AllianceId == item->EntityId; })

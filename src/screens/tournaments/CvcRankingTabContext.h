@@ -55,7 +55,7 @@ public:
     /// The league of the player's alliance and the number of alliances in it.
     StringProperty TierValue;
     StringProperty PositionValue;
-    /// If false, only the player's alliance is shown.
+    /// If true, the list contains all alliances of the selected league. If false, only the player's alliance.
     BoolProperty ShowMyLeague{true};
     Child<DropDownContext> DropDownMenu;
     Child<ContextList<RankingItemContext>> RankingItems;
@@ -71,6 +71,7 @@ protected:
     void Show(const UserReadGuard& user, const TournamentInfo& tournament) override;
 
 private:
+    void ShowLeagues(int32_t ownLeague);
     void OnLeagueChosen();
     void Reload();
     void LoadPage();

@@ -63,7 +63,7 @@ void CvcRewardsTabContext::Show(const UserReadGuard& user, const TournamentInfo&
     Alliance->VictoryPoints.Set(standing.VictoryPoints);
     Tier.Set(_leagues ? CvcLeagues::GetName(*_leagues, standing.AllianceLeague) : String(""));
     Position.Set(standing.CvCSummaryInfo ? vantrel::ToString(standing.CvCSummaryInfo->LeaguePosition) : String(""));
-    if (!RoundsBar->Set(tournament)) TryAgainSoon();
+    if (!RoundsBar->Set(tournament)) RefreshUntilLoaded();
     ContributionPoints.Set(tournament.UserPoints());
     ShowRound(user, tournament);
     ShowContribution(user, tournament);
@@ -86,22 +86,27 @@ static List<Ref<const UserPrize>> GetPrizesFor(int64_t points, const TournamentR
     return prizes;
 }
 
+/// Returns the numbers of points at which the first type of reward increases. The progress bar has a mark for each of
+/// them. The list below the bar contains all types of rewards for these numbers of points.
+static List<int64_t> GetThresholds(const TournamentRewardHelper::Scales& scales) {
+    auto thresholds = List<int64_t>::New();
+    if (scales.Count() == 0) return thresholds;
+    const auto steps = TournamentRewardHelper::GetOptions(*scales[0])[0];
+    for (const auto& [points, prize] : steps) thresholds.Add(points);
+    return thresholds;
+}
+
 /// Shows the rewards for the player's own points, and how far the next one is.
 void CvcRewardsTabContext::ShowContribution(const UserReadGuard& user, const TournamentInfo& tournament) {
-    auto milestones = List<CvcPrizeItemContext::Data>::New();
-    auto thresholds = List<int64_t>::New();
     const double multiplier = TournamentHelper::GetTournamentMultiplier(user, tournament);
     const auto scales = TournamentRewardHelper::GetUsefulScales(user, tournament.Quest->TournamentUserPointsBonuses);
-    // The progress bar has a mark for each number of points at which the first type of reward increases. The list below
-    // the bar contains all types of rewards for these numbers of points.
-    const auto steps =
-        scales.Count() > 0 ? TournamentRewardHelper::GetOptions(*scales[0])[0] : TournamentRewardHelper::Steps::New();
-    for (const auto& [points, prize] : steps) thresholds.Add(points);
+    const auto thresholds = GetThresholds(scales);
     // The player can hide the rewards that are already reached. The button for hiding them is only useful if the player
     // has reached some rewards but not all. Without the button, all rewards are shown.
     IsTableTypeSelectorAvailable.Set(thresholds.Count() > 0 && thresholds.First() <= ContributionPoints &&
                                      ContributionPoints <= thresholds.Last());
     const bool hidesAchieved = ShowOnlyNearestReward && IsTableTypeSelectorAvailable;
+    auto milestones = List<CvcPrizeItemContext::Data>::New();
     for (const int64_t points : thresholds) {
         const bool isAchieved = points <= ContributionPoints;
         if (points > 0 && !(hidesAchieved && isAchieved))
@@ -156,18 +161,18 @@ void CvcRewardsTabContext::ShowRound(const UserReadGuard& user, const Tournament
     _opponent->Set(user, competitor ? competitor->CompetitorAllianceId : std::nullopt, _refresh);
     const int32_t result = GetResult(*standing, _opponent->IsDeleted);  // 1: won, 0: drawn, -1: lost
     const bool hasWon = IsRoundOver && result > 0;
-    const bool canWin = !IsRoundOver;
+    const bool canStillWin = !IsRoundOver;
     const bool hasShare = GetsShareOfVictory(user, *standing);
     IsMember.Set(user.Alliance().UserAllianceId() == standing->AllianceId);
-    IsNewAllianceMember.Set(!hasShare && (hasWon || canWin));
+    IsNewAllianceMember.Set(!hasShare && (hasWon || canStillWin));
     LacksContributionPoints.Set(hasWon && hasShare && ContributionPoints < quest->UserRequiredPoints);
-    if (quest->UserRequiredPoints > 0 && (canWin || LacksContributionPoints))
+    if (quest->UserRequiredPoints > 0 && (canStillWin || LacksContributionPoints))
         RequiredContributionPointsText.SetLocalizedValue("forms-cvcTournament-roundReward-requiredPoints",
                                                          quest->UserRequiredPoints);
     else
         RequiredContributionPointsText.Set("");
     const bool getsReward = hasWon && hasShare && !LacksContributionPoints;
-    _victoryReward = canWin || getsReward ? state->StaticBonuses : nullptr;
+    _victoryReward = canStillWin || getsReward ? state->StaticBonuses : nullptr;
     ShowVictoryReward(user);
     if (IsRoundOver && state->RoundData) ShowRoundResult(user, tournament, result);
 }

@@ -53,7 +53,8 @@ CvcRound::State CvcRound::GetState(CvCResult result) {
     }
 }
 
-/// Lists the rounds of the tournament with their results.
+/// Lists the rounds of the tournament with their results. `count` is the number of rounds. `current` is the number of
+/// the running round, or 0.
 List<CvcRound::Data> CvcRound::GetAll(const Ref<const CvCTournamentTableRecord>& record, int32_t count,
                                       int32_t current) {
     auto rounds = List<Data>::New();

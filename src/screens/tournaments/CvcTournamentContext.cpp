@@ -130,7 +130,7 @@ void CvcTournamentTabContext::Show(const UserReadGuard& user, const TournamentIn
     if (areKnown && Own->Points > Opponent->Points) result = 1;
     if (areKnown && Own->Points < Opponent->Points) result = -1;
     RoundResult.Set(result);
-    if (!RoundsBar->Set(tournament) || !areKnown) TryAgainSoon();
+    if (!RoundsBar->Set(tournament) || !areKnown) RefreshUntilLoaded();
     ShowObjectives(tournament, ownPoints, opponentPoints);
 }
 
@@ -172,8 +172,8 @@ CvcTournamentTabContext::Points CvcTournamentTabContext::GetPoints(const Tournam
     auto& ratings = AppModel::Ratings();
     // If the round has started or ended since the rating was loaded, the rating is out of date.
     const auto& standing = *tournament.Standing;
-    const auto request = ratings.CheckIfRatingUpdatePossible(
-        *allianceId, id, tournament.IsCompleted() ? standing.TournamentEndDate : standing.TournamentStartDate);
+    const auto lastChange = tournament.IsCompleted() ? standing.TournamentEndDate : standing.TournamentStartDate;
+    const auto request = ratings.CheckIfRatingUpdatePossible(*allianceId, id, lastChange);  // null if it is up to date
     if (request)
         request->Send(New<GetAlliancesUsersTournamentRatingCmd>(static_cast<int32_t>(note->MembersCount), id,
                                                                 *allianceId)
@@ -205,14 +205,14 @@ void CvcTournamentContext::RefreshOnNormalized(const UserReadGuard& user) {
 /// Requests how many alliances each league has, once for each tournament.
 void CvcTournamentContext::LoadLeagues(const UserReadGuard& user) {
     const TournamentInfo round(user, CurrentState->Round);
-    if (!round || _leaguesOf == round.State->PrototypeId || !_leagues->CanSend()) return;
+    if (!round || _tournamentOfLeagues == round.State->PrototypeId || !_leaguesRequest->CanSend()) return;
     const int32_t tournament = round.State->PrototypeId;
-    _leagues->Send(New<GetCvCLeaguesDistributionCmd>(tournament)
+    _leaguesRequest->Send(New<GetCvCLeaguesDistributionCmd>(tournament)
                        ->IfOk([self = Ref(this), tournament](const Ref<GetCvCLeaguesDistributionCmd>& cmd) {
                            const auto leagues = cmd->Response()->Output();
                            if (!leagues || leagues->LeagueToAlliancesNumber.IsNullOrEmpty())
-                               return self->_leagues->Fail();
-                           self->_leaguesOf = tournament;
+                               return self->_leaguesRequest->Fail();  // the request is repeated after a pause
+                           self->_tournamentOfLeagues = tournament;
                            self->_rewards->SetLeagues(leagues);
                            self->_ranking->SetLeagues(leagues);
                        }));

@@ -99,8 +99,8 @@ private:
     Child<CvcRankingTabContext> _ranking;
     void LoadLeagues(const UserReadGuard& user);
     void ShowHelp();
-    std::optional<int32_t> _leaguesOf;  // the tournament whose leagues are loaded
-    const Ref<QuietRequest> _leagues = New<QuietRequest>();
+    std::optional<int32_t> _tournamentOfLeagues;  // the tournament whose leagues are loaded
+    const Ref<QuietRequest> _leaguesRequest = New<QuietRequest>();
     void OnTabChanged();
     const Action<> _onTabChanged{this, &CvcTournamentContext::OnTabChanged};
     void OnRewardsTabChanged() { CurrentState->RewardsTabToOpen = CvcRewardsTab{_rewards->TabIndex.Value()}; }

@@ -150,6 +150,15 @@ static double GetCollectedPoints(const UserReadGuard& user, const TournamentInfo
     return countsForAlliance ? standing->AllianceUserPoints : static_cast<double>(tournament.UserPoints());
 }
 
+/// Returns the text for new and completed tournaments, and "" for all others.
+static String GetStateText(QuestStateId state) {
+    switch (state) {
+        case QuestStateId::Completed: return Localized("forms-tournamentsSelector-completed");
+        case QuestStateId::New: return Localized("forms-globalEventSelector-questState-new");
+        default: return "";
+    }
+}
+
 /// Shows a tournament in the list of events: its state, the collected points and whether there is a reward.
 void GlobalEventTournamentItemContext::Refresh(const UserReadGuard& user) {
     const TournamentInfo tournament(user, State);
@@ -158,10 +167,7 @@ void GlobalEventTournamentItemContext::Refresh(const UserReadGuard& user) {
     Name.Set(LocalizedText::TextOf(quest->Name));
     const auto stateId = TournamentHelper::GetTournamentStateId(user, tournament);
     StateId.Set(static_cast<int32_t>(stateId));
-    String stateText = "";
-    if (stateId == QuestStateId::Completed) stateText = Localized("forms-tournamentsSelector-completed");
-    if (stateId == QuestStateId::New) stateText = Localized("forms-globalEventSelector-questState-new");
-    QuestStateText.Set(stateText);
+    QuestStateText.Set(GetStateText(stateId));
     IconIndex.Set(GetColor(tournament.StatsType()));
     ComplexityValue.Set(GetComplexity(*quest));
     CurrentRound.Set(GetRound(state->RoundData));
@@ -308,12 +314,15 @@ String GlobalEventDiscountItemContext::GetDurationTitle(const UserReadGuard&) {
 
 /// Opens the list of buildings for the first free slot of these kinds. Returns false if there is no free slot.
 static bool OpenShop(std::initializer_list<SlotKindId> kinds) {
+    const auto findFreeSlot = [&]() -> std::optional<int32_t> {
+        const auto user = AppModel::ReadUserOrUseCurrent();
+        for (const auto kind : kinds)
+            for (const int32_t slot : user.Sector().GetSlotIdsByKindId(kind))
+                if (!user.Sector().GetBuildingOnSlot(slot)) return slot;
+        return {};
+    };
     const auto state = New<BuildingShopState>();
-    for (const auto kind : kinds)
-        for (const int32_t slot : AppModel::ReadUserOrUseCurrent().Sector().GetSlotIdsByKindId(kind)) {
-            const bool isFree = !AppModel::ReadUserOrUseCurrent().Sector().GetBuildingOnSlot(slot);
-            if (isFree && !state->SlotId) state->SlotId = slot;
-        }
+    state->SlotId = findFreeSlot();
     if (state->SlotId) Open(FormType::BuildingShopForm, state);
     return state->SlotId.has_value();
 }
@@ -347,7 +356,8 @@ void GlobalEventDiscountItemContext::Click() {
         }
         default: break;
     }
-    openMarket(Categories::BoostsSendingTroops);
+    constexpr auto AnyCategory = Categories::BoostsSendingTroops;  // there is no better place for this discount
+    openMarket(AnyCategory);
 }
 
 static void OpenGenerals(GeneralCenterCategory category) {

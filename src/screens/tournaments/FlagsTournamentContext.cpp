@@ -65,8 +65,8 @@ void AllianceEffectItemContext::Set(const Ref<const AllianceTacticsEffectType>& 
 void AllianceFlagRequirmentContext::Set(const UserReadGuard& user, const TournamentInfo& tournament) {
     const auto& settings = *Features()->AllianceCityFlag;
     const int32_t league = tournament.Standing->AllianceLeague - 1;  // starts at 0 here
-    Kind.SetLocalizedValue("forms-flagsTournament-flagOfKind",
-                           AllianceTacticsWrapperReadOnly::GetFlagCategoryByLeagueId(league) + 1);
+    const int32_t kind = AllianceTacticsWrapperReadOnly::GetFlagCategoryByLeagueId(league);
+    Kind.SetLocalizedValue("forms-flagsTournament-flagOfKind", kind + 1);  // for players, the first kind is 1
     // The flag has a location only if another alliance has taken it.
     IsFlagPresentInCastle.Set(!user.Alliance().City().TournamentFlagsLocations().Any(
         [&](const auto& place) { return place->TournamentId == tournament.State->PrototypeId; }));

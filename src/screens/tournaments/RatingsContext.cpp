@@ -88,7 +88,7 @@ void PersonalRatingContext::Reload() {
     RatingItems->Clear();
     NoRatingsMessage.Set(false);
     LastScrollPosition.Set(0);
-    ResetVloc.Set();
+    ResetVloc.Set();  // scrolls the list to its beginning
     LoadPage();
 }
 
@@ -163,7 +163,8 @@ void OwnRatingContext::Refresh(const UserReadGuard& user) {
     const bool isOwnLastWeek = period == RatingPeriod::LastWeek && CurrentState->UserId == user.Id();
     constexpr bool Append = false;
     OwnRatingItems->Fill<OwnRatingItemContext>(Ratings(), Append, [&](auto& item, const PersonalRating& rating) {
-        const auto [points, position] = (*known).*rating.Own;  // `position` starts at 0
+        // `rating.Own` is the member that contains the player's points and place in this ranking. Places start at 0.
+        const auto [points, position] = (*known).*rating.Own;
         const bool isAmongBest = points > 0 && position < 3;
         // The place in the ranking of future raids can't be shared.
         if (isOwnLastWeek && isAmongBest && rating.Type != RatingType::UserFutureRaids)

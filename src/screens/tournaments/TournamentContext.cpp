@@ -89,16 +89,19 @@ void TournamentProgressContext::Set(const UserReadGuard& user, const TournamentI
     IsAllianceTournament.Set(scale && !isPersonal && user.Alliance().HasAlliance());
     if (IsAllianceTournament) OwnAlliance->Set(user, user.Alliance().Id());
     MultiplierVisibility.Set(scale && !NeedsAlliance);
-    if (!scale) return;
-    const int64_t points = events.GetTournamentCollectedPoints(*tournament.State);
-    const auto thresholds = scale->Items.Keys().OrderBy([](int64_t key) { return key; });
+    if (scale) ShowMultipliers(*scale, events.GetTournamentCollectedPoints(*tournament.State));
+}
+
+/// Shows the multipliers that the collected points bring, and the progress to the next one.
+void TournamentProgressContext::ShowMultipliers(const PointsScale& scale, int64_t points) {
+    const auto thresholds = scale.Items.Keys().OrderBy([](int64_t key) { return key; });
     constexpr double NoMultiplier = 1;
-    BonusScaleCoef.Set(scale->GetPrev(points, NoMultiplier));
+    BonusScaleCoef.Set(scale.GetPrev(points, NoMultiplier));
     ProgressValue.Set(GlobalEventsHelper::GetRangeProgressValue(thresholds, points));
     // The first mark of the bar is at 0 points, where the rewards aren't multiplied.
     auto items =
         List<TournamentProgressItemContext::Params>{{.Points = 0, .Multiplier = NoMultiplier, .IsReached = true}};
-    for (const int64_t threshold : thresholds) items.Add({threshold, scale->Items[threshold], points >= threshold});
+    for (const int64_t threshold : thresholds) items.Add({threshold, scale.Items[threshold], points >= threshold});
     RangeItemsList->Set(items);
 }
 
@@ -254,14 +257,14 @@ void TournamentInfoContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Inventory().OnInventoryChanged);
 }
 
-/// Returns what the player should know before taking part. In tournaments at towers, this is the share of the lost
-/// troops that the player can revive, or "" if the player can't take part. In other tournaments, it is the number of
-/// points that a reward requires.
-static String GetGeneralInfo(const UserReadGuard& user, const TournamentInfo& tournament, bool canTakePart) {
+/// Returns what the player should know before taking part. In a massacre, which is a tournament at towers, this is the
+/// share of the lost troops that the player can revive, or "" if `showsMassacreText` is false. In other tournaments, it
+/// is the number of points that a reward requires.
+static String GetGeneralInfo(const UserReadGuard& user, const TournamentInfo& tournament, bool showsMassacreText) {
     const auto& hospital = *Features()->Hospital;
-    const bool isAtTowers = tournament.StatsType() == TowerMassacre;
-    if (isAtTowers && !canTakePart) return "";
-    if (isAtTowers && hospital.MassacreLossesMainPercents > 0) {
+    const bool isMassacre = tournament.StatsType() == TowerMassacre;
+    if (isMassacre && !showsMassacreText) return "";
+    if (isMassacre && hospital.MassacreLossesMainPercents > 0) {
         const auto daysLimit = TimeSpan::FromDays(hospital.MassacreLossesDaysLimit);
         return Localized("forms-tournament-towerMassacre-generalDescription", hospital.MassacreLossesMainPercents,
                          FormatHelper::GetDateTimeString(daysLimit, DateFormatModes::Short));
@@ -273,7 +276,10 @@ static String GetGeneralInfo(const UserReadGuard& user, const TournamentInfo& to
 /// Shows the rules of the tournament. While it is running, shows the ways to get points, and afterwards the result.
 void TournamentInfoContext::Show(const UserReadGuard& user, const TournamentInfo& tournament) {
     const auto& [state, quest, standing] = tournament;
-    MassacreTextVisibility.Set(tournament.IsCompleted() || user.Alliance().HasAlliance());
+    // In a massacre, only alliances fight for the towers. So players without an alliance don't get the text about lost
+    // troops while the tournament is running.
+    const bool showsMassacreText = tournament.IsCompleted() || user.Alliance().HasAlliance();
+    MassacreTextVisibility.Set(showsMassacreText);
     TournamentTitle.Set(LocalizedText::TextOf(quest->Name));
     IsCompleted.Set(tournament.IsCompleted());
     Duration->Set(IsCompleted ? std::nullopt : state->TimeDeadline, DateFormatModes::ThreeValues,
@@ -285,8 +291,7 @@ void TournamentInfoContext::Show(const UserReadGuard& user, const TournamentInfo
         TournamentHelper::IsAllianceMarkerRequired(quest)
             ? Localized("form-globalEvent-info-allinceTournament", hasAllianceReward ? quest->UserRequiredPoints : 0)
             : TournamentHelper::GetExplanation(tournament.StatsType()));
-    // Only alliances fight for towers, so players without an alliance don't get the text about lost troops.
-    GeneralInfoText.Set(GetGeneralInfo(user, tournament, /*canTakePart=*/MassacreTextVisibility));
+    GeneralInfoText.Set(GetGeneralInfo(user, tournament, showsMassacreText));
     TryLoadPrizes(tournament);
     if (IsCompleted)
         CompletedInfo->Set(user, tournament);

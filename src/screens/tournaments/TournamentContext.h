@@ -1,5 +1,6 @@
 #pragma once
 
+#include "model/quests/Scale.h"
 #include "screens/controls/TimeControls.h"
 #include "screens/forms/TournamentStates.h"
 #include "screens/tournaments/TournamentRatingTabs.h"
@@ -41,6 +42,9 @@ class TournamentProgressContext : public SimpleContext {
 
     void Set(const UserReadGuard& user, const TournamentInfo& tournament);
     void OnOpenEmbassyForm();
+
+private:
+    void ShowMultipliers(const PointsScale& scale, int64_t points);
 };
 
 /// The points for one action, for example "One tank" and "10 points".

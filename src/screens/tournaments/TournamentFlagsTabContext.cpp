@@ -63,9 +63,9 @@ void AllianceFlagsItemContext::Set(const UserReadGuard& user, const Params& para
     const auto& tactics = user.Alliance().Tactics();
     const auto city = AllianceCityHelper::Find(AppModel::AllianceNotes()[params.AllianceId]);
     AllianceCityInfo->Set(user, params.AllianceId);
-    auto league = params.League;  // starts at 1, but the functions below expect numbers that start at 0
+    auto league = params.League;
     if (!league && city && city->CityInfo) league = city->CityInfo->GetLeagueByTournamentId(params.TournamentId);
-    if (league) --*league;
+    if (league) league = *league - 1;  // leagues start at 1, but the functions below expect numbers that start at 0
     // The type of a flag depends on the league of its alliance. If the league is unknown, the type is derived from
     // `FlagPoints`, which is known if another alliance holds the flag. If both are unknown, use the first type.
     int32_t kind = 0;
@@ -114,7 +114,7 @@ void TournamentFlagsTabContext::Initialize(const UserReadGuard&) {
 void TournamentFlagsTabContext::Subscribe(const UserReadGuard& user) {
     TournamentTabContext::Subscribe(user);
     Subscriber.Enable(user.Alliance().City().OnChanged);
-    _asked.Clear();
+    _requestedNotes.Clear();
     Reload();
 }
 
@@ -144,7 +144,7 @@ void TournamentFlagsTabContext::ShowOthers(const UserReadGuard& user) {
 void TournamentFlagsTabContext::Reload() {
     _alliances.Clear();
     _league = 0;
-    _last.reset();
+    _lastAllianceId.reset();
     Alliances->Clear();
     // A change of `LastScrollPosition` loads the next page. Reset it, so that it also changes if the player scrolls to
     // the same row as before.
@@ -174,11 +174,7 @@ void TournamentFlagsTabContext::ShowOwn(const UserReadGuard& user, const QuestSt
     const auto holder = place ? place->CurrentLocationAllianceId : ownId.value_or(0);
     auto ids = captured.Select([](const auto& row) { return row.AllianceId; });
     ids.Add(holder);
-    // Request the data of each alliance only once.
-    auto newIds = List<int64_t>::New();
-    for (const int64_t id : ids)
-        if (_asked.Add(id)) newIds.Add(id);
-    if (newIds.Count() > 0) LoadNotes(newIds);
+    LoadNotesOnce(ids);
     CapturedFlags->Set(user, captured);
     HasNoCaptured.Set(ownId && captured.Count() == 0);
     OwnFlag->Set(
@@ -189,7 +185,7 @@ void TournamentFlagsTabContext::ShowOwn(const UserReadGuard& user, const QuestSt
 /// last alliance of a league.
 void TournamentFlagsTabContext::LoadPage() {
     if (_tournamentId == 0) return;
-    if (_name != "") return Find();
+    if (_searchedName != "") return Find();
     if (_league == 0) _league = ShowsOwnLeagueOnly() ? _ownLeague : 1;
     const auto addPage = [this](const Ref<GetNextPageAlliancesInTournamentRatingCmd>& cmd) {
         const auto output = cmd->Response()->Output();
@@ -203,40 +199,53 @@ void TournamentFlagsTabContext::LoadPage() {
                                 .RatingPoints = item->Points});
         }
         LoadNotes(page.Select([](const auto& item) { return item->EntityId; }));
-        _last = page.Count() == PageSize ? std::optional(static_cast<int32_t>(page.Last()->EntityId)) : std::nullopt;
-        if (_last) return true;  // this league has more pages
+        _lastAllianceId =
+            page.Count() == PageSize ? std::optional(static_cast<int32_t>(page.Last()->EntityId)) : std::nullopt;
+        if (_lastAllianceId) return true;  // this league has more pages
         if (ShowsOwnLeagueOnly()) return false;
         const bool wasLastLeague = _league == RatingManager::LeaguesCount;
         ++_league;
         return !wasLastLeague;
     };
-    _alliances.Load(this, New<GetNextPageAlliancesInTournamentRatingCmd>(_tournamentId, _last, _league, PageSize,
-                                                                        AllianceRatingDirection::Next), addPage);
+    _alliances.Load(this,
+                    New<GetNextPageAlliancesInTournamentRatingCmd>(_tournamentId, _lastAllianceId, _league, PageSize,
+                                                                   AllianceRatingDirection::Next),
+                    addPage);
 }
 
 void TournamentFlagsTabContext::OnSearchByName(const String& name) {
-    _name = name;
+    _searchedName = name;
     Reload();
 }
 
 /// Searches for alliances by name. If there is none, shows a message and the whole list again.
 void TournamentFlagsTabContext::Find() {
     const auto league = ShowsOwnLeagueOnly() ? std::optional(_ownLeague) : std::nullopt;
-    _alliances.Load(this, New<FindAllianceInTournamentByNameCmd>(_name, _tournamentId, league),
+    _alliances.Load(this, New<FindAllianceInTournamentByNameCmd>(_searchedName, _tournamentId, league),
                     [this](const Ref<FindAllianceInTournamentByNameCmd>& cmd) {
         const auto output = cmd->Response()->Output();
         if (!output || output->AllianceIdToLeague.IsNullOrEmpty()) {
             ShowMessage("popups-requestReturnNothingPopup-requestIsEmpty");
-            _name = "";
+            _searchedName = "";
             TestSearch->SearchText.Set("");
             Reload();
-            return true;  // has no effect, because the list is already loaded again
+            constexpr bool MayHaveMore = true;  // because `Reload` has just started to load the whole list
+            return MayHaveMore;
         }
         for (const auto& [id, league] : output->AllianceIdToLeague)
             _alliances.Add({.AllianceId = id, .League = league, .TournamentId = _tournamentId});
         LoadNotes(output->AllianceIdToLeague.Keys().ToList());
         return false;  // the result has only one page
     });
+}
+
+void TournamentFlagsTabContext::LoadNotesOnce(const List<int64_t>& allianceIds) {
+    auto newIds = List<int64_t>::New();
+    for (const int64_t id : allianceIds) {
+        const bool isNew = _requestedNotes.Add(id);
+        if (isNew) newIds.Add(id);
+    }
+    if (newIds.Count() > 0) LoadNotes(newIds);
 }
 
 void TournamentFlagsTabContext::LoadNotes(const List<int64_t>& allianceIds) {

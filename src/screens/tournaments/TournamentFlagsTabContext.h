@@ -93,14 +93,16 @@ private:
     void Find();
     /// Requests the unknown notes of alliances and their cities, and then shows the alliances.
     void LoadNotes(const List<int64_t>& allianceIds);
+    /// Like `LoadNotes`, but leaves out the alliances for which the function was already called.
+    void LoadNotesOnce(const List<int64_t>& allianceIds);
 
     GrowingList<AllianceFlagsItemContext::Params> _alliances{IsLoading};
-    int32_t _league = 0;  // league of the next page
-    std::optional<int32_t> _last;  // last loaded row of this league
+    int32_t _league = 0;  // the league of the next page, or 0 before the first page
+    std::optional<int32_t> _lastAllianceId;  // the last loaded alliance of this league, or null at its beginning
     int32_t _ownLeague = 1;
     int32_t _tournamentId = 0;
-    String _name = "";  // name to search for
-    HashSet<int64_t> _asked = HashSet<int64_t>::New();  // ids of alliances whose notes were already requested
+    String _searchedName = "";
+    HashSet<int64_t> _requestedNotes = HashSet<int64_t>::New();  // ids of alliances whose notes were already requested
     const Action<> _loadPage{this, &TournamentFlagsTabContext::LoadPage};
     const Action<> _reload{this, &TournamentFlagsTabContext::Reload};
     const Action<> _onOrder{this, &TournamentFlagsTabContext::MarkAsDirty};

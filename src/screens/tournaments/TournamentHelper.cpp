@@ -123,6 +123,7 @@ DisplayState TournamentHelper::GetTournamentInfoDisplayState(const UserReadGuard
     if (IsUserBeforeTournamentMiddle(user, *tournament.Standing))
         return hasMultiplier ? DisplayState::IsActiveAllianceMemberWithMultiplier
                              : DisplayState::IsActiveAllianceMemberWithReward;
+    // The player has become a full member too late. Return what is lost: the reward, the multiplier or both.
     if (!hasReward) return DisplayState::NoMultiplier;
     return hasMultiplier ? DisplayState::NoRewardAndMultiplier : DisplayState::NoReward;
 }
@@ -159,7 +160,7 @@ double TournamentHelper::GetMaxTournamentMultiplier(const UserReadGuard& user, c
 }
 
 /// Returns true if this place is one of the first `topCount` places, which bring a reward. Otherwise shows a message
-/// with the reason and returns false. `position` starts at 0.
+/// with the reason and returns false. `position` starts at 0, and is negative if the player or alliance has no place.
 bool TournamentHelper::CheckInRatingTop(int32_t position, int64_t points, int32_t topCount, bool isAlliance) {
     const bool isBelowTop = position >= topCount || points <= 0;
     const bool isRanked = position >= 0;

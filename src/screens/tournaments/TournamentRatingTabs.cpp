@@ -58,7 +58,7 @@ Ref<const RatingTop> TournamentRatingTabContext::GetRating(RatingType type, Make
         _request = New<QuietRequest>();
     }
     if (!IsLoading) return AppModel::Ratings().GetRatingTop(RatingPeriod::AllTime, type);
-    TryAgainSoon();
+    RefreshUntilLoaded();  // repeats the request if it fails
     if (!_request->CanSend()) return nullptr;
     const Ref<TournamentsRatingsCmd> cmd = make();
     _request->Send(cmd->IfOk([self = Ref(this), request = _request] {
@@ -107,12 +107,41 @@ void TournamentRatingTabContext::SetPlace(int32_t place) {
     HasPlace.Set(place > 0);
 }
 
-/// Shows the ranking of players. In tournaments with groups, these are the players of the player's own group, or the
-/// best players of all groups if `IsSuperLeague` is true. In other tournaments, they are the players of the selected
-/// league.
-void TournamentPersonalRatingsContext::Show(const UserReadGuard& user, const TournamentInfo& tournament) {
+/// Returns the ranking that the player has selected, and its rewards. In tournaments with groups, this is the ranking
+/// of the player's own group, or of the best players of all groups if `IsSuperLeague` is true. In other tournaments, it
+/// is the ranking of the selected league.
+TournamentPersonalRatingsContext::Ranking TournamentPersonalRatingsContext::GetSelectedRanking(
+    const TournamentInfo& tournament) {
     const auto& standing = *tournament.Standing;
     const int32_t id = tournament.State->PrototypeId;
+    const int32_t ownLeague = standing.UserLeague;
+    if (IsSuperLeague) {
+        const auto prizes =
+            TournamentRewardHelper::GetRatingPrizes(tournament, TournamentRatingType::SuperLeagueRating);
+        const auto rating = GetRating(RatingManager::GetSuperLeagueRatingId(id), [&] {
+            return New<GetSuperLeagueTournamentRatingCmd>(id, ownLeague, CountOf(prizes));
+        });
+        return {rating, prizes};
+    }
+    const bool hasGroups = IsNewTournamentRatings;
+    if (hasGroups) {
+        const auto prizes = TournamentRewardHelper::GetRatingPrizes(tournament, TournamentRatingType::GroupRating);
+        const auto rating = GetRating(RatingManager::GetUserGroupLeagueRatingId(id, ownLeague), [&] {
+            return New<GetUserGroupsTournamentRatingCmd>(id, ownLeague, standing.UserGroup.value_or(0),
+                                                         CountOf(prizes));
+        });
+        return {rating, prizes};
+    }
+    const int32_t league = LeagueDropDown->Index() + 1;
+    const auto prizes = AppModel::Ratings().GetTournamentUserPrize(id, league);
+    const auto rating = GetRating(RatingManager::GetUserLeagueRatingId(id, league),
+                                  [&] { return New<GetUsersTournamentRatingCmd>(id, league, CountOf(prizes)); });
+    return {rating, prizes};
+}
+
+/// Shows the selected ranking of players and the player's own place.
+void TournamentPersonalRatingsContext::Show(const UserReadGuard& user, const TournamentInfo& tournament) {
+    const auto& standing = *tournament.Standing;
     IsNewTournamentRatings.Set(!tournament.Quest->TournamentGroupRatingBonuses.IsNullOrEmpty());
     FillLeagues(*LeagueDropDown, standing.UserLeague);
     const int32_t position = IsSuperLeague ? standing.SuperLeagueRatingPosition : standing.UserRatingPosition;
@@ -120,30 +149,12 @@ void TournamentPersonalRatingsContext::Show(const UserReadGuard& user, const Tou
     LeagueName.Set(IsNewTournamentRatings ? String("") : TournamentHelper::GetLeagueName(standing.UserLeague));
     if (!TryLoadPrizes(tournament)) return;
 
-    const int32_t ownLeague = standing.UserLeague;
-    const int32_t league = LeagueDropDown->Index() + 1;
-    Ref<const BonusScale> prizes;
-    Ref<const RatingTop> rating;
-    if (IsSuperLeague) {  // the best players of all groups
-        prizes = TournamentRewardHelper::GetRatingPrizes(tournament, TournamentRatingType::SuperLeagueRating);
-        rating = GetRating(RatingManager::GetSuperLeagueRatingId(id),
-                           [&] { return New<GetSuperLeagueTournamentRatingCmd>(id, ownLeague, CountOf(prizes)); });
-    } else if (IsNewTournamentRatings) {  // the player's group
-        prizes = TournamentRewardHelper::GetRatingPrizes(tournament, TournamentRatingType::GroupRating);
-        rating = GetRating(RatingManager::GetUserGroupLeagueRatingId(id, ownLeague), [&] {
-            return New<GetUserGroupsTournamentRatingCmd>(id, ownLeague, standing.UserGroup.value_or(0),
-                                                         CountOf(prizes));
-        });
-    } else {  // the selected league
-        prizes = AppModel::Ratings().GetTournamentUserPrize(id, league);
-        rating = GetRating(RatingManager::GetUserLeagueRatingId(id, league),
-                           [&] { return New<GetUsersTournamentRatingCmd>(id, league, CountOf(prizes)); });
-    }
+    const auto [rating, prizes] = GetSelectedRanking(tournament);
     if (IsLoading) return;
     RatingList->Set(user, rating ? GetRows(*rating, prizes) : List<RatingItemParameters>::New());
     NoRatingsYet.Set(rating && RatingList->Count() == 0);
-    if (!_findsPlayer) return;
-    _findsPlayer = false;
+    if (!_mustScrollToPlayer) return;
+    _mustScrollToPlayer = false;
     ShowRow(position);
 }
 
@@ -171,7 +182,7 @@ void TournamentPersonalRatingsContext::ShowUserInRating() {
     const int32_t position = IsSuperLeague ? standing.SuperLeagueRatingPosition : standing.UserRatingPosition;
     constexpr bool IsAlliance = false;
     if (!TournamentHelper::CheckInRatingTop(position, tournament.UserPoints(), topCount, IsAlliance)) return;
-    _findsPlayer = true;  // scroll after the ranking has been loaded
+    _mustScrollToPlayer = true;  // scroll after the ranking has been loaded
     LeagueDropDown->SetIndex(standing.UserLeague - 1);
     MarkAsDirty();
 }
@@ -205,11 +216,11 @@ void TournamentAllianceRatingsContext::Show(const UserReadGuard& user, const Tou
     NoRatingsYet.Set(rating && rows.Count() == 0);
     RatingList->Set(user, rows.Where([&](const auto& row) {
         const auto note = AppModel::AllianceNotes()[row.EntityId];
-        return note && (!IsOwnAllianceShown || row.EntityId == ownId) && note->Name.ToLower().Contains(_name);
+        return note && (!IsOwnAllianceShown || row.EntityId == ownId) && note->Name.ToLower().Contains(_searchedName);
     }));
-    if (RatingList->Count() > 0 || _name == "") return;
+    if (RatingList->Count() > 0 || _searchedName == "") return;
     ShowMessage("popups-requestReturnNothingPopup-requestIsEmpty");
-    _name = "";
+    _searchedName = "";
     Search->SearchText.Set("");
     MarkAsDirty();
 }
@@ -220,7 +231,7 @@ void TournamentAllianceRatingsContext::OnLeague() {
 }
 
 void TournamentAllianceRatingsContext::OnSearch(const String& name) {
-    _name = name.ToLower();
+    _searchedName = name.ToLower();
     IsOwnAllianceShown.Set(false);
     MarkAsDirty();
 }
@@ -240,7 +251,7 @@ void TournamentAllianceRatingsContext::ShowMyAllianceRating() {
                                                         topCount, IsAlliance))
         return;
     LeagueDropDown->SetIndex(standing.AllianceLeague - 1);
-    _name = "";
+    _searchedName = "";
     Search->SearchText.Set("");
     IsOwnAllianceShown.Set(showsOwn);
     MarkAsDirty();

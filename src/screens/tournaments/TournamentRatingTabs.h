@@ -66,10 +66,15 @@ protected:
     void Show(const UserReadGuard& user, const TournamentInfo& tournament) override;
 
 private:
+    struct Ranking {
+        Ref<const RatingTop> Rating;  // null until it is loaded
+        Ref<const BonusScale> Prizes;
+    };
+    Ranking GetSelectedRanking(const TournamentInfo& tournament);
     void ShowLeague(bool isSuper);
     void ShowRow(int32_t index);
 
-    bool _findsPlayer = false;
+    bool _mustScrollToPlayer = false;
 };
 
 class TournamentAllianceRatingsContext : public TournamentRatingTabContext {
@@ -92,7 +97,7 @@ private:
     void OnLeague();
     void OnSearch(const String& name);
 
-    String _name = "";
+    String _searchedName = "";
     const Action<> _onLeague{this, &TournamentAllianceRatingsContext::OnLeague};
     const Action<const String&> _onSearch{this, &TournamentAllianceRatingsContext::OnSearch};
 };

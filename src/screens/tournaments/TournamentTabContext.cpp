@@ -37,7 +37,7 @@ void TournamentTabContext::RefreshOnNormalized(const UserReadGuard& user) {
 bool TournamentTabContext::TryLoadPrizes(const TournamentInfo& tournament) {
     const int32_t id = tournament.State->PrototypeId;
     if (_hasPrizes || AppModel::Ratings().GetTournamentPrizes(id)) return true;
-    TryAgainSoon();
+    RefreshUntilLoaded();
     if (_prizes->CanSend())
         _prizes->Send(New<GetTournamentRatingBonusesCmd>(id)->IfOk([self = Ref(this)] { self->_hasPrizes = true; }),
                       {this, &TournamentTabContext::MarkAsDirty});

@@ -22,7 +22,7 @@ protected:
     bool TryLoadPrizes(const TournamentInfo& tournament);
     /// Call this in `Show` if some data isn't loaded yet. `Show` is then called every second, so that failed requests
     /// are repeated.
-    void TryAgainSoon() noexcept { _isIncomplete = true; }
+    void RefreshUntilLoaded() noexcept { _isIncomplete = true; }
 
     void Subscribe(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;

@@ -32,7 +32,7 @@ void ActionPanelInventoryItemContext::Set(const Place& place) {
     MarkAsDirtyAndResubscribe();
 }
 
-/// Returns the item that is being improved, or the item that this row's worker grinds to powder. Returns null if there
+/// Returns the item that is being upgraded, or the item that this row's worker dismantles. Returns null if there
 /// is no such work.
 Ref<SceneObject> ActionPanelInventoryItemContext::FindItem(const UserReadGuard& user) {
     if (InventoryType == static_cast<int32_t>(InventoryTypes::Upgrading))
@@ -64,7 +64,8 @@ void ActionPanelInventoryItemContext::Refresh(const UserReadGuard& user) {
     const auto& item = ItemRef.Get(user);
     AdditionalHireText.Set(ConstructionWorkerHelper::GetHireText(user, WorkerTypes::DestroyWorker,
                                                                  "actionPanel-hireFor", "actionPanel-hire"));
-    // Show the row if its worker is available, works on `item`, or can be hired. The first worker is always available.
+    // Show the row if its worker is available, works on `item`, or can be hired. The worker who upgrades items and the
+    // first one who dismantles them are always available, so only the second one can be hired.
     CanHire.Set(!item && !IsAvailable(user) && ConstructionWorkerHelper::CanHire(user, WorkerTypes::DestroyWorker));
     IsThere.Set(item || CanHire || IsAvailable(user));
     const bool isUpgrading = InventoryType == static_cast<int32_t>(InventoryTypes::Upgrading);
@@ -86,9 +87,11 @@ void ActionPanelInventoryItemContext::RefreshOnNormalized(const UserReadGuard& u
     const bool isTemporary = Destroyerindex >= workers.GetRegular();  // permanent workers have the first rows
     const auto leavingTimes = isTemporary ? workers.GetAdditional() : List<DateTime>::New();
     String remainingTime = "";
-    if (leavingTimes.Count() > 0)
+    if (leavingTimes.Count() > 0) {
+        const auto leavingTime = leavingTimes[0];  // only one row can belong to a temporary worker
         remainingTime =
-            FormatHelper::GetDateTimeString(leavingTimes[0] - user.Normalization().Time(), DateFormatModes::Short);
+            FormatHelper::GetDateTimeString(leavingTime - user.Normalization().Time(), DateFormatModes::Short);
+    }
     AdditionalWorkerLeftTime.Set(remainingTime);
 }
 
@@ -96,7 +99,7 @@ void ActionPanelInventoryItemContext::OpenForm() {
     AppViewModel::Forms()->Open(FormType::CurrentUserInfoForm, FormNavigation::OpenTab(FormTabs::HeroItems));
 }
 
-/// Creates the rows: two for items that are being disassembled, and one each for an improved item, the hero's skill and
+/// Creates the rows: two for items that are being dismantled, and one each for an upgraded item, the hero's skill and
 /// the dragon's ability.
 void ActionPanelHeroContext::Initialize(const UserReadGuard&) {
     using Item = ActionPanelInventoryItemContext;
@@ -121,8 +124,8 @@ String ActionPanelHeroContext::GetBadge(const UserReadGuard& user) {
     for (int32_t i = 0; i < InventoryItems->Count(); ++i) {
         const auto item = (*InventoryItems)[i];
         const bool isAtWork = item->IsAtWork(user);
-        total += isAtWork || item->IsAvailable(user);
-        used += isAtWork;
+        if (isAtWork) ++used;
+        if (isAtWork || item->IsAvailable(user)) ++total;
     }
     return Format("{0}/{1}", used, total);
 }

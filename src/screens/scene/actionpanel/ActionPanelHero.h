@@ -8,7 +8,7 @@
 
 namespace vantrel {
 
-/// A row for work on the hero's items. Shows the item that is being disassembled or improved.
+/// A row for work on the hero's items. Shows the item that is being dismantled or upgraded.
 class ActionPanelInventoryItemContext : public ActionPanelBaseItemContext {
     VANTREL_OBJECT(ActionPanelInventoryItemContext)
 public:
@@ -19,7 +19,7 @@ public:
     };
     IntProperty Destroyerindex;
     IntProperty InventoryType;
-    /// The picture of the item that is being improved or disassembled. If there is none, the picture of the worker.
+    /// The picture of the item that is being upgraded or dismantled. If there is none, the picture of the worker.
     StringProperty Picture;
     /// True if the player has no worker for this row, but can hire one.
     BoolProperty CanHire;

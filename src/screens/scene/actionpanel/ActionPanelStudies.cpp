@@ -34,7 +34,7 @@ void ActionPanelSkillContext::Subscribe(const UserReadGuard& user) {
 
 /// Shows the name and the level of the hero's skill that is being learned, and returns its job. Returns null if no
 /// skill is being learned.
-Ref<BoostState> ActionPanelSkillContext::FindStudy(const UserReadGuard& user) {
+Ref<BoostState> ActionPanelSkillContext::ShowStudy(const UserReadGuard& user) {
     const auto skill = user.Skills().GetResearchingSkill();
     const auto type = skill ? skill->SkillType() : nullptr;
     if (!type) return nullptr;
@@ -55,7 +55,7 @@ void ActionPanelDragonAbilitiesContext::Subscribe(const UserReadGuard& user) {
 
 /// Shows the name and the level of the dragon's ability that is being learned, and returns its job. Returns null if no
 /// ability is being learned.
-Ref<BoostState> ActionPanelDragonAbilitiesContext::FindStudy(const UserReadGuard& user) {
+Ref<BoostState> ActionPanelDragonAbilitiesContext::ShowStudy(const UserReadGuard& user) {
     const auto& abilities = user.Dragon().Data().Abilities;
     const auto ability = abilities ? abilities.FirstOrDefault(&Ability::IsInProgress) : nullptr;
     const auto type = ability ? ability->AbilityType() : nullptr;

@@ -19,8 +19,8 @@ public:
 protected:
     /// Shows the name and the level of the skill that is being learned, and returns its job. Returns null if no skill
     /// is being learned.
-    virtual Ref<BoostState> FindStudy(const UserReadGuard& user) = 0;
-    void Refresh(const UserReadGuard& user) override { Job->Set(user, FindStudy(user)); }
+    virtual Ref<BoostState> ShowStudy(const UserReadGuard& user) = 0;
+    void Refresh(const UserReadGuard& user) override { Job->Set(user, ShowStudy(user)); }
 };
 
 class ActionPanelSkillContext : public ActionPanelStudyContext {
@@ -28,7 +28,7 @@ class ActionPanelSkillContext : public ActionPanelStudyContext {
     void OpenForm() override;
 
 protected:
-    Ref<BoostState> FindStudy(const UserReadGuard& user) override;
+    Ref<BoostState> ShowStudy(const UserReadGuard& user) override;
     void Subscribe(const UserReadGuard& user) override;
 };
 
@@ -41,7 +41,7 @@ public:
     void OpenDragonAbilities();
 
 protected:
-    Ref<BoostState> FindStudy(const UserReadGuard& user) override;
+    Ref<BoostState> ShowStudy(const UserReadGuard& user) override;
     void Subscribe(const UserReadGuard& user) override;
 
 private:

@@ -63,6 +63,8 @@ List<Ref<Unit>> ActionPanelTrackingItemContext::GetUnits(const UserReadGuard& us
     const auto units = user.Units().Get();
     switch (_state) {
     case States::FromSector:
+        // A joint attack is one march, which belongs to the player who leads it. Also include it if it contains troops
+        // of this player.
         return units.Where((UnitIs::ThisUser || UnitIs::SupportedBy(user.Id())) && UnitIs::Outgoing);
     case States::ToSector: return units.Where(UnitIs::ThisUser && UnitIs::Incoming);
     case States::Enemies: return units.Where(UnitIs::Enemy && UnitIs::Moving);
@@ -112,7 +114,7 @@ static Badges CountSentMarches(const UserReadGuard& user, const List<Ref<Unit>>&
     // scouts, and marches to the bunker, to the player's own base or to the demo player, who isn't a real player.
     const auto isLimited = own && UnitIs::TroopsPayload && !UnitIs::InCooperativeAttack() && !UnitIs::Intelligence &&
                         !UnitIs::InBunker && !UnitIs::WithTarget(user.Id()) && !UnitIs::WithTarget(DemoUser);
-    // Missile strikes and attacks on monsters are counted separately.
+    // Subtract the marches that have a badge of their own: missile strikes, attacks on monsters and, below, raids.
     const auto strikes = units.Count(own && UnitIs::MissileStrike),
                hunts = units.Count(own && UnitIs::TargetedToGeneralMonster);
     auto limitedCount = units.Count(isLimited) - strikes - hunts;
@@ -124,8 +126,7 @@ static Badges CountSentMarches(const UserReadGuard& user, const List<Ref<Unit>>&
                                                   limit.RaidLocationsCount);
         limitedCount -= units.Count(isLimited && UnitIs::TargetedToRaidLocation);
     }
-    // Reinforcements and other marches are counted together in one badge. If all of them are reinforcements, use the
-    // badge with the symbol for reinforcements.
+    // All other marches share one badge. If they are only reinforcements, use the badge with the symbol for those.
     const bool areAllSupport = limitedCount > 0 && !units.Any(isLimited && !UnitIs::Reinforcement);
     auto& sharedBadge = areAllSupport ? badges.Reinforcement : badges.Outgoing;
     sharedBadge = FormatHelper::AmountWithin(limitedCount, limit.AttackCount);
@@ -141,16 +142,17 @@ static Badges CountSentMarches(const UserReadGuard& user, const List<Ref<Unit>>&
 /// Shows the number of marches in this row. The row of the marches that leave the base shows each kind with its limit.
 /// `rowUnits` are the marches of this row.
 void ActionPanelTrackingItemContext::ShowBadgesOf(const UserReadGuard& user, const List<Ref<Unit>>& rowUnits) {
-    Badges badges;
-    if (_state == States::Support) {
-        badges = CountHelp(user.Units().Get());
-    } else if (_state == States::FromSector) {
-        badges = CountSentMarches(user, user.Units().Get());
-    } else {
-        auto& badge = _state == States::ToSector ? badges.Returning : badges.Outgoing;
-        badge = TextOf(rowUnits.Count());
-        badges.AreShown = rowUnits.Count() > 0;
-    }
+    const auto getBadges = [&]() -> Badges {
+        const int32_t count = rowUnits.Count();
+        switch (_state) {
+            case States::Support: return CountHelp(user.Units().Get());
+            case States::FromSector: return CountSentMarches(user, user.Units().Get());
+            case States::ToSector: return {.Returning = TextOf(count), .AreShown = count > 0};
+            case States::Enemies: return {.Outgoing = TextOf(count), .AreShown = count > 0};  // the badge for attacks
+        }
+        return {};
+    };
+    const auto badges = getBadges();
     OutgoingBadgeText.Set(badges.Outgoing);
     ReinforcementBadgeText.Set(badges.Reinforcement);
     IntelligenceBadgeText.Set(badges.Intelligence);

@@ -53,7 +53,7 @@ static Ref<const SceneObjectType> ChooseMissing(const List<Ref<const SceneObject
 /// Shows the queue for training one group of troops. The queue can be locked, empty, in progress or finished.
 void ActionPanelTrainingItemContext::Refresh(const UserReadGuard& user) {
     const auto& factory = user.Troops().Factory();
-    const auto order = factory.GetFirstOrder(Group);
+    const auto order = factory.GetFirstOrder(Group);  // the order that is being trained, or null
     Job->Set(user, order ? BoostState::For(UserRef(user, order)) : nullptr);
     const auto type = order ? StaticData::GetObjectType(order->TypeId) : nullptr;
     const bool isLocked = !order && !factory.IsOrderEnabled(Group);
@@ -101,8 +101,8 @@ void ActionPanelTrainingItemContext::OpenShop() {
             case TroopsGroupId::Armoured: return UnitShopTab::Armoured;
             case TroopsGroupId::Artillery: return UnitShopTab::Artillery;
             case TroopsGroupId::Aerospace: return UnitShopTab::Aerospace;
-            case TroopsGroupId::FutureUnits1: return UnitShopTab::Queue;
-            default: return UnitShopTab::Infantry;
+            case TroopsGroupId::FutureUnits1: return UnitShopTab::Queue;  // the shop doesn't sell these troops
+            default: return UnitShopTab::Infantry;                        // also trains scouts
         }
     };
     AppViewModel::Forms()->Open(FormType::UnitShopForm,

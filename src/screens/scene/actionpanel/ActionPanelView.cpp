@@ -51,7 +51,8 @@ void VantrelActionPanel::WhenDestroyed() {
 /// loaded, because this can happen after the panel was created.
 void VantrelActionPanel::CloseWhenTouched() {
     const auto follow = [this](const Link<UniversalCamera3D>& camera) {
-        if (!camera || std::find(_cameras.begin(), _cameras.end(), camera) != _cameras.end()) return;
+        const bool isAlreadyFollowed = std::find(_cameras.begin(), _cameras.end(), camera) != _cameras.end();
+        if (!camera || isAlreadyFollowed) return;
         camera->OnCameraPressed.Subscribe(_closePanel);
         _cameras.push_back(camera);
     };

@@ -93,16 +93,16 @@ BaseActionPanelWorkerItemContext::States BaseActionPanelWorkerItemContext::State
     };
     // Only permanent workers have a price. It is empty if the worker isn't for sale.
     const bool isPermanentForSale = worker->Price && !worker->Price->IsEmpty();
-    if (!isHired(WorkerIndex - 1)) {
-        // The previous worker must be hired first. Show this row only for a builder who is for sale, and only if no
-        // more than one other builder must be hired first.
-        const bool isShownAsNext =
-            isPermanentForSale && WorkerType() == WorkerTypes::BuildWorker && isHired(WorkerIndex - 2);
-        return isShownAsNext ? States::Next : States::Unavailable;
+    if (isHired(WorkerIndex - 1)) {
+        const bool isForSale =
+            worker->Price ? isPermanentForSale : ConstructionWorkerHelper::HasAdditionalWorker(user, WorkerType());
+        return isForSale ? States::ReadyForWorker : States::Unavailable;
     }
-    const bool isForSale =
-        worker->Price ? isPermanentForSale : ConstructionWorkerHelper::HasAdditionalWorker(user, WorkerType());
-    return isForSale ? States::ReadyForWorker : States::Unavailable;
+    // The worker of the previous row must be hired first. Only builders are announced that early, and only one at a
+    // time.
+    const bool isAnnounced =
+        isPermanentForSale && WorkerType() == WorkerTypes::BuildWorker && isHired(WorkerIndex - 2);
+    return isAnnounced ? States::Next : States::Unavailable;
 }
 
 void BaseActionPanelWorkerItemContext::Subscribe(const UserReadGuard& user) {
@@ -110,6 +110,22 @@ void BaseActionPanelWorkerItemContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableOnNormalized(user);
     Subscriber.Enable(ConstructionWorkerHelper::WorkersOf(user, WorkerType()).OnChanged);
     ConstructionWorkerHelper::FollowOffers(user, Subscriber);
+}
+
+/// Shows the buttons for hiring the worker of this row, with their prices. The first button offers a permanent worker
+/// if one is for sale, and otherwise a temporary one. Only next to the offer of a permanent builder, a second button
+/// offers a temporary one. `worker` is null if no worker has the number of this row.
+void BaseActionPanelWorkerItemContext::ShowHireButtons(const UserReadGuard& user, const Ref<WorkerInfo>& worker) {
+    const bool isPermanentOffered = State == static_cast<int32_t>(States::ReadyForWorker) && worker->Price;
+    IsAdditionalWorkerAvailable.Set(isPermanentOffered && WorkerType() == WorkerTypes::BuildWorker &&
+                                    ConstructionWorkerHelper::HasAdditionalWorker(user, WorkerType()));
+    if (isPermanentOffered && !worker->Price->IsEmpty())
+        HireText.Set(Localized("actionPanel-hireFor", worker->Price->GetAny()));
+    else
+        HireText.Set(
+            ConstructionWorkerHelper::GetHireText(user, WorkerType(), "actionPanel-hireFor", "actionPanel-hire"));
+    AdditionalHireText.Set(ConstructionWorkerHelper::GetHireText(user, WorkerType(), "actionPanel-hireForAWhileFor",
+                                                                 "actionPanel-hireForAWhile"));
 }
 
 /// Shows what the worker of this row builds or researches. If the worker isn't hired yet, shows the buttons for hiring.
@@ -121,20 +137,10 @@ void BaseActionPanelWorkerItemContext::Refresh(const UserReadGuard& user) {
     // Only permanent workers have a `Price`. So a worker who isn't hired yet and has no price is a temporary one.
     IsAdditionalWorker.Set(worker &&
                            (worker->IsTemporary() || (worker->State == WorkerState::Disabled && !worker->Price)));
-    // The first button offers a permanent builder. In this case, a second button offers a temporary builder. If no
-    // permanent builder is for sale, the first button offers the temporary one, so hide the second button.
-    IsAdditionalWorkerAvailable.Set(state == States::ReadyForWorker && WorkerType() == WorkerTypes::BuildWorker &&
-                                    worker->Price && ConstructionWorkerHelper::HasAdditionalWorker(user, WorkerType()));
     IsUpgraded.Set(worker && worker->IsUpgraded);
     CanUpgrade.Set(WorkerType() == WorkerTypes::BuildWorker &&
                    ConstructionWorkerHelper::GetUpgradableWorker(user) == WorkerIndex);
-    if (state == States::ReadyForWorker && worker->Price && !worker->Price->IsEmpty())
-        HireText.Set(Localized("actionPanel-hireFor", worker->Price->GetAny()));
-    else
-        HireText.Set(
-            ConstructionWorkerHelper::GetHireText(user, WorkerType(), "actionPanel-hireFor", "actionPanel-hire"));
-    AdditionalHireText.Set(ConstructionWorkerHelper::GetHireText(user, WorkerType(), "actionPanel-hireForAWhileFor",
-                                                                 "actionPanel-hireForAWhile"));
+    ShowHireButtons(user, worker);
     ActionPanelBaseItemContext::Refresh(user);
     if (const auto& item = ItemRef.Get(user)) {
         Name.Set(NameOf(*item));

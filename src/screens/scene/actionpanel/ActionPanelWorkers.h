@@ -55,6 +55,7 @@ protected:
 private:
     Ref<WorkerInfo> GetWorker(const UserReadGuard& user, int32_t index) const;
     States StateOf(const UserReadGuard& user, const Ref<WorkerInfo>& worker) const;
+    void ShowHireButtons(const UserReadGuard& user, const Ref<WorkerInfo>& worker);
 };
 
 class ActionPanelBuildItemContext : public BaseActionPanelWorkerItemContext {

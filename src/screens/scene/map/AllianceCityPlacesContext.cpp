@@ -91,7 +91,7 @@ void AllianceCityPlacesContext::Refresh(const UserReadGuard& user) {
     // Without a city, this button starts and ends the selection. With a city, the selection starts in the city's menu,
     // so this button is only needed to end it.
     ShowBuildButton.Set(mayChoose && (!city || ShowAllianceCityPlaces));
-    FillEmptySlots(_seen);
+    FillEmptySlots(_visibleArea);  // shows the free places, or none outside the selection
 }
 
 void AllianceCityPlacesContext::OnSwitchBuildStateClick() {
@@ -112,14 +112,14 @@ static List<Ref<MapPos>> GetPlaces(const MapRectStruct& rect) {
 }
 
 void AllianceCityPlacesContext::FillEmptySlots(const MapRectStruct& seen) {
-    _seen = seen;
+    _visibleArea = seen;
     if (!ShowAllianceCityPlaces) return Places->Clear();
     Places->Set(GetPlaces(seen).Select([](const auto& pos) { return New<AllianceCityPlace>(*pos); }));
 }
 
 /// Loads the visible part of the map and its surroundings, and moves the camera to the nearest place for a city.
 void AllianceCityPlacesContext::OnGoToNearestAllianceCityPlace() {
-    const auto area = _seen.AddArea(StaticData::Current()->AllianceCityData->CityBlockSize);
+    const auto area = _visibleArea.AddArea(StaticData::Current()->AllianceCityData->CityBlockSize);
     Do(MapManager::CreateMapCmd(MapRect(area.X1, area.Y1, area.X2, area.Y2)), [this, area] { GoToNearest(area); });
 }
 

@@ -57,7 +57,7 @@ protected:
 private:
     void GoToNearest(const MapRectStruct& area);
 
-    MapRectStruct _seen;
+    MapRectStruct _visibleArea;
     std::optional<MapPosStruct> _city;
 };
 

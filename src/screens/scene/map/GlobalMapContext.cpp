@@ -49,17 +49,17 @@ VANTREL_TYPE(GlobalMapContext, RefreshableContext, "Assets.Mobile.ViewModel.Main
     METHOD(OnGoToButtonClick), METHOD(OnSwitchModeClick), METHOD(OnMoveBaseClick), METHOD(OnNotes),
     METHOD(OnRadarButtonClick), METHOD(OnExternalBuildingsClick))
 
-/// Subscribes to the camera and to the tools of the map. Each movement of the camera requests the newly visible
-/// objects.
+/// Subscribes to the camera and to the tools of the map. When the visible part changes, the map requests the objects
+/// there. When the player chooses a place in a tool, the camera moves there.
 GlobalMapContext::GlobalMapContext() {
     CurrentRect.OnChange.Subscribe(_onRectChanged);
     CurrentTowersRect.OnChange.Subscribe(_onRectChanged);
     CurrentPosition.OnChange.Subscribe(_onMoved);
     CurrentTowersPosition.OnChange.Subscribe(_onMoved);
-    MapPosInput->Chosen.Subscribe(_onPlaceWanted);
-    MapPosInput->IsShowMapPosInput.OnChange.Subscribe(_onKeysShown);
+    MapPosInput->Chosen.Subscribe(_onPlaceChosen);
+    MapPosInput->IsShowMapPosInput.OnChange.Subscribe(_onKeypadShown);
     CityPlaces->CityChanged.Subscribe(_onRectChanged);
-    CityPlaces->PlaceWanted.Subscribe(_onPlaceWanted);
+    CityPlaces->PlaceWanted.Subscribe(_onPlaceChosen);
 }
 
 void GlobalMapContext::Initialize(const UserReadGuard&) {
@@ -83,7 +83,7 @@ void GlobalMapContext::Refresh(const UserReadGuard& user) {
     ShowOtherUnits(AppModel::UnitNotes().GetByMapRect(*CurrentRect.GetRect()));
     const bool hasBaseMoved = UserPosition.Value() != std::exchange(_lastUserPosition, UserPosition.Value());
     if (hasBaseMoved) RefreshMap();
-    FollowOccupied(user);
+    UpdateOccupiedLocations(user);
     // If the quest about outposts has led the player to the map, point to the button for outposts.
     ShowPointerForAnnexTutorial.Set(QuestsUtils::Hints().LastInitedQuestPrototype ==
                                     FeatureQuestId::WatchExternalBuildingsIntroVideoPrototypeId);
@@ -101,7 +101,7 @@ void GlobalMapContext::RefreshOnNormalized(const UserReadGuard&) {
     // The server doesn't report when another alliance has taken a tower. So request the towers regularly while the
     // player is looking at them.
     constexpr bool IsQuiet = true;
-    if (IsTowersMode() && !_isAsking && _lookAgain->CanSend()) RefreshTowers(IsQuiet);
+    if (IsTowersMode() && !_isRequesting && _towersUpdate->CanSend()) RefreshTowers(IsQuiet);
 }
 
 void GlobalMapContext::OnEnabled() {
@@ -140,7 +140,8 @@ void GlobalMapContext::ShowTargets(const UserReadGuard& user) {
 }
 
 /// Shows the player's own marches, marches to the player, and marches that contain the player's troops. Troops on the
-/// way to or from the bunker stay in the base, so they have no route on the map.
+/// way to or from the bunker stay in the base, so they have no route on the map. Marches to the demo player, who isn't
+/// a real player, aren't shown either.
 void GlobalMapContext::ShowUnits(const UserReadGuard& user) {
     constexpr int64_t DemoUser = 0;
     const auto moving = user.Units().Get().Where(UnitIs::Moving);
@@ -151,7 +152,7 @@ void GlobalMapContext::ShowUnits(const UserReadGuard& user) {
 
 /// Requests the current data of mines that the player's troops have just occupied or left, so that the map shows the
 /// new owners.
-void GlobalMapContext::FollowOccupied(const UserReadGuard& user) {
+void GlobalMapContext::UpdateOccupiedLocations(const UserReadGuard& user) {
     auto occupied = user.Units().FindOccupiedLocationIds();
     // Also count troops that were called home but haven't left yet, because they still occupy their location.
     occupied.AddRange(user.Units()
@@ -162,17 +163,22 @@ void GlobalMapContext::FollowOccupied(const UserReadGuard& user) {
     const auto before = std::exchange(_occupied, occupied);
     const auto gained = occupied.Where([&](int64_t id) { return !before.Contains(id); });
     const auto lost = before.Where([&](int64_t id) { return !occupied.Contains(id); });
-    const Ref self(this);
     if (gained.Count() > 0)
-        New<GetOwnLocationsCmd>(gained)->DisableErrorPopup()->IfFinished([self] { self->MarkAsDirty(); })->Execute();
-    if (lost.Count() == 0) return;
-    // The server must be asked about the `lost` locations anyway. So also ask for the other visible locations, because
-    // they may have a new owner, too.
-    auto requested = lost.Clone();
+        New<GetOwnLocationsCmd>(gained)
+            ->DisableErrorPopup()
+            ->IfFinished([self = Ref(this)] { self->MarkAsDirty(); })
+            ->Execute();
+    if (lost.Count() > 0) RequestLeftLocations(lost);
+}
+
+/// Requests the public data of locations that the player's troops have left. Also requests all visible locations,
+/// because they may have new owners, too.
+void GlobalMapContext::RequestLeftLocations(const List<int64_t>& ids) {
+    auto requested = ids.Clone();
     requested.AddRange(AppModel::LocationNotes().GetByMapRect(*CurrentRect.GetRect()).Select(&LocationNote::Id));
     New<GetLocationNotesCmd>(requested.Distinct())
         ->DisableErrorPopup()
-        ->IfOk([self] {
+        ->IfOk([self = Ref(this)] {
             const auto seen = AppModel::LocationNotes().GetByMapRect(*self->CurrentRect.GetRect());
             self->Locations->Set(seen.Where(&LocationNote::IsMine));
         })
@@ -198,16 +204,17 @@ void GlobalMapContext::OnMapTracked() {
 /// meantime, the next request starts after the answer.
 void GlobalMapContext::RefreshMap() {
     if (!AppModel::IsActive() || !Enabled()) return;
+    // Raid locations and monsters are part of the player's own state, so they can be shown without a request.
     if (!IsTowersMode()) ShowTargets(AppModel::ReadUserOrUseCurrent());
-    if (_isAsking) {
-        _mapDirty = true;
+    if (_isRequesting) {
+        _mapDirty = true;  // starts the next request after the answer
         return;
     }
     constexpr bool IsQuiet = false;
     if (IsTowersMode()) return RefreshTowers(IsQuiet);
     if (CurrentRect.Value().Square() < 1) return;  // the view hasn't set the visible part yet
     const auto asked = CurrentRect.GetRect();
-    _isAsking = true;
+    _isRequesting = true;
     const Ref self(this);
     MapManager::CreateMapCmd(*asked)
         ->IfRequestStart([self, asked](const auto&) {
@@ -227,7 +234,7 @@ void GlobalMapContext::RefreshMap() {
 void GlobalMapContext::RefreshTowers(bool isQuiet) {
     if (CurrentTowersRect.Value().Square() < 1) return;  // the view hasn't set the visible part yet
     const MapRectStruct asked = CurrentTowersRect;
-    _isAsking = true;
+    _isRequesting = true;
     const Ref self(this);
     const auto cmd = New<GetTowersMapCmd>(*CurrentTowersRect.GetRect());
     cmd->IfRequestStart([self, isQuiet](const auto&) { self->CommandExecuting.Set(!isQuiet); })
@@ -240,13 +247,13 @@ void GlobalMapContext::RefreshTowers(bool isQuiet) {
         })
         ->IfFinished([self](const auto&) { self->OnAnswered(); });
     if (isQuiet)
-        _lookAgain->Send(cmd);
+        _towersUpdate->Send(cmd);
     else
         cmd->Execute();
 }
 
 void GlobalMapContext::OnAnswered() {
-    _isAsking = false;
+    _isRequesting = false;
     CommandExecuting.Set(false);
     const bool wasMapDirty = std::exchange(_mapDirty, false);
     if (wasMapDirty) RefreshMap();
@@ -259,7 +266,7 @@ void GlobalMapContext::ShowCached(const MapRect& rect) {
 /// Shows the bases, locations and marches that the server has sent for the visible part of the map.
 void GlobalMapContext::Show(const Ref<MapOutput>& output) {
     Sectors->Set(GlobalMapSectorsHelper::OnePerCell(output->UserNotes));
-    ExternalBuildings->ShowOthers(output->UserNotes);
+    ExternalBuildings->ShowOthers(output->UserNotes);  // the outposts of these players
     const auto findLocations = [&](bool (LocationNote::*isWanted)() const noexcept) {
         if (!output->LocationNotes) return List<Ref<const LocationNote>>();
         return output->LocationNotes.Where([=](const auto& note) { return note->MapPos && (*note.*isWanted)(); });
@@ -290,10 +297,10 @@ void GlobalMapContext::CloseTools() {
     CityPlaces->ShowAllianceCityPlaces.Set(false);
     CityPlaces->MarkAsDirty();
     SectorTransfer->HideTeleport();
-    MakeRoomForKeys();
+    MakeRoomForKeypad();
 }
 
-void GlobalMapContext::MakeRoomForKeys() {
+void GlobalMapContext::MakeRoomForKeypad() {
     ExternalBuildings->EndPlacing();
     UnitInfo->Hide();
 }

@@ -120,9 +120,10 @@ private:
     void ShowCoordinates();
     /// Makes room for the on-screen keypad: stops placing an outpost and hides the information about a march. The
     /// player can continue to select a place for a base or a city.
-    void MakeRoomForKeys();
+    void MakeRoomForKeypad();
     /// Updates the locations that the player's troops have occupied or left.
-    void FollowOccupied(const UserReadGuard& user);
+    void UpdateOccupiedLocations(const UserReadGuard& user);
+    void RequestLeftLocations(const List<int64_t>& ids);
     void ShowCached(const MapRect& rect);
     void Show(const Ref<MapOutput>& output);
     /// Shows raid locations and monsters, which only this player can see.
@@ -130,16 +131,16 @@ private:
     void ShowUnits(const UserReadGuard& user);
     void ShowOtherUnits(const List<Ref<const UnitNote>>& notes);
 
-    bool _isAsking = false;  // true while a part is requested, even if it is already known
+    bool _isRequesting = false;  // true while a part is requested, even if it is already known
     bool _mapDirty = false;  // true if another request must follow
-    const Ref<QuietRequest> _lookAgain = New<QuietRequest>(TimeSpan::FromSeconds(30));  // for updating the towers
+    const Ref<QuietRequest> _towersUpdate = New<QuietRequest>(TimeSpan::FromSeconds(30));
     MapPosStruct _lastUserPosition;
     List<int64_t> _occupied = List<int64_t>::New();
     EventSubscriber _subscriber;
     const Action<> _onRectChanged{this, &GlobalMapContext::RefreshMap};
     const Action<> _onMoved{this, &GlobalMapContext::ShowCoordinates};
-    const Action<> _onKeysShown{this, &GlobalMapContext::MakeRoomForKeys};
-    const Action<MapPosStruct> _onPlaceWanted{this, &GlobalMapContext::GoToPosition};
+    const Action<> _onKeypadShown{this, &GlobalMapContext::MakeRoomForKeypad};
+    const Action<MapPosStruct> _onPlaceChosen{this, &GlobalMapContext::GoToPosition};
 };
 
 }

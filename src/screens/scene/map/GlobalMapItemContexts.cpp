@@ -279,6 +279,7 @@ void GlobalMapRaidLocationContext::OnRefresh(const UserReadGuard& user) {
     Name.Set(type ? LocalizedText::TextOf(type->Name) : String(""));
     TextureName.Set(RaidLocationTypeIdExtension::GetRaidLocationSpriteName(*Note()));
     const auto firstToArrive = user.Units().Get().Where([id = Note()->Id](const Ref<Unit>& unit) {
+        // In spite of its name, `TargetUserId` is the id of the raid location here.
         return unit->TargetTypeId == MapObjectTypeId::RaidLocation && unit->TargetUserId == id &&
                unit->StateMovingForward;
     }).FindMin([](const Ref<Unit>& unit) { return unit->StateMovingForward->ArrivalTime; });
@@ -326,7 +327,7 @@ void GlobalMapHeldLocationContext::ShowHolder(const UserReadGuard& user, std::op
     Relation.Set(static_cast<int32_t>(RelationOf(user, allianceId)));
     const auto note = allianceId ? AppModel::AllianceNotes()[*allianceId] : nullptr;
     ShowAllianceLogo.Set(note != nullptr);
-    AvatarAbr.SetFormat("{0:[*]}", note ? note->ShortName : String());
+    AvatarAbr.SetFormat("{0:[*]}", note ? note->ShortName : String());  // for example "[ABC]", or "" without a name
     if (note)
         AllianceEmblem->Set(note->Logo, note->Id, note->Name);
     else if (allianceId)
@@ -355,6 +356,7 @@ void GlobalMapAllianceCityContext::Subscribe(const UserReadGuard& user) {
 /// Shows an alliance's city on the map, with its level, its emblem and its state.
 void GlobalMapAllianceCityContext::OnRefresh(const UserReadGuard& user) {
     ShowNoviceDome.Set(LocationNoteManager::IsAllianceCityUnderNoviceProtection(Note()));
+    // The city burns for some hours after it has lost a level. It can't lose another one in this time.
     FireEnabled.Set(LocationNoteManager::IsAllianceCityInDowngradeBlockingPeriod(Note()));
     Position.Set(Note()->MapPos);
     CityName.Set(Note()->Name);

@@ -55,7 +55,8 @@ static std::optional<MapPosStruct> BaseOf(const UserReadGuard& user, int64_t use
 }
 
 /// Returns the marker for a march. Troops for a mine with a limited lifetime have the marker of harvesters, also on
-/// their way home. All other troops on their way home have the marker `Return`.
+/// their way home. All other troops on their way home have the marker `Return`, and so do troops that go to one of the
+/// player's outposts.
 static MapUnitType KindOf(const Unit& unit) {
     if (!unit.TroopsPayload) return MapUnitType::Caravan;
     const auto location = unit.TargetIsLocation() ? AppModel::LocationNotes()[unit.TargetLocationId()] : nullptr;
@@ -86,12 +87,13 @@ static String NameOf(const Unit& unit) {
     if (order == TroopsOrderId::Attack) return "controls-unit-orderType-attack";
     if (order == TroopsOrderId::Occupation && type != MapUnitType::Harvester)
         return "controls-unit-orderType-occupation";
-    // The order `ExternalSlot` means that troops go to an outpost to defend it.
+    // Troops that go to an outpost defend it. They have the marker `Return`, but aren't on their way home.
     return NameOf(order == TroopsOrderId::ExternalSlot ? MapUnitType::Reinforcement : type);
 }
 
-/// Returns the position of the march's target, or nothing if it isn't known yet. A march to a player goes to the base
-/// or to an outpost, which stands in a slot on the map.
+/// Returns the position of the march's target, or nothing if it isn't known yet. In spite of its name, `TargetUserId`
+/// is the id of any target, not only of a player. A march to a player goes to the base or to an outpost, which stands
+/// in a slot on the map.
 static std::optional<MapPosStruct> TargetOf(const Unit& unit, const UserReadGuard& user) {
     if (unit.TargetTypeId == MapObjectTypeId::RaidLocation) {
         const auto raid = user.Raids().Get(unit.TargetUserId);
@@ -137,7 +139,7 @@ void GlobalMapUnitContext::Set(const Ref<const UnitNote>& note) {
     if (!_note || _note->UnitId != note->UnitId) {
         Gone.Raise();
         IsLocated.Set(false);
-        IsShowLine.Set(false);
+        IsShowLine.Set(false);  // marches of other players show their line only while they are selected
         _departure.reset();
     }
     _note = note;
@@ -175,8 +177,8 @@ void GlobalMapUnitContext::SetSelected(bool selected) {
     IsShowLine.Set(IsLocated && (selected || _unit));
 }
 
-void GlobalMapUnitContext::ShowWay(std::optional<MapPosStruct> from, std::optional<MapPosStruct> to) {
-    if (!from || !to) return;  // keep the last known way, for example if the target doesn't exist any more
+void GlobalMapUnitContext::ShowRoute(std::optional<MapPosStruct> from, std::optional<MapPosStruct> to) {
+    if (!from || !to) return;  // keep the last known route, for example if the target doesn't exist any more
     IsLocated.Set(true);
     FromMapPos.Set(*from);
     ToMapPos.Set(*to);
@@ -184,13 +186,13 @@ void GlobalMapUnitContext::ShowWay(std::optional<MapPosStruct> from, std::option
 
 /// Shows the route, the task and the owner of a march that the player knows in detail.
 void GlobalMapUnitContext::Show(const Unit& unit, const UserReadGuard& user) {
-    ShowWay(BaseOf(user, unit.OwnerUserId), TargetOf(unit, user));
+    ShowRoute(BaseOf(user, unit.OwnerUserId), TargetOf(unit, user));
     UnitType.Set(static_cast<int32_t>(KindOf(unit)));
-    ShowColumn(unit.OwnerUserId, unit.UnitId);
+    ShowVehicles(unit.OwnerUserId, unit.UnitId);
     IsInversingDirection.Set(unit.StateMovingBack != nullptr);
     IsTargetYou.Set(unit.TargetIsUser() && unit.TargetUserId == AppModel::UserId());
-    SetOut(unit.DepartureTime(), unit.ArrivalTime(), unit.TravelTime().value_or(TimeSpan()));
-    ShowEnds(unit.OwnerUserId, NameOf(unit));
+    StartMoving(unit.DepartureTime(), unit.ArrivalTime(), unit.TravelTime().value_or(TimeSpan()));
+    ShowOwnerAndTask(unit.OwnerUserId, NameOf(unit));
 }
 
 /// Shows the route, the task and the owner of a march of another player. The public data don't contain whether the
@@ -200,18 +202,18 @@ void GlobalMapUnitContext::Show(const UnitNote& note) {
     IsInversingDirection.Set(to && to == BaseOf(note.OwnerUserId));
     // A route always starts at the owner's base. Marches that return follow it backwards.
     if (IsInversingDirection)
-        ShowWay(to, from);
+        ShowRoute(to, from);
     else
-        ShowWay(from, to);
+        ShowRoute(from, to);
     const auto getMarker = [&] {
         if (note.Kind == UnitKind::Caravan) return MapUnitType::Caravan;
         return note.Kind == UnitKind::Troops_Reinforcement ? MapUnitType::Reinforcement : MapUnitType::Robbery;
     };
     UnitType.Set(static_cast<int32_t>(getMarker()));
-    ShowColumn(note.OwnerUserId, note.UnitId);
+    ShowVehicles(note.OwnerUserId, note.UnitId);
     IsTargetYou.Set(note.TargetUserId == AppModel::UserId());
-    SetOut(note.Departure, note.Arrival, TimeSpan());
-    ShowEnds(note.OwnerUserId, NameOf(MapUnitType{UnitType.Value()}));
+    StartMoving(note.Departure, note.Arrival, TimeSpan());
+    ShowOwnerAndTask(note.OwnerUserId, NameOf(MapUnitType{UnitType.Value()}));
 }
 
 /// Returns a number from 0 to `limit` - 1. It is always the same for the same seed, but differs between neighbours.
@@ -222,7 +224,7 @@ static int32_t GetPseudoRandom(int64_t seed, int32_t limit) {
 
 /// Selects the vehicles that represent the march on the map. Special tasks have their own vehicles. For ordinary
 /// troops, the ids of the march and its owner determine the vehicles. These look random, but a march keeps them.
-void GlobalMapUnitContext::ShowColumn(int64_t ownerId, int64_t unitId) {
+void GlobalMapUnitContext::ShowVehicles(int64_t ownerId, int64_t unitId) {
     static constexpr int32_t OrdinaryCount = static_cast<int32_t>(MarchColumn::Jets) + 1;  // `Jets` is the last of them
     const auto column = [&] {
         switch (MapUnitType{UnitType.Value()}) {
@@ -240,44 +242,44 @@ void GlobalMapUnitContext::ShowColumn(int64_t ownerId, int64_t unitId) {
 }
 
 /// Starts the movement of the marker if the march has a new departure or arrival time. If the marker was already
-/// moving, it continues from its current position: the player may have called the march back or sped it up. `planned`
-/// is the time for the whole route, or 0 if it isn't known.
-void GlobalMapUnitContext::SetOut(std::optional<DateTime> departure, std::optional<DateTime> arrival,
-                                  TimeSpan planned) {
+/// moving, it continues from its current position: the player may have called the march back or sped it up.
+/// `fullRouteTime` is the time from the base to the target, or 0 if it isn't known.
+void GlobalMapUnitContext::StartMoving(std::optional<DateTime> departure, std::optional<DateTime> arrival,
+                                       TimeSpan fullRouteTime) {
     // Positions on the route are from 0 (the owner's base) to 1 (the target).
     const float end = IsInversingDirection ? 0 : 1;
-    if (departure == _departure && arrival == _arrival && end == _end) return;
+    if (departure == _departure && arrival == _arrival && end == _endPosition) return;
     if (_departure && departure) {
         // If only the arrival has changed, the march was sped up a moment ago. It continues from its current position.
         // Otherwise it starts from its position at the departure.
-        const auto since = departure == _departure ? AppModel::ServerTime().UtcNow() : *departure;
-        _start = PartAt(since);
-        _since = since;
+        const auto newStartTime = departure == _departure ? AppModel::ServerTime().UtcNow() : *departure;
+        _startPosition = PositionAt(newStartTime);
+        _startTime = newStartTime;
     } else if (departure && arrival) {
-        _start = IsInversingDirection ? 1 : 0;
+        _startPosition = IsInversingDirection ? 1 : 0;
         // If the way home takes less time than the whole route, the march has turned around before the target.
         const auto duration = *arrival - *departure;
-        if (IsInversingDirection && planned > duration)
-            _start = static_cast<float>(duration.TotalSeconds() / planned.TotalSeconds());
-        _since = *departure;
+        if (IsInversingDirection && fullRouteTime > duration)
+            _startPosition = static_cast<float>(duration.TotalSeconds() / fullRouteTime.TotalSeconds());
+        _startTime = *departure;
     }
     _departure = departure;
     _arrival = arrival;
-    _end = end;
+    _endPosition = end;
 }
 
 /// Shows the owner and the task of the march, and whether it will attack the player. Also selects the label of the
-/// button that leads to the other end of the route. `name` is the key of the text for the task.
-void GlobalMapUnitContext::ShowEnds(int64_t ownerId, const String& name) {
+/// button that leads to the other end of the route. `taskKey` is the key of the text for the task.
+void GlobalMapUnitContext::ShowOwnerAndTask(int64_t ownerId, const String& taskKey) {
     _ownerId = ownerId;
-    Position.Set(FromMapPos.Value());
+    Position.Set(FromMapPos.Value());  // only the start, because the view moves the marker along the route
     IsMine.Set(ownerId == AppModel::UserId());
     const MapUnitType order{UnitType.Value()};
     const bool isFriendly = order == MapUnitType::Caravan || order == MapUnitType::Reinforcement;
     IsHostile.Set(!IsMine && IsTargetYou && !IsInversingDirection && !isFriendly);
     const auto owner = AppModel::UserNotes()[ownerId];
     OwnerName.Set(owner ? owner->SectorName : String(""));
-    ActionType.SetLocalizedValue(IsInversingDirection ? NameOf(MapUnitType::Return) : name);
+    ActionType.SetLocalizedValue(IsInversingDirection ? NameOf(MapUnitType::Return) : taskKey);
     if (IsMine || !IsTargetYou)
         OtherEnd.SetLocalizedValue("controls-globalMapUnitInfo-showTarget");
     else
@@ -286,10 +288,10 @@ void GlobalMapUnitContext::ShowEnds(int64_t ownerId, const String& name) {
 }
 
 /// Returns the position on the route at this time, from 0 (the owner's base) to 1 (the target).
-float GlobalMapUnitContext::PartAt(DateTime time) const {
-    if (!_departure || !_arrival || *_arrival <= _since) return _end;
-    const double gone = (time - _since).TotalSeconds() / (*_arrival - _since).TotalSeconds();
-    return Lerp(_start, _end, std::clamp(static_cast<float>(gone), 0.0f, 1.0f));
+float GlobalMapUnitContext::PositionAt(DateTime time) const {
+    if (!_departure || !_arrival || *_arrival <= _startTime) return _endPosition;
+    const double gone = (time - _startTime).TotalSeconds() / (*_arrival - _startTime).TotalSeconds();
+    return Lerp(_startPosition, _endPosition, std::clamp(static_cast<float>(gone), 0.0f, 1.0f));
 }
 
 float GlobalMapUnitContext::Progress() const {
@@ -297,7 +299,7 @@ float GlobalMapUnitContext::Progress() const {
     // Long marches move slowly, so ten steps per second are enough. All of them move at the same moments, so that the
     // map is redrawn less often.
     const bool isLong = _departure && _arrival && *_arrival - *_departure > TimeSpan::FromMinutes(1);
-    return PartAt(now - TimeSpan(isLong ? now.Ticks() % (TimeSpan::TicksPerSecond / 10) : 0));
+    return PositionAt(now - TimeSpan(isLong ? now.Ticks() % (TimeSpan::TicksPerSecond / 10) : 0));
 }
 
 /// Updates the time until the march arrives. Also removes marches of other players when they arrive.

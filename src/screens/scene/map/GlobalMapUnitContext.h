@@ -66,20 +66,20 @@ protected:
 private:
     void Show(const Unit& unit, const UserReadGuard& user);
     void Show(const UnitNote& note);
-    void ShowWay(std::optional<MapPosStruct> from, std::optional<MapPosStruct> to);
-    void ShowColumn(int64_t ownerId, int64_t unitId);
-    void ShowEnds(int64_t ownerId, const String& name);
-    void SetOut(std::optional<DateTime> departure, std::optional<DateTime> arrival, TimeSpan planned);
-    float PartAt(DateTime time) const;
+    void ShowRoute(std::optional<MapPosStruct> from, std::optional<MapPosStruct> to);
+    void ShowVehicles(int64_t ownerId, int64_t unitId);
+    void ShowOwnerAndTask(int64_t ownerId, const String& taskKey);
+    void StartMoving(std::optional<DateTime> departure, std::optional<DateTime> arrival, TimeSpan fullRouteTime);
+    float PositionAt(DateTime time) const;
 
     Ref<Unit> _unit;
     Ref<const UnitNote> _note;
     int64_t _ownerId = 0;
     std::optional<DateTime> _departure, _arrival;
     /// Positions on the route are from 0 (the owner's base) to 1 (the target). A march home goes from 1 to 0. The march
-    /// was at the position `_start` at the time `_since`. It will arrive at the position `_end`.
-    DateTime _since;
-    float _start = 0, _end = 1;
+    /// was at the position `_startPosition` at the time `_startTime`. It will arrive at the position `_endPosition`.
+    DateTime _startTime;
+    float _startPosition = 0, _endPosition = 1;
     bool _isSelected = false;
 };
 

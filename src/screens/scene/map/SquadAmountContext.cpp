@@ -26,13 +26,15 @@ void GlobalMapSquadAmountContext::Refresh(const UserReadGuard& user) {
     constexpr int64_t DemoUser = 0;
     const auto units = user.Units().Get().Where(UnitIs::ThisUser);
     const auto limit = user.Technologies().GetMovingUnitCountLimit();
-    // Selects the marches that count for the limit of attacks. Other marches have their own limits or none.
-    const auto attack = UnitIs::Outgoing && UnitIs::TroopsPayload && !UnitIs::InCooperativeAttack() &&
-                        !UnitIs::Intelligence && !UnitIs::InBunker && !UnitIs::WithTarget(user.Id()) &&
-                        !UnitIs::WithTarget(DemoUser) && !UnitIs::MissileStrike && !UnitIs::TargetedToGeneralMonster;
-    const int32_t attacks = units.Count(attack), raids = units.Count(attack && UnitIs::TargetedToRaidLocation);
+    // Marches with troops share one limit, even if they don't attack. The marches that are left out here have their own
+    // limits or none.
+    const auto isLimited = UnitIs::Outgoing && UnitIs::TroopsPayload && !UnitIs::InCooperativeAttack() &&
+                           !UnitIs::Intelligence && !UnitIs::InBunker && !UnitIs::WithTarget(user.Id()) &&
+                           !UnitIs::WithTarget(DemoUser) && !UnitIs::MissileStrike && !UnitIs::TargetedToGeneralMonster;
+    const int32_t attacks = units.Count(isLimited), raids = units.Count(isLimited && UnitIs::TargetedToRaidLocation);
     AttackAmount.Set(FormatHelper::AmountWithin(attacks, limit.AttackCount));
     AttackWithoutLocationAmount.Set(FormatHelper::AmountWithin(attacks - raids, limit.AttackCount));
+    // Raids also have a limit of their own. Troops that return from a raid count for it, too.
     const int32_t movingRaids =
         units.Count(UnitIs::Moving && UnitIs::TroopsPayload && UnitIs::TargetedToRaidLocation);
     const int32_t scouts = units.Count(UnitIs::Outgoing && UnitIs::Intelligence);

@@ -96,7 +96,7 @@ void SectorsTransferContext::Refresh(const UserReadGuard& user) {
         GlobalMapImageProperty.Set(GlobalMapSectorsHelper::GetSectorFullSkinId(user, note));
     const MapPosStruct middle = MainSceneManager::Map().CurrentPosition, own = MainSceneManager::Map().UserPosition;
     const auto area = CityPositionExtensions::GetSectorRect(middle);
-    auto taken = List<MapPosStruct>::New();
+    auto taken = List<MapPosStruct>::New();  // the next two functions add the cells that aren't free
     AppModel::LocationNotes().ValidateSectorPosV2(middle, taken);
     AddTaken(user, area, taken);
     const auto isFree = [&](MapPosStruct cell) {
@@ -118,10 +118,10 @@ void SectorsTransferContext::OnSectorTeleportClick() {
         return ShowMessage("controls-globalMap-doubleTeleport");
     MainSceneManager::Map().ExternalBuildings->EndPlacing();
     const auto user = AppModel::ReadUserOrUseCurrent();
-    constexpr bool IsRandom = false;  // another item moves the base to a random place
+    constexpr bool IsRandom = false, IsDirected = true;  // the player selects the place
     if (TeleportHelper::CheckTeleportItemExistance(user, IsRandom)) return ShowTeleport();
     // After a move, the player must wait before the next one. Don't sell an item that the player can't use yet.
-    if (!TeleportHelper::CheckTeleportTimeLimitAvailability(user, !IsRandom)) return;
+    if (!TeleportHelper::CheckTeleportTimeLimitAvailability(user, IsDirected)) return;
     AppViewModel::Popups()->Open(
         PopupType::TeleportationUnavailablePopup,
         New<TeleportationUnavailableState>(TeleportInfoType::ItemInfo,
@@ -184,7 +184,7 @@ void CitiesTransferContext::Refresh(const UserReadGuard& user) {
     if (!IsShown) return;
     const MapPosStruct middle = MainSceneManager::Map().CurrentPosition;
     const auto area = CityPositionExtensions::GetCityRect(middle);
-    auto taken = List<MapPosStruct>::New();
+    auto taken = List<MapPosStruct>::New();  // the next two functions add the cells that aren't free
     const bool isFarFromCities = IsFarFromCities(middle, taken);
     AddTaken(user, area, taken);
     bool isAllFree = true;

@@ -88,7 +88,7 @@ void GlobalMapView::Approach(MapPosStruct pos) {
 
 float GlobalMapView::CameraRotation() const { return CurrentController()->ViewCamera->RotationPoint->LocalAngles().y; }
 
-Routine GlobalMapView::ShowWayHome() {
+Routine GlobalMapView::UpdateGoHomeButtonNextFrame() {
     co_yield nullptr;
     UpdateGoHomeButton();
 }

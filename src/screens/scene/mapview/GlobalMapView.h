@@ -64,8 +64,8 @@ private:
     void UpdateGoHomeButton();
     /// Called when the player switches between the map of bases and the map of towers. In the next frame, when the
     /// cameras are ready, updates the button that leads to the player's base.
-    void OnModeChanged() { StartRoutine(ShowWayHome()); }
-    Routine ShowWayHome();
+    void OnModeChanged() { StartRoutine(UpdateGoHomeButtonNextFrame()); }
+    Routine UpdateGoHomeButtonNextFrame();
 
     Ref<GlobalMapContext> _map;
     MapCameraBond _bases, _towers;

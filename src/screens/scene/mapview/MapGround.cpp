@@ -75,7 +75,8 @@ int32_t GlobalMapBuilder::TypeBeyondMap(MapPosStruct cell) const {
     // How many columns and rows the cell is outside the map. 0 if the map has this column or this row.
     const int32_t x = cell.X - std::max(_map.X1, std::min(cell.X, _map.X2));
     const int32_t y = cell.Y - std::max(_map.Y1, std::min(cell.Y, _map.Y2));
-    if (Border == 0 || std::max(std::abs(x), std::abs(y)) > 1) return Outside;
+    const bool hasBorder = Border != 0, isNextToMap = std::max(std::abs(x), std::abs(y)) <= 1;
+    if (!hasBorder || !isNextToMap) return Outside;
     // In the order that `Border` describes.
     static constexpr std::pair<int32_t, int32_t> Sides[] = {{0, 1}, {-1, 0}, {0, -1},  {1, 0},
                                                             {1, 1}, {-1, 1}, {-1, -1}, {1, -1}};
@@ -96,7 +97,8 @@ const MapTile* GlobalMapBuilder::TileAt(MapPosStruct cell) const {
     }
     const auto* tile = Tiles[type < Tiles.Count() ? type : 0].Get();
     const auto* bareGround = Tiles[0].Get();
-    if (tile->Kind == MapTile::DescriptionType::Description && _objectCounts.ContainsKey(cell)) tile = bareGround;
+    const bool isDecoration = tile->Kind == MapTile::DescriptionType::Description;
+    if (isDecoration && _objectCounts.ContainsKey(cell)) tile = bareGround;
     return tile->Kind == MapTile::DescriptionType::Empty ? nullptr : tile;
 }
 
@@ -152,7 +154,7 @@ void GlobalMapBuilder::EachFrame() {
 
 /// Returns the index of the picture for a tile on this cell. A tile can have several similar pictures. The choice looks
 /// random, so that the ground looks less regular. Forests grow together with neighbours of the same type.
-int32_t GlobalMapBuilder::PlaceOf(const MapTile& tile, MapPosStruct cell) const {
+int32_t GlobalMapBuilder::ChoosePicture(const MapTile& tile, MapPosStruct cell) const {
     if (tile.Joined > 0) {
         int32_t joinedNeighbours = 0;  // a bit mask of the four neighbours
         for (size_t i = 0; i < Neighbours.size(); ++i)
@@ -161,11 +163,12 @@ int32_t GlobalMapBuilder::PlaceOf(const MapTile& tile, MapPosStruct cell) const 
         // `tile.Joined` is the first of 15 pictures, one for each combination of joined neighbours.
         if (joinedNeighbours > 0) return tile.Joined + joinedNeighbours - 1;
     }
-    const int32_t count = tile.Others ? tile.Others.Count() : 0;
+    // The tile has its own picture, `Place`, and can have similar ones in `Others`.
+    const int32_t othersCount = tile.Others ? tile.Others.Count() : 0;
     // Choose a picture by the cell's position. The choice looks random, but a cell always gets the same picture.
     const auto mixed = (static_cast<uint32_t>(cell.X) * 73'856'093u) ^ (static_cast<uint32_t>(cell.Y) * 19'349'663u);
-    const auto choice = static_cast<int32_t>((mixed >> 8) % static_cast<uint32_t>(count + 1));
-    return choice == count ? tile.Place : tile.Others[choice];
+    const auto choice = static_cast<int32_t>((mixed >> 8) % static_cast<uint32_t>(othersCount + 1));
+    return choice == othersCount ? tile.Place : tile.Others[choice];
 }
 
 /// Returns the part of the texture that contains the picture with this number: left, bottom, right, top. The texture
@@ -230,7 +233,7 @@ void GlobalMapBuilder::Fill(SceneNode& node, MapPosStruct corner) const {
     for (int32_t i = 0; i < ChunkSize * ChunkSize; ++i) {
         const int32_t x = i / ChunkSize, y = i % ChunkSize;
         if (const auto* tile = tiles[static_cast<size_t>(i)]; tile && tile != bare)
-            addTiles(x, y, 1, UvOf(PlaceOf(*tile, corner + MapPosStruct(x, y))), tile->RotationDegree / 90);
+            addTiles(x, y, 1, UvOf(ChoosePicture(*tile, corner + MapPosStruct(x, y))), tile->RotationDegree / 90);
     }
     node.Transform()->SetLocalPosition({static_cast<float>(corner.X) * scale, 0, static_cast<float>(corner.Y) * scale});
     node.Get<MeshFilter>()->Mesh->SetData(std::move(data));

@@ -60,7 +60,7 @@ private:
     void Rebuild(MapPosStruct cell);
     void Follow();
     Link<SceneNode> TakeNode();
-    int32_t PlaceOf(const MapTile& tile, MapPosStruct cell) const;
+    int32_t ChoosePicture(const MapTile& tile, MapPosStruct cell) const;
     /// Returns the position of a picture in the texture: left, bottom, right, top.
     Vector4 UvOf(int32_t place) const;
     bool IsPlain(const MapTile& tile) const;

@@ -23,7 +23,7 @@ void GlobalMapItemView::Click() {
     if (const Ref item(const_cast<GlobalMapItemContext*>(Item())); item) item->OpenMenu();
 }
 
-/// Turns the object towards the camera, and moves it if its position has changed. Called in each frame.
+/// Turns the object towards the camera, and moves it if its position or the scale has changed. Called in each frame.
 void GlobalMapItemView::Place(int32_t scale, float cameraRotation) {
     if (!Item()) return;
     const bool mustTurn = Upright && std::exchange(_rotation, cameraRotation) != cameraRotation;
@@ -31,10 +31,10 @@ void GlobalMapItemView::Place(int32_t scale, float cameraRotation) {
         const auto angles = Upright->LocalAngles();
         Upright->SetLocalAngles({angles.x, cameraRotation, angles.z});
     }
-    const auto ends = GetEnds();
-    if (_scale == scale && ends == _ends) return;
+    const auto positions = GetPositions();
+    if (_scale == scale && positions == _positions) return;
     _scale = scale;
-    _ends = ends;
+    _positions = positions;
     UpdatePosition();
 }
 
@@ -54,7 +54,7 @@ Vector3 GlobalMapItemView::PointOf(MapPosStruct pos) const {
 
 /// Places the object on its cell. Outposts are shifted a little towards the base of their owner.
 void GlobalMapItemView::UpdatePosition() {
-    const auto [place, owner] = GetEnds();
+    const auto [place, owner] = GetPositions();
     Node()->Transform()->SetLocalPosition(PointOf(place));
     if (PositionShift == 0) return;
     const auto way = owner - place;
@@ -63,7 +63,7 @@ void GlobalMapItemView::UpdatePosition() {
 
 static GlobalMapUnitPathGrids& Paths() { return MainSceneView::Modules.Map()->MarchPaths; }
 
-GlobalMapItemView::Ends GlobalMapUnitView::GetEnds() const {
+GlobalMapItemView::Positions GlobalMapUnitView::GetPositions() const {
     const auto& unit = static_cast<const GlobalMapUnitContext&>(*Item());
     return {unit.FromMapPos, unit.ToMapPos};
 }
@@ -76,7 +76,7 @@ void GlobalMapUnitView::WhenDisabled() {
 /// Draws the line of a march from its start to its target, and moves the marker to the current position. Marches to the
 /// same target get lines beside each other, so that no line covers another.
 void GlobalMapUnitView::UpdatePosition() {
-    const auto [from, to] = GetEnds();
+    const auto [from, to] = GetPositions();
     Paths().Release(_slot);
     _slot = Paths().Take(from, to);
     const Vector3 shift{_slot.shift.x, 0, _slot.shift.y};
@@ -87,7 +87,8 @@ void GlobalMapUnitView::UpdatePosition() {
         constexpr float DegreesPerRadian = 57.29578f;
         const auto& line = Line->Node()->Transform();
         line->SetLocalPosition((_from + _to) * 0.5f + Vector3{0, line->LocalPosition().y, 0});
-        line->SetLocalAngles({90, 0, std::atan2(way.z, way.x) * DegreesPerRadian});
+        constexpr float FlatOnGround = 90;
+        line->SetLocalAngles({FlatOnGround, 0, std::atan2(way.z, way.x) * DegreesPerRadian});
         // Stretch the picture to the length of the route.
         const auto& picture = *Line->Sprite;
         line->SetLocalScale({way.Length() * picture.PixelsPerUnit / picture.Size().x, line->LocalScale().y, 1});
@@ -154,7 +155,7 @@ void GlobalMapItemsController::OnItemsChanged(ObservableSetBase::Batch added, Ob
         const auto found =
             std::find_if(_shown.begin(), _shown.end(), [&](const Shown& shown) { return shown.item == item; });
         if (found == _shown.end()) continue;
-        Release(*found);
+        RestoreGround(*found);
         if (found->view) {
             found->view->Node()->SetActive(false);
             _cache.push_back(found->view);
@@ -189,12 +190,12 @@ void GlobalMapItemsController::Place(Shown& shown, float cameraRotation) const {
     if (!Ground) return;
     const auto cells = shown.view->Cells();
     if (shown.reserved == cells) return;
-    Release(shown);
+    RestoreGround(shown);
     Ground->AddReserved(cells);
     shown.reserved = cells;
 }
 
-void GlobalMapItemsController::Release(Shown& shown) const {
+void GlobalMapItemsController::RestoreGround(Shown& shown) const {
     const auto cells = std::exchange(shown.reserved, std::nullopt);
     if (cells && Ground) Ground->RemoveReserved(*cells);
 }

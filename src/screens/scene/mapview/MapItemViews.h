@@ -35,15 +35,15 @@ public:
     MapRectStruct Cells() const;
 
 protected:
-    using Ends = std::pair<MapPosStruct, MapPosStruct>;
+    using Positions = std::pair<MapPosStruct, MapPosStruct>;
 
     bool HoldsContext() const override { return false; }
     const GlobalMapItemContext* Item() const noexcept {
         return static_cast<const GlobalMapItemContext*>(Context().Get());
     }
     /// Returns the position of the object and that of its owner's base. For a march, returns the start and the target.
-    virtual Ends GetEnds() const { return {Item()->Position, Item()->GetOwnerPosition()}; }
-    /// Called when a position has changed that `GetEnds` returns.
+    virtual Positions GetPositions() const { return {Item()->Position, Item()->GetOwnerPosition()}; }
+    /// Called when a position has changed that `GetPositions` returns.
     virtual void UpdatePosition();
     Vector3 PointOf(MapPosStruct pos) const;
     void WhenDisabled() override;
@@ -51,7 +51,7 @@ protected:
 private:
     int32_t _scale = 0;  // 0 until the object is placed
     float _rotation = 0;
-    Ends _ends;
+    Positions _positions;
 };
 
 /// Shows a march on its way, with the line that it follows.
@@ -69,7 +69,7 @@ public:
     List<Color> Colors;
 
 protected:
-    Ends GetEnds() const override;
+    Positions GetPositions() const override;
     void UpdatePosition() override;
     void EachFrame() override { MoveMarker(); }
     void WhenDisabled() override;
@@ -111,7 +111,7 @@ private:
         std::optional<MapRectStruct> reserved = {};
     };
     void Place(Shown& shown, float cameraRotation) const;
-    void Release(Shown& shown) const;
+    void RestoreGround(Shown& shown) const;
 
     Ref<ObservableSetBase> _set;
     std::vector<Shown> _shown;

@@ -19,15 +19,15 @@ int32_t GlobalMapUnitPathGrid::FindOnLine(SlotPos start, SlotPos step) const {
 
 /// Returns the id of a free slot for the line of a march, or -1 if all slots are taken. Prefers slots beside the route,
 /// so that the lines of several marches run side by side. The search starts at the two slots next to the centre:
-/// `forward` is toward the start of the march, and `back` is on the other side.
-int32_t GlobalMapUnitPathGrid::FindFree(SlotPos forward, SlotPos back) const {
+/// `towardsStart` lies on the side where the march comes from, and `beyondTarget` on the other side.
+int32_t GlobalMapUnitPathGrid::FindFree(SlotPos towardsStart, SlotPos beyondTarget) const {
     // `left` and `right` are at a right angle to the route.
-    const SlotPos along = forward - back, left{-along.y, along.x}, right{along.y, -along.x};
-    if (const int32_t id = FindOnLine(forward + left, left); id >= 0) return id;
-    if (const int32_t id = FindOnLine(forward, right); id >= 0) return id;
+    const SlotPos along = towardsStart - beyondTarget, left{-along.y, along.x}, right{along.y, -along.x};
+    if (const int32_t id = FindOnLine(towardsStart + left, left); id >= 0) return id;
+    if (const int32_t id = FindOnLine(towardsStart, right); id >= 0) return id;
     // The row is full. First try the rows farther from the start of the march, then those nearer to it.
-    for (const SlotPos step : {back - forward, along})
-        for (SlotPos slot = forward + step; IsInside(slot); slot = slot + step)
+    for (const SlotPos step : {beyondTarget - towardsStart, along})
+        for (SlotPos slot = towardsStart + step; IsInside(slot); slot = slot + step)
             for (const SlotPos side : {left, right})
                 if (const int32_t id = FindOnLine(slot, side); id >= 0) return id;
     return -1;

@@ -33,7 +33,7 @@ private:
     int32_t IdOf(SlotPos slot) const { return slot.y + slot.x * _size; }
     SlotPos SlotAt(Vector2 point) const;
     int32_t FindOnLine(SlotPos start, SlotPos step) const;
-    int32_t FindFree(SlotPos forward, SlotPos back) const;
+    int32_t FindFree(SlotPos towardsStart, SlotPos beyondTarget) const;
 
     float _slotSize;
     int32_t _size;

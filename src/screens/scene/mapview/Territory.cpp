@@ -34,15 +34,17 @@ TerritoryGrid::TerritoryGrid(const MapRectStruct& area, const std::vector<Territ
 int64_t TerritoryGrid::OwnerOf(int32_t x, int32_t y, const std::vector<TerritoryTower>& towers, const Rules& rules) {
     const double size = rules.cellWidth, reach = rules.signalPerLevel * static_cast<float>(rules.maxLevel);
     const double centerX = size * x + (y % 2 != 0 ? size / 2 : 0), centerY = size / 2 * y;  // odd rows are shifted
+    const double halfWidth = size * 0.5, halfHeight = size * 0.375;                         // of a hexagon
     std::unordered_map<int64_t, double> signals;
     double best = 0;
     int64_t owner = Nobody;
     for (const auto& tower : towers) {
         const double byX = centerX - tower.place.X, byY = centerY - tower.place.Y;
-        const bool isTowerInside = std::abs(byX) < size * 0.5 && std::abs(byY) < size * 0.375;
+        const bool isTowerInside = std::abs(byX) < halfWidth && std::abs(byY) < halfHeight;
         if (isTowerInside) return tower.allianceId;
         // Signals reach less far to the north and south, so distances in these directions count more.
-        const double distance = std::sqrt(byX * byX + 1.5 * byY * byY);
+        constexpr double VerticalFactor = 1.5;
+        const double distance = std::sqrt(byX * byX + VerticalFactor * byY * byY);
         if (distance > reach) continue;
         const double signal = static_cast<double>(rules.signalPerLevel) * tower.level / std::max(distance, 1.0);
         if (signal < 1) continue;  // too weak to count
@@ -59,8 +61,9 @@ int64_t TerritoryGrid::OwnerOf(int32_t x, int32_t y, const std::vector<Territory
 
 namespace {
 
-/// The `sequence` with which `TerritoryRandom` generates the hues.
-constexpr int32_t HueSequence = 360;
+/// Numbers for the parameter `sequence` of `TerritoryRandom`: one for the hues of colours, and one for their saturation
+/// and brightness.
+constexpr int32_t HueSequence = 360, ToneSequence = 10;
 
 /// Generates numbers that look random but are the same on all devices, so that all players see the same colours. Don't
 /// change the calculation, because that would change the colours.
@@ -82,7 +85,8 @@ public:
     }
 
 private:
-    /// Returns the next number. It can be outside the wanted range. `Next` then draws again.
+    /// Returns a number from 0 to `_modulus` - 1. `Next` draws again if the number isn't in the range from `_first` to
+    /// `_end`. Otherwise `Next` subtracts `_shift` from the number.
     int32_t Draw() {
         // This must be calculated with floating-point numbers, because the colours depend on the rounding.
         const auto product = static_cast<int64_t>(static_cast<double>(_next) * 1103515245.0 + 12345.0);
@@ -122,7 +126,9 @@ static Color NeutralColor(uint32_t seed) {
     while (isGreen(hue) || isBlue(hue)) hue = hues.Next();
     // The saturation and the brightness are random numbers from 40 to 59. They have different seeds, so that they
     // differ.
-    return ColorOfHsb(hue, TerritoryRandom(seed, 40, 60, 10).Next(), TerritoryRandom(seed + 1, 40, 60, 10).Next());
+    const int32_t saturation = TerritoryRandom(seed, 40, 60, ToneSequence).Next();
+    const int32_t brightness = TerritoryRandom(seed + 1, 40, 60, ToneSequence).Next();
+    return ColorOfHsb(hue, saturation, brightness);
 }
 
 /// Returns the colour of an alliance's territory. The player's own alliance and its allies are green, and its enemies
@@ -204,8 +210,9 @@ void TerritoryMesh::AddLine(MeshData& data, Vector3 from, Vector3 to, Color32 co
 void TerritoryMesh::CloseGap(MeshData& data, const TerritoryGrid& grid, Cell cell, int32_t direction,
                              Color32 color) const {
     const auto next = Neighbour(cell, direction);
-    // The direction from `next` to the third hexagon, which touches both `cell` and `next`.
-    const int32_t towardsThird = (direction + 4) % 6;
+    // The third hexagon touches both `cell` and `next`. The six directions are numbered in a circle, and the direction
+    // from `next` to the third hexagon is two steps before `direction`.
+    const int32_t towardsThird = (direction - 2 + 6) % 6;
     const auto third = Neighbour(next, towardsThird);
     const int64_t owner = grid.OwnerAt(cell.column, cell.row);
     if (grid.Contains(third.column, third.row) && grid.OwnerAt(third.column, third.row) == owner) return;

@@ -291,18 +291,23 @@ void GlobalMapAllianceSectorMenuContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(AppModel::AllianceNotes().NotesChanged);
 }
 
-/// Shows the owner of a tower or a city and the actions that are possible there.
-void GlobalMapAllianceSectorMenuContext::OnRefresh(const UserReadGuard& user) {
+/// Shows the name and the emblem of the alliance that holds the tower or the city, if there is one.
+void GlobalMapAllianceSectorMenuContext::ShowOwner() {
     const auto owner = OwnerId();
     const auto alliance = owner ? AppModel::AllianceNotes()[*owner] : nullptr;
+    HasOwner.Set(alliance != nullptr);
+    OwnerName.Set(alliance ? alliance->Name : String(""));
+    AvatarAbr.SetFormat("{0:[*]}", alliance ? alliance->ShortName : String());  // for example "[ABC]"
+    if (alliance) AllianceEmblem->Set(alliance->Logo, alliance->Id, alliance->Name);
+}
+
+/// Shows a tower or a city, its owner and the actions that are possible there.
+void GlobalMapAllianceSectorMenuContext::OnRefresh(const UserReadGuard& user) {
     Name.Set(Note()->Name);
     MapPos.Set(LocationsHelper::GetMapPosString(Note()->MapPos));
     Level.Set(Note()->Level());
-    HasOwner.Set(alliance != nullptr);
-    OwnerName.Set(alliance ? alliance->Name : String(""));
-    AvatarAbr.SetFormat("{0:[*]}", alliance ? alliance->ShortName : String());
-    if (alliance) AllianceEmblem->Set(alliance->Logo, alliance->Id, alliance->Name);
-    const auto getState = [&] {
+    ShowOwner();
+    const auto getState = [&, owner = OwnerId()] {
         if (owner && owner == user.Alliance().UserAllianceId()) return ButtonStates::Own;
         // The alliance `Orvandi` belongs to the operator of the game, so nobody can attack it. Hide all buttons.
         const bool isOwnerUntouchable = owner && owner == StaticData::Current()->OrvandiAllianceId;
@@ -378,12 +383,13 @@ void GlobalMapAllianceSectorMenuContext::StartJointAttack() {
         !alert.IsNull())
         return AppViewModel::Dialogs()->OpenMessageBox(alert);
     constexpr bool IsJoint = true;
-    Check(TroopsOrderId::Attack, IsJoint);
+    SendIfAllowed(TroopsOrderId::Attack, IsJoint);
 }
 
 /// Opens the screen for sending troops if the player is allowed to. Otherwise shows the reason. Some reasons are only
 /// warnings, and the player can continue. Which rules apply depends on the target and on the order.
-void GlobalMapAllianceSectorMenuContext::Check(TroopsOrderId order, bool isJoint) {
+void GlobalMapAllianceSectorMenuContext::SendIfAllowed(TroopsOrderId order, bool isJoint) {
+    // Each element of `CheckList` is a possible reason against the march.
     using Checks = TroopsSendingHelper::Checks;
     TroopsSendingHelper::ChecksInfo info{
         .CityNote = Note(), .CheckList = List<Checks>::New(), .AllianceId = OwnerId().value_or(0)};
@@ -476,7 +482,7 @@ AllianceHelpRequestTypeId GlobalMapTowerMenuContext::RequestType() const {
     return AllianceHelpRequestTypeId::AttackTower;
 }
 
-/// Requests the current state of the tower and then opens its screen.
+/// Requests the current state of the tower and then opens its screen. In the code, some names call towers emitters.
 void GlobalMapTowerMenuContext::OnEnter() {
     ClosePopup();
     BlockScreenDuring(New<GetOwnLocationsCmd>(List<int64_t>{Note()->Id}))
@@ -583,9 +589,9 @@ bool GlobalMapLocationMenuContext::IsExhausted(const UserReadGuard& user, std::o
     if (!IsOccupied) return left && *left <= TimeSpan();
     const auto own = IsUserOwner ? _own.Get(user) : nullptr;
     if (!own) return false;
-    Ref<Resources> unusedResources;
-    bool unusedReason = false;
-    const auto end = user.Locations().GetDynamicMineCollectionStopTime(*own, unusedResources, unusedReason);
+    Ref<Resources> minedResources;  // `GetDynamicMineCollectionStopTime` sets these two, but only the time matters here
+    bool isMineEmpty = false;
+    const auto end = user.Locations().GetDynamicMineCollectionStopTime(*own, minedResources, isMineEmpty);
     return !end || *end <= AppModel::ServerTime().UtcNow();
 }
 
@@ -606,15 +612,16 @@ void GlobalMapLocationMenuContext::OnCollect() {
         Ask(Localized("items-dynamicMine-onSend"), collect, {this, &GlobalMapLocationMenuContext::ClosePopup});
 }
 
-/// Collects the resources that the player's troops have mined. If the base has no room for all of them, a warning
-/// appears.
+/// Collects the resources that the player's troops have mined. If the base has no room for all of them, closes the menu
+/// and asks the player first.
 void GlobalMapLocationMenuContext::CollectMineResources() {
     if (!LocationProgress->AvailableToCollect || _own.IsNull()) return;
     const auto user = AppModel::ReadUserOrUseCurrent();
     const auto& mine = *_own.Get(user);
     const auto collect =
         Agreed(New<CollectMineResourcesCmd>(mine), {this, &GlobalMapLocationMenuContext::MarkAsDirty});
-    if (!LocationsHelper::CollectFromMine(mine, collect)) ClosePopup();  // the menu would cover the warning
+    const bool isPlayerAsked = !LocationsHelper::CollectFromMine(mine, collect);
+    if (isPlayerAsked) ClosePopup();  // the menu would cover the question
 }
 
 // Raid locations.
@@ -669,7 +676,8 @@ void GlobalMapMonsterLocationMenuContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Generals().Monsters().OnChanged);
 }
 
-/// Shows a monster with its health and the price of a hit. Closes the menu if the monster is dead or has disappeared.
+/// Shows a monster with its health and the price of a hit. Closes the menu if the monster is dead, or if it disappears
+/// while the menu is open.
 void GlobalMapMonsterLocationMenuContext::OnRefresh(const UserReadGuard& user) {
     const auto& monster = *Note();
     const bool isThere = user.Generals().Monsters().Get(monster.Id) != nullptr;

@@ -140,11 +140,11 @@ public:
     /// Switches between the map of bases and the map of towers, and shows this location there.
     void OnGlobalMapClicked();
     void OnAllianceBuildingClicked();
-    void OnIntelligenceClicked() { Check(TroopsOrderId::Intelligence); }
-    void OnAttackClicked() { Check(AttackOrder()); }
+    void OnIntelligenceClicked() { SendIfAllowed(TroopsOrderId::Intelligence); }
+    void OnAttackClicked() { SendIfAllowed(AttackOrder()); }
     void OnCooperativeAttackClicked();
-    void OnReinforcementClicked() { Check(TroopsOrderId::Reinforcement); }
-    void OnMissilesClicked() { Check(TroopsOrderId::MissileStrike); }
+    void OnReinforcementClicked() { SendIfAllowed(TroopsOrderId::Reinforcement); }
+    void OnMissilesClicked() { SendIfAllowed(TroopsOrderId::MissileStrike); }
 
 protected:
     Ref<LocationNote> Find(const UserReadGuard& user) const override;
@@ -159,7 +159,8 @@ protected:
 
 private:
     /// Sends the troops if the rules allow it. If there is only a warning, the player can still send them.
-    void Check(TroopsOrderId order, bool isJoint = false);
+    void ShowOwner();
+    void SendIfAllowed(TroopsOrderId order, bool isJoint = false);
     void Send(TroopsOrderId order, bool isJoint);
     void StartJointAttack();
 };

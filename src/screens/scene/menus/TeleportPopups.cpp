@@ -107,14 +107,15 @@ static void Teleport(const TeleportActionState& state) {
         AppViewModel::Popups()->Open(PopupType::TeleportationUnavailablePopup,
                                      New<TeleportationUnavailableState>(TeleportInfoType::DirectTeleportResultInfo));
     };
-    constexpr bool ToRandomPlace = true;
-    const auto pos = state.Position ? New<MapPos>(state.Position->X, state.Position->Y) : nullptr;
-    if (Features()->SectorTeleportationV2->Enabled)
-        New<TeleportV2Cmd>(pos, /*isRandom=*/!pos)->IfOk(showResult)->Execute();
+    const bool isRandom = !state.Position;
+    const auto pos = isRandom ? nullptr : New<MapPos>(state.Position->X, state.Position->Y);
+    const bool canMoveAnywhere = Features()->SectorTeleportationV2->Enabled;
+    if (canMoveAnywhere)
+        New<TeleportV2Cmd>(pos, isRandom)->IfOk(showResult)->Execute();
     else if (state.ReservedPlaceId)
         New<TeleportCmd>(*state.ReservedPlaceId, pos)->IfOk(showResult)->Execute();
     else
-        New<TeleportCmd>(ToRandomPlace)->IfOk(showResult)->Execute();
+        New<TeleportCmd>(/*isRandom=*/true)->IfOk(showResult)->Execute();
     MainSceneManager::Map().SectorTransfer->HideTeleport();
 }
 

@@ -32,6 +32,7 @@ void GlobalMapUnitMenuContext::Set() {
 void GlobalMapUnitMenuContext::OnEnabled() { CurrentState()->Gone.Subscribe(_onGone); }
 void GlobalMapUnitMenuContext::OnDisabled() { CurrentState()->Gone.Unsubscribe(_onGone); }
 
+/// Opens the list of the troops in this march.
 void GlobalMapUnitMenuContext::OnShowTroops() {
     const auto unit = CurrentState()->KnownUnit();
     ClosePopup();

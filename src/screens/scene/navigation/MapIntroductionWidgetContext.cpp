@@ -19,13 +19,14 @@ VANTREL_TYPE(GlobalMapIntroductionWidgetContext, RefreshableContext,
 void GlobalMapIntroductionWidgetContext::Subscribe(const UserReadGuard& user) {
     const auto features = Features();
     const auto level = user.Experience().Level();
+    const bool wasLarge = _secondsShown > 0;
     auto state = State::None;
-    if (level < features->ShowMaximizedGlobalMapIntroductionWidgetLevel && _secondsShown == 0)
+    if (level < features->ShowMaximizedGlobalMapIntroductionWidgetLevel && !wasLarge)
         state = State::Maximized;
     else if (level < features->ShowMinimizedGlobalMapIntroductionWidgetLevel)
         state = State::Minimized;
     WidgetState.Set(static_cast<int32_t>(state));
-    if (state == State::Maximized) Subscriber.EnableOnNormalized(user);
+    if (state == State::Maximized) Subscriber.EnableOnNormalized(user);  // makes the button small after some seconds
 }
 
 /// Makes the button small after some seconds. This function is called once per second.

@@ -23,7 +23,7 @@ struct SideButton {
     std::optional<DateTime> Until = {};
     /// The next time when the button must be updated although the player's state hasn't changed, for example because an
     /// offer ends. In contrast, `Until` is the end of the countdown that the button shows.
-    std::optional<DateTime> Change = {};
+    std::optional<DateTime> NextUpdate = {};
     /// True if the button is always beside the base, even if there is nothing new.
     bool IsPermanent = false;
     /// True if the menu has its own button for this screen. Then this button only appears beside the base.

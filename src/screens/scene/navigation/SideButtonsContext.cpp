@@ -112,7 +112,7 @@ static Button Quests(const UserReadGuard& user) {
 
 /// Returns the time when the button for offers must be updated, because the offer ends or because its mark disappears.
 /// Returns nothing if neither happens.
-static std::optional<DateTime> GetNextChange(const UserPromotionOffer& offer, DateTime now) {
+static std::optional<DateTime> GetNextUpdate(const UserPromotionOffer& offer, DateTime now) {
     auto next = offer.ValidTillClient();
     const auto indicator = UserPromotionOfferExtensions::GetSpecialIndicatorValidTillTime(offer);
     if (indicator && *indicator > now && (!next || *indicator < *next)) next = indicator;
@@ -134,8 +134,9 @@ static Button Bank(const UserReadGuard& user) {
         if (UserPromotionOfferExtensions::ShowSpecialIndicator(*offer) ||
             UserPromotionOfferExtensions::ShowCounterIndicator(*offer))
             ++button.Amount;
-        const auto change = GetNextChange(*offer, user.Normalization().Time());
-        if (change && (!button.Change || *change < *button.Change)) button.Change = change;
+        // Update the button when the first of the offers ends or loses its mark.
+        const auto update = GetNextUpdate(*offer, user.Normalization().Time());
+        if (update && (!button.NextUpdate || *update < *button.NextUpdate)) button.NextUpdate = update;
     }
     const bool hasPrize = user.Promotions().HasActiveRetentionPackPrize();
     if (hasPrize) button.Amount = 0;  // the prize is more important than the number of offers
@@ -333,13 +334,13 @@ static Button AllianceHelp(const UserReadGuard& user) {
 static Button Loyalty(const UserReadGuard& user) {
     const auto& program = user.LoyalityProgram();
     const auto& rewards = user.DailyReward();
-    const bool hasPrize = program.Enabled()
-                              ? program.CurrentDay() > 1 && program.CurrentDay() <= program.LoyalityDaysCount()
-                              : rewards.Enabled() && rewards.GetCurrentDay() > 1;
-    const bool isNew =
-        user.Stats().IsFirstSignInToday() && hasPrize && !MainSceneManager::Scene()->DailyRewards->WasOpened;
+    const bool isAfterFirstDay = program.Enabled()
+                                     ? program.CurrentDay() > 1 && program.CurrentDay() <= program.LoyalityDaysCount()
+                                     : rewards.Enabled() && rewards.GetCurrentDay() > 1;
+    const bool isReminder =
+        user.Stats().IsFirstSignInToday() && isAfterFirstDay && !MainSceneManager::Scene()->DailyRewards->WasOpened;
     const int32_t uncollected = program.GetUnclaimedPrizesCount();
-    if (!isNew && uncollected == 0) return {};
+    if (!isReminder && uncollected == 0) return {};
     // Open the calendar. But if it contains no uncollected rewards and new players currently get chests, open the tab
     // with these chests.
     const auto tab = uncollected == 0 && rewards.IsNoviceProgramActive() ? VipStatusTab::NoviceDailyReward
@@ -520,36 +521,43 @@ static List<SideButton> KeepPlaces(List<SideButton> buttons, const std::vector<s
 }
 
 /// Returns the next time at which one of the buttons changes, or null if none will.
-static std::optional<DateTime> GetNextRefresh(const List<SideButton>& buttons, DateTime now) {
-    std::optional<DateTime> nextChange;
+static std::optional<DateTime> GetNextUpdate(const List<SideButton>& buttons, DateTime now) {
+    std::optional<DateTime> nextUpdate;
     for (const auto& button : buttons)
-        for (const auto& at : {button.Until, button.Change})
-            if (at && *at > now && (!nextChange || *at < *nextChange)) nextChange = at;
-    return nextChange;
+        for (const auto& at : {button.Until, button.NextUpdate})
+            if (at && *at > now && (!nextUpdate || *at < *nextUpdate)) nextUpdate = at;
+    return nextUpdate;
 }
 
-/// Distributes the buttons to the place beside the base and to the menu. The button of the shop is beside the gold.
-/// Also counts what is new behind hidden buttons, and plans the next update for the time when the first button changes.
-void SideButtonsContext::Refresh(const UserReadGuard& user) {
-    const auto all = GetAll(user);
-    const auto isShop = [](const SideButton& button) { return button.Caption == std::string_view(ShopCaption); };
-    Shop->Set(all[all.FindIndex(isShop)]);
-    const auto beside = KeepPlaces(ChooseBeside(all.Where(std::not_fn(isShop)), _places), _places);
-    _places.clear();
-    for (const auto& button : beside) _places.emplace_back(button.Caption);
-    Beside->Set(beside);
+static bool IsShop(const SideButton& button) { return button.Caption == std::string_view(ShopCaption); }
+
+/// Counts the hidden buttons that have something new, and the unread news. The button that opens the menu shows this
+/// number. On the map, all buttons are hidden except the shop.
+void SideButtonsContext::CountHidden(const UserReadGuard& user, const List<SideButton>& all) {
     const auto hidden = all.Where([&](const SideButton& button) {
         const bool isVisible =
             !MainSceneManager::Scene()->MapActive() && std::ranges::find(_places, button.Caption) != _places.end();
-        return button.HasNews() && !isVisible && !isShop(button);
+        return button.HasNews() && !isVisible && !IsShop(button);
     });
     HiddenCount.Set(hidden.Count() + user.Messages().GetGlobalMessagesUnreadCount());
     HasHiddenReward.Set(hidden.Any([](const SideButton& button) { return button.IsReward; }));
+}
+
+/// Distributes the buttons to the place beside the base and to the menu. The button of the shop is beside the gold.
+/// Plans the next update for the time when the first button changes.
+void SideButtonsContext::Refresh(const UserReadGuard& user) {
+    const auto all = GetAll(user);
+    Shop->Set(all[all.FindIndex(IsShop)]);
+    const auto beside = KeepPlaces(ChooseBeside(all.Where(std::not_fn(IsShop)), _places), _places);
+    _places.clear();
+    for (const auto& button : beside) _places.emplace_back(button.Caption);
+    Beside->Set(beside);
+    CountHidden(user, all);
     // Leave out buttons whose screen already has another button in the menu.
     const auto inMenu = all.Where([](const SideButton& button) { return !button.IsFeature; });
     Rewards->Set(inMenu.Where(&SideButton::IsReward));
     Others->Set(inMenu.Where([](const SideButton& button) { return !button.IsReward; }));
-    Change->Set(GetNextRefresh(all, user.Normalization().Time()), DateFormatModes::Single, {.IgnoreWeeks = true},
+    Change->Set(GetNextUpdate(all, user.Normalization().Time()), DateFormatModes::Single, {.IgnoreWeeks = true},
                 {this, &SideButtonsContext::MarkAsDirty});
 }
 

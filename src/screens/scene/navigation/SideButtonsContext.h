@@ -52,6 +52,8 @@ protected:
     void Refresh(const UserReadGuard& user) override;
 
 private:
+    void CountHidden(const UserReadGuard& user, const List<SideButton>& all);
+
     std::vector<std::string_view> _places;  // the captions of the buttons in `Beside`, from top to bottom
     const Action<> _onModeChanged{this, &SideButtonsContext::MarkAsDirty};
 };

@@ -53,6 +53,7 @@ void BuildingFreeBoostClickerContext::Refresh(const UserReadGuard& user) {
     Job->Set(user, isRunning && building->IsUpgrading() ? BoostState::For(_building) : nullptr);
     BuildDone.Set(!isRunning && building->GraphicsInfo && building->GraphicsInfo->ShowCompleted);
     const bool wasRunning = std::exchange(_isRunning, isRunning);
+    // `TriggerHide` hides the bubble with an effect. Don't play the effect if the bubble wasn't visible before.
     if (isRunning || wasRunning) TriggerHide.Set(!isRunning && !BuildDone);
 }
 

@@ -126,9 +126,14 @@ void SectorBuildingClickerContext::CollectResources() {
         if (const auto collected = user.Sector().TryClickResourceBuilding(mine)) total += collected->GetAny();
     }
     if (!hasMines) return;
+    // An animation starts when its trigger changes from false to true.
     ClickerAnimationTrigger.Set(false);
     StoresFullTrigger.Set(false);
-    if (total < 1) return void(StoresFullTrigger.Set(true));
+    const bool areStoresFull = total < 1;
+    if (areStoresFull) {
+        StoresFullTrigger.Set(true);
+        return;
+    }
     ClickerTextValue.SetFormat("+{0}", FormatHelper::Amount(std::floor(total)));
     ClickerVisibility.Set(false);
     ClickerAnimationTrigger.Set(true);
@@ -139,7 +144,7 @@ void SectorBuildingClickerContext::RepairBuilding() {
     if (BuildingRef().IsNull()) return;
     ClickerAnimationTrigger.Set(false);
     ClickerVisibility.Set(false);
-    ClickerAnimationTrigger.Set(true);
+    ClickerAnimationTrigger.Set(true);  // the animation starts when this changes from false to true
     New<RepairBuildingCmd>(BuildingRef())
         ->IfCancelledOrError([self = Ref(this)](const auto&) { self->MarkAsDirty(); })
         ->Execute();

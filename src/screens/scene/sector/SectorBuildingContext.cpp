@@ -25,7 +25,8 @@ static bool IsRobot(int32_t typeId) {
 }
 
 /// Returns the type of context for a building that can stand on ordinary slots, both in the base and in the future
-/// city. Returns `Upgradeable` if the building needs no special context.
+/// city. `WithClicker` is for buildings with a bubble for repairs or resources, `WithSpecialClicker` for those with
+/// another bubble, and `Upgradeable` for those without a bubble.
 static Type TypeOnAnyStandardSlot(int32_t typeId) {
     switch (typeId) {
         case BuildingTypeId::BuildingIdResearchCenter:
@@ -44,7 +45,8 @@ static Type TypeOnAnyStandardSlot(int32_t typeId) {
     }
 }
 
-/// Returns the type of context for a building on an ordinary slot of the base.
+/// Returns the type of context for a building on an ordinary slot of the base. `WithClicker` is for buildings with a
+/// bubble for repairs or resources, and `WithSpecialClicker` for those with another bubble.
 static Type TypeOnStandardSlot(int32_t typeId) {
     switch (typeId) {
         case BuildingTypeId::BuildingIdBarracks:
@@ -141,6 +143,7 @@ void SectorBuildingContext::Refresh(const UserReadGuard& user) {
     auto child = Context->Value();
     const bool hasTypeChanged = child && previousType != _contextType;
     if (!child || hasTypeChanged) child = CreateContext(_contextType);
+    // The type mostly changes because the player has just built something on the empty slot.
     child->JustBuilt.Set(hasTypeChanged);
     child->Set(_slot);
     Context->SetValue(child);

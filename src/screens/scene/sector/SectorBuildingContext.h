@@ -5,7 +5,9 @@
 
 namespace vantrel {
 
-/// The type of context for a slot. It depends on the slot and its building.
+/// The type of context for a slot. It depends on the slot and its building. `Upgradeable` buildings show their level
+/// and their construction. `WithClicker` also has a bubble for collecting resources or for repairs, and
+/// `WithSpecialClicker` has a bubble for another purpose, for example with the progress of a training.
 VANTREL_ENUM(SectorBuildingContextType, int32_t, Default = 0, Leveled = 1, Upgradeable = 2, WithClicker = 3,
              WithSpecialClicker = 4, Custom = 5, GeneralHeadquarters = 6)
 

@@ -106,7 +106,7 @@ void SectorBuildingInfoContext::SubscribeBuilding(const UserReadGuard& user, con
 
 /// Returns true if the slot hasn't changed since `Subscribe`: it still has the same building, or it is still empty.
 /// `building` is the building on the slot now, or null.
-bool SectorBuildingInfoContext::IsAsSubscribed(const Ref<SceneObject>& building) const {
+bool SectorBuildingInfoContext::IsSlotUnchanged(const Ref<SceneObject>& building) const {
     if (!building || !_buildingId) return !building && !_buildingId;
     return building->Id == *_buildingId && (!Building.Value() || Building.Value()->TypeId == building->TypeId);
 }
@@ -116,7 +116,7 @@ bool SectorBuildingInfoContext::IsAsSubscribed(const Ref<SceneObject>& building)
 void SectorBuildingInfoContext::Refresh(const UserReadGuard& user) {
     if (!_slot) return;
     const auto building = user.Sector().GetBuildingOnSlot(_slot->Id);
-    if (!IsAsSubscribed(building)) {
+    if (!IsSlotUnchanged(building)) {
         Building.Set(nullptr);
         MarkAsDirtyAndResubscribe();
         return;
@@ -126,8 +126,9 @@ void SectorBuildingInfoContext::Refresh(const UserReadGuard& user) {
         MeantFor.Set(GetTypeMeant());
     }
     if (!building) return ResetDetails();
-    if (GetBuildingChanged(*building))
-        Building.Set(GetBuildingInfo(*building));
+    const bool hasNewLook = GetBuildingChanged(*building);
+    if (hasNewLook)
+        Building.Set(GetBuildingInfo(*building));  // contains the offset, too
     else
         Offset.Set(GetBuildingOffset(*building));
     State.Set(StateOf(*building));
@@ -356,7 +357,7 @@ void SectorBuildingUpgradeableContext::OpenSlotInfo() {
     };
     switch (StaticSlot()->KindId) {
     case SlotKindId::UraniumPreparationFactory: return openType(BuildingTypeId::BuildingIdUraniumPreparationFactory);
-    case SlotKindId::DragonHatchery: return openType(BuildingTypeId::BuildingIdAirbase);
+    case SlotKindId::DragonHatchery: return openType(BuildingTypeId::BuildingIdAirbase);  // in spite of its name
     default: SectorBuildingLeveledContext::OpenSlotInfo();
     }
 }

@@ -52,7 +52,7 @@ protected:
     void Refresh(const UserReadGuard& user) override;
 
 private:
-    bool IsAsSubscribed(const Ref<SceneObject>& building) const;
+    bool IsSlotUnchanged(const Ref<SceneObject>& building) const;
     Ref<SectorSlotInfo> GetSlotInfo() const;
     String GetTypeMeant() const;
     Ref<SectorBuildingInfo> GetBuildingInfo(const SceneObject& building) const;

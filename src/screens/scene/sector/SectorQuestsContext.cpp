@@ -47,7 +47,7 @@ void SectorQuestContext::Set(bool isLocked, const List<Ref<QuestState>>& quests)
     }
     IsQuestAvailable.Set(!isLocked && quests.Count() > 0);
     IsCompletedAvailable.Set(!isLocked && isCompleted);
-    _isInProgress = !isLocked && _nextRefreshTime;
+    _hasRunningQuest = !isLocked && _nextRefreshTime;
 }
 
 /// How long the helicopter takes to land. This is the length of the animation `Sector/Helicopter/Landing`.
@@ -57,10 +57,13 @@ static constexpr double LandingSeconds = 3;
 /// arrive. While `IsInProgress` is true, the helicopter of these quests is away. `IsInProgress` becomes false some
 /// seconds before the quest ends, so that the helicopter has time to land.
 void SectorQuestContext::ShowTime(const UserReadGuard& user) {
-    if (IsLocked) return void(IsInProgress.Set(false));
+    if (IsLocked) {
+        IsInProgress.Set(false);
+        return;
+    }
     if (!_nextRefreshTime) _nextRefreshTime = user.Quests().GetNextDailyQuestsTime();
     const auto left = _nextRefreshTime ? *_nextRefreshTime - user.Normalization().Time() : TimeSpan();
-    IsInProgress.Set(_isInProgress && left.TotalSeconds() > LandingSeconds);
+    IsInProgress.Set(_hasRunningQuest && left.TotalSeconds() > LandingSeconds);
     TimerText.Set(left > TimeSpan() ? FormatHelper::GetDateTimeString(left, DateFormatModes::Short) : String(""));
 }
 
@@ -116,11 +119,15 @@ void SectorPeriodicalQuestsContext::Refresh(const UserReadGuard& user) {
     IsQuestsExists.Set(exists && !quests.IsAllGroupQuestsClosed());
     IsAnyQuestComplete.Set(exists && quests.GetAllGroupsCompletedQuestsCount() > 0);
     const bool hasDailyQuests = exists && !quests.IsPerformPackExistsAndComplete(PeriodicQuestGroupId::Daily);
-    const bool wasUnknown = Ship == static_cast<int32_t>(ShipState::Unknown);
-    const bool comesNow =
-        wasUnknown ? user.Stats().IsFirstSignInToday() : Ship != static_cast<int32_t>(ShipState::InPort);
+    const auto isArriving = [&] {
+        switch (ShipState{Ship.Value()}) {
+            case ShipState::Unknown: return user.Stats().IsFirstSignInToday();  // at the start of the game
+            case ShipState::InPort: return false;
+            default: return true;  // the ship was away until now, or is still arriving
+        }
+    };
     auto state = ShipState::Away;
-    if (hasDailyQuests) state = comesNow ? ShipState::Arriving : ShipState::InPort;
+    if (hasDailyQuests) state = isArriving() ? ShipState::Arriving : ShipState::InPort;
     Ship.Set(static_cast<int32_t>(state));
 }
 

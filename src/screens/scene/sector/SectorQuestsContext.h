@@ -30,8 +30,8 @@ public:
 
 private:
     const DailyQuestKind _kind;
-    std::optional<DateTime> _nextRefreshTime;
-    bool _isInProgress = false;
+    std::optional<DateTime> _nextRefreshTime;  // when the next running quest ends, or otherwise when new quests arrive
+    bool _hasRunningQuest = false;
 };
 
 /// The objects in the base that represent the daily quests.

@@ -40,7 +40,10 @@ void SectorTreasureContext::Open() {
     ClickerAnimationTrigger.Set(false);
     StoresFullTrigger.Set(false);
     const auto room = user.Resources().GetRoom();
-    if (room && !room->GreaterOrEquals(*_box)) return void(StoresFullTrigger.Set(true));
+    if (room && !room->GreaterOrEquals(*_box)) {
+        StoresFullTrigger.Set(true);
+        return;
+    }
     if (!user.Treasure().TryOpenBox(user.Id(), *_box)) return;
     constexpr int32_t NoParameter = 0;
     QuestCompletionByClient::TryComplete(user, QuestCompletionByClientCode::OpenTreasure, NoParameter);

@@ -75,9 +75,6 @@ void TrainingClicker::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Troops().Factory().OnTroopsOrderChanged);
 }
 
-/// For `GetOrderTotalTimeLeft`: return only the time for the order itself, without the orders before it.
-static constexpr bool IncludesWaiting = false;
-
 /// Returns how many troops of the order are ready. They can be collected before the whole order is done.
 static int64_t ReadyOf(const TroopsOrder& order) { return order.TotalCount - order.PendingCount; }
 
@@ -96,7 +93,7 @@ struct Training {
 /// Chooses the order that a building shows. A building can train several groups of troops. Prefers finished orders,
 /// then those from which the player can already collect troops, and then the one that ends next.
 static Training FindTraining(const TroopsFactoryWrapperReadOnly& factory, const TrainingPlace& place) {
-    // True if the player can collect each trained soldier or vehicle before the whole order is finished.
+    // Depending on the server, the player can collect each trained soldier or vehicle at once, or only the whole order.
     const bool canClaimPart = TroopsFactoryWrapperReadOnly::AreTroopsClaimed();
     Training training;
     auto running = List<Ref<TroopsOrder>>::New();
@@ -133,7 +130,8 @@ void TrainingClicker::Show(const UserReadGuard& user, const SceneObject&) {
     if (isFinished || !order)
         ShowProgress({}, {});
     else
-        ShowProgress(factory.GetOrderTotalProgress(order), factory.GetOrderTotalTimeLeft(order, IncludesWaiting));
+        ShowProgress(factory.GetOrderTotalProgress(order),
+                     factory.GetOrderTotalTimeLeft(order, /*includeWaiting=*/false));
     const bool hasReadyTroops = TroopsFactoryWrapperReadOnly::AreTroopsClaimed() && order && ReadyOf(*order) > 0;
     ClickerCount.Set(hasReadyTroops ? vantrel::ToString(ReadyOf(*order)) : String(""));
 }
@@ -141,7 +139,8 @@ void TrainingClicker::Show(const UserReadGuard& user, const SceneObject&) {
 /// Moves the trained troops to the army. If none are ready, opens the shop for troops, or the queue if some are being
 /// trained.
 void TrainingClicker::OnClickClicker() {
-    if (!Done && String::IsNullOrEmpty(ClickerCount)) {
+    const bool areTroopsReady = Done || !String::IsNullOrEmpty(ClickerCount);
+    if (!areTroopsReady) {
         const auto tab = IsLoading ? UnitShopTab::Queue : _place.tab;
         return AppViewModel::Forms()->Open(FormType::UnitShopForm, FormNavigation::OpenTab(static_cast<int32_t>(tab)));
     }
@@ -227,35 +226,52 @@ void HospitalClicker::OnClickClicker() {
 
 void TroopsTierClicker::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.TroopsLevels().OnChanged); }
 
-/// Shows that troops of this building are reaching a higher rank. If the player can raise a rank or spend points now,
-/// sets `Done` and shows this instead.
-void TroopsTierClicker::Show(const UserReadGuard& user, const SceneObject& building) {
+namespace {
+
+/// What the player can do in a building that raises the rank of troops. The code calls a rank a level, and a group of
+/// troop types with a common rank a tier.
+struct TroopsUpgrades {
+    Ref<ConstructionObjInfo> Running;  // null if no rank is being raised
+    int32_t UpgradedTroopsId = 0;
+    bool HasUnspentPoints = false;
+    bool CanStart = false;
+};
+
+}
+
+/// Returns the running upgrade of troops in this building, and whether the player can start one or spend points.
+static TroopsUpgrades FindUpgrades(const UserReadGuard& user, const SceneObject& building) {
     const auto& levels = user.TroopsLevels();
     constexpr bool IncludesMutants = false;
     const auto troops =
         Features()->TroopsLevels->Enabled ? levels.GetAffectedTroops(building, IncludesMutants) : nullptr;
-    Ref<ConstructionObjInfo> upgrade;  // the running one
-    int32_t upgradedTroops = 0;
-    bool hasUnspentPoints = false, canUpgrade = false;
-    if (troops)
-        for (const int32_t typeId : troops) {
-            const auto tier = levels.GetLevelInfoByTroopsId(typeId);
-            if (tier && tier->UnappliedPoints != 0) hasUnspentPoints = true;
-            if (levels.IsTroopUpdateInProgress(tier)) {
-                upgrade = tier->ConstructionInfo;
-                upgradedTroops = typeId;
-            } else {
-                const int32_t nextLevel = (tier ? tier->Level() : 1) + 1;  // troops without a record have level 1
-                if (levels.IsTroopCanUpgradeRightNow(nextLevel, typeId)) canUpgrade = true;
-            }
+    TroopsUpgrades upgrades;
+    if (!troops) return upgrades;
+    for (const int32_t typeId : troops) {
+        const auto tier = levels.GetLevelInfoByTroopsId(typeId);
+        if (tier && tier->UnappliedPoints != 0) upgrades.HasUnspentPoints = true;
+        if (levels.IsTroopUpdateInProgress(tier)) {
+            upgrades.Running = tier->ConstructionInfo;
+            upgrades.UpgradedTroopsId = typeId;
+        } else {
+            const int32_t nextLevel = (tier ? tier->Level() : 1) + 1;  // troops without a record have level 1
+            if (levels.IsTroopCanUpgradeRightNow(nextLevel, typeId)) upgrades.CanStart = true;
         }
-    Done.Set(hasUnspentPoints || (canUpgrade && !upgrade));
-    ClickerVisibility.Set(Done || upgrade);
-    ShowTroops(Done ? 0 : upgradedTroops);
-    if (Done || !upgrade)
+    }
+    return upgrades;
+}
+
+/// Shows that troops of this building are reaching a higher rank. If the player can raise a rank or spend points now,
+/// sets `Done` and shows this instead.
+void TroopsTierClicker::Show(const UserReadGuard& user, const SceneObject& building) {
+    const auto upgrades = FindUpgrades(user, building);
+    Done.Set(upgrades.HasUnspentPoints || (upgrades.CanStart && !upgrades.Running));
+    ClickerVisibility.Set(Done || upgrades.Running);
+    ShowTroops(Done ? 0 : upgrades.UpgradedTroopsId);
+    if (Done || !upgrades.Running)
         ShowProgress({}, {});
     else
-        ShowProgress(upgrade->Progress(), upgrade->LeftTime());
+        ShowProgress(upgrades.Running->Progress(), upgrades.Running->LeftTime());
 }
 
 void TroopsTierClicker::OnClickClicker() {
@@ -296,7 +312,7 @@ void TrapsClicker::Show(const UserReadGuard& user, const SceneObject&) {
     ShowTroops(order ? order->TypeId : 0);
     if (order)
         ShowProgress(troops.Factory().GetOrderTotalProgress(order),
-                     troops.Factory().GetOrderTotalTimeLeft(order, IncludesWaiting));
+                     troops.Factory().GetOrderTotalTimeLeft(order, /*includeWaiting=*/false));
     else
         ShowProgress({}, {});
 }

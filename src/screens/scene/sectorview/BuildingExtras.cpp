@@ -48,11 +48,11 @@ void BuildingInfoPreviewBinding::Unbind() {
 /// details such as the timer.
 void BuildingInfoPreviewBinding::OnChange() {
     const auto building = Loader && Loader->Instance ? Loader->Instance->Get<SectorBuildingControl>() : nullptr;
-    if (building && Found() && _state) {
+    const auto& level = Found();  // the property to which the binding's path leads
+    if (building && level && _state) {
         if (building->Details) building->Details->SetActive(false);
         const auto state = static_cast<BuildingState>(PropertiesHelper::GetInt(_state));
-        building->Set(PropertiesHelper::GetInt(Found()),
-                      DisabledStates.Contains(state) ? BuildingState::Normal : state);
+        building->Set(PropertiesHelper::GetInt(level), DisabledStates.Contains(state) ? BuildingState::Normal : state);
         if (Configurator) Configurator->ProcessLoadedBuilding(Loader->Instance);
     }
     PropertyBinding::OnChange();

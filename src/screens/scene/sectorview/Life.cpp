@@ -70,6 +70,7 @@ Routine Traveller::Run() {
             float travelled = length * std::exchange(start, 0.0f);
             for (; travelled < length; travelled += Speed * StepSeconds) {
                 transform->SetPosition(from + way * (travelled / length));
+                // Wait for the next step, or longer if the movement is paused.
                 do co_yield NextStep(StepSeconds);
                 while (IsPaused());
             }
@@ -90,6 +91,7 @@ Routine Smoke::Run() {
             const float part = std::fmod(time / Seconds + static_cast<float>(i) / count, 1.0f);
             const float size = 1 + (Growth - 1) * part;
             const auto& transform = puffs[i]->Node()->Transform();
+            // A puff rises steadily, but the wind carries it to the side faster and faster.
             transform->SetLocalPosition({Way.x * part * part, Way.y * part, 0});
             transform->SetLocalScale({size * Size, size * Size, 1});
             // A puff appears quickly and fades slowly.

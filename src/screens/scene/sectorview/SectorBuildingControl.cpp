@@ -35,7 +35,7 @@ void SectorBuildingControl::Set(int32_t level, BuildingState state) {
     if (isOtherState) OnBuildingStateChanged.Raise(state);
     const auto look = GetNode(level, state);
     if (look != _look) return Show(look);
-    if (_animation) _animation->SetStateDeferred(_state);
+    if (_animation) _animation->SetStateDeferred(_state);  // in spite of the name, the state changes at once
 }
 
 /// Replaces the visible model of the building, and forwards taps on the new one. Null hides the building.

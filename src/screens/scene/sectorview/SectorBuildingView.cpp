@@ -59,7 +59,8 @@ void UUISectorBuildingView::ShowBuilding() {
     if (_building) {
         _building->Node()->SetActive(info != nullptr);
         const auto state = _info->State.Value();
-        if (info) _building->Set(info->Level, state == BuildingState::None ? info->InitState : state);
+        const bool isStateKnown = state != BuildingState::None;
+        if (info) _building->Set(info->Level, isStateKnown ? state : info->InitState);
     }
     if (Slot) Slot->SetActive(!info || !_building || !_building->IsBuildingActive());
 }

@@ -50,12 +50,14 @@ void WeatherControl::EachFrame() {
     const bool isChangeFinished = Rain == 0 || Rain == 1;
     if (isChangeFinished) {
         _changePerSecond = 0;
+        // The names are swapped: `RainTimeRange` is the time without rain, and `RainOffTimeRange` the time with rain.
         _secondsUntilChange = Within(Rain == 0 ? RainTimeRange : RainOffTimeRange);
     }
     Show();
 }
 
-/// Shows the current strength of the rain, with its clouds and sound.
+/// Shows the current strength of the rain, with its clouds and sound. The clouds come before the rain is strong enough
+/// to be seen.
 void WeatherControl::Show() {
     const bool isSeen = Rain > LeastRain;
     if (RainPlane) {
