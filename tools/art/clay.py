@@ -5,6 +5,9 @@ import numpy as np
 from .solid import light
 
 
+BLOCK = 8  # the number of rays along each side of a block
+
+
 def length(x, y, z=0.0):
     return np.sqrt(x * x + y * y + z * z)
 
@@ -85,15 +88,35 @@ class Lamps:
     back, rim = (0.75, 0.35, -0.5), (0.75, 0.95, 1.25)
 
 
-def show(figure, starts, way, lamps=Lamps, steps=60, far=6.0):
-    """Draws a figure. `starts` are points in front of it and `way` is the direction in which the viewer looks. Returns the
-    light from each point that is part of the figure, and which points these are. `figure.parts` returns the distance to
-    each part, and `figure.color` returns the colours, the gloss and how much light passes through."""
-    starts, way = starts.astype(np.float32), np.asarray(way, np.float32)
+def approach(distance, starts, way, wide, far):
+    """Returns how far all rays around each of these can go before they are near the figure. `wide` is the distance to
+    the rays that are farthest from it."""
+    reached, open_ = np.zeros(starts.shape[1]), np.arange(starts.shape[1])
+    for _ in range(70):
+        step = distance(starts[:, open_] + way[:, None] * reached[open_]) - wide
+        reached[open_] += np.maximum(step, 0) * 0.85
+        open_ = open_[(step > 0.01) & (reached[open_] < far)]
+        if not open_.size:
+            break
+    return reached
+
+
+def show(figure, starts, way, lamps=Lamps, far=6.0):
+    """Draws a figure. `starts` are the points of a picture in front of it, and `way` is the direction in which the viewer
+    looks. Returns the light from each point that is part of the figure, and which points these are. `figure.parts`
+    returns the distance to each part, and `figure.color` returns the colours, the gloss and how much light passes
+    through."""
+    way = np.asarray(way, float)
     distance = lambda p: np.minimum.reduce(list(figure.parts(p).values()))
-    reached = np.zeros(starts.shape[1], np.float32)
-    met, open_ = np.zeros(starts.shape[1], bool), np.arange(starts.shape[1])
-    for _ in range(steps):
+    # Blocks of rays go most of the way together.
+    _, high, across = starts.shape
+    rows, columns = (np.minimum(np.arange(0, size, BLOCK) + BLOCK // 2, size - 1) for size in (high, across))
+    wide = BLOCK * 0.75 * np.linalg.norm(starts[:, 0, 1] - starts[:, 0, 0])
+    near = approach(distance, starts[:, rows[:, None], columns].reshape(3, -1), way, wide, far).reshape(len(rows), -1)
+    reached = np.repeat(np.repeat(near, BLOCK, 0), BLOCK, 1)[:high, :across].ravel()
+    starts = starts.reshape(3, -1)
+    met, open_ = np.zeros(len(reached), bool), np.nonzero(reached < far)[0]
+    for _ in range(70):
         step = distance(starts[:, open_] + way[:, None] * reached[open_])
         reached[open_] += step * 0.85
         hit = step < 0.0025
@@ -105,15 +128,15 @@ def show(figure, starts, way, lamps=Lamps, steps=60, far=6.0):
     p = starts[:, met] + way[:, None] * reached[met]
     color, gloss, soft = figure.color(p, figure.parts(p))
     e = 0.005
-    normal = np.stack([distance(p + np.float32(d)[:, None] * e) - distance(p - np.float32(d)[:, None] * e)
+    normal = np.stack([distance(p + np.array(d)[:, None] * e) - distance(p - np.array(d)[:, None] * e)
                        for d in ((1, 0, 0), (0, 1, 0), (0, 0, 1))])
     normal /= np.maximum(np.linalg.norm(normal, axis=0), 1e-6)
-    sun, back = (np.float32(w) / np.linalg.norm(w) for w in (lamps.sun, lamps.back))
+    sun, back = (np.array(w) / np.linalg.norm(w) for w in (lamps.sun, lamps.back))
     sky = np.ones(p.shape[1])
     for reach, weight in ((0.05, 0.9), (0.12, 0.8), (0.25, 0.55), (0.45, 0.35)):
         sky -= (reach - distance(p + normal * reach)) * weight
     sky = np.clip(sky, 0.15, 1)
-    free, t = np.ones(p.shape[1]), np.full(p.shape[1], 0.05, np.float32)
+    free, t = np.ones(p.shape[1]), np.full(p.shape[1], 0.05)
     for _ in range(16):
         near = distance(p + normal * 0.02 + sun[:, None] * t)
         free = np.minimum(free, 7 * near / t)

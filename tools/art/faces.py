@@ -25,20 +25,28 @@ MOODS = {
     'grin': (0.6, 0.12, 2, 0.35, 0, 0.2, 0.08, 0.84), 'gruff': (-0.35, 0, 0, -0.4, -0.03, 0.26, 0.1, 0.7)}
 
 
+def star(x, y, size):
+    """Returns the distance to a flat star with five points."""
+    turn = np.abs((np.arctan2(x, y) + math.pi / 5) % (0.4 * math.pi) - math.pi / 5)
+    far = length(x, y)
+    c, s = 0.46 * size * math.cos(math.pi / 5), 0.46 * size * math.sin(math.pi / 5)
+    return ((far * np.cos(turn) - size) * s + far * np.sin(turn) * (size - c)) / math.hypot(s, size - c)
+
+
 class Head:
     """`wide` is the width of the jaw. `cut` is the hairstyle, and `hat` is what covers it, see `grow` and `cover`. `mood` is
-    one of `MOODS`. `turn` and `lean` are angles of the head. `rank` is the number of medals, and `top` is the colour of
+    one of `MOODS`. `turn`, `lean` and `nod` are angles of the head. `rank` is the number of medals, and `top` is the colour of
     the hat."""
     def __init__(self, skin='fair', hair='brown', cut='short', hat='', beard='', mood='calm', woman=False, wide=1.0, old=False,
                  glasses='', eyes=(86, 62, 44), cloth=(98, 112, 70), coat='vest', trim=GOLD, turn=0.3, lean=0.0, scar=False,
-                 rank=0, nose=1.0, patch=False, top=None, wall=(70, 88, 108)):
+                 rank=0, nose=1.0, patch=False, top=None, nod=0.0, wall=(70, 88, 108)):
         self.__dict__.update(locals())
         self.skin, self.hair = SKIN[skin], HAIR[hair]
         self.smile, self.open, self.teeth, self.wry, self.raised, self.frown, self.one, self.lids = MOODS[mood]
 
     def face(self, p):
         """Converts points of the portrait to points relative to the head."""
-        return turned(turned(p, (0, 1), self.lean), (0, 2), -self.turn)
+        return turned(turned(turned(p, (0, 1), self.lean), (0, 2), -self.turn), (1, 2), self.nod)
 
     def mouth(self, x, y):
         """Returns the distances to the line of the mouth and to the opened mouth."""
@@ -108,8 +116,8 @@ class Head:
         axis = np.asarray(root, float) / np.linalg.norm(root)
         side = np.cross(axis, (0.0, 0.3, 1.0))
         side /= np.linalg.norm(side)
-        off = p - np.float32(root)[:, None]
-        turn = np.arctan2(np.float32(side) @ off, np.float32(np.cross(axis, side)) @ off)
+        off = p - np.array(root)[:, None]
+        turn = np.arctan2(np.array(side) @ off, np.array(np.cross(axis, side)) @ off)
         return (1 - np.abs(np.sin(turn * count / 2))) ** 2
 
     def grow(self, p, s, bare, found):
@@ -194,7 +202,7 @@ class Head:
 
     def dress(self, p):
         """Adds the body. `coat` can be vest, coat or jumper."""
-        p = p - np.float32((0, 0.09, 0))[:, None]
+        p = p - np.array((0, 0.09, 0))[:, None]
         x, y, z = p
         s = np.stack([np.abs(x), y, z])
         wide = 0.86 if self.woman else 1.0
@@ -212,7 +220,7 @@ class Head:
             found['tie'] = both(body - 0.06, np.maximum(s[0] - 0.1 - 0.07 * np.clip(-1.3 - y, -0.15, 0.3), -z), 0.03)
             found['vest'] = both(body - 0.07, np.maximum(np.abs(s[0] - fold - 0.02) - 0.11, np.maximum(-z, -2.1 - y)), 0.04)
             found['collar'] = both(np.abs(length(x / 1.05, z + 0.06) - 0.55 + 0.3 * (y + 1.1)) - 0.05, np.maximum(np.abs(y + 1.08 + 0.24 * z) - 0.12, 0.09 - s[0] * (z > 0) - (z < 0)), 0.03)
-            found['gold'] = box(turned(s - np.float32((0.84 * wide, -1.13, -0.12))[:, None], (0, 1), 0.45), (0, 0, 0), (0.27, 0.06, 0.2), 0.05)
+            found['gold'] = box(turned(s - np.array((0.84 * wide, -1.13, -0.12))[:, None], (0, 1), 0.45), (0, 0, 0), (0.27, 0.06, 0.2), 0.05)
             for i in range(4):
                 found['gold'] = np.minimum(found['gold'], ball(s, (1.08 * wide, -1.31, -0.27 + 0.1 * i), (0.055, 0.1, 0.055)))
             for i in range(self.rank):
@@ -279,18 +287,11 @@ class Head:
     def star(p, centre, size):
         """A star with five points, which faces the viewer."""
         x, y = p[0] - centre[0], p[1] - centre[1]
-        turn = np.abs((np.arctan2(x, y) + math.pi / 5) % (0.4 * math.pi) - math.pi / 5)
-        far = length(x, y)
-        u, v = far * np.cos(turn), far * np.sin(turn)
-        inner = 0.46 * size
-        c, s = inner * math.cos(math.pi / 5), inner * math.sin(math.pi / 5)
-        edge = ((u - size) * s + v * (size - c)) / math.hypot(s, size - c)
-        return np.maximum(edge, np.abs(p[2] - centre[2] + 0.15 * far) - 0.09) * 0.8
+        return np.maximum(star(x, y, size), np.abs(p[2] - centre[2] + 0.15 * length(x, y)) - 0.09) * 0.8
 
-    def color(self, world, found):
-        names = list(found)
-        near = np.argmin(np.stack(list(found.values())), 0)
-        tone = {'skin': (self.skin, 0.1), 'eye': ((250, 248, 242), 0.5), 'lash': (DARK, 0.1), 'brow': (shade(self.hair, 0.72), 0.05),
+    def tones(self):
+        """Returns the colour and the gloss of each material."""
+        return {'skin': (self.skin, 0.1), 'eye': ((250, 248, 242), 0.5), 'lash': (DARK, 0.1), 'brow': (shade(self.hair, 0.72), 0.05),
                 'hair': (self.hair, 0.16), 'beard': (shade(self.hair, 0.94), 0.1), 'cloth': (self.cloth, 0.03),
                 'vest': (shade(self.cloth, 0.7 if self.coat == 'vest' else 0.78), 0.04), 'neck': (shade(self.cloth, 0.56 if self.coat == 'vest' else 0.88), 0.03),
                 'leather': (LEATHER, 0.15), 'shirt': ((232, 234, 236), 0.03), 'tie': (shade(self.cloth, 0.45), 0.05), 'collar': ((232, 234, 236), 0.03),
@@ -298,6 +299,11 @@ class Head:
                 'medal0': ((214, 70, 60), 0.2), 'medal1': ((72, 130, 214), 0.2), 'medal2': ((244, 200, 84), 0.2), 'medal3': ((92, 176, 96), 0.2),
                 'medal4': ((238, 238, 236), 0.2), 'hat': (self.top or shade(self.cloth, 0.92), 0.08), 'band': (shade(self.top or self.cloth, 0.55), 0.08),
                 'brim': (DARK, 0.6), 'frame': ((52, 46, 50), 0.4), 'strap': (DARK, 0.15), 'lens': (AMBER, 0.9)}
+
+    def color(self, world, found):
+        names = list(found)
+        near = np.argmin(np.stack(list(found.values())), 0)
+        tone = self.tones()
         color, gloss = np.zeros((len(near), 3)), np.zeros(len(near))
         for i, name in enumerate(names):
             color[near == i], gloss[near == i] = light(tone[name][0]), tone[name][1]
@@ -362,7 +368,7 @@ class Head:
         is_high = self.hat in ('peak', 'beret', 'helmet', 'pilot') or self.cut in ('spiky', 'bun', 'mohawk', 'curls')
         u, v = np.meshgrid(line, -line - (0.12 if is_high else 0.2))
         way = np.array((0, -0.1, -1)) / math.hypot(0.1, 1)
-        starts = np.stack([u.ravel(), v.ravel() + 0.3, np.full(u.size, 3.0)])
+        starts = np.stack([u, v + 0.3, np.full(u.shape, 3.0)])
         seen, met = clay.show(self, starts, way)
         if self.mood == 'hidden':
             seen = light((58, 70, 88)) * (0.75 + 0.4 * np.clip(seen @ (0.3, 0.4, 0.3), 0, 1) ** 2)[:, None]

@@ -5,7 +5,7 @@ import numpy as np
 
 from .paint import shade
 from .parts import BLUE, BRICK, CERAMIC, DARK, GOLD, OLIVE, PLASMA, RED, SAND, STEEL, WHITE, Building
-from .solid import NOWHERE, Ball, Solid, Tube, light, plain, ribbed
+from .solid import NOWHERE, Ball, Solid, Tube, plain, ribbed
 
 BLACK, SKIN, NIGHT = (46, 48, 52), (232, 182, 148), (98, 112, 134)
 LIGHT = (104, 236, 255)  # the light of machines from the future
@@ -164,37 +164,7 @@ def legs(b, at, size, trousers, guard, kneels):
         b.ball(at(step * 0.5 + 0.1, side * 1.1, 0.4), 0.11 * size, guard)
 
 
-def flag(b, at, left):
-    """The flag of the game on its pole: a golden star on dark blue. It waves in soft folds."""
-    low, high, long, strips = 1.88, 2.56, 1.04, 60
-    b.tube(at(0.16, left, 1.55), at(0.16, left, high + 0.06), 0.035, GOLD)
-    b.ball(at(0.16, left, high + 0.1), 0.06, GOLD)
-    start = np.array(at(0.16, left, 0))
-    along = at(0.16, left + 1, 0) - start
-    blue, gold = light((38, 70, 146)), light((250, 196, 74))
 
-    def wave(part):
-        return np.sin(7 * part) * np.minimum(1, 3 * part)
-
-    def pattern(place, normal):
-        part = (place - start) @ along / long
-        across, up = (part - 0.5) * long, place[:, 2] - start[2] - 0.035 * wave(part) - (low + high) / 2
-        # The lines of the star lead from its points to its inner corners.
-        turn, far, point, inner = np.arctan2(across, up), np.hypot(across, up), 0.25, 0.11
-        turn = np.abs((turn + math.pi / 5) % (0.4 * math.pi) - math.pi / 5)
-        x, y, c, s = far * np.cos(turn), far * np.sin(turn), inner * math.cos(math.pi / 5), inner * math.sin(math.pi / 5)
-        is_star = (c - point) * y - s * (x - point) > 0
-        is_edge = (np.abs(across) > long / 2 - 0.05) | (np.abs(up) > (high - low) / 2 - 0.05)
-        color = np.where((is_star | is_edge)[:, None], gold, blue)
-        return color * 0.6, color * 0.5
-
-    for i in range(strips):
-        a, c = i / strips, (i + 1) / strips
-        b.face([at(0.16 + 0.06 * wave(part), left + long * part, up + 0.035 * wave(part))
-                for part, up in ((a, low), (c, low), (c, high), (a, high))], pattern)
-
-
-FLAME = (1.3, 0, 1.25)  # the middle of the flame of a soldier who stands at the origin
 
 
 def flame(b, at):
@@ -216,10 +186,8 @@ def flame(b, at):
                 b.add(Ball(q, s), plain(color, 0, shine), NOWHERE)
 
 
-def man(b, x, y, cloth, size=1.0, weapon='rifle', helmet=None, pack=None, head='face', kneels=False, glow=None,
-        leads=False):
-    """A soldier. `head` can be face, mask, hood or visor. `glow` is the colour of the lights on armour from the future.
-    With `leads`, he holds up a flag."""
+def man(b, x, y, cloth, size=1.0, weapon='rifle', helmet=None, pack=None, head='face', kneels=False, glow=None):
+    """A soldier. `head` can be face, mask, hood or visor. `glow` is the colour of the lights on armour from the future."""
     at, helmet = frame(x, y, size, -0.5), helmet or shade(cloth, 0.86)
     suit = (132, 128, 164) if glow else cloth  # the parts between the plates of armour
     vest, trousers = shade(suit, 0.7), shade(suit, 0.86)
@@ -238,9 +206,6 @@ def man(b, x, y, cloth, size=1.0, weapon='rifle', helmet=None, pack=None, head='
         b.ball(at(-0.34, 0, 0.88), (0.25 * size, 0.25 * size, 0.32 * size), pack)
     for side, hand in ((-0.38, at(0.36, -0.16, 0.68)), (0.38, at(0.42, 0.2, 0.8))):
         elbow = at(0.16, side * 1.2, 0.68)
-        if leads and side > 0:
-            elbow, hand = at(0.05, side * 1.75, 1.2), at(0.16, side * 1.95, 1.62)
-            flag(b, at, side * 1.95)
         b.ball(at(0, side * 0.92, 0.98), (0.2 if glow else 0.16) * size, cloth)
         b.tube(at(0, side, 0.98), elbow, 0.125 * size, suit)
         b.ball(elbow, 0.125 * size, vest)
