@@ -101,13 +101,9 @@ def approach(distance, starts, way, wide, far):
     return reached
 
 
-def show(figure, starts, way, lamps=Lamps, far=6.0):
-    """Draws a figure. `starts` are the points of a picture in front of it, and `way` is the direction in which the viewer
-    looks. Returns the light from each point that is part of the figure, and which points these are. `figure.parts`
-    returns the distance to each part, and `figure.color` returns the colours, the gloss and how much light passes
-    through."""
-    way = np.asarray(way, float)
-    distance = lambda p: np.minimum.reduce(list(figure.parts(p).values()))
+def meet(distance, starts, way, far):
+    """Returns how far each point of a picture is from the figure, and for which points the figure is visible. `way` is the
+    direction in which the viewer looks."""
     # Blocks of rays go most of the way together.
     _, high, across = starts.shape
     rows, columns = (np.minimum(np.arange(0, size, BLOCK) + BLOCK // 2, size - 1) for size in (high, across))
@@ -117,15 +113,34 @@ def show(figure, starts, way, lamps=Lamps, far=6.0):
     starts = starts.reshape(3, -1)
     met, open_ = np.zeros(len(reached), bool), np.nonzero(reached < far)[0]
     for _ in range(70):
+        if not open_.size:
+            break
         step = distance(starts[:, open_] + way[:, None] * reached[open_])
         reached[open_] += step * 0.85
         hit = step < 0.0025
         met[open_[hit]] = True
         open_ = open_[~hit & (reached[open_] < far)]
-        if not open_.size:
-            break
-    met[open_[distance(starts[:, open_] + way[:, None] * reached[open_]) < 0.03]] = True
-    p = starts[:, met] + way[:, None] * reached[met]
+    if open_.size:
+        met[open_[distance(starts[:, open_] + way[:, None] * reached[open_]) < 0.03]] = True
+    return reached, met
+
+
+def nearest(figure):
+    return lambda p: np.minimum.reduce(list(figure.parts(p).values()))
+
+
+def show(figure, starts, way, lamps=Lamps, far=6.0):
+    """Draws a figure. `starts` are the points of a picture in front of it. Returns the light from each point that is part
+    of the figure, and which points these are."""
+    way = np.asarray(way, float)
+    reached, met = meet(nearest(figure), starts, way, far)
+    return shine(figure, starts.reshape(3, -1)[:, met] + way[:, None] * reached[met], way, lamps), met
+
+
+def shine(figure, p, way, lamps):
+    """Returns the light from these points of a figure. `figure.parts` returns the distance to each part, and
+    `figure.color` returns the colours, the gloss and how much light passes through."""
+    distance = nearest(figure)
     color, gloss, soft = figure.color(p, figure.parts(p))
     e = 0.005
     normal = np.stack([distance(p + np.array(d)[:, None] * e) - distance(p - np.array(d)[:, None] * e)
@@ -153,7 +168,7 @@ def show(figure, starts, way, lamps=Lamps, far=6.0):
     half = sun - way
     half /= np.linalg.norm(half)
     shine = np.clip(normal.T @ half, 0, 1) ** np.where(gloss > 0.6, 80, 22) * gloss * free
-    return color * lit + shine[:, None] * np.array(lamps.shine) + (edge * (0.55 - 0.2 * soft))[:, None] * np.array(lamps.rim), met
+    return color * lit + shine[:, None] * np.array(lamps.shine) + (edge * (0.55 - 0.2 * soft))[:, None] * np.array(lamps.rim)
 
 
 def mixed(color, other, share):

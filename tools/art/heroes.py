@@ -7,8 +7,10 @@ from . import clay
 from .clay import ball, both, box, join, length, limb, mixed
 from .faces import ARMY, DARK, GOLD, Head, star
 from .paint import shade
+from .solid import SEEN, SUN, UP, Ball, Body, Tube
 
 FLOOR = -4.42  # the height of the ground
+NECK, LARGER = np.array((0, -0.85, 0))[:, None], 1.25  # the troops have even larger heads, because their pictures are small
 
 
 class Sunset(clay.Lamps):
@@ -158,6 +160,126 @@ class Gunner(Soldier):
 
     def tones(self):
         return super().tones() | {'tube': ((96, 108, 70), 0.2), 'rocket': ((206, 62, 46), 0.3), 'stripe': ((240, 190, 70), 0.2)}
+
+
+def shadow(scene, x, y, size):
+    """Adds the shadow of a person. `size` is the radius of the head."""
+    for side in (-0.38, 0.38):
+        scene.ghost(Tube((x + side * size, y - side * size, 0), (x, y, 1.6 * size), 0.22 * size, 0.4 * size))
+    for z, r in ((2.5, 0.8), (4.3, 1)):
+        scene.ghost(Ball((x, y, z * size), r * size), (z - r) * size)
+
+
+class Statue(Body):
+    """A person who stands in a scene. `size` is the radius of the head. Without `turn`, the person looks at the viewer."""
+    def __init__(self, person, x, y, size, turn=0.0):
+        self.person, self.spot, self.size = person, np.array((x, y, 0.0)), size
+        c, s = math.cos(turn - math.pi / 4), math.sin(turn - math.pi / 4)
+        # The rows are the directions to the left of the person, up and forward.
+        self.axes = np.array([(c, s, 0), (0, 0, 1), (-s, c, 0)])
+        # Finds out how much space the person needs.
+        line = np.linspace(-3, 3, 40)
+        grid = np.stack(np.meshgrid(line, line * 1.1 - 1.3, line)).reshape(3, -1)
+        self.inside = grid[:, clay.nearest(person)(grid) < 0.06]
+
+    def move(self, by):
+        self.spot = self.spot + by
+
+    def to_scene(self, p):
+        return (p - np.array((0, FLOOR, 0))[:, None]).T @ self.axes * self.size + self.spot
+
+    def to_person(self, places):
+        return np.moveaxis((places - self.spot) @ self.axes.T / self.size + (0, FLOOR, 0), -1, 0)
+
+    def corners(self):
+        places = self.to_scene(self.inside)
+        low, high = places.min(0) - 0.05 * self.size, places.max(0) + 0.05 * self.size
+        return [np.where(bits, high, low) for bits in np.ndindex(2, 2, 2)]
+
+    def ends(self, ways):
+        places = self.to_scene(self.inside)
+        return [places[(places @ way * sign).argmax()] for way in ways for sign in (-1, 1)]
+
+    def meet(self, view, at, starts, look):
+        top = max(c[2] for c in self.corners())
+        way = -view.along @ self.axes.T
+        speed = np.linalg.norm(way)
+        reached, met = clay.meet(clay.nearest(self.person), self.to_person(starts + top * view.along), way / speed, top * speed / self.size)
+        z = top - reached * self.size / speed
+        view.keep(at, z.reshape(starts.shape[:2]), UP, met.reshape(starts.shape[:2]), look)
+
+    def look(self, places, normal):
+        """The material of the person. It contains the light."""
+        lamps, way = Daylight(), -SEEN @ self.axes.T
+        lamps.sun, lamps.back = SUN @ self.axes.T, np.array((0.2, -0.9, 0.45)) @ self.axes.T
+        return np.zeros((len(places), 3)), clay.shine(self.person, self.to_person(places), way / np.linalg.norm(way), lamps)
+
+
+class Daylight(clay.Lamps):
+    """The light on the troops."""
+    shine, sky, floor, rim = (1.72, 1.54, 1.28), (0.62, 0.68, 0.78), (0.26, 0.24, 0.2), (0.85, 0.95, 1.1)
+
+
+class Trooper(Soldier):
+    """A soldier of the troops. `weapon` can be rifle, sniper, tube or flame. `face` can be open, mask or visor. `glow` is
+    the colour of the lights on armour from the future."""
+    def __init__(self, *looks, weapon='rifle', face='open', pack=None, glow=None, **more):
+        super().__init__(*looks, turn=0.0, nod=0.5, nose=1.0 if face == 'open' else 0.2, **more)
+        self.weapon, self.cover_of_face, self.pack, self.glow = weapon, face, pack, glow
+        holder = Gunner if weapon == 'tube' else Rifleman
+        self.arms = holder.arms
+        if glow or self.cloth[2] > self.cloth[0]:
+            self.scarf = shade(self.cloth, 0.5) if glow else (206, 66, 52)
+
+    def face(self, p):
+        return super().face((p - NECK) / LARGER + NECK)
+
+    def head(self, p):
+        found = super().head(p)
+        s = np.stack([np.abs(p[0]), p[1], p[2]])
+        if self.cover_of_face == 'mask':
+            found['mask'] = join(ball(p, (0, -0.06, 0.04), (0.98, 0.98, 0.98)), ball(p, (0, -0.5, 0.66), (0.44, 0.36, 0.4)), 0.1)
+            found['strap'] = np.minimum(found.get('strap', 9), limb(s, (0.37, 0.1, 0.8), (0.39, 0.1, 0.94), 0.29))
+            found['lens'] = np.minimum(found.get('lens', 9), ball(s, (0.4, 0.1, 1.08), (0.23, 0.23, 0.2)))
+            found['filter'] = limb(p, (0.1, -0.56, 0.9), (0.3, -0.74, 1.24), 0.24)
+        elif self.cover_of_face == 'visor':
+            shell = join(ball(p, (0, 0.06, -0.03), (1.12, 1.1, 1.12)), ball(p, (0, -0.55, 0.3), (0.7, 0.5, 0.76)), 0.12)
+            band = np.maximum(np.abs(p[1] - 0.02) - 0.27, 0.12 - p[2])
+            found['shell'] = shell
+            found['strap'] = both(shell - 0.05, band - 0.06, 0.03)
+            found['light'] = both(shell - 0.09, band + 0.03, 0.04)
+            found['crest'] = both(np.abs(length(p[1], p[2]) - 1.12) - 0.14, np.maximum(np.abs(p[0]) - 0.1, 0.35 - p[1]), 0.05)
+        return {name: distance * LARGER for name, distance in found.items()}
+
+    def gear(self, p):
+        holder = {'tube': Gunner}.get(self.weapon, Rifleman)
+        found = holder.gear(self, p) if self.weapon else {}
+        a, b = np.array((-1.15, -2.5, 0.86)), np.array((1.35, -1.5, 1.12))
+        at = lambda share, up=0.0: tuple(a + (b - a) * share + (0, up, 0))
+        if self.weapon == 'sniper':
+            found['gun'] = np.minimum(found['gun'], np.minimum(limb(p, at(1.1), at(1.75), 0.055), limb(p, at(1.7), at(1.8), 0.1)))
+            found['gun'] = np.minimum(found['gun'], limb(p, at(0.26, 0.3), at(0.7, 0.3), 0.13))
+            found['lens'] = ball(p, at(0.73, 0.3), 0.12)
+        elif self.weapon == 'flame':
+            found['metal'] = np.minimum(found['metal'] if 'metal' in found else 9, limb(p, at(0.65), at(1.2), 0.13))
+            s = np.stack([np.abs(p[0]), p[1], p[2]])
+            found['tank'] = limb(s, (0.36, -2.3, -0.85), (0.36, -1.2, -0.85), 0.33)
+        if self.pack:
+            found['pack'] = np.minimum(box(p, (0, -1.75, -0.85), (0.66, 0.7, 0.36), 0.15), limb(p, (-0.72, -0.98, -0.9), (0.72, -0.98, -0.9), 0.22))
+        if self.glow:
+            s = np.stack([np.abs(p[0]), p[1], p[2]])
+            found['shell'] = np.minimum(ball(s, (0.98, -1.28, 0), (0.42, 0.36, 0.42)), ball(s, (0.3, -1.7, 0.5), (0.36, 0.36, 0.24)))
+            found['light'] = np.minimum(ball(p, (0, -1.62, 0.74), 0.14), limb(p, at(0.3), at(0.62), 0.165))
+        return found
+
+    def tones(self):
+        found = super().tones() | {
+            'tube': (shade(self.cloth, 0.7), 0.2), 'rocket': ((206, 62, 46), 0.3), 'stripe': ((240, 190, 70), 0.2), 'tank': ((196, 56, 44), 0.4),
+            'mask': ((66, 72, 78), 0.15), 'filter': ((128, 134, 128), 0.1), 'pack': (self.pack or DARK, 0.05)}
+        if self.glow:
+            found |= {'shell': (shade(self.cloth, 1.12), 0.4), 'crest': (shade(self.cloth, 0.7), 0.3), 'light': (shade(self.glow, 1.25), 0.3)}
+            found |= {name: ((96, 92, 128), 0.2) for name in ('wood', 'leather', 'pouch', 'flap', 'boot', 'lace', 'gun')}
+        return found
 
 
 def figure(person, left, right, low, high, unit, fine=2, steep=0.4):

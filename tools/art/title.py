@@ -34,7 +34,6 @@ class Placed(troops.Model):
 
 
 class Platform(Building):
-    """`ghosts` are bodies that only cast shadows."""
     sun, towards_sun = light((255, 196, 130)) * 2.1, np.array([-0.6, 0.4, 0.85])
     sky, dark = light((140, 138, 168)) * 1.2, light((120, 92, 92)) * 0.6
     cells = 700
@@ -42,13 +41,6 @@ class Platform(Building):
     def __init__(self):
         super().__init__(None)
         self.width, self.height, self.unit, self.x, self.y = WIDTH, BAND, 119, WIDTH / 2, 616
-        self.ghosts = []
-
-    def heights(self):
-        shown, self.bodies = self.bodies, self.bodies + self.ghosts
-        found = super().heights()
-        self.bodies = shown
-        return found
 
     def pixels(self):
         whole, middle = [], self.y
@@ -91,10 +83,7 @@ def army():
     people = [(heroes.LEADER, 0.0, 0.1, 88, (-2.6, 5.1, -5.2, 3.6)), (heroes.SCOUT, 0.62, 2.3, 73, (-2.0, 2.2, -5.2, 1.9)),
               (heroes.GUNNER, 2.4, 0.72, 75, (-2.1, 2.8, -5.2, 1.9))]
     for _, x, y, unit, _ in people:
-        size = unit / b.unit
-        for side in (-0.38, 0.38):
-            b.ghosts.append((Tube((x + side * size, y - side * size, 0), (x, y, 1.6 * size), 0.22 * size, 0.4 * size), None, 0))
-        b.ghosts += [(Ball((x, y, z * size), r * size), None, (z - r) * size) for z, r in ((2.5, 0.8), (4.3, 1))]
+        heroes.shadow(b, x, y, unit / b.unit)
     whole = b.pixels().astype(float)
     for person, x, y, unit, (left, right, low, high) in people:
         drawn = heroes.figure(person, left, right, low, high, unit, 2, 0.45)

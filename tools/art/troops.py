@@ -3,6 +3,7 @@ import math
 
 import numpy as np
 
+from . import heroes
 from .paint import shade
 from .parts import BLUE, BRICK, CERAMIC, DARK, GOLD, OLIVE, PLASMA, RED, SAND, STEEL, WHITE, Building
 from .solid import NOWHERE, Ball, Solid, Tube, plain, ribbed
@@ -28,10 +29,10 @@ class Bust(Model):
     """Shows a person from the chest upwards."""
     def fit(self, margin=4):
         super().fit(margin)
-        head = self.at(0.05, 0.05, 1.34)
-        self.unit *= 1.9
-        self.x += self.width * 0.5 - (self.x + (head[0] - self.x) * 1.9)
-        self.y += self.height * 0.46 - (self.y + (head[1] - self.y) * 1.9)
+        head, larger = self.at(0, 0, 1.36), 1.7
+        self.unit *= larger
+        self.x += self.width * 0.5 - (self.x + (head[0] - self.x) * larger)
+        self.y += self.height * 0.47 - (self.y + (head[1] - self.y) * larger)
 
 
 def frame(x, y, size, turn=0.0):
@@ -40,131 +41,6 @@ def frame(x, y, size, turn=0.0):
     and up."""
     c, s = math.cos(turn), math.sin(turn)
     return lambda f, l, h: (x + (l * c - f * s) * size, y + (f * c + l * s) * size, h * size)
-
-
-def rifle(b, at, size, look=BLACK, long=1.0, sight=False, glow=None):
-    """A rifle that is held in front of the chest. It points to the lower right. `glow` is the light of a future weapon."""
-    back, end = (0.34, -0.34, 0.62), (0.44, 0.34, 0.88)
-    along = lambda part, up=0.0: at(*(p + (q - p) * part + up * (i == 2) for i, (p, q) in enumerate(zip(back, end))))
-    b.tube(along(0), along(0.75), 0.075 * size, look)
-    b.tube(along(0.7), along(0.75 + 0.5 * long), 0.036 * size, shade(look, 0.8))
-    b.tube(along(0.7 + 0.5 * long), along(0.8 + 0.5 * long), 0.055 * size, shade(look, 0.7))
-    b.tube(along(-0.3, -0.04), along(0.02), 0.085 * size, shade(look, 1.6), 0.07 * size)
-    b.tube(along(0.45), along(0.4, -0.24), 0.05 * size, shade(look, 1.3))
-    if sight:
-        b.tube(along(0.2, 0.14), along(0.62, 0.14), 0.055 * size, shade(look, 1.5))
-        b.tube(along(0.62, 0.14), along(0.66, 0.14), 0.065 * size, plain((96, 190, 240), 0, 0.8))
-    if glow:
-        for part in (0.28, 0.5, 0.72):
-            b.tube(along(part), along(part + 0.1), 0.088 * size, plain(glow, 0, 1.6))
-        b.ball(along(0.86 + 0.5 * long), 0.07 * size, plain(glow, 0, 2))
-
-
-class Head:
-    """The head of a soldier, which looks slightly up, so that the viewer sees the face below the helmet."""
-    radius, tilt = 0.275, 0.42
-
-    def __init__(self, b, at, size, high):
-        self.b, self.at, self.size, self.high = b, at, size, high
-
-    def place(self, f, l, u):
-        """Converts a position that is relative to the head and to its radius."""
-        c, s, r = math.cos(self.tilt), math.sin(self.tilt), self.radius
-        return self.at(0.05 + (f * c - u * s) * r, l * r, self.high + (f * s + u * c) * r)
-
-    def ball(self, f, l, u, r, look):
-        self.b.ball(self.place(f, l, u), np.asarray(r) * self.radius * self.size, look)
-
-    def tube(self, a, b, r, look, end=None):
-        self.b.tube(self.place(*a), self.place(*b), r * self.radius * self.size, look, end and end * self.radius * self.size)
-
-    def band(self, points, r, look):
-        """A smooth line through these points."""
-        for p, q in zip(points, points[1:]):
-            self.tube(p, q, r, look)
-        for p in points:
-            self.ball(*p, r, look)
-
-    def on(self, side, up, far=1.0):
-        """Returns a position on the surface. The parameters are angles to the left and upwards."""
-        return far * math.cos(up) * math.cos(side), far * math.cos(up) * math.sin(side), far * math.sin(up)
-
-    def face(self, skin=SKIN):
-        self.ball(0, 0, 0, 1, skin)
-        self.ball(0.3, 0, -0.42, 0.68, skin)  # the chin
-        self.ball(*self.on(0, -0.12, 1.02), 0.13, shade(skin, 0.96))
-        for side in (-1, 1):
-            self.ball(*self.on(side * 0.38, 0.05, 0.9), 0.18, plain((244, 244, 240), 0, 0.15))
-            self.ball(*self.on(side * 0.34, 0.04, 0.985), 0.115, plain((62, 44, 34), 0))
-            self.ball(*self.on(side * 0.34, 0.04, 1.04), 0.075, plain((18, 16, 18), 0))
-            self.ball(*self.on(side * 0.4, 0.17, 0.89), 0.2, skin)  # the upper eyelid
-            self.band([self.on(side * turn, up, 1.04) for turn, up in ((0.16, 0.22), (0.36, 0.31), (0.6, 0.27))], 0.06, (74, 48, 34))
-        self.band([(0.3 + 0.69 * math.cos(turn), 0.69 * math.sin(turn), -0.44 + 0.3 * turn * turn) for turn in
-                   (-0.42, -0.25, -0.08, 0.09, 0.26, 0.46)], 0.04, (122, 54, 46))
-
-    def helmet(self, look, goggles=True):
-        self.ball(-0.16, 0, 0.21, 1.12, look)
-        rim, lean, low = [], 0.93, -0.33
-        back = np.array([-0.6, 0, 0.8])
-        front = np.array([0.8, 0, 0.6])
-        for i in range(19):
-            turn = i * math.pi / 9
-            rim.append(tuple(back * low + 1.0 * (front * math.cos(turn) + np.array([0, 1, 0]) * math.sin(turn)) * lean))
-        for p, q in zip(rim, rim[1:]):
-            self.tube(p, q, 0.1, shade(look, 0.62))
-        if goggles:
-            arc = lambda reach, far: [self.on(reach * (i / 4 - 1), 0.72, far) for i in range(9)]
-            self.band(arc(1.3, 1.15), 0.07, BLACK)
-            self.band(arc(0.46, 1.17), 0.18, BLACK)
-            self.band(arc(0.42, 1.24), 0.12, plain((240, 168, 70), 0, 0.35))
-
-    def mask(self, look=(62, 66, 70), eyes=(255, 176, 60)):
-        """A gas mask."""
-        self.ball(0, 0, 0, 1.02, look)
-        self.ball(0.5, 0, -0.42, 0.5, shade(look, 1.3))
-        self.tube((0.75, 0.12, -0.5), (1.12, 0.3, -0.72), 0.26, (150, 152, 150))
-        for side in (-1, 1):
-            self.ball(*self.on(side * 0.42, 0.1, 0.92), 0.3, shade(look, 0.5))
-            self.ball(*self.on(side * 0.42, 0.1, 1.03), 0.22, plain(eyes, 0, 1.1))
-
-    def hood(self, look):
-        """A hood with leaves. A cloth covers the mouth."""
-        self.ball(0.27, 0, -0.42, 0.75, shade(look, 0.55))
-        self.ball(-0.2, 0, 0.18, 1.18, plain(look, 0.7))
-        for i in range(26):
-            side, up = -1.9 + i % 7 * 0.63, 0.75 + i // 7 * 0.35
-            root = self.on(side, up, 1.12)
-            self.tube((root[0] - 0.2, root[1], root[2] + 0.18), (root[0] * 1.25 - 0.2, root[1] * 1.3, root[2] * 1.05 - 0.05), 0.2,
-                      shade(look, (0.72, 1.0, 1.35)[i % 3]), 0.02)
-
-    def visor(self, look, glow):
-        """A closed helmet with a shining visor."""
-        self.ball(0, 0, 0.04, 1.1, look)
-        self.ball(0.42, 0, -0.42, 0.72, shade(look, 0.95))
-        self.tube((-0.9, 0, 1.0), (0.5, 0, 1.06), 0.16, shade(look, 0.75), 0.1)
-        arc = [self.on(-1.0 + i * 0.2, -0.1, 1.06) for i in range(11)]
-        for p, q in zip(arc, arc[1:]):
-            self.tube(p, q, 0.36, (40, 38, 60))
-            self.tube(tuple(1.14 * v for v in p), tuple(1.14 * v for v in q), 0.26, plain(glow, 0, 1.4))
-
-
-def legs(b, at, size, trousers, guard, kneels):
-    if kneels:
-        b.tube(at(0.42, -0.2, 0.1), at(0.4, -0.2, 0.4), 0.12 * size, trousers, 0.14 * size)
-        b.tube(at(0.4, -0.2, 0.42), at(0, -0.14, 0.36), 0.15 * size, trousers, 0.17 * size)
-        b.tube(at(0.1, 0.2, 0.14), at(0, 0.14, 0.4), 0.15 * size, trousers, 0.17 * size)
-        b.tube(at(0.1, 0.2, 0.14), at(-0.45, 0.24, 0.12), 0.13 * size, trousers, 0.1 * size)
-        b.ball(at(0.5, -0.2, 0.08), (0.14 * size, 0.19 * size, 0.1 * size), BLACK)
-        return
-    for side, step in ((-0.19, 0.12), (0.19, -0.08)):
-        b.tube(at(step, side * 1.2, 0.08), at(step * 0.5, side * 1.1, 0.4), 0.12 * size, trousers, 0.14 * size)
-        b.tube(at(step * 0.5, side * 1.1, 0.38), at(0, side * 0.8, 0.68), 0.14 * size, trousers, 0.17 * size)
-        b.tube(at(step, side * 1.2, 0), at(step, side * 1.2, 0.22), 0.135 * size, BLACK)
-        b.ball(at(step + 0.1, side * 1.25, 0.07), (0.14 * size, 0.19 * size, 0.1 * size), BLACK)
-        b.ball(at(step * 0.5 + 0.1, side * 1.1, 0.4), 0.11 * size, guard)
-
-
-
 
 
 def flame(b, at):
@@ -186,72 +62,26 @@ def flame(b, at):
                 b.add(Ball(q, s), plain(color, 0, shine), NOWHERE)
 
 
-def man(b, x, y, cloth, size=1.0, weapon='rifle', helmet=None, pack=None, head='face', kneels=False, glow=None):
-    """A soldier. `head` can be face, mask, hood or visor. `glow` is the colour of the lights on armour from the future."""
-    at, helmet = frame(x, y, size, -0.5), helmet or shade(cloth, 0.86)
-    suit = (132, 128, 164) if glow else cloth  # the parts between the plates of armour
-    vest, trousers = shade(suit, 0.7), shade(suit, 0.86)
-    legs(b, at, size, trousers, cloth if glow else vest, kneels)
-    ground, at = at, lambda f, l, h: ground(f, l, h + (-0.2 if kneels else 0.1))
-    b.tube(at(0, 0, 0.52), at(0, 0, 0.63), 0.27 * size, (96, 74, 50), 0.28 * size)
-    b.ball(at(0, 0, 0.82), (0.33 * size, 0.31 * size, 0.32 * size), suit)
-    b.ball(at(0.11, 0, 0.83), (0.265 * size, 0.265 * size, 0.27 * size), vest)
-    if glow:
-        b.ball(at(0.24, 0, 0.92), (0.2 * size, 0.2 * size, 0.17 * size), cloth)
-        b.ball(at(0.42, 0, 0.98), 0.075 * size, plain(glow, 0, 2))
-    else:
-        for side in (-0.16, 0, 0.16):
-            b.ball(at(0.31, side, 0.68), (0.08 * size, 0.08 * size, 0.1 * size), (168, 144, 100))
-    if pack:
-        b.ball(at(-0.34, 0, 0.88), (0.25 * size, 0.25 * size, 0.32 * size), pack)
-    for side, hand in ((-0.38, at(0.36, -0.16, 0.68)), (0.38, at(0.42, 0.2, 0.8))):
-        elbow = at(0.16, side * 1.2, 0.68)
-        b.ball(at(0, side * 0.92, 0.98), (0.2 if glow else 0.16) * size, cloth)
-        b.tube(at(0, side, 0.98), elbow, 0.125 * size, suit)
-        b.ball(elbow, 0.125 * size, vest)
-        b.tube(elbow, hand, 0.115 * size, cloth, 0.1 * size)
-        b.ball(hand, 0.115 * size, BLACK)
-    b.ball(at(0.05, 0, 1.08), (0.23 * size, 0.23 * size, 0.1 * size), shade(suit, 0.5))
-    top = Head(b, at, size, 1.36)
-    if head == 'visor':
-        top.visor(shade(cloth, 1.1), glow)
-    else:
-        (top.mask if head == 'mask' else top.face)()
-        if head == 'hood':
-            cloak(b, at, size, cloth)
-            top.hood(cloth)
-        else:
-            top.helmet(helmet, head == 'face')
-    if weapon == 'rifle':
-        rifle(b, at, size, (78, 74, 104) if glow else BLACK, glow=glow)
-    elif weapon == 'sniper':
-        rifle(b, at, size, BLACK, 2.4, True)
-    elif weapon == 'tube':
-        b.tube(at(-0.45, 0.42, 1.1), at(0.62, 0.46, 1.22), 0.15 * size, shade(cloth, 0.55))
-        b.tube(at(0.62, 0.46, 1.22), at(0.9, 0.47, 1.25), 0.11 * size, RED, 0.01)
-    elif weapon == 'flame':
-        rifle(b, at, size, (128, 132, 136), 1.3)
-        for side in (-0.17, 0.17):
-            b.tube(at(-0.4, side, 0.6), at(-0.4, side, 1.2), 0.16 * size, RED)
-            b.ball(at(-0.4, side, 1.2), 0.16 * size, RED)
-        flame(b, at)
+# What the soldiers look like. The colours and the gear depend on the troops.
+PEOPLE = {'man': ('fair', 'brown', 'short', 'helmet', 'stubble', 'stern'), 'veteran': ('fair', 'red', 'short', 'helmet', 'full', 'gruff'),
+          'woman': ('tan', 'black', 'bun', 'helmet', '', 'proud', True), 'sergeant': ('dark', 'black', 'short', 'helmet', 'moustache', 'stern'),
+          'guard': ('brown', 'black', 'short', 'beret', 'goatee', 'stern'), 'sniper': ('tan', 'black', 'bob', 'hood', '', 'stern', True),
+          'future': ('fair', 'black', 'bald', '', '', 'calm'), 'masked': ('fair', 'black', 'bald', 'mask', '', 'fierce')}
 
 
-def cloak(b, at, size, color):
-    """A cloak with leaves, which hides a sniper."""
-    b.tube(at(-0.1, 0, 0.42), at(-0.02, 0, 1.12), 0.46 * size, plain(color, 0.7), 0.24 * size)
-    for i in range(46):
-        turn, high = i * 2.4, 0.46 + i % 12 * 0.055
-        far = 0.46 - 0.3 * (high - 0.42)
-        root = (-0.1 + far * math.cos(turn), far * math.sin(turn), high)
-        if root[0] < 0.2:
-            b.tube(at(*root), at(root[0] * 1.28 - 0.02, root[1] * 1.28, high - 0.14), 0.07 * size,
-                   shade(color, (0.75, 1.0, 1.3)[i % 3]), 0.01)
+def man(b, x, y, cloth, size=1.0, person='man', weapon='rifle', helmet=None, pack=None, face='open', glow=None):
+    """A soldier. See `heroes.Trooper` for the gear."""
+    body = heroes.Statue(heroes.Trooper(*PEOPLE[person], weapon=weapon, face=face, pack=pack, glow=glow, cloth=cloth, top=helmet),
+                         x, y, 0.33 * size, 0.28)
+    b.add(body, body.look, NOWHERE)
+    heroes.shadow(b, x, y, 0.33 * size)
+    if weapon == 'flame':
+        flame(b, frame(x, y, size, -0.5))
 
 
 def pair(b, cloth, **looks):
-    man(b, -0.5, -0.3, cloth, 0.92, **looks)
-    man(b, 0.42, 0.3, cloth, 0.98)
+    man(b, -0.55, -0.1, cloth, 0.92, 'sergeant', **looks)
+    man(b, 0.5, 0.2, cloth, 0.98)
 
 
 def dog(b, color):
@@ -701,26 +531,27 @@ def balloon(b, color):
         b.prism([(-0.7, 0, 2.0), (-1.25, 0, 2.0), (-1.35, y, 2.0 + z), (-1.0, y, 2.0 + z)], (0.02, 0.03, 0.03), RED)
 
 
+def soldier(person='man', by=1.0, **looks):
+    return lambda b, color: man(b, 0, 0, shade(color, by), person=person, **looks)
+
+
 # The drawings of each class of troops. All variants of a type use one drawing in different colours.
 CLASSES = {
-    'Infantry': (OLIVE, [lambda b, c: man(b, 0, 0, c), lambda b, c: dog(b, shade(c, 1.1)), lambda b, c: man(b, 0, 0, c, 1.05, 'flame', head='mask'),
-                         lambda b, c: man(b, 0, 0, shade(c, 1.08), weapon='sniper', head='hood', kneels=True)]),
-    'Future': (PLASMA, [lambda b, c: man(b, 0, 0, c, head='visor', glow=LIGHT), lambda b, c: hover_tank(b, c, LIGHT),
+    'Infantry': (OLIVE, [soldier(), lambda b, c: dog(b, shade(c, 1.1)), soldier(weapon='flame', face='mask'),
+                         soldier('sniper', 1.08, weapon='sniper')]),
+    'Future': (PLASMA, [soldier('future', face='visor', glow=LIGHT), lambda b, c: hover_tank(b, c, LIGHT),
                         lambda b, c: plasma_mortar(b, c, LIGHT), lambda b, c: orbital_fighter(b, c, LIGHT)]),
     'Armoured': (SAND, [lambda b, c: car(b, c), lambda b, c: car(b, c, True), lambda b, c: tank(b, c), lambda b,
                         c: tank(b, shade(c, 0.85), True)]),
     'Artillery': (OLIVE, [mortar, lambda b, c: gun(b, c, 2.3, 0.5, 0.11), lambda b, c: launcher(b, c, 6), lambda b,
                           c: launcher(b, c, 1)]),
     'Air': (STEEL, [rotors, copter, lambda b, c: jet(b, c), lambda b, c: jet(b, shade(c, 0.7), True)]),
-    'Guards': (BLUE, [lambda b, c: man(b, 0, 0, c), lambda b, c: pair(b, c), lambda b, c: man(b, 0, 0, c, weapon='tube',
-            helmet=WHITE),
-                      lambda b, c: man(b, 0, 0, shade(c, 0.7), 1.05, pack=BLACK)]),
-    'Special': (NIGHT, [lambda b, c: man(b, 0, 0, c, helmet=BLACK), lambda b, c: man(b, 0, 0, c, weapon='sniper', helmet=RED),
-                        lambda b, c: pair(b, c, weapon='tube'),
-                        lambda b, c: man(b, 0, 0, c, 1.05, 'flame', GOLD)]),
+    'Guards': (BLUE, [soldier('guard'), pair, soldier('veteran', weapon='tube', helmet=WHITE), soldier('woman', 0.7, pack=(120, 92, 62))]),
+    'Special': (NIGHT, [soldier('masked'), soldier('sniper', weapon='sniper', helmet=RED), lambda b, c: pair(b, c, weapon='tube'),
+                        soldier(weapon='flame', face='mask', helmet=GOLD)]),
     'Bred': ((142, 84, 150), [lambda b, c: creature(b, c, 6), lambda b, c: creature(b, shade(c, 0.8), 9), lambda b,
                               c: creature(b, c, 4), lambda b, c: creature(b, shade(c, 1.2), 12)]),
-    'Robots': (STEEL, [lambda b, c: man(b, 0, 0, c, helmet=RED), lambda b, c: robot(b, c, 0.95), lambda b,
+    'Robots': (STEEL, [soldier('veteran', helmet=RED), lambda b, c: robot(b, c, 0.95), lambda b,
                        c: robot(b, shade(c, 0.75), 1.05), lambda b, c: robot(b, BRICK, 1.05),
                        lambda b, c: robot(b, OLIVE, 0.95), lambda b, c: robot(b, BLUE, 1.05), lambda b, c: robot(b, GOLD, 1.05)]),
     'Posts': (OLIVE, [lambda b, c: post(b, c, 1), lambda b, c: post(b, c, 2), lambda b, c: post(b, BLUE, 1), lambda b,
@@ -732,8 +563,7 @@ CLASSES = {
     'Turrets': (STEEL, [lambda b, c, i=i: post(b, shade(c, 1.1 - i * 0.08), 1 + i // 2) for i in range(6)]),
     'Batteries': (STEEL, [lambda b, c, i=i: battery(b, shade(c, 1.1 - i * 0.08), 1 + i // 2) for i in range(6)]),
     'Machines': (SAND, [lambda b, c, i=i: robot(b, shade(c, 1.1 - i * 0.15), 0.95 + i * 0.03) for i in range(5)]),
-    'Reds': (RED, [lambda b, c: man(b, 0, 0, c), lambda b, c: pair(b, c), lambda b, c: man(b, 0, 0, c, weapon='sniper'),
-                   lambda b, c: man(b, 0, 0, c, weapon='tube', pack=BLACK), lambda b, c: car(b, c, True), lambda b, c: tank(b, c),
+    'Reds': (RED, [soldier('masked'), pair, soldier('sniper', weapon='sniper'), soldier('veteran', weapon='tube', pack=BLACK), lambda b, c: car(b, c, True), lambda b, c: tank(b, c),
                    copter, lambda b, c: robot(b, c)]),
     'Aliens': ((70, 150, 140), [lambda b, c, i=i: creature(b, shade(c, 1.2 - i * 0.1), 5 + 2 * i) for i in range(5)]),
     'Predators': ((126, 96, 74), [lambda b, c, i=i: dog(b, shade(c, 1.3 - i * 0.13)) for i in range(6)]),
