@@ -88,6 +88,11 @@ class Lamps:
     back, rim = (0.75, 0.35, -0.5), (0.75, 0.95, 1.25)
 
 
+class Daylight(Lamps):
+    """The light on the troops."""
+    shine, sky, floor, rim = (1.58, 1.43, 1.2), (0.62, 0.68, 0.78), (0.26, 0.24, 0.2), (0.85, 0.95, 1.1)
+
+
 def approach(distance, starts, way, wide, far):
     """Returns how far all rays around each of these can go before they are near the figure. `wide` is the distance to
     the rays that are farthest from it."""
@@ -139,9 +144,9 @@ def show(figure, starts, way, lamps=Lamps, far=6.0):
 
 def shine(figure, p, way, lamps):
     """Returns the light from these points of a figure. `figure.parts` returns the distance to each part, and
-    `figure.color` returns the colours, the gloss and how much light passes through."""
+    `figure.color` returns the colours, the gloss, how much light passes through, and the light of lamps."""
     distance = nearest(figure)
-    color, gloss, soft = figure.color(p, figure.parts(p))
+    color, gloss, soft, glow = figure.color(p, figure.parts(p))
     e = 0.005
     normal = np.stack([distance(p + np.array(d)[:, None] * e) - distance(p - np.array(d)[:, None] * e)
                        for d in ((1, 0, 0), (0, 1, 0), (0, 0, 1))])
@@ -168,7 +173,7 @@ def shine(figure, p, way, lamps):
     half = sun - way
     half /= np.linalg.norm(half)
     shine = np.clip(normal.T @ half, 0, 1) ** np.where(gloss > 0.6, 80, 22) * gloss * free
-    return color * lit + shine[:, None] * np.array(lamps.shine) + (edge * (0.55 - 0.2 * soft))[:, None] * np.array(lamps.rim)
+    return glow + color * lit + shine[:, None] * np.array(lamps.shine) + (edge * (0.55 - 0.2 * soft))[:, None] * np.array(lamps.rim)
 
 
 def mixed(color, other, share):

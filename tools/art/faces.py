@@ -312,7 +312,7 @@ class Head:
         color[is_skin] = self.paint(p[:, is_skin])
         is_eye = near == names.index('eye')
         color[is_eye] = self.gaze(p[:, is_eye])
-        return color, gloss, is_skin.astype(float)
+        return color, gloss, is_skin.astype(float), 0
 
     def paint(self, p):
         """Returns the colours of the skin: cheeks, lips, the mouth and scars."""

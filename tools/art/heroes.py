@@ -121,7 +121,7 @@ class Leader(Soldier):
         return found
 
     def color(self, world, found):
-        color, gloss, soft = super().color(world, found)
+        color, gloss, soft, glow = super().color(world, found)
         near = np.argmin(np.stack(list(found.values())), 0)
         here = near == list(found).index('flag')
         x, y, _ = world[:, here]
@@ -131,7 +131,7 @@ class Leader(Soldier):
         rim = np.maximum(np.abs(up) - (self.high - self.low) / 2, np.abs(across) - self.long / 2) + 0.14
         gold = np.maximum(np.clip(0.5 - star(across, up, 0.72) / 0.02, 0, 1), np.clip(0.5 + rim / 0.02, 0, 1))
         color[here] = mixed(color[here], (250, 194, 70), gold) * (1 + 0.42 * np.sin(8.6 * part + 0.45 * (up + 0.7) + 0.9) * np.clip(3 * part, 0, 1))[:, None]
-        return color, gloss, soft
+        return color, gloss, soft, glow
 
 
 class Rifleman(Soldier):
@@ -210,14 +210,9 @@ class Statue(Body):
 
     def look(self, places, normal):
         """The material of the person. It contains the light."""
-        lamps, way = Daylight(), -SEEN @ self.axes.T
+        lamps, way = clay.Daylight(), -SEEN @ self.axes.T
         lamps.sun, lamps.back = SUN @ self.axes.T, np.array((0.2, -0.9, 0.45)) @ self.axes.T
         return np.zeros((len(places), 3)), clay.shine(self.person, self.to_person(places), way / np.linalg.norm(way), lamps)
-
-
-class Daylight(clay.Lamps):
-    """The light on the troops."""
-    shine, sky, floor, rim = (1.72, 1.54, 1.28), (0.62, 0.68, 0.78), (0.26, 0.24, 0.2), (0.85, 0.95, 1.1)
 
 
 class Trooper(Soldier):

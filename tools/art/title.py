@@ -7,30 +7,29 @@ from . import heroes, troops
 from .icons import put
 from .parts import GOLD, OLIVE, SAND, Building
 from .solid import NOWHERE, Ball, Face, Tube, light, plain
+from .toys import Toy
 
 WIDTH, HEIGHT, BAND = 1080, 1008, 84
 RADIUS = 3.42  # of the platform
 
 
-class Placed(troops.Model):
-    """Puts a vehicle into a scene. With `mirrored`, it drives towards the lower left instead of the lower right."""
-    def __init__(self, scene, x, y, size, mirrored=False):
-        super().__init__()
-        self.scene, self.spot, self.size = scene, np.array((x, y, 0.0)), size
-        self.order = [1, 0, 2] if mirrored else [0, 1, 2]
-
-    def add(self, body, look, low):
-        look = look if callable(look) else plain(look)
-        order, size, spot = self.order, self.size, self.spot
-        to = lambda point: np.asarray(point, float)[..., order] * size + spot
+def park(scene, draw, x, y, size, order=(0, 1, 2)):
+    """Puts a vehicle into a scene. See `Toy` for `order`."""
+    model, spot = troops.Model(), np.array((x, y, 0.0))
+    draw(model)
+    to = lambda point: np.asarray(point, float)[..., list(order)] * size + spot
+    bodies = []
+    for body, _, low in model.bodies:
         if isinstance(body, Face):
             body = Face(to(body.points))
         elif isinstance(body, Tube):
             body = Tube(to(body.a), to(body.b), body.radius * size, body.end * size)
         else:
-            body = Ball(to(body.centre), body.radii[order] * size, body.above * size)
-        self.scene.add(body, lambda place, normal: look(((place - spot) / size)[:, order], normal[:, order]),
-                       NOWHERE if low > 1.5 else low * size)  # guns on a roof would cast ragged shadows
+            body = Ball(to(body.centre), body.radii[list(order)] * size, body.above * size)
+        bodies.append(body)
+        scene.ghost(body, low * size)
+    toy = Toy(model.pieces, bodies, spot, size, order, heroes.Sunset)
+    scene.bodies.append((toy, toy.look, NOWHERE))
 
 
 class Platform(Building):
@@ -78,8 +77,8 @@ def army():
     for i in range(28):
         turn = i * math.pi / 14
         b.ball(((RADIUS + 0.02) * math.cos(turn), (RADIUS + 0.02) * math.sin(turn), -0.27), 0.055, plain((255, 222, 150), 0, 2.2))
-    troops.tank(Placed(b, -1.78, 0.42, 0.8, True), OLIVE)
-    troops.car(Placed(b, 0.3, -1.85, 0.88), SAND, True)
+    park(b, lambda model: troops.tank(model, OLIVE), -1.78, 0.42, 0.8, (1, 0, 2))
+    park(b, lambda model: troops.car(model, SAND, True), 0.3, -1.85, 0.88)
     people = [(heroes.LEADER, 0.0, 0.1, 88, (-2.6, 5.1, -5.2, 3.6)), (heroes.SCOUT, 0.62, 2.3, 73, (-2.0, 2.2, -5.2, 1.9)),
               (heroes.GUNNER, 2.4, 0.72, 75, (-2.1, 2.8, -5.2, 1.9))]
     for _, x, y, unit, _ in people:

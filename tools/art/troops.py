@@ -7,12 +7,13 @@ from . import heroes
 from .paint import shade
 from .parts import BLUE, BRICK, CERAMIC, DARK, GOLD, OLIVE, PLASMA, RED, SAND, STEEL, WHITE, Building
 from .solid import NOWHERE, Ball, Solid, Tube, plain, ribbed
+from .toys import Workshop
 
 BLACK, SKIN, NIGHT = (46, 48, 52), (232, 182, 148), (98, 112, 134)
 LIGHT = (104, 236, 255)  # the light of machines from the future
 
 
-class Model(Solid):
+class Model(Workshop):
     sky, dark = Solid.sky * 1.35, Solid.dark * 1.7  # brighter than buildings, because they are shown on dark cards
     tight = True
 
@@ -58,8 +59,8 @@ def flame(b, at):
                 place = start + way * part * long * share + up * (lean * part * part + 0.05 * math.sin(6 * part)) * long
                 line.append((place + 0.35 * layer, max(swell, 0.004)))
             for (p, r), (q, s) in zip(line, line[1:]):
-                b.add(Tube(p, q, r, s), plain(color, 0, shine), NOWHERE)
-                b.add(Ball(q, s), plain(color, 0, shine), NOWHERE)
+                Solid.add(b, Tube(p, q, r, s), plain(color, 0, shine), NOWHERE)
+                Solid.add(b, Ball(q, s), plain(color, 0, shine), NOWHERE)
 
 
 # What the soldiers look like. The colours and the gear depend on the troops.
@@ -73,7 +74,7 @@ def man(b, x, y, cloth, size=1.0, person='man', weapon='rifle', helmet=None, pac
     """A soldier. See `heroes.Trooper` for the gear."""
     body = heroes.Statue(heroes.Trooper(*PEOPLE[person], weapon=weapon, face=face, pack=pack, glow=glow, cloth=cloth, top=helmet),
                          x, y, 0.33 * size, 0.28)
-    b.add(body, body.look, NOWHERE)
+    Solid.add(b, body, body.look, NOWHERE)
     heroes.shadow(b, x, y, 0.33 * size)
     if weapon == 'flame':
         flame(b, frame(x, y, size, -0.5))
