@@ -90,7 +90,7 @@ class Lamps:
 
 class Daylight(Lamps):
     """The light on the troops."""
-    shine, sky, floor, rim = (1.58, 1.43, 1.2), (0.62, 0.68, 0.78), (0.26, 0.24, 0.2), (0.85, 0.95, 1.1)
+    shine, sky, floor, rim = (1.5, 1.33, 1.08), (0.54, 0.6, 0.72), (0.26, 0.24, 0.2), (0.85, 0.95, 1.1)
 
 
 def approach(distance, starts, way, wide, far):
@@ -173,7 +173,8 @@ def shine(figure, p, way, lamps):
     half = sun - way
     half /= np.linalg.norm(half)
     shine = np.clip(normal.T @ half, 0, 1) ** np.where(gloss > 0.6, 80, 22) * gloss * free
-    return glow + color * lit + shine[:, None] * np.array(lamps.shine) + (edge * (0.55 - 0.2 * soft))[:, None] * np.array(lamps.rim)
+    return glow + color * lit + shine[:, None] * np.array(lamps.shine) + (edge *
+                                                                          (0.55 - 0.2 * soft))[:, None] * np.array(lamps.rim)
 
 
 def mixed(color, other, share):

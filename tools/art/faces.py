@@ -9,7 +9,8 @@ from .clay import ball, both, box, curve, cut, join, length, limb, mixed, rope, 
 from .paint import shade
 from .solid import light
 
-SKIN = {'pale': (244, 196, 168), 'fair': (232, 174, 138), 'tan': (206, 144, 104), 'brown': (158, 102, 70), 'dark': (112, 72, 54)}
+SKIN = {'pale': (244, 196, 168), 'fair': (232, 174, 138), 'tan': (206, 144, 104), 'brown': (158, 102, 70),
+        'dark': (112, 72, 54)}
 HAIR = {'black': (56, 46, 48), 'brown': (104, 66, 42), 'red': (190, 88, 36), 'blond': (232, 182, 88), 'grey': (152, 156, 164),
         'white': (228, 230, 232)}
 GOLD, DARK, LEATHER, AMBER = (236, 180, 66), (46, 48, 54), (116, 78, 48), (250, 170, 62)
@@ -18,10 +19,12 @@ GOLD, DARK, LEATHER, AMBER = (236, 180, 66), (46, 48, 54), (116, 78, 48), (250, 
 # 1 the upper ones, 2 both rows), the difference between its corners, the height and the frown of the eyebrows, how far the
 # right one is raised, and how far the eyes are open.
 MOODS = {
-    'happy': (0.8, 0.16, 1, 0, 0.05, -0.1, 0, 1), 'laugh': (1, 0.25, 1, 0, 0.09, -0.14, 0, 0.9), 'smile': (0.8, 0, 0, 0, 0.02, -0.06, 0, 0.95),
+    'happy': (0.8, 0.16, 1, 0, 0.05, -0.1, 0, 1), 'laugh': (1, 0.25, 1, 0, 0.09, -0.14, 0, 0.9),
+    'smile': (0.8, 0, 0, 0, 0.02, -0.06, 0, 0.95),
     'smirk': (0.35, 0, 0, 0.8, -0.02, 0.14, 0.12, 0.74), 'stern': (-0.5, 0, 0, 0, -0.07, 0.34, 0, 0.72),
     'fierce': (-0.25, 0.13, 2, 0, -0.09, 0.46, 0, 0.8), 'proud': (0.4, 0, 0, 0.2, 0, 0.2, 0, 0.66),
-    'calm': (0.35, 0, 0, 0, 0.02, 0.02, 0, 0.8), 'hidden': (0, 0, 0, 0, 0, 0, 0, 0.8), 'curious': (0.5, 0, 0, 0.5, 0.06, -0.04, 0.12, 1),
+    'calm': (0.35, 0, 0, 0, 0.02, 0.02, 0, 0.8), 'hidden': (0, 0, 0, 0, 0, 0, 0, 0.8),
+    'curious': (0.5, 0, 0, 0.5, 0.06, -0.04, 0.12, 1),
     'grin': (0.6, 0.12, 2, 0.35, 0, 0.2, 0.08, 0.84), 'gruff': (-0.35, 0, 0, -0.4, -0.03, 0.26, 0.1, 0.7)}
 
 
@@ -77,7 +80,8 @@ class Head:
         if not self.woman:
             head = join(head, ball(p, (0, -0.8, 0.5), (0.24 * jaw, 0.13, 0.2)), 0.14)
         bare = head
-        head = join(head, ball(p, (0, -0.17, 0.93), np.array((0.15, 0.13, 0.16)) * self.nose * (0.8 if self.woman else 1)), 0.05)
+        head = join(head, ball(p, (0, -0.17, 0.93), np.array((0.15, 0.13, 0.16)) * self.nose * (0.8 if self.woman else 1)),
+                    0.05)
         head = join(head, ball(s, (0.95, -0.1, -0.05), (0.1, 0.2, 0.14)), 0.04)
         _, inside, _, _ = self.mouth(x, y)
         if self.open:
@@ -88,8 +92,10 @@ class Head:
         lid = both(ball(s, (0.33, 0.065, 0.76), (0.215, 0.25, 0.155)), lower - y, 0.02)
         found = {'skin': np.minimum(head, lid), 'eye': eye}
         if self.woman:
-            line = [(0.33 - 0.2 * math.cos(turn), min(0.06 + 0.235 * math.sin(turn), lash + 0.02), 0.8 + 0.06 * math.sin(turn) - 0.03 * i)
-                    for i, turn in enumerate((0.5, 1.1, 1.7, 2.3, 2.85))]
+            line = []
+            for i, turn in enumerate((0.5, 1.1, 1.7, 2.3, 2.85)):
+                c, up = math.cos(turn), math.sin(turn)
+                line.append((0.33 - 0.2 * c, min(0.06 + 0.235 * up, lash + 0.02), 0.8 + 0.06 * up - 0.03 * i))
             found['lash'] = rope(s, [*line, (0.6, line[-1][1] + 0.1, 0.68)], 0.018, 0.034)
         if self.hat != 'mask':
             side = np.where(x < 0, self.one, 0)
@@ -104,7 +110,8 @@ class Head:
             band = np.abs(y - 0.18 - 0.45 * (x - 0.33)) - 0.035
             found['strap'] = np.minimum(found['strap'], both(bare - 0.03, band * 0.9, 0.02))
         if self.glasses:
-            rim = np.abs(box((s[0], y, 0 * z), (0.35, 0.05, 0), (0.27, 0.25, 1), 0.16 if self.glasses == 'square' else 0.25)) - 0.03
+            rim = np.abs(box((s[0], y, 0 * z), (0.35, 0.05, 0), (0.27, 0.25, 1),
+                             0.16 if self.glasses == 'square' else 0.25)) - 0.03
             found['frame'] = np.maximum(rim, np.abs(z - 1.0 + 0.3 * s[0] ** 2) - 0.035)
             found['frame'] = np.minimum(found['frame'], limb(s, (0.0, 0.09, 1.01), (0.1, 0.08, 1.0), 0.03))
             found['frame'] = np.minimum(found['frame'], limb(s, (0.62, 0.08, 0.88), (0.97, 0.02, 0.0), 0.03))
@@ -125,23 +132,22 @@ class Head:
         x, y, z = p
         style, hatless = self.cut, self.hat in ('', 'headset')
         if style != 'bald':
-            root, count = {'short': ((0.3, 1.1, -0.3), 17), 'spiky': ((0, 1.1, -0.2), 15), 'quiff': ((-0.75, 0.75, 0.55), 15),
+            root, count = {'short': ((0.3, 1.1, -0.3), 17), 'spiky': ((0, 1.1, -0.2), 15),
                            'side': ((0.5, 0.95, 0.5), 17), 'thin': ((0, 1.1, 0), 13), 'bun': ((0, 1.1, -0.3), 21),
-                           'pony': ((0.5, 0.8, -0.6), 23), 'long': ((0.12, 1.0, 0.45), 17), 'bob': ((0.45, 0.95, 0.5), 17)}.get(style, ((0, 1.1, 0), 15))
+                           'pony': ((0.5, 0.8, -0.6), 23), 'bob': ((0.45, 0.95, 0.5), 17)}.get(style, ((0, 1.1, 0), 15))
             groove = self.combed(p, root, count)
             cap = ball(p, (0, 0.18, -0.08), (1.05, 1.0, 1.02))
             if hatless:
-                swept = {'quiff': ((0.12, 0.92, 0.5), (0.72, 0.32, 0.44)), 'side': ((-0.2, 0.82, 0.36), (0.78, 0.36, 0.54)),
-                         'bob': ((-0.14, 0.82, 0.3), (0.86, 0.36, 0.6)), 'short': ((0, 0.86, 0.3), (0.72, 0.26, 0.5))}.get(style)
+                swept = {'side': ((-0.2, 0.82, 0.36), (0.78, 0.36, 0.54)),
+                         'bob': ((-0.14, 0.82, 0.3), (0.86, 0.36, 0.6)),
+                         'short': ((0, 0.86, 0.3), (0.72, 0.26, 0.5))}.get(style)
                 cap = join(cap, ball(p, *swept), 0.16) if swept else cap
             cap = cap + 0.045 * groove
-            high = {'thin': 0.8, 'quiff': 0.68, 'short': 0.6, 'pony': 0.66, 'bun': 0.66, 'long': 0.7, 'curls': 0.58}.get(style, 0.6)
-            lean = {'side': 0.14, 'bob': 0.16, 'quiff': -0.1, 'short': 0.06}.get(style, 0) * hatless
+            high = {'thin': 0.8, 'short': 0.6, 'pony': 0.66, 'bun': 0.66, 'curls': 0.58}.get(style, 0.6)
+            lean = {'side': 0.14, 'bob': 0.16, 'short': 0.06}.get(style, 0) * hatless
             edge = length(x / 0.85, (y + 0.32 - lean * x) / (high + 0.32)) - 1
-            if style == 'long':
-                edge = edge + 0.13 * np.exp(-((x - 0.12) / 0.2) ** 2) * -1
             hair = cut(cap, np.maximum(edge + 0.08 * (0.6 - groove) * (style not in ('pony', 'bun')), 0.02 - z) * 0.7, 0.05)
-            if style not in ('bob', 'long', 'curls'):
+            if style not in ('bob', 'curls'):
                 hair = both(hair, np.where(z > -0.1, -0.12, -0.45) - y + 0.2 * np.clip(-z, 0, 0.6), 0.05)
             if style == 'thin':
                 hair = np.maximum(hair, y - 0.5 + 0.1 * z)
@@ -153,20 +159,18 @@ class Head:
             if style == 'bob':
                 side = both(ball(s, (0.7, -0.2, -0.12), (0.42, 0.74, 0.72)), -0.7 - y, 0.14)
                 hair = join(hair, side + 0.03 * (1 - np.abs(np.sin(9 * z + 2 * y))) ** 2, 0.12)
-            elif style == 'long':
-                lock = rope(s, curve([(0.8, 0.5, 0.1), (1.25, -0.3, -0.1), (0.9, -0.8, 0.3), (0.76, -1.4, 0.3)], 7), 0.24, 0.16)
-                hair = join(hair, lock + 0.02 * (1 - np.abs(np.sin(14 * s[0] + 4 * z))) ** 2, 0.12)
-                hair = join(hair, ball(p, (0, -0.5, -0.55), (0.95, 0.9, 0.5)), 0.1)
             elif style == 'bun':
                 spot = (0.12, 1.2, -0.3) if hatless else (0.5, -0.35, -1.0)
                 hair = join(hair, ball(p, spot, 0.36) + 0.025 * (1 - np.abs(np.sin(7 * y + 5 * x))) ** 2, 0.03)
             elif style == 'pony':
-                tail = rope(p, curve([(0.6, 0.7, -0.8), (1.7, 1.25, -0.8), (1.35, -0.2, -0.5), (1.25, -0.85, -0.3)], 9), 0.27, 0.1)
+                tail = rope(p, curve([(0.6, 0.7, -0.8), (1.7, 1.25, -0.8), (1.35, -0.2, -0.5), (1.25, -0.85, -0.3)], 9), 0.27,
+                            0.1)
                 hair = np.minimum(hair, tail + 0.02 * (1 - np.abs(np.sin(13 * x + 5 * y))) ** 2)
                 found['ribbon'] = ball(p, (0.78, 0.82, -0.72), (0.17, 0.24, 0.24))
             elif style == 'braids':
                 for i in range(6):
-                    hair = np.minimum(hair, ball(s, (0.98 - 0.03 * i, -0.3 - 0.19 * i, 0.12 + 0.05 * i), (0.18 - 0.01 * i, 0.14, 0.17)))
+                    hair = np.minimum(hair, ball(s, (0.98 - 0.03 * i, -0.3 - 0.19 * i, 0.12 + 0.05 * i),
+                                                 (0.18 - 0.01 * i, 0.14, 0.17)))
                 found['ribbon'] = ball(s, (0.81, -1.38, 0.4), (0.11, 0.08, 0.11))
             elif style == 'curls':
                 for i in range(64):
@@ -177,7 +181,8 @@ class Head:
                         hair = join(hair, ball(p, spot * (1.16, 1.06, 1.08) + [0, 0.18, -0.1], 0.24), 0.17)
             elif style == 'mohawk':
                 crest = length(y - 0.1, z + 0.05) - 1.22 + 0.07 * (1 - np.abs(np.sin(6 * np.arctan2(y, z)))) ** 2
-                hair = join(both(crest, np.maximum(np.abs(x) - 0.2, 0.52 - y), 0.1), both(bare - 0.04, np.maximum(np.abs(x) - 0.34, 0.6 - y), 0.05), 0.1)
+                hair = join(both(crest, np.maximum(np.abs(x) - 0.2, 0.52 - y), 0.1),
+                            both(bare - 0.04, np.maximum(np.abs(x) - 0.34, 0.6 - y), 0.05), 0.1)
             if not hatless:
                 hair = np.maximum(hair, y - 0.42)
             found['hair'] = hair
@@ -194,8 +199,10 @@ class Head:
             hole = inside - 0.05 if self.open else (length(x / 0.23, (y + 0.52) / 0.08) - 1) * 0.08
             beard = cut(beard, np.maximum(hole, 0.2 - z), 0.04)
         if kind in ('moustache', 'full', 'walrus', 'goatee'):
-            long, thick = {'moustache': (0.34, 0.085), 'full': (0.34, 0.09), 'walrus': (0.42, 0.13), 'goatee': (0.27, 0.065)}[kind]
-            lip = rope(s, [(0.05, -0.345, 0.9), (long * 0.6, -0.37, 0.86), (long, -0.43 + 0.08 * (kind == 'moustache'), 0.74)], thick, thick * 0.4)
+            long, thick = {'moustache': (0.34, 0.085), 'full': (0.34, 0.09), 'walrus': (0.42, 0.13),
+                           'goatee': (0.27, 0.065)}[kind]
+            lip = rope(s, [(0.05, -0.345, 0.9), (long * 0.6, -0.37, 0.86), (long, -0.43 + 0.08 * (kind == 'moustache'), 0.74)],
+                       thick, thick * 0.4)
             beard = lip if beard is None else np.minimum(beard, lip)
         if beard is not None:
             found['beard'] = beard
@@ -206,7 +213,8 @@ class Head:
         x, y, z = p
         s = np.stack([np.abs(x), y, z])
         wide = 0.86 if self.woman else 1.0
-        body = join(ball(p, (0, -1.95, -0.12), (0.9 * wide, 0.92, 0.6)), limb(s, (0.74 * wide, -1.42, -0.14), (1.05 * wide, -2.1, 0.0), 0.31), 0.12)
+        body = join(ball(p, (0, -1.95, -0.12), (0.9 * wide, 0.92, 0.6)), limb(s, (0.74 * wide, -1.42, -0.14),
+                                                                              (1.05 * wide, -2.1, 0.0), 0.31), 0.12)
         body = join(body, ball(p, (0, -1.2, -0.1), (0.6, 0.32, 0.5)), 0.14)
         found = {'cloth': body}
         if self.coat == 'vest':
@@ -219,12 +227,15 @@ class Head:
             found['shirt'] = both(body - 0.02, np.maximum(s[0] - fold, -z), 0.02)
             found['tie'] = both(body - 0.06, np.maximum(s[0] - 0.1 - 0.07 * np.clip(-1.3 - y, -0.15, 0.3), -z), 0.03)
             found['vest'] = both(body - 0.07, np.maximum(np.abs(s[0] - fold - 0.02) - 0.11, np.maximum(-z, -2.1 - y)), 0.04)
-            found['collar'] = both(np.abs(length(x / 1.05, z + 0.06) - 0.55 + 0.3 * (y + 1.1)) - 0.05, np.maximum(np.abs(y + 1.08 + 0.24 * z) - 0.12, 0.09 - s[0] * (z > 0) - (z < 0)), 0.03)
-            found['gold'] = box(turned(s - np.array((0.84 * wide, -1.13, -0.12))[:, None], (0, 1), 0.45), (0, 0, 0), (0.27, 0.06, 0.2), 0.05)
+            found['collar'] = both(np.abs(length(x / 1.05, z + 0.06) - 0.55 + 0.3 * (y + 1.1)) - 0.05,
+                                   np.maximum(np.abs(y + 1.08 + 0.24 * z) - 0.12, 0.09 - s[0] * (z > 0) - (z < 0)), 0.03)
+            found['gold'] = box(turned(s - np.array((0.84 * wide, -1.13, -0.12))[:, None], (0, 1), 0.45), (0, 0, 0),
+                                (0.27, 0.06, 0.2), 0.05)
             for i in range(4):
                 found['gold'] = np.minimum(found['gold'], ball(s, (1.08 * wide, -1.31, -0.27 + 0.1 * i), (0.055, 0.1, 0.055)))
             for i in range(self.rank):
-                found[f'medal{i}'] = box(p, (0.5 + 0.16 * (i % 3), -1.56 - 0.15 * (i // 3), 0.44 - 0.06 * (i % 3)), (0.072, 0.065, 0.09), 0.02)
+                found[f'medal{i}'] = box(p, (0.5 + 0.16 * (i % 3), -1.56 - 0.15 * (i // 3), 0.44 - 0.06 * (i % 3)),
+                                         (0.072, 0.065, 0.09), 0.02)
         else:
             found['neck'] = limb(p, (0, -0.98, -0.05), (0, -1.1, -0.02), 0.58) + 0.016 * np.sin(np.arctan2(x, z) * 26)
         return found
@@ -255,29 +266,35 @@ class Head:
                 tilted = turned(p, (1, 2), -0.16)
                 found['hat'] = both(ball(tilted, (0, 0.92, -0.06), (1.2, 0.32, 1.16)), 0.62 - y, 0.04)
                 found['band'] = both(length(x / 1.06, (z + 0.08) / 1.04) - 1, np.abs(low - 0.13) - 0.13, 0.03)
-                found['gold'] = np.minimum(found.get('gold', 9), both(length(x / 1.08, (z + 0.08) / 1.06) - 1, np.abs(low - 0.03) - 0.035, 0.02))
-            rim = both(np.abs(ball(p, (0, 0.18, 0.62), (0.86, 0.36, 0.86))) - 0.035, np.maximum(0.74 - z + 0.25 * (1 - s[0]), 0.28 - y), 0.02)
+                found['gold'] = np.minimum(found.get('gold', 9), both(length(x / 1.08, (z + 0.08) / 1.06) - 1,
+                                                                      np.abs(low - 0.03) - 0.035, 0.02))
+            rim = both(np.abs(ball(p, (0, 0.18, 0.62), (0.86, 0.36, 0.86))) - 0.035, np.maximum(0.74 - z + 0.25 * (1 - s[0]),
+                                                                                                0.28 - y), 0.02)
             found['brim'] = np.maximum(rim, y - 0.62)
             star = (0.0, 0.88, 0.98) if hat == 'cap' else (0, 0.86, 1.17)
             found['badge'] = self.star(p, star, 0.24)
         elif hat == 'beret':
             lean = turned(p, (0, 1), 0.2)
-            found['hat'] = both(join(ball(lean, (-0.16, 0.88, -0.08), (1.18, 0.42, 1.14)), ball(p, (-0.9, 0.62, 0.0), (0.34, 0.36, 0.7)), 0.2), 0.5 - y, 0.05)
+            found['hat'] = both(join(ball(lean, (-0.16, 0.88, -0.08), (1.18, 0.42, 1.14)),
+                                     ball(p, (-0.9, 0.62, 0.0), (0.34, 0.36, 0.7)), 0.2), 0.5 - y, 0.05)
             found['band'] = both(ball(p, (0, 0.16, -0.08), (1.05, 1.1, 1.05)), np.abs(y - 0.53) - 0.085, 0.04)
             found['badge'] = self.star(p, (0.42, 0.8, 0.98), 0.19)
         elif hat == 'scarf':
-            veil = both(ball(p, (0, 0.08, -0.1), (1.1, 1.12, 1.08)), -np.maximum(length(x / 0.76, (y + 0.13) / 0.72) - 1, -0.1 - z) * 0.7, 0.07)
+            veil = both(ball(p, (0, 0.08, -0.1), (1.1, 1.12, 1.08)), -np.maximum(length(x / 0.76, (y + 0.13) / 0.72) - 1,
+                                                                                 -0.1 - z) * 0.7, 0.07)
             veil = join(veil, ball(p, (0, -0.98, 0.0), (0.78, 0.34, 0.7)), 0.1)
             found['hat'] = veil + 0.012 * np.sin(9 * length(x, y + 0.13) + 4 * x)
         elif hat == 'hood':
-            found['hat'] = both(ball(p, (0, 0.08, -0.16), (1.18, 1.2, 1.1)), -np.maximum(length(x / 0.86, (y + 0.12) / 0.86) - 1, -0.1 - z) * 0.7, 0.08)
+            found['hat'] = both(ball(p, (0, 0.08, -0.16), (1.18, 1.2, 1.1)), -np.maximum(length(x / 0.86, (y + 0.12) / 0.86) -
+                                                                                         1, -0.1 - z) * 0.7, 0.08)
             found['band'] = both(bare - 0.07, np.maximum(y + 0.3 - 0.15 * s[0], -z), 0.05)
         elif hat == 'mask':
             hole = length(np.maximum(s[0] - 0.33, 0) / 1, y - 0.08) - 0.27
             found['hat'] = cut(bare - 0.07, np.maximum(hole, -z), 0.05)
             found['band'] = both(np.abs(bare - 0.07) - 0.03, np.maximum(np.abs(hole) - 0.05, -z), 0.02)
         elif hat == 'headset':
-            found['band'] = both(np.abs(length(x / 1.12, (y - 0.14) / 1.1) - 1) - 0.05, np.maximum(np.abs(z + 0.08) - 0.1, -0.05 - y), 0.03)
+            found['band'] = both(np.abs(length(x / 1.12, (y - 0.14) / 1.1) - 1) - 0.05, np.maximum(np.abs(z + 0.08) - 0.1,
+                                                                                                   -0.05 - y), 0.03)
             found['brim'] = ball(s, (1.08, -0.06, -0.06), (0.16, 0.3, 0.28))
             found['gold'] = np.minimum(found.get('gold', 9), ball(s, (1.2, -0.06, -0.06), (0.09, 0.17, 0.16)))
             found['strap'] = rope(p, [(-1.1, -0.25, 0.05), (-0.95, -0.6, 0.5), (-0.42, -0.72, 0.88)], 0.04)
@@ -291,13 +308,19 @@ class Head:
 
     def tones(self):
         """Returns the colour and the gloss of each material."""
-        return {'skin': (self.skin, 0.1), 'eye': ((250, 248, 242), 0.5), 'lash': (DARK, 0.1), 'brow': (shade(self.hair, 0.72), 0.05),
+        return {'skin': (self.skin, 0.1), 'eye': ((250, 248, 242), 0.5), 'lash': (DARK, 0.1),
+                'brow': (shade(self.hair, 0.72), 0.05),
                 'hair': (self.hair, 0.16), 'beard': (shade(self.hair, 0.94), 0.1), 'cloth': (self.cloth, 0.03),
-                'vest': (shade(self.cloth, 0.7 if self.coat == 'vest' else 0.78), 0.04), 'neck': (shade(self.cloth, 0.56 if self.coat == 'vest' else 0.88), 0.03),
-                'leather': (LEATHER, 0.15), 'shirt': ((232, 234, 236), 0.03), 'tie': (shade(self.cloth, 0.45), 0.05), 'collar': ((232, 234, 236), 0.03),
-                'ribbon': ((206, 66, 58), 0.1), 'metal': ((176, 182, 190), 0.5), 'gold': (self.trim, 0.5), 'badge': (self.trim, 0.5),
-                'medal0': ((214, 70, 60), 0.2), 'medal1': ((72, 130, 214), 0.2), 'medal2': ((244, 200, 84), 0.2), 'medal3': ((92, 176, 96), 0.2),
-                'medal4': ((238, 238, 236), 0.2), 'hat': (self.top or shade(self.cloth, 0.92), 0.08), 'band': (shade(self.top or self.cloth, 0.55), 0.08),
+                'vest': (shade(self.cloth, 0.7 if self.coat == 'vest' else 0.78), 0.04),
+                'neck': (shade(self.cloth, 0.56 if self.coat == 'vest' else 0.88), 0.03),
+                'leather': (LEATHER, 0.15), 'shirt': ((232, 234, 236), 0.03), 'tie': (shade(self.cloth, 0.45), 0.05),
+                'collar': ((232, 234, 236), 0.03),
+                'ribbon': ((206, 66, 58), 0.1), 'metal': ((176, 182, 190), 0.5), 'gold': (self.trim, 0.5),
+                'badge': (self.trim, 0.5),
+                'medal0': ((214, 70, 60), 0.2), 'medal1': ((72, 130, 214), 0.2), 'medal2': ((244, 200, 84), 0.2),
+                'medal3': ((92, 176, 96), 0.2),
+                'medal4': ((238, 238, 236), 0.2), 'hat': (self.top or shade(self.cloth, 0.92), 0.08),
+                'band': (shade(self.top or self.cloth, 0.55), 0.08),
                 'brim': (DARK, 0.6), 'frame': ((52, 46, 50), 0.4), 'strap': (DARK, 0.15), 'lens': (AMBER, 0.9)}
 
     def color(self, world, found):
@@ -344,7 +367,8 @@ class Head:
             folds += np.exp(-((np.abs(y - 0.62 + 0.08 * a) - 0.05) / 0.014) ** 2) * (a < 0.34)
             color = mixed(color, shade(self.skin, 0.55), 0.55 * folds * front)
         if self.beard == 'stubble':
-            color = mixed(color, shade(self.hair, 0.9), 0.3 * np.clip((-0.3 - y + 0.35 * np.clip(a - 0.4, 0, 1)) * 7, 0, 1) * (z > -0.2))
+            color = mixed(color, shade(self.hair, 0.9), 0.3 * np.clip((-0.3 - y + 0.35 * np.clip(a - 0.4, 0, 1)) * 7, 0, 1) *
+                          (z > -0.2))
         if self.scar:
             mark = length(np.maximum(np.abs(y - 0.05) - 0.4, 0), x - 0.45 - 0.2 * y) - 0.02
             color = mixed(color, np.array(self.skin) * 0.5 + np.array((255, 190, 180)) * 0.5, soft(mark, 0.015))
@@ -382,24 +406,34 @@ class Head:
 
 ARMY, NAVY, DESERT, BLACK, GREY = (104, 118, 70), (58, 84, 134), (196, 164, 108), (66, 70, 82), (134, 140, 150)
 WHITE, RED, PURPLE = (222, 226, 230), (166, 62, 52), (112, 78, 140)
-STONE, SKY, EARTH, WINE, PINE, DUSK = (92, 108, 128), (62, 112, 172), (158, 112, 62), (158, 70, 62), (62, 130, 100), (116, 84, 158)
+STONE, SKY, EARTH = (92, 108, 128), (62, 112, 172), (158, 112, 62)
+WINE, PINE, DUSK = (158, 70, 62), (62, 130, 100), (116, 84, 158)
 
 # The portraits by avatar: those that players can choose, the characters of the game and an unknown person.
 PORTRAITS = {
     '1': Head('fair', 'brown', 'short', 'helmet', 'stubble', 'smirk', cloth=ARMY, wall=SKY, turn=0.28),
     '2': Head('tan', 'black', 'pony', '', '', 'happy', True, eyes=(112, 70, 40), cloth=ARMY, wall=EARTH, turn=-0.3, lean=0.06),
     '3': Head('dark', 'black', 'bald', '', 'full', 'stern', wide=1.08, eyes=(96, 58, 36), cloth=DESERT, wall=PINE, turn=0.2),
-    '4': Head('pale', 'red', 'bob', '', '', 'laugh', True, eyes=(84, 150, 96), cloth=NAVY, coat='coat', rank=2, wall=DUSK, turn=-0.28),
-    '5': Head('fair', 'grey', 'side', '', 'walrus', 'gruff', old=True, eyes=(84, 128, 160), cloth=NAVY, coat='coat', rank=4, wall=STONE, turn=0.3),
-    '6': Head('brown', 'black', 'curls', 'headset', '', 'happy', True, eyes=(110, 66, 38), cloth=PURPLE, coat='jumper', wall=SKY, turn=0.26),
+    '4': Head('pale', 'red', 'bob', '', '', 'laugh', True, eyes=(84, 150, 96), cloth=NAVY, coat='coat', rank=2, wall=DUSK,
+              turn=-0.28),
+    '5': Head('fair', 'grey', 'side', '', 'walrus', 'gruff', old=True, eyes=(84, 128, 160), cloth=NAVY, coat='coat', rank=4,
+              wall=STONE, turn=0.3),
+    '6': Head('brown', 'black', 'curls', 'headset', '', 'happy', True, eyes=(110, 66, 38), cloth=PURPLE, coat='jumper',
+              wall=SKY, turn=0.26),
     '7': Head('tan', 'black', 'side', 'cap', '', 'grin', wide=0.95, eyes=(100, 66, 42), cloth=ARMY, wall=WINE, turn=-0.3),
     '8': Head('fair', 'blond', 'braids', 'cap', '', 'smile', True, eyes=(84, 140, 190), cloth=NAVY, wall=EARTH, turn=0.26),
-    '9': Head('pale', 'black', 'spiky', '', '', 'curious', glasses='square', wide=0.92, eyes=(84, 110, 140), cloth=GREY, coat='jumper', wall=PINE, turn=-0.28),
-    '10': Head('dark', 'black', 'bun', '', '', 'proud', True, glasses='round', eyes=(104, 62, 38), cloth=DESERT, coat='coat', rank=3, wall=WINE, turn=-0.26),
-    '11': Head('fair', 'red', 'short', 'beret', 'full', 'grin', eyes=(90, 150, 110), cloth=BLACK, top=RED, wall=STONE, turn=0.3),
-    '12': Head('brown', 'white', 'short', 'peak', 'goatee', 'calm', old=True, eyes=(96, 62, 40), cloth=WHITE, coat='coat', rank=5, wall=DUSK, turn=-0.24),
-    'edifier': Head('fair', 'brown', 'pony', 'headset', '', 'happy', True, eyes=(96, 146, 92), cloth=WHITE, coat='jumper', wall=SKY, turn=0.24),
-    'enemy': Head('fair', 'black', 'bald', 'mask', '', 'fierce', eyes=(196, 60, 40), cloth=BLACK, wall=(150, 44, 36), turn=0.26),
+    '9': Head('pale', 'black', 'spiky', '', '', 'curious', glasses='square', wide=0.92, eyes=(84, 110, 140), cloth=GREY,
+              coat='jumper', wall=PINE, turn=-0.28),
+    '10': Head('dark', 'black', 'bun', '', '', 'proud', True, glasses='round', eyes=(104, 62, 38), cloth=DESERT, coat='coat',
+               rank=3, wall=WINE, turn=-0.26),
+    '11': Head('fair', 'red', 'short', 'beret', 'full', 'grin', eyes=(90, 150, 110), cloth=BLACK, top=RED, wall=STONE,
+               turn=0.3),
+    '12': Head('brown', 'white', 'short', 'peak', 'goatee', 'calm', old=True, eyes=(96, 62, 40), cloth=WHITE, coat='coat',
+               rank=5, wall=DUSK, turn=-0.24),
+    'edifier': Head('fair', 'brown', 'pony', 'headset', '', 'happy', True, eyes=(96, 146, 92), cloth=WHITE, coat='jumper',
+                    wall=SKY, turn=0.24),
+    'enemy': Head('fair', 'black', 'bald', 'mask', '', 'fierce', eyes=(196, 60, 40), cloth=BLACK, wall=(150, 44, 36),
+                  turn=0.26),
     'unknown': Head('fair', 'white', 'bald', 'helmet', '', 'hidden', cloth=GREY, wall=(128, 146, 168), turn=0.0)}
 PORTRAITS['0'] = PORTRAITS['1']
 
@@ -407,18 +441,30 @@ PORTRAITS['0'] = PORTRAITS['1']
 # spies are purple.
 ATTACK, DEFENCE, WORK, SPY = (168, 66, 56), (58, 108, 176), (66, 134, 92), (110, 82, 156)
 GENERALS = {
-    1001: Head('fair', 'brown', 'short', 'peak', 'stubble', 'fierce', cloth=ARMY, coat='coat', rank=2, scar=True, wall=ATTACK, turn=-0.28),
-    2001: Head('pale', 'grey', 'short', 'peak', 'full', 'stern', old=True, eyes=(84, 128, 170), cloth=NAVY, coat='coat', rank=4, wall=DEFENCE, turn=0.26),
-    3001: Head('tan', 'black', 'bob', 'beret', '', 'smirk', True, eyes=(96, 150, 90), cloth=BLACK, coat='jumper', wall=SPY, turn=-0.3),
+    1001: Head('fair', 'brown', 'short', 'peak', 'stubble', 'fierce', cloth=ARMY, coat='coat', rank=2, scar=True, wall=ATTACK,
+               turn=-0.28),
+    2001: Head('pale', 'grey', 'short', 'peak', 'full', 'stern', old=True, eyes=(84, 128, 170), cloth=NAVY, coat='coat', rank=4,
+               wall=DEFENCE, turn=0.26),
+    3001: Head('tan', 'black', 'bob', 'beret', '', 'smirk', True, eyes=(96, 150, 90), cloth=BLACK, coat='jumper', wall=SPY,
+               turn=-0.3),
     4001: Head('fair', 'red', 'short', 'helmet', '', 'laugh', eyes=(84, 140, 170), cloth=DESERT, wall=ATTACK, turn=0.26),
-    5001: Head('brown', 'black', 'short', 'helmet', 'full', 'stern', eyes=(100, 62, 36), cloth=DESERT, wall=DEFENCE, turn=-0.26),
-    6001: Head('dark', 'black', 'bald', 'beret', 'moustache', 'grin', eyes=(96, 58, 36), cloth=NAVY, coat='coat', rank=3, wall=ATTACK, turn=0.3),
-    7001: Head('pale', 'blond', 'bob', 'peak', '', 'proud', True, glasses='round', eyes=(84, 140, 190), cloth=NAVY, coat='coat', rank=2, wall=DEFENCE, turn=-0.28),
+    5001: Head('brown', 'black', 'short', 'helmet', 'full', 'stern', eyes=(100, 62, 36), cloth=DESERT, wall=DEFENCE,
+               turn=-0.26),
+    6001: Head('dark', 'black', 'bald', 'beret', 'moustache', 'grin', eyes=(96, 58, 36), cloth=NAVY, coat='coat', rank=3,
+               wall=ATTACK, turn=0.3),
+    7001: Head('pale', 'blond', 'bob', 'peak', '', 'proud', True, glasses='round', eyes=(84, 140, 190), cloth=NAVY, coat='coat',
+               rank=2, wall=DEFENCE, turn=-0.28),
     8001: Head('tan', 'black', 'mohawk', '', 'sides', 'fierce', eyes=(110, 70, 40), cloth=RED, wall=ATTACK, turn=0.24),
-    9001: Head('fair', 'blond', 'bun', '', '', 'calm', True, eyes=(84, 150, 180), cloth=WINE, coat='coat', rank=4, wall=DEFENCE, turn=-0.3),
-    10000: Head('fair', 'brown', 'short', 'helmet', 'moustache', 'happy', glasses='square', wide=0.95, cloth=GREY, top=(238, 180, 56), wall=WORK, turn=0.28),
-    11000: Head('brown', 'black', 'bald', 'scarf', '', 'smile', True, eyes=(110, 68, 40), cloth=GREY, coat='coat', top=(64, 140, 150), rank=2, wall=WORK, turn=-0.24),
-    12000: Head('pale', 'white', 'thin', '', 'walrus', 'curious', old=True, glasses='round', eyes=(84, 128, 170), cloth=WHITE, coat='coat', wall=WORK, turn=0.3),
-    13000: Head('dark', 'black', 'short', 'pilot', 'goatee', 'smirk', eyes=(96, 58, 36), cloth=(140, 92, 58), wall=ATTACK, turn=-0.3),
+    9001: Head('fair', 'blond', 'bun', '', '', 'calm', True, eyes=(84, 150, 180), cloth=WINE, coat='coat', rank=4, wall=DEFENCE,
+               turn=-0.3),
+    10000: Head('fair', 'brown', 'short', 'helmet', 'moustache', 'happy', glasses='square', wide=0.95, cloth=GREY,
+                top=(238, 180, 56), wall=WORK, turn=0.28),
+    11000: Head('brown', 'black', 'bald', 'scarf', '', 'smile', True, eyes=(110, 68, 40), cloth=GREY, coat='coat',
+                top=(64, 140, 150), rank=2, wall=WORK, turn=-0.24),
+    12000: Head('pale', 'white', 'thin', '', 'walrus', 'curious', old=True, glasses='round', eyes=(84, 128, 170), cloth=WHITE,
+                coat='coat', wall=WORK, turn=0.3),
+    13000: Head('dark', 'black', 'short', 'pilot', 'goatee', 'smirk', eyes=(96, 58, 36), cloth=(140, 92, 58), wall=ATTACK,
+                turn=-0.3),
     14000: Head('tan', 'red', 'braids', 'helmet', '', 'happy', True, eyes=(90, 150, 90), cloth=ARMY, wall=DEFENCE, turn=0.28),
-    15000: Head('fair', 'grey', 'short', 'peak', 'full', 'grin', old=True, patch=True, eyes=(84, 120, 140), cloth=BLACK, coat='coat', rank=5, wall=ATTACK, turn=-0.2)}
+    15000: Head('fair', 'grey', 'short', 'peak', 'full', 'grin', old=True, patch=True, eyes=(84, 120, 140), cloth=BLACK,
+                coat='coat', rank=5, wall=ATTACK, turn=-0.2)}

@@ -51,31 +51,41 @@ class Soldier(Head):
         legs = join(legs, ball(p, (0, -2.72, 0), (0.7, 0.36, 0.55)), 0.15)
         legs = legs + 0.022 * np.sin(17 * y + 4 * np.sin(4 * s[0])) * np.clip(-y - 2.9, 0, 1)
         found |= {'cloth': cloth, 'trousers': legs}
-        boots = join(limb(s, (0.53, -3.9, 0.0), (0.55, -4.15, 0.0), 0.33, 0.29), ball(s, (0.6, -4.2, 0.22), (0.31, 0.25, 0.46)), 0.1)
+        boots = join(limb(s, (0.53, -3.9, 0.0), (0.55, -4.15, 0.0), 0.33, 0.29), ball(s, (0.6, -4.2, 0.22), (0.31, 0.25, 0.46)),
+                     0.1)
         found['boot'] = both(boots, FLOOR + 0.1 - y, 0.03)
         found['boot'] = np.minimum(found['boot'], limb(s, (0.52, -3.84, 0.0), (0.52, -3.87, 0.0), 0.37))
         found['sole'] = both(boots - 0.03, np.abs(y - FLOOR - 0.06) - 0.06, 0.02)
-        found['lace'] = both(boots - 0.025, np.maximum(np.abs((y + 4) % 0.12 - 0.06) - 0.022, np.maximum(np.abs(s[0] - 0.57) - 0.12, -z)), 0.01)
-        found['pad'] = join(ball(s, (0.48, -3.42, 0.36), (0.22, 0.25, 0.14)), both(legs - 0.03, np.abs(y + 3.42) - 0.06, 0.02), 0.03)
+        found['lace'] = both(boots - 0.025, np.maximum(np.abs((y + 4) % 0.12 - 0.06) - 0.022,
+                                                       np.maximum(np.abs(s[0] - 0.57) - 0.12, -z)), 0.01)
+        found['pad'] = join(ball(s, (0.48, -3.42, 0.36), (0.22, 0.25, 0.14)), both(legs - 0.03, np.abs(y + 3.42) - 0.06, 0.02),
+                            0.03)
         # A vest with straps, pouches and a belt.
-        vest = both(torso - 0.1, np.maximum(s[0] - 0.66, np.maximum(y + 1.24 - 0.5 * np.maximum(s[0] - 0.3, 0), -2.5 - y)), 0.07)
+        vest = both(torso - 0.1, np.maximum(s[0] - 0.66, np.maximum(y + 1.24 - 0.5 * np.maximum(s[0] - 0.3, 0), -2.5 - y)),
+                    0.07)
         found['vest'] = vest + 0.5 * folds
         found['leather'] = both(torso - 0.15, np.maximum(np.abs(s[0] - 0.44) - 0.09, -2.5 - y), 0.03)
-        found['leather'] = np.minimum(found['leather'], both(length(x / 0.76, z / 0.62) - 1, np.abs(y + 2.62) - 0.11, 0.04) * 0.62)
+        found['leather'] = np.minimum(found['leather'], both(length(x / 0.76, z / 0.62) - 1, np.abs(y + 2.62) - 0.11, 0.04) *
+                                      0.62)
         found['metal'] = box(s, (0.44, -1.72, 0.66), (0.12, 0.08, 0.09), 0.03)
         found['gold'] = box(p, (0, -2.62, 0.64), (0.17, 0.13, 0.06), 0.03)
-        pouches = [((0.2, -2.16, 0.66), (0.155, 0.2, 0.13)), ((0.55, -2.2, 0.55), (0.15, 0.2, 0.13)), ((0.5, -2.8, 0.5), (0.19, 0.2, 0.14)), ((0.78, -2.78, 0.1), (0.13, 0.22, 0.2))]
+        pouches = [((0.2, -2.16, 0.66), (0.155, 0.2, 0.13)), ((0.55, -2.2, 0.55), (0.15, 0.2, 0.13)),
+                   ((0.5, -2.8, 0.5), (0.19, 0.2, 0.14)), ((0.78, -2.78, 0.1), (0.13, 0.22, 0.2))]
         found['pouch'] = np.minimum.reduce([box(s, place, half, 0.05) for place, half in pouches])
-        found['flap'] = np.minimum.reduce([box(s, (a, b + 0.62 * half[1], c + 0.015), (half[0] + 0.02, half[1] * 0.42, half[2] + 0.02), 0.04)
-                                           for (a, b, c), half in pouches])
-        found['button'] = np.minimum.reduce([ball(s, (a, b + 0.35 * half[1], c + half[2] + 0.03), 0.035) for (a, b, c), half in pouches[:3]])
+        found['flap'] = np.minimum.reduce([
+            box(s, (a, b + 0.62 * high, c + 0.015), (wide + 0.02, 0.42 * high, deep + 0.02), 0.04)
+            for (a, b, c), (wide, high, deep) in pouches])
+        found['button'] = np.minimum.reduce([
+            ball(s, (a, b + 0.35 * high, c + deep + 0.03), 0.035) for (a, b, c), (_, high, deep) in pouches[:3]])
         # A scarf that blows in the wind.
         collar = ball(p, (0, -1.07, 0.04), (0.66, 0.2, 0.58)) + 0.03 * np.sin(8 * np.arctan2(x, z) + 9 * y)
         found['scarf'] = collar
         for long, high, deep in self.tails:
             part = np.clip((-0.4 - x) / long, -0.2, 1)
             off = y - high - 0.3 * part - 0.1 * np.sin(6 * part + deep)
-            tail = both(np.abs(z - deep - 0.12 * np.sin(9 * part + 3 * off)) - 0.03, np.maximum(np.abs(off) - 0.15 - 0.09 * part, np.maximum(x + 0.4, -0.4 - long - x)), 0.02)
+            sheet = np.abs(z - deep - 0.12 * np.sin(9 * part + 3 * off)) - 0.03
+            end = np.maximum(x + 0.4, -0.4 - long - x)
+            tail = both(sheet, np.maximum(np.abs(off) - 0.15 - 0.09 * part, end), 0.02)
             found['scarf'] = np.minimum(found['scarf'], tail * 0.6)
         found |= self.gear(p)
         return found
@@ -86,10 +96,14 @@ class Soldier(Head):
     def tones(self):
         cloth = self.cloth
         return super().tones() | {
-            'glove': ((74, 66, 60), 0.1), 'cuff': (shade(cloth, 0.8), 0.03), 'trousers': (shade(cloth, 0.84), 0.03), 'boot': ((88, 62, 46), 0.25),
-            'sole': ((44, 40, 42), 0.05), 'lace': ((196, 170, 128), 0.05), 'pad': ((62, 66, 72), 0.25), 'pouch': ((178, 146, 96), 0.04),
-            'flap': ((196, 164, 110), 0.04), 'button': ((70, 60, 50), 0.4), 'scarf': (self.scarf, 0.03), 'vest': (shade(cloth, 0.66), 0.04),
-            'pole': (GOLD, 0.6), 'flag': ((38, 84, 178), 0.12), 'gun': (DARK, 0.35), 'wood': ((146, 94, 54), 0.15), 'pack': ((140, 108, 70), 0.04)}
+            'glove': ((74, 66, 60), 0.1), 'cuff': (shade(cloth, 0.8), 0.03), 'trousers': (shade(cloth, 0.84), 0.03),
+            'boot': ((88, 62, 46), 0.25),
+            'sole': ((44, 40, 42), 0.05), 'lace': ((196, 170, 128), 0.05), 'pad': ((62, 66, 72), 0.25),
+            'pouch': ((178, 146, 96), 0.04),
+            'flap': ((196, 164, 110), 0.04), 'button': ((70, 60, 50), 0.4), 'scarf': (self.scarf, 0.03),
+            'vest': (shade(cloth, 0.66), 0.04),
+            'pole': (GOLD, 0.6), 'flag': ((38, 84, 178), 0.12), 'gun': (DARK, 0.35), 'wood': ((146, 94, 54), 0.15),
+            'pack': ((140, 108, 70), 0.04)}
 
 
 class Leader(Soldier):
@@ -99,7 +113,8 @@ class Leader(Soldier):
 
     def wave(self, x, y):
         part = (x - self.pole) / self.long
-        return 0.62 + 0.34 * np.sin(8.6 * part + 0.45 * (y - 1) - 0.5) * np.clip(2.6 * part, 0, 1) + 0.05 * np.sin(17 * part + 2.5 * y)
+        large = 0.34 * np.sin(8.6 * part + 0.45 * (y - 1) - 0.5) * np.clip(2.6 * part, 0, 1)
+        return 0.62 + large + 0.05 * np.sin(17 * part + 2.5 * y)
 
     def hang(self, x):
         """Returns how much higher the flag is at `x` than at the pole."""
@@ -111,9 +126,11 @@ class Leader(Soldier):
         part = (x - self.pole) / self.long
         middle = (self.low + self.high) / 2 + self.hang(x)
         inside = np.maximum(np.abs(y - middle) - (self.high - self.low) / 2, np.abs(part - 0.5) * self.long - self.long / 2)
-        pole = np.minimum(limb(p, (self.pole, FLOOR, 0.62), (self.pole, self.high + 0.15, 0.62), 0.065), ball(p, (self.pole, self.high + 0.3, 0.62), 0.15))
+        pole = np.minimum(limb(p, (self.pole, FLOOR, 0.62), (self.pole, self.high + 0.15, 0.62), 0.065),
+                          ball(p, (self.pole, self.high + 0.3, 0.62), 0.15))
         found = {'pole': pole, 'flag': both((np.abs(z - self.wave(x, y)) - 0.03) * 0.55, inside, 0.02)}
-        found['pack'] = np.minimum(box(p, (0, -1.75, -0.85), (0.66, 0.7, 0.36), 0.15), limb(p, (-0.72, -0.98, -0.9), (0.72, -0.98, -0.9), 0.22))
+        found['pack'] = np.minimum(box(p, (0, -1.75, -0.85), (0.66, 0.7, 0.36), 0.15), limb(p, (-0.72, -0.98, -0.9),
+                                                                                            (0.72, -0.98, -0.9), 0.22))
         # The rifle hangs on his back.
         a, b = np.array((-0.95, -2.9, -0.75)), np.array((1.05, -0.55, -0.85))
         at = lambda share: tuple(a + (b - a) * share)
@@ -130,7 +147,8 @@ class Leader(Soldier):
         across = (part - 0.5) * self.long
         rim = np.maximum(np.abs(up) - (self.high - self.low) / 2, np.abs(across) - self.long / 2) + 0.14
         gold = np.maximum(np.clip(0.5 - star(across, up, 0.72) / 0.02, 0, 1), np.clip(0.5 + rim / 0.02, 0, 1))
-        color[here] = mixed(color[here], (250, 194, 70), gold) * (1 + 0.42 * np.sin(8.6 * part + 0.45 * (up + 0.7) + 0.9) * np.clip(3 * part, 0, 1))[:, None]
+        color[here] = mixed(color[here], (250, 194, 70), gold) * (1 + 0.42 * np.sin(8.6 * part + 0.45 * (up + 0.7) + 0.9) *
+                                                                  np.clip(3 * part, 0, 1))[:, None]
         return color, gloss, soft, glow
 
 
@@ -141,7 +159,8 @@ class Rifleman(Soldier):
     def gear(self, p):
         a, b = np.array((-1.15, -2.5, 0.86)), np.array((1.35, -1.5, 1.12))
         at = lambda share, up=0.0: tuple(a + (b - a) * share + (0, up, 0))
-        gun = np.minimum.reduce([limb(p, at(0.22), at(0.68), 0.15), limb(p, at(0.68), at(1.12), 0.06), limb(p, at(1.05), at(1.16), 0.1),
+        gun = np.minimum.reduce([limb(p, at(0.22), at(0.68), 0.15), limb(p, at(0.68), at(1.12), 0.06),
+                                 limb(p, at(1.05), at(1.16), 0.1),
                                  limb(p, at(0.5, -0.05), at(0.46, -0.5), 0.1), limb(p, at(0.3, 0.24), at(0.58, 0.24), 0.09)])
         wood = np.minimum(limb(p, at(-0.04, -0.05), at(0.2), 0.17, 0.12), limb(p, at(0.6), at(0.86), 0.12))
         return {'gun': gun, 'wood': wood, 'lens': ball(p, at(0.6, 0.24), 0.085)}
@@ -155,7 +174,8 @@ class Gunner(Soldier):
         a, b = np.array((0.35, -1.9, -1.5)), np.array((2.05, 0.35, 0.75))
         at = lambda share: tuple(a + (b - a) * share)
         tube = np.minimum(limb(p, at(0), at(0.9), 0.27), limb(p, at(0.84), at(0.9), 0.34))
-        return {'gun': limb(p, at(0.62), tuple(np.array(at(0.62)) - (0, 0.4, 0)), 0.1), 'tube': tube, 'rocket': limb(p, at(0.9), at(1.1), 0.28, 0.05),
+        return {'gun': limb(p, at(0.62), tuple(np.array(at(0.62)) - (0, 0.4, 0)), 0.1), 'tube': tube,
+                'rocket': limb(p, at(0.9), at(1.1), 0.28, 0.05),
                 'stripe': np.minimum(limb(p, at(0.7), at(0.71), 0.285), limb(p, at(0.2), at(0.21), 0.285))}
 
     def tones(self):
@@ -204,7 +224,8 @@ class Statue(Body):
         top = max(c[2] for c in self.corners())
         way = -view.along @ self.axes.T
         speed = np.linalg.norm(way)
-        reached, met = clay.meet(clay.nearest(self.person), self.to_person(starts + top * view.along), way / speed, top * speed / self.size)
+        reached, met = clay.meet(clay.nearest(self.person), self.to_person(starts + top * view.along), way / speed,
+                                 top * speed / self.size)
         z = top - reached * self.size / speed
         view.keep(at, z.reshape(starts.shape[:2]), UP, met.reshape(starts.shape[:2]), look)
 
@@ -233,7 +254,8 @@ class Trooper(Soldier):
         found = super().head(p)
         s = np.stack([np.abs(p[0]), p[1], p[2]])
         if self.cover_of_face == 'mask':
-            found['mask'] = join(ball(p, (0, -0.06, 0.04), (0.98, 0.98, 0.98)), ball(p, (0, -0.5, 0.66), (0.44, 0.36, 0.4)), 0.1)
+            found['mask'] = join(ball(p, (0, -0.06, 0.04), (0.98, 0.98, 0.98)), ball(p, (0, -0.5, 0.66), (0.44, 0.36, 0.4)),
+                                 0.1)
             found['strap'] = np.minimum(found.get('strap', 9), limb(s, (0.37, 0.1, 0.8), (0.39, 0.1, 0.94), 0.29))
             found['lens'] = np.minimum(found.get('lens', 9), ball(s, (0.4, 0.1, 1.08), (0.23, 0.23, 0.2)))
             found['filter'] = limb(p, (0.1, -0.56, 0.9), (0.3, -0.74, 1.24), 0.24)
@@ -252,7 +274,8 @@ class Trooper(Soldier):
         a, b = np.array((-1.15, -2.5, 0.86)), np.array((1.35, -1.5, 1.12))
         at = lambda share, up=0.0: tuple(a + (b - a) * share + (0, up, 0))
         if self.weapon == 'sniper':
-            found['gun'] = np.minimum(found['gun'], np.minimum(limb(p, at(1.1), at(1.75), 0.055), limb(p, at(1.7), at(1.8), 0.1)))
+            found['gun'] = np.minimum(found['gun'], np.minimum(limb(p, at(1.1), at(1.75), 0.055),
+                                                               limb(p, at(1.7), at(1.8), 0.1)))
             found['gun'] = np.minimum(found['gun'], limb(p, at(0.26, 0.3), at(0.7, 0.3), 0.13))
             found['lens'] = ball(p, at(0.73, 0.3), 0.12)
         elif self.weapon == 'flame':
@@ -260,19 +283,23 @@ class Trooper(Soldier):
             s = np.stack([np.abs(p[0]), p[1], p[2]])
             found['tank'] = limb(s, (0.36, -2.3, -0.85), (0.36, -1.2, -0.85), 0.33)
         if self.pack:
-            found['pack'] = np.minimum(box(p, (0, -1.75, -0.85), (0.66, 0.7, 0.36), 0.15), limb(p, (-0.72, -0.98, -0.9), (0.72, -0.98, -0.9), 0.22))
+            found['pack'] = np.minimum(box(p, (0, -1.75, -0.85), (0.66, 0.7, 0.36), 0.15), limb(p, (-0.72, -0.98, -0.9),
+                                                                                                (0.72, -0.98, -0.9), 0.22))
         if self.glow:
             s = np.stack([np.abs(p[0]), p[1], p[2]])
-            found['shell'] = np.minimum(ball(s, (0.98, -1.28, 0), (0.42, 0.36, 0.42)), ball(s, (0.3, -1.7, 0.5), (0.36, 0.36, 0.24)))
+            found['shell'] = np.minimum(ball(s, (0.98, -1.28, 0), (0.42, 0.36, 0.42)),
+                                        ball(s, (0.3, -1.7, 0.5), (0.36, 0.36, 0.24)))
             found['light'] = np.minimum(ball(p, (0, -1.62, 0.74), 0.14), limb(p, at(0.3), at(0.62), 0.165))
         return found
 
     def tones(self):
         found = super().tones() | {
-            'tube': (shade(self.cloth, 0.7), 0.2), 'rocket': ((206, 62, 46), 0.3), 'stripe': ((240, 190, 70), 0.2), 'tank': ((196, 56, 44), 0.4),
+            'tube': (shade(self.cloth, 0.7), 0.2), 'rocket': ((206, 62, 46), 0.3), 'stripe': ((240, 190, 70), 0.2),
+            'tank': ((196, 56, 44), 0.4),
             'mask': ((66, 72, 78), 0.15), 'filter': ((128, 134, 128), 0.1), 'pack': (self.pack or DARK, 0.05)}
         if self.glow:
-            found |= {'shell': (shade(self.cloth, 1.12), 0.4), 'crest': (shade(self.cloth, 0.7), 0.3), 'light': (shade(self.glow, 1.25), 0.3)}
+            found |= {'shell': (shade(self.cloth, 1.12), 0.4), 'crest': (shade(self.cloth, 0.7), 0.3),
+                      'light': (shade(self.glow, 1.25), 0.3)}
             found |= {name: ((96, 92, 128), 0.2) for name in ('wood', 'leather', 'pouch', 'flap', 'boot', 'lace', 'gun')}
         return found
 
@@ -297,5 +324,7 @@ def figure(person, left, right, low, high, unit, fine=2, steep=0.4):
 
 
 LEADER = Leader('fair', 'brown', 'short', 'helmet', 'stubble', 'grin', cloth=ARMY, turn=0.2, lean=-0.05, nod=0.34)
-SCOUT = Rifleman('tan', 'black', 'pony', '', '', 'happy', True, eyes=(112, 70, 40), cloth=(122, 124, 84), turn=-0.2, lean=0.06, nod=0.34)
-GUNNER = Gunner('dark', 'black', 'bald', '', 'full', 'grin', wide=1.08, eyes=(96, 58, 36), cloth=(196, 164, 108), turn=-0.12, nod=0.34)
+SCOUT = Rifleman('tan', 'black', 'pony', '', '', 'happy', True, eyes=(112, 70, 40), cloth=(122, 124, 84), turn=-0.2, lean=0.06,
+                 nod=0.34)
+GUNNER = Gunner('dark', 'black', 'bald', '', 'full', 'grin', wide=1.08, eyes=(96, 58, 36), cloth=(196, 164, 108), turn=-0.12,
+                nod=0.34)

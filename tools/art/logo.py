@@ -13,9 +13,11 @@ A = [(x, 1 - y) for x, y in V]
 A_BAR = [(0.2, 0.16), (0.28, 0.37), (0.67, 0.37), (0.75, 0.16)]
 N = [(0, 0), (0, 1), (0.27, 1), (0.53, 0.5), (0.53, 1), (0.8, 1), (0.8, 0), (0.55, 0), (0.27, 0.54), (0.27, 0)]
 T = [(0, 1), (0.8, 1), (0.8, 0.73), (0.54, 0.73), (0.54, 0), (0.26, 0), (0.26, 0.73), (0, 0.73)]
-R = [(0, 0), (0, 1), (0.6, 1), (0.78, 0.84), (0.78, 0.5), (0.64, 0.37), (0.83, 0), (0.52, 0), (0.37, 0.33), (0.27, 0.33), (0.27, 0)]
+R = [(0, 0), (0, 1), (0.6, 1), (0.78, 0.84), (0.78, 0.5), (0.64, 0.37), (0.83, 0), (0.52, 0), (0.37, 0.33), (0.27, 0.33),
+     (0.27, 0)]
 R_HOLE = [(0.27, 0.56), (0.27, 0.77), (0.47, 0.77), (0.51, 0.73), (0.51, 0.6), (0.47, 0.56)]
-E = [(0, 0), (0, 1), (0.72, 1), (0.64, 0.76), (0.27, 0.76), (0.27, 0.62), (0.6, 0.62), (0.54, 0.4), (0.27, 0.4), (0.27, 0.25), (0.66, 0.25), (0.74, 0)]
+E = [(0, 0), (0, 1), (0.72, 1), (0.64, 0.76), (0.27, 0.76), (0.27, 0.62), (0.6, 0.62), (0.54, 0.4), (0.27, 0.4), (0.27, 0.25),
+     (0.66, 0.25), (0.74, 0)]
 L = [(0, 0), (0, 1), (0.27, 1), (0.27, 0.26), (0.62, 0.26), (0.72, 0)]
 
 
@@ -36,7 +38,8 @@ def letters(x, y):
     grown = 1 + 0.11 * np.abs(x / 2.95) ** 1.6
     y = (y - 0.5) / grown + 0.5
     found, at = np.full(x.shape, 9.0), -2.94
-    for outline, hole, near in ((V, None, -0.13), (A, None, 0.0), (N, None, 0.05), (T, None, 0.05), (R, R_HOLE, 0.06), (E, None, 0.06), (L, None, 0)):
+    for outline, hole, near in ((V, None, -0.13), (A, None, 0.0), (N, None, 0.05), (T, None, 0.05), (R, R_HOLE, 0.06),
+                                (E, None, 0.06), (L, None, 0)):
         each = polygon(x, y, [(px + at, py) for px, py in outline])
         if hole:
             each = np.maximum(each, -polygon(x, y, [(px + at, py) for px, py in hole]))
@@ -78,7 +81,8 @@ def logo():
         part = np.clip(y, 0, 1)[..., None]
         base = light(high) * part + light(low) * (1 - part)
         shine = facing ** 14
-        return base * (0.28 + 1.15 * facing)[..., None] + light((255, 250, 220)) * (0.55 * shine * (distance > -wide))[..., None]
+        return base * (0.28 + 1.15 * facing)[..., None] + light((255, 250, 220)) * (0.55 * shine *
+                                                                                    (distance > -wide))[..., None]
 
     text = letters(x, y)
     lower = lambda down: np.roll(text, round(down / step), 0)
@@ -89,7 +93,8 @@ def logo():
     paint(text - 0.055, light((46, 22, 12)))
     gold = metal(text, (255, 226, 120), (236, 140, 30))
     # The sky is reflected in the upper half of the letters.
-    gold = gold + light((255, 240, 190)) * (0.35 * np.clip((y - 0.53 - 0.05 * np.sin(x * 2)) / 0.01, 0, 1) * np.clip(1.25 - y, 0, 1) * (text < -0.055))[..., None]
+    gold = gold + light((255, 240, 190)) * (0.35 * np.clip((y - 0.53 - 0.05 * np.sin(x * 2)) / 0.01, 0, 1) *
+                                            np.clip(1.25 - y, 0, 1) * (text < -0.055))[..., None]
     paint(text, gold)
     shown = np.clip(whole[..., :3], 0, 1) ** (1 / 2.2) * 255
     share = whole[..., 3:].reshape(HEIGHT, FINE, WIDTH, FINE, 1)
@@ -102,7 +107,8 @@ def wings(x, y, paint, metal):
     a, up = np.abs(x), y - 1.3
     for i, (long, high) in enumerate(((1.5, 0.3), (1.3, 0.13), (1.06, -0.03))):
         tip, root = np.array((long, high + 0.1)), np.array((0.2, high * 0.45 - 0.05))
-        feather = polygon(a, up, [(root[0], root[1] + 0.08), (tip[0], tip[1]), (tip[0] - 0.12, tip[1] - 0.1), (root[0], root[1] - 0.07)])
+        feather = polygon(a, up, [(root[0], root[1] + 0.08), (tip[0], tip[1]), (tip[0] - 0.12, tip[1] - 0.1),
+                                  (root[0], root[1] - 0.07)])
         paint(feather - 0.035, light((30, 22, 24)))
         paint(feather, metal(feather, (236, 242, 250), (150, 168, 196), 0.08, 0.05))
     shield = polygon(x, up, [(-0.36, 0.34), (0, 0.42), (0.36, 0.34), (0.33, -0.12), (0, -0.42), (-0.33, -0.12)])

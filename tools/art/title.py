@@ -76,7 +76,8 @@ def army():
     b.round(0, 0, RADIUS - 0.06, 0, 0.012, deck)
     for i in range(28):
         turn = i * math.pi / 14
-        b.ball(((RADIUS + 0.02) * math.cos(turn), (RADIUS + 0.02) * math.sin(turn), -0.27), 0.055, plain((255, 222, 150), 0, 2.2))
+        b.ball(((RADIUS + 0.02) * math.cos(turn), (RADIUS + 0.02) * math.sin(turn), -0.27), 0.055,
+               plain((255, 222, 150), 0, 2.2))
     park(b, lambda model: troops.tank(model, OLIVE), -1.78, 0.42, 0.8, (1, 0, 2))
     park(b, lambda model: troops.car(model, SAND, True), 0.3, -1.85, 0.88)
     people = [(heroes.LEADER, 0.0, 0.1, 88, (-2.6, 5.1, -5.2, 3.6)), (heroes.SCOUT, 0.62, 2.3, 73, (-2.0, 2.2, -5.2, 1.9)),

@@ -137,13 +137,15 @@ class Workshop(Solid):
     def keep(self, distance, look, corners):
         corners = np.asarray(corners)
         centre = (corners.min(0) + corners.max(0)) / 2
-        self.pieces.append((distance, look if callable(look) else plain(look), centre, np.linalg.norm(corners - centre, axis=1).max()))
+        self.pieces.append((distance, look if callable(look) else plain(look), centre,
+                            np.linalg.norm(corners - centre, axis=1).max()))
 
     def prism(self, points, way, look, low=None):
         points, way = np.asarray(points, float), np.asarray(way, float)
         if low is None:
             low = min(points[:, 2].min(), (points + way)[:, 2].min())
-        sides = [Face(points), Face(points + way), *(Face([a, b, b + way, a + way]) for a, b in zip(points, np.roll(points, -1, 0)))]
+        sides = [Face(points), Face(points + way), *(Face([a, b, b + way, a + way]) for a,
+                                                     b in zip(points, np.roll(points, -1, 0)))]
         for side in sides:
             self.ghost(side, low)
         points = points + self.place

@@ -64,15 +64,19 @@ def flame(b, at):
 
 
 # What the soldiers look like. The colours and the gear depend on the troops.
-PEOPLE = {'man': ('fair', 'brown', 'short', 'helmet', 'stubble', 'stern'), 'veteran': ('fair', 'red', 'short', 'helmet', 'full', 'gruff'),
-          'woman': ('tan', 'black', 'bun', 'helmet', '', 'proud', True), 'sergeant': ('dark', 'black', 'short', 'helmet', 'moustache', 'stern'),
-          'guard': ('brown', 'black', 'short', 'beret', 'goatee', 'stern'), 'sniper': ('tan', 'black', 'bob', 'hood', '', 'stern', True),
+PEOPLE = {'man': ('fair', 'brown', 'short', 'helmet', 'stubble', 'stern'), 'veteran': ('fair', 'red', 'short', 'helmet', 'full',
+                                                                                       'gruff'),
+          'woman': ('tan', 'black', 'bun', 'helmet', '', 'proud', True), 'sergeant': ('dark', 'black', 'short', 'helmet',
+                                                                                      'moustache', 'stern'),
+          'guard': ('brown', 'black', 'short', 'beret', 'goatee', 'stern'), 'sniper': ('tan', 'black', 'bob', 'hood', '',
+                                                                                       'stern', True),
           'future': ('fair', 'black', 'bald', '', '', 'calm'), 'masked': ('fair', 'black', 'bald', 'mask', '', 'fierce')}
 
 
 def man(b, x, y, cloth, size=1.0, person='man', weapon='rifle', helmet=None, pack=None, face='open', glow=None):
     """A soldier. See `heroes.Trooper` for the gear."""
-    body = heroes.Statue(heroes.Trooper(*PEOPLE[person], weapon=weapon, face=face, pack=pack, glow=glow, cloth=cloth, top=helmet),
+    body = heroes.Statue(heroes.Trooper(*PEOPLE[person], weapon=weapon, face=face, pack=pack, glow=glow, cloth=cloth,
+                                        top=helmet),
                          x, y, 0.33 * size, 0.28)
     Solid.add(b, body, body.look, NOWHERE)
     heroes.shadow(b, x, y, 0.33 * size)
@@ -247,7 +251,8 @@ def rotors(b, color):
         for p, q in zip(rim, rim[1:]):
             b.tube(p, q, 0.035, BLACK)
         for t in (0.5, 0.5 + math.pi):
-            b.tube((x * 0.95, y * 0.95, z + 0.24), (x * 0.95 + 0.52 * math.cos(t), y * 0.95 + 0.52 * math.sin(t), z + 0.24), 0.03,
+            b.tube((x * 0.95, y * 0.95, z + 0.24), (x * 0.95 + 0.52 * math.cos(t), y * 0.95 + 0.52 * math.sin(t), z + 0.24),
+                   0.03,
                    WHITE, 0.05)
     for y in (-0.25, 0.25):
         b.tube((-0.3, y, z - 0.35), (0.3, y, z - 0.35), 0.04, BLACK)
@@ -259,14 +264,17 @@ def copter(b, color):
     b.ball((0.1, 0, z), (0.85, 0.42, 0.42), color)
     b.ball((0.55, 0, z + 0.1), (0.45, 0.36, 0.3), (62, 100, 134))
     b.tube((-0.5, 0, z + 0.1), (-2.0, 0, z + 0.35), 0.22, color, 0.08)
-    b.prism([(-1.85, 0, z + 0.3), (-2.1, 0, z + 0.3), (-2.25, 0, z + 0.95), (-2.05, 0, z + 0.95)], (0, 0.05, 0), shade(color, 0.9))
+    b.prism([(-1.85, 0, z + 0.3), (-2.1, 0, z + 0.3), (-2.25, 0, z + 0.95), (-2.05, 0, z + 0.95)], (0, 0.05, 0),
+            shade(color, 0.9))
     b.tube((-2.1, 0.08, z + 0.75), (-2.1, 0.1, z + 0.75), 0.3, plain((170, 176, 182), 0.3))
     b.block(-0.35, -0.24, 0.7, 0.48, z + 0.32, 0.2, shade(color, 0.8))
     b.tube((0, 0, z + 0.5), (0, 0, z + 0.78), 0.05, BLACK)
     for a in (0.35, 0.35 + math.pi / 2, 0.35 + math.pi, 0.35 + 1.5 * math.pi):
         dx, dy = math.cos(a), math.sin(a)
-        b.prism([(dx * 0.1 - dy * 0.05, dy * 0.1 + dx * 0.05, z + 0.78), (dx * 1.75 - dy * 0.07, dy * 1.75 + dx * 0.07, z + 0.74),
-                 (dx * 1.75 + dy * 0.07, dy * 1.75 - dx * 0.07, z + 0.74), (dx * 0.1 + dy * 0.05, dy * 0.1 - dx * 0.05, z + 0.78)],
+        b.prism([(dx * 0.1 - dy * 0.05, dy * 0.1 + dx * 0.05, z + 0.78), (dx * 1.75 - dy * 0.07, dy * 1.75 + dx * 0.07,
+                                                                          z + 0.74),
+                 (dx * 1.75 + dy * 0.07, dy * 1.75 - dx * 0.07, z + 0.74), (dx * 0.1 + dy * 0.05, dy * 0.1 - dx * 0.05,
+                                                                            z + 0.78)],
                  (0, 0, 0.025), (58, 60, 66))
     for y in (-0.75, 0.75):
         b.prism([(-0.25, y * 0.4, z - 0.05), (0.2, y * 0.4, z - 0.05), (0.1, y, z - 0.12), (-0.2, y, z - 0.12)], (0, 0, 0.05),
@@ -291,7 +299,8 @@ def jet(b, color, heavy=False):
                  (-0.95, y * 0.55, z + 0.055)], (0, 0, 0.004), RED)
         b.prism([(-1.1, y * 0.15, z), (-1.6, y * 0.75, z), (-1.9, y * 0.75, z), (-1.7, y * 0.15, z)], (0, 0, 0.04),
                 shade(color, 0.9))
-        b.prism([(-0.95, y * 0.24, z + 0.1), (-1.5, y * 0.36, z + 0.72), (-1.8, y * 0.36, z + 0.72), (-1.65, y * 0.24, z + 0.1)],
+        b.prism([(-0.95, y * 0.24, z + 0.1), (-1.5, y * 0.36, z + 0.72), (-1.8, y * 0.36, z + 0.72),
+                 (-1.65, y * 0.24, z + 0.1)],
                 (0, 0.03, 0), shade(color, 0.82))
         b.block(-0.9, y * 0.32 - 0.13, 1.2, 0.26, z - 0.18, 0.24, shade(color, 0.8))
         b.tube((-1.6, y * 0.16, z - 0.02), (-1.85, y * 0.16, z - 0.02), 0.15, (70, 72, 78), 0.13)
@@ -464,7 +473,8 @@ def orbital_fighter(b, color, glow):
         b.tube((-1.15, y * 1.4, z + 0.15), (0.95, y * 1.4, z + 0.15), 0.15, dark, 0.06)
         b.tube((-1.3, y * 1.4, z + 0.15), (-1.12, y * 1.4, z + 0.15), 0.12, plain(glow, 0, 2))
         b.tube((0.2, y * 0.4, z + 0.075), (0.6, y * 1.3, z + 0.19), 0.035, plain(glow, 0, 1.6))
-        b.prism([(-0.8, y * 0.2, z + 0.15), (-1.35, y * 0.35, z + 0.72), (-1.55, y * 0.35, z + 0.72), (-1.25, y * 0.2, z + 0.1)],
+        b.prism([(-0.8, y * 0.2, z + 0.15), (-1.35, y * 0.35, z + 0.72), (-1.55, y * 0.35, z + 0.72),
+                 (-1.25, y * 0.2, z + 0.1)],
                 (0, 0.05, 0), shade(color, 0.8))
     b.tube((-1.2, 0, z), (-1.5, 0, z), 0.24, dark, 0.2)
     b.tube((-1.5, 0, z), (-1.56, 0, z), 0.17, plain(glow, 0, 2))
@@ -547,14 +557,17 @@ CLASSES = {
     'Artillery': (OLIVE, [mortar, lambda b, c: gun(b, c, 2.3, 0.5, 0.11), lambda b, c: launcher(b, c, 6), lambda b,
                           c: launcher(b, c, 1)]),
     'Air': (STEEL, [rotors, copter, lambda b, c: jet(b, c), lambda b, c: jet(b, shade(c, 0.7), True)]),
-    'Guards': (BLUE, [soldier('guard'), pair, soldier('veteran', weapon='tube', helmet=WHITE), soldier('woman', 0.7, pack=(120, 92, 62))]),
-    'Special': (NIGHT, [soldier('masked'), soldier('sniper', weapon='sniper', helmet=RED), lambda b, c: pair(b, c, weapon='tube'),
+    'Guards': (BLUE, [soldier('guard'), pair, soldier('veteran', weapon='tube', helmet=WHITE),
+                      soldier('woman', 0.7, pack=(120, 92, 62))]),
+    'Special': (NIGHT, [soldier('masked'), soldier('sniper', weapon='sniper', helmet=RED), lambda b,
+                        c: pair(b, c, weapon='tube'),
                         soldier(weapon='flame', face='mask', helmet=GOLD)]),
     'Bred': ((142, 84, 150), [lambda b, c: creature(b, c, 6), lambda b, c: creature(b, shade(c, 0.8), 9), lambda b,
                               c: creature(b, c, 4), lambda b, c: creature(b, shade(c, 1.2), 12)]),
     'Robots': (STEEL, [soldier('veteran', helmet=RED), lambda b, c: robot(b, c, 0.95), lambda b,
                        c: robot(b, shade(c, 0.75), 1.05), lambda b, c: robot(b, BRICK, 1.05),
-                       lambda b, c: robot(b, OLIVE, 0.95), lambda b, c: robot(b, BLUE, 1.05), lambda b, c: robot(b, GOLD, 1.05)]),
+                       lambda b, c: robot(b, OLIVE, 0.95), lambda b, c: robot(b, BLUE, 1.05), lambda b,
+                       c: robot(b, GOLD, 1.05)]),
     'Posts': (OLIVE, [lambda b, c: post(b, c, 1), lambda b, c: post(b, c, 2), lambda b, c: post(b, BLUE, 1), lambda b,
                       c: post(b, BLUE, 2), lambda b, c: post(b, RED, 2), lambda b, c: post(b, RED, 3)]),
     'Missiles': (WHITE, [missile, lambda b, c: missile(b, c, 1.2), lambda b, c: missile(b, NIGHT), lambda b,
@@ -564,13 +577,15 @@ CLASSES = {
     'Turrets': (STEEL, [lambda b, c, i=i: post(b, shade(c, 1.1 - i * 0.08), 1 + i // 2) for i in range(6)]),
     'Batteries': (STEEL, [lambda b, c, i=i: battery(b, shade(c, 1.1 - i * 0.08), 1 + i // 2) for i in range(6)]),
     'Machines': (SAND, [lambda b, c, i=i: robot(b, shade(c, 1.1 - i * 0.15), 0.95 + i * 0.03) for i in range(5)]),
-    'Reds': (RED, [soldier('masked'), pair, soldier('sniper', weapon='sniper'), soldier('veteran', weapon='tube', pack=BLACK), lambda b, c: car(b, c, True), lambda b, c: tank(b, c),
+    'Reds': (RED, [soldier('masked'), pair, soldier('sniper', weapon='sniper'), soldier('veteran', weapon='tube', pack=BLACK),
+                   lambda b, c: car(b, c, True), lambda b, c: tank(b, c),
                    copter, lambda b, c: robot(b, c)]),
     'Aliens': ((70, 150, 140), [lambda b, c, i=i: creature(b, shade(c, 1.2 - i * 0.1), 5 + 2 * i) for i in range(5)]),
     'Predators': ((126, 96, 74), [lambda b, c, i=i: dog(b, shade(c, 1.3 - i * 0.13)) for i in range(6)]),
     'Convoys': ((128, 108, 166), [lambda b, c, i=i: column(b, shade(c, 1.2 - i * 0.1), i % 3) for i in range(6)]),
     'Traps': (OLIVE, [mine, wire, hedgehog, jammer, balloon]),
-    'Support': (BLUE, [lambda b, c: column(b, c, 0), lambda b, c: column(b, OLIVE, 1), lambda b, c: column(b, SAND, 0), lambda b,
+    'Support': (BLUE, [lambda b, c: column(b, c, 0), lambda b, c: column(b, OLIVE, 1), lambda b, c: column(b, SAND, 0),
+                       lambda b,
                        c: column(b, BRICK, 1),
                        lambda b, c: column(b, WHITE, 0), lambda b, c: column(b, NIGHT, 1), lambda b, c: column(b, STEEL, 2),
                        lambda b, c: column(b, GOLD, 0)])}
@@ -590,8 +605,10 @@ TROOPS = [('Infantry', range(1, 5), None), ('Armoured', range(5, 9), None), ('Ar
           ('Support', range(91, 99), None),
           ('Missiles', range(9900, 9904), None), ('Traps', range(11000, 11005), None), ('Traps', range(11100, 11105), BRICK),
           ('Future', range(10001, 10005), PLASMA), ('Future', range(10005, 10009), CERAMIC),
-          ('Airships', (9090,), None), ('Airships', (9091,), GILDED), ('Airships', (9092,), MUTATED), ('Black', (9093, 9094), None),
-          ('Bred', range(9024, 9028), (112, 108, 168)), ('Bred', range(9028, 9032), (226, 190, 110)), ('Special', (9032,), GOLD),
+          ('Airships', (9090,), None), ('Airships', (9091,), GILDED), ('Airships', (9092,), MUTATED),
+          ('Black', (9093, 9094), None),
+          ('Bred', range(9024, 9028), (112, 108, 168)), ('Bred', range(9028, 9032), (226, 190, 110)),
+          ('Special', (9032,), GOLD),
           ('Missiles', (9033, 9034), SAND), ('Reds', (*range(9018, 9024), 9500, 9501), None),
           ('Aliens', range(9060, 9065), None), ('Predators', (*range(9070, 9075), 9079), None),
           ('Convoys', (9005, 9050, 9051, 9080, 9081, 9082), None), ('Machines', (9006, 9015, 10100, 10101, 10102), None),
