@@ -24,6 +24,7 @@
 #include "screens/forms/FeatureStates.h"
 #include "screens/forms/MailStates.h"
 #include "screens/scene/MainSceneManager.h"
+#include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
 #include "support/FromNames.h"
 #include "viewmodel/IFormManager.h"
@@ -175,7 +176,9 @@ TEST_F(MailScreensTest, AReportTellsWhatTheScoutsSawAndWhoCameToHelp) {
         player.Await("BattleResultForm/Window/Content");
         Look(*report == '1' ? "BattleRecon" : "BattleReinforcement");
         const std::string recon = "BattleResultForm/Window/Content/Battle/Recon";
-        EXPECT_EQ(player.Shows(recon) && player.Tells(recon, "Rank 3"), *report == '1');
+        // In German, the rank of troops and the rank of an alliance have different names. So this needs the key.
+        const auto rank = std::string(Localized("forms-unitInfo-rank")) + " 3";
+        EXPECT_EQ(player.Shows(recon) && player.Tells(recon, rank), *report == '1');
         AppViewModel::Forms()->OpenPrevious();  // a banner lies on the way back
     }
 }

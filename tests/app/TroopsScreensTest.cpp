@@ -166,6 +166,36 @@ TEST(TroopsScreensTest, WhoComesToRobIsNamedOnceHeIsKnown) {
     EXPECT_FALSE(tells("Enemies are coming to plunder your base!"));
 }
 
+TEST(TroopsScreensTest, AMarchToAnEmptyOutpostSlotDoesntNameTheAttackerAsItsTarget) {
+    constexpr int64_t Neighbour = 1003;
+    constexpr int32_t EmptySlot = 99;
+    ScreenPlayer player;
+    player.Enter();
+    {
+        auto user = AppModel::EditUser();
+        const auto attack = New<Unit>();
+        attack->OwnerUserId = Neighbour;
+        attack->TargetUserId = user.Id();
+        attack->TargetExternalSlotId = EmptySlot;
+        const auto payload = New<TroopsPayload>();
+        payload->Order = TroopsOrderId::Attack;
+        attack->SetPayload(payload);
+        attack->MoveForward(user.Normalization().Time(), TimeSpan::FromMinutes(7));
+        user.Units().Add(attack);
+    }
+    AppViewModel::Forms()->Open(FormType::CommandCenter, New<CommandCenterState>(CommandCenterTab::MovingUnits));
+    const auto tells = [](const char* text) { return ScreenPlayer::Tells("CommandCenter/Pages/Marches", text); };
+    player.Await("CommandCenter/Pages/Marches/Content/List/0");
+    player.Await([&] { return tells("Enemy attack on your outpost"); });
+    {
+        auto user = AppModel::EditUser();
+        const auto attack = user.Units().Get().FirstOrDefault(UnitIs::WithOwner(Neighbour));
+        attack->MoveBack(user.Normalization().Time(), TimeSpan::FromMinutes(7), false);
+        user.Units().OnUnitStateChanged.Enqueue(attack);
+    }
+    player.Await([&] { return tells("Troops leaving your outpost"); });
+}
+
 /// Gives the player's first general this type.
 static void HaveGeneral(ScreenPlayer& player, GeneralTypeId type) {
     Prepare(player, [type](UserGameData& data) { data.GeneralsData->GeneralCollection[0]->TypeId = type; });

@@ -5,11 +5,11 @@ from functools import partial
 
 import numpy as np
 
-from . import atlas, buildings, emblems, faces, flags, icons, land, monsters, scenery, scenes, town, troops
+from . import atlas, buildings, emblems, faces, flags, icons, land, logo, monsters, scenery, scenes, title, town, troops
 from .icons import EQUIPMENT, ELEMENTS, PLACES, REWARDS, SKILLS, Relief, marked, put
 from .paint import RESOURCES, Picture, shade
 from .parts import DARK, GOLD, WHITE, Building
-from .solid import NOWHERE, Solid, light, plain
+from .solid import plain
 
 FINER = 400 / 3  # pixels per unit of the world; the usual value is 100
 ICON = 144
@@ -45,45 +45,6 @@ def flying_copter():
     model = troops.troop(14)
     model.shadow = False
     return model.pixels()
-
-
-def turned_tank():
-    """A tank that drives towards the lower left. It is the mirror image of a tank in mirrored light."""
-    model = troops.troop(7)
-    model.towards_sun = model.towards_sun[[1, 0, 2]]
-    return model.pixels()[:, ::-1]
-
-
-def at_sunset(size, draw):
-    """Draws a soldier of the title screen in the light of the sunset. Heads cast no shadows, because these would make
-    the chests black."""
-    model = troops.Model()
-    model.width = model.height = size
-    model.sun, model.towards_sun = light((255, 196, 130)) * 2.2, np.array([-0.75, 0.5, 0.6])
-    draw(model)
-    model.bodies = [(body, look, NOWHERE if low > 0.9 else low) for body, look, low in model.bodies]
-    return model
-
-
-def leader():
-    return at_sunset(448, lambda b: troops.man(b, 0, 0, troops.OLIVE, pack=(120, 92, 62), leads=True)).pixels()
-
-
-def flamer():
-    """A soldier whose flame lights up the ground."""
-    model = at_sunset(320, lambda b: troops.man(b, 0, 0, troops.OLIVE, 1.05, 'flame', head='mask'))
-    model.fit = lambda: Solid.fit(model, 44)
-    pixels = model.pixels()
-    y, x = np.mgrid[:model.height, :model.width]
-    whole = np.zeros(pixels.shape)
-    inside = np.clip(np.minimum(np.minimum(x, model.width - 1 - x), np.minimum(y, model.height - 1 - y)) / 60, 0, 1)
-    for (cx, cy), wide, high, strength in ((model.at(*troops.FLAME), 0.34, 0.34, 120), (model.at(*troops.FLAME[:2], 0), 0.4, 0.16, 150)):
-        near = np.clip(1 - np.hypot((x - cx) / wide, (y - cy) / high) / model.width, 0, 1)
-        glow = np.full(pixels.shape, 255.0)
-        glow[..., :3], glow[..., 3] = (255, 158, 62), strength * inside * near * near * (3 - 2 * near)
-        put(whole, glow, 0, 0)
-    put(whole, pixels, 0, 0)
-    return np.clip(whole, 0, 255).astype(np.uint8)
 
 
 def technologies():
@@ -373,9 +334,8 @@ def all_pictures():
     yield 'Scenery/Birds', partial(flat, 96, 52, scenery.birds), 100
     yield 'Scenery/Dust', scenery.puff, 100
     yield 'Scenery/FlyingCopter', flying_copter, 150
-    yield 'Scenery/Leader', leader, 150
-    yield 'Scenery/Flamer', flamer, 150
-    yield 'Scenery/TurnedTank', turned_tank, 150
+    yield 'Scenery/Army', title.army, 100
+    yield 'Logo', logo.logo, 100
     for name, draw in scenery.LANDSCAPE.items():
         yield f'Scenery/{name}', scenery.alone(draw, 384, 300), 100
     yield 'Scenery/Trees', scenery.alone(scenery.trees, 180, 180), 150

@@ -1,380 +1,470 @@
-"""Portraits with head and shoulders. They are drawn by ray marching. x points to the right, y points up and z points to
-the viewer. The centre of the head is the origin, and the radius of the head is about 1."""
+"""Portraits of toy soldiers with large heads, like the troops. They are drawn by ray marching, see `clay.py`. The centre of
+the head is the origin, and the radius of the head is about 1."""
 import math
 
 import numpy as np
 
+from . import clay
+from .clay import ball, both, box, curve, cut, join, length, limb, mixed, rope, turned
 from .paint import shade
-from .solid import light, noise
+from .solid import light
 
-SUN = np.array([-0.55, 0.55, 0.63])
-RIM = np.array([0.8, 0.25, -0.55])
+SKIN = {'pale': (244, 196, 168), 'fair': (232, 174, 138), 'tan': (206, 144, 104), 'brown': (158, 102, 70),
+        'dark': (112, 72, 54)}
+HAIR = {'black': (56, 46, 48), 'brown': (104, 66, 42), 'red': (190, 88, 36), 'blond': (232, 182, 88), 'grey': (152, 156, 164),
+        'white': (228, 230, 232)}
+GOLD, DARK, LEATHER, AMBER = (236, 180, 66), (46, 48, 54), (116, 78, 48), (250, 170, 62)
 
-
-def length(x, y, z):
-    return np.sqrt(x * x + y * y + z * z)
-
-
-def ball(p, centre, radii):
-    """Returns the approximate distance to an ellipsoid."""
-    x, y, z = (p[i] - centre[i] for i in range(3))
-    a, b, c = (radii,) * 3 if np.isscalar(radii) else radii
-    near = length(x / a, y / b, z / c)
-    steep = length(x / a ** 2, y / b ** 2, z / c ** 2)
-    return near * (near - 1) / np.maximum(steep, 1e-6)
-
-
-def limb(p, a, b, r, end=None):
-    end = r if end is None else end
-    way = [b[i] - a[i] for i in range(3)]
-    off = [p[i] - a[i] for i in range(3)]
-    part = np.clip(sum(o * w for o, w in zip(off, way)) / sum(w * w for w in way), 0, 1)
-    return length(*(o - w * part for o, w in zip(off, way))) - (r + (end - r) * part)
+# The faces that people make. The values are: the height of the corners of the mouth, how far it is open, the teeth (0 none,
+# 1 the upper ones, 2 both rows), the difference between its corners, the height and the frown of the eyebrows, how far the
+# right one is raised, and how far the eyes are open.
+MOODS = {
+    'happy': (0.8, 0.16, 1, 0, 0.05, -0.1, 0, 1), 'laugh': (1, 0.25, 1, 0, 0.09, -0.14, 0, 0.9),
+    'smile': (0.8, 0, 0, 0, 0.02, -0.06, 0, 0.95),
+    'smirk': (0.35, 0, 0, 0.8, -0.02, 0.14, 0.12, 0.74), 'stern': (-0.5, 0, 0, 0, -0.07, 0.34, 0, 0.72),
+    'fierce': (-0.25, 0.13, 2, 0, -0.09, 0.46, 0, 0.8), 'proud': (0.4, 0, 0, 0.2, 0, 0.2, 0, 0.66),
+    'calm': (0.35, 0, 0, 0, 0.02, 0.02, 0, 0.8), 'hidden': (0, 0, 0, 0, 0, 0, 0, 0.8),
+    'curious': (0.5, 0, 0, 0.5, 0.06, -0.04, 0.12, 1),
+    'grin': (0.6, 0.12, 2, 0.35, 0, 0.2, 0.08, 0.84), 'gruff': (-0.35, 0, 0, -0.4, -0.03, 0.26, 0.1, 0.7)}
 
 
-def ring(p, centre, r, thick, flat=1.0):
-    """Returns the distance to a ring around a vertical axis."""
-    x, y, z = p[0] - centre[0], p[1] - centre[1], (p[2] - centre[2]) / flat
-    return np.hypot(np.hypot(x, z) - r, y) - thick
-
-
-def join(a, b, soft):
-    part = np.clip(0.5 + 0.5 * (b - a) / soft, 0, 1)
-    return b + (a - b) * part - soft * part * (1 - part)
-
-
-def cut(a, b, soft):
-    return -join(-a, b, soft)
-
-
-SKIN = {'pale': (232, 184, 158), 'fair': (218, 164, 132), 'tan': (188, 132, 98), 'brown': (142, 92, 66), 'dark': (98, 64, 50)}
-HAIR = {'black': (34, 30, 30), 'brown': (74, 50, 36), 'red': (140, 72, 36), 'blond': (190, 150, 92), 'grey': (140, 140, 142),
-        'white': (206, 206, 204)}
+def star(x, y, size):
+    """Returns the distance to a flat star with five points."""
+    turn = np.abs((np.arctan2(x, y) + math.pi / 5) % (0.4 * math.pi) - math.pi / 5)
+    far = length(x, y)
+    c, s = 0.46 * size * math.cos(math.pi / 5), 0.46 * size * math.sin(math.pi / 5)
+    return ((far * np.cos(turn) - size) * s + far * np.sin(turn) * (size - c)) / math.hypot(s, size - c)
 
 
 class Head:
-    """`wide` is the width of the jaw. A higher `age` adds wrinkles. `cut` can be bald, short, side, long, bun or bob.
-    `hat` can be cap, beret, helmet, peak, headset or hood. `smile` goes from -1 to 1, and the teeth are visible from 0.7 on.
-    A positive `brow` raises one eyebrow, and a negative one is a frown. `turn` is the angle of the head."""
-    def __init__(self, skin='fair', hair='brown', cut='short', hat='', beard='', woman=False, wide=1.0, age=0.0, glasses=False,
-                 eyes=(84, 108, 120), cloth=(84, 98, 66), trim=(222, 178, 62), turn=0.32, scar=False, rank=0, nose=1.0,
-                 wall=(70, 88, 108), smile=0.0, brow=0.0):
+    """`wide` is the width of the jaw. `cut` is the hairstyle, and `hat` is what covers it, see `grow` and `cover`. `mood` is
+    one of `MOODS`. `turn`, `lean` and `nod` are angles of the head. `rank` is the number of medals, and `top` is the colour of
+    the hat."""
+    def __init__(self, skin='fair', hair='brown', cut='short', hat='', beard='', mood='calm', woman=False, wide=1.0, old=False,
+                 glasses='', eyes=(86, 62, 44), cloth=(98, 112, 70), coat='vest', trim=GOLD, turn=0.3, lean=0.0, scar=False,
+                 rank=0, nose=1.0, patch=False, top=None, nod=0.0, wall=(70, 88, 108)):
         self.__dict__.update(locals())
         self.skin, self.hair = SKIN[skin], HAIR[hair]
+        self.smile, self.open, self.teeth, self.wry, self.raised, self.frown, self.one, self.lids = MOODS[mood]
 
-    def bend(self, x):
-        """Returns how much higher the mouth is at `x` than in its middle."""
-        return self.smile * 1.5 * np.minimum(x * x, 0.07)
+    def face(self, p):
+        """Converts points of the portrait to points relative to the head."""
+        return turned(turned(turned(p, (0, 1), self.lean), (0, 2), -self.turn), (1, 2), self.nod)
 
-    def parts(self, p):
-        """Returns the distances to all parts of the head, grouped by their material."""
-        x, y, z = p
-        s = (np.abs(x), y, z)
-        jaw = self.wide * (0.9 if self.woman else 1.0)
-        skull = ball(p, (0, 0.3, -0.08), (0.74, 0.78, 0.84))
-        head = join(skull, ball(p, (0, -0.22, 0.14), (0.58 * jaw, 0.72, 0.62)), 0.22)
-        head = join(head, limb(s, (0.0, -0.74, 0.46), (0.24 * jaw, -0.66, 0.36), 0.13 if self.woman else 0.17), 0.2)
-        head = join(head, limb(s, (0.5 * jaw, -0.42, -0.02), (0.2, -0.72, 0.36), 0.1), 0.2)
-        happy = max(self.smile, 0)
-        head = join(head, ball(s, (0.38, -0.12 + 0.03 * happy, 0.5), 0.16 + 0.02 * happy), 0.2)
-        if not self.woman:
-            head = join(head, limb(s, (0.1, 0.2, 0.69), (0.42, 0.2, 0.52), 0.07), 0.1)
-        head = cut(head, ball(s, (0.29, 0.06, 0.86), (0.17, 0.1, 0.17)), 0.12)
-        tip = 0.1 * (0.82 if self.woman else 1) * self.nose
-        nose = join(limb(p, (0, 0.14, 0.68), (0, -0.18, 0.9), 0.05, tip), ball(s, (0.085, -0.22, 0.8), 0.065 * self.nose), 0.06)
-        head = join(head, nose, 0.07)
-        full = 1.25 if self.woman else 1.0
-        bent, broad = (x, y - self.bend(x), z), 1 + 0.2 * happy
-        mouth = join(ball(bent, (0, -0.455, 0.725), (0.2 * broad, 0.04 * full, 0.09)), ball(bent, (0, -0.525, 0.715),
-                     (0.165 * broad, 0.05 * full, 0.09)), 0.01)
-        head = join(head, mouth, 0.03)
-        head = join(head, ball(s, (0.74, 0.0, -0.05), (0.07, 0.19, 0.12)), 0.05)
-        neck = 0.3 if self.woman else 0.4
-        head = join(head, limb(p, (0, -0.5, -0.14), (0, -1.5, -0.26), neck), 0.16)
-        found = {'skin': head}
+    def mouth(self, x, y):
+        """Returns the distances to the line of the mouth and to the opened mouth."""
+        half = 0.3 if self.teeth else 0.22
+        part = x / half
+        middle = -0.5 - 0.05 * (self.teeth > 0) + 0.075 * self.smile * part * part + 0.05 * self.wry * part
+        arc = np.sqrt(np.maximum(1 - part * part, 0))
+        top = middle + self.open * (0.2 if self.smile > 0 else 0.55) * arc
+        low = middle - self.open * (0.95 if self.smile > 0 else 0.55) * arc
+        inside = np.maximum(np.maximum(y - top, low - y), (np.abs(part) - 1) * half)
+        line = length(np.maximum(np.abs(x) - half * 0.95, 0), y - middle) - 0.026
+        return line, inside, top, low
 
-        eye = ball(s, (0.285, 0.055, 0.575), 0.148)
-        found['eye'] = eye
-        lid = ball(s, (0.285, 0.06, 0.572), 0.167)
-        opening = np.where(y > 0.05, 0.098 - (0.012 if self.woman else 0.03), 0.075)
-        across = (s[0] - 0.285) / 0.17
-        gap = np.abs(y - 0.045) - opening * np.sqrt(np.maximum(1 - across * across, 0)) * 0.95
-        found['skin'] = np.minimum(found['skin'], np.maximum(lid, -gap))
-
-        if self.cut != 'bald':
-            curl = 0.011 * np.sin(x * 34 + 5 * np.sin(y * 6)) * np.sin(z * 17 + y * 11) + 0.012 * np.sin(x * 9 + y * 4 + 3 *
-                    np.sin(z * 5))
-            thick = {'short': 0.045, 'side': 0.1, 'bun': 0.06, 'bob': 0.12, 'long': 0.11}[self.cut]
-            part = 0.07 * np.exp(-((x - 0.3) / 0.2) ** 2) * (self.cut in ('side', 'bob', 'long'))  # the parting of the hair
-            cap = ball(p, (0, 0.33, -0.1), (0.75 + thick, 0.79 + thick * 1.25, 0.85 + thick)) + curl + part * (y > 0.6)
-            # The hairline around the face and in front of the ears.
-            high = 0.02 + 0.14 * (self.age > 0.5)
-            face = (np.sqrt(np.abs(x / 0.63) ** 2.6 + np.abs((y - 0.04 - high) / 0.58) ** 2.6 + 1e-9) -
-                    1) * 0.55 + 0.008 * np.sin(x * 31)
-            hair = np.maximum(cap, -np.maximum(face, 0.0 - z))
-            low = -0.1 if self.cut in ('short', 'side', 'bun') else -9
-            hair = np.maximum(hair, low - y + np.where(z < -0.2, -0.4, 0))
-            if self.hat not in ('', 'headset'):
-                hair = np.maximum(hair, y - 0.45)
-            if self.cut == 'bob':
-                sides = np.maximum(ball(s, (0.5, -0.1, -0.2), (0.4, 0.85, 0.66)) + curl, -0.72 - y)
-                hair = join(hair, np.maximum(sides, z - 0.34 + 0.9 * np.clip(0.62 - s[0], 0, 1)), 0.1)
-            elif self.cut == 'long':
-                hair = join(hair, ball(s, (0.52, -0.65, -0.28), (0.36, 1.0, 0.4)) + curl, 0.1)
-            elif self.cut == 'bun' and not self.hat:
-                hair = join(hair, ball(p, (0.0, 0.98, -0.55), 0.3) + curl, 0.05)
-            found['hair'] = hair
-        if self.beard:
-            rough = 0.012 * np.sin(x * 37) * np.sin(y * 31 + z * 9)
-            if self.beard == 'full':
-                edge = y + 0.3 + 0.2 * np.maximum(0, 0.45 - s[0]) - 0.9 * np.clip(s[0] - 0.46, 0, 0.3)
-                low = join(head + 0.01 - 0.075 * np.clip(-edge * 6, 0, 1), ball(p, (0, -0.76, 0.36), (0.28 * jaw, 0.2, 0.26)),
-                           0.12) + rough
-                region = np.maximum(edge, -0.12 - z)
-                region = np.maximum(region, -1.0 - y)
-                region = np.maximum(region, -(length(x / 0.2, (y + 0.49) / 0.075, 0) - 1) * 0.07)
-                found['beard'] = np.maximum(low, region)
-            if self.beard in ('moustache', 'full'):
-                found['beard'] = np.minimum(found.get('beard', 9), limb(s, (0.03, -0.37, 0.8), (0.21, -0.43, 0.68), 0.055, 0.045) +
-                                            rough)
-        self.dress(p, s, found)
-        self.cover(p, s, found)
+    def parts(self, world):
+        """Returns the distances to all parts of the portrait, grouped by their material."""
+        found = self.dress(world)
+        for name, distance in self.head(self.face(world)).items():
+            found[name] = np.minimum(found[name], distance) if name in found else distance
         return found
 
-    def dress(self, p, s, found):
+    def head(self, p):
         x, y, z = p
-        wide = 1.28 if self.woman else 1.5
-        body = join(ball(p, (0, -2.15, -0.3), (wide, 0.85, 0.62)), limb(s, (0.3, -1.32, -0.3), (wide - 0.25, -1.62, -0.35), 0.24),
-                    0.25)
-        body = join(body, ball(p, (0, -1.62, -0.1), (0.62, 0.4, 0.5)), 0.2)
-        found['cloth'] = body
-        around = np.abs(np.hypot(x, (z + 0.22) / 0.92) - (0.4 if self.woman else 0.48) + 0.1 * (y + 1.2)) - 0.045
-        found['collar'] = np.maximum(around, np.abs(y + 1.2 + 0.28 * z) - 0.15)
-        board = (x, (y + 1.35 + 0.27 * (s[0] - 0.7)) * 2.6, z)
-        found['trim'] = limb((s[0], board[1], z), (0.72, 0, -0.22), (wide - 0.12, 0, -0.24), 0.17) / 2.6
-        if self.rank:
-            for i in range(self.rank):
-                turn = 0.32 + 0.24 * i
-                found['trim'] = np.minimum(found['trim'], ball(s, (0.53 * math.sin(turn), -1.24, 0.5 * math.cos(turn) - 0.2),
-                                                               0.045))
+        s = np.stack([np.abs(x), y, z])
+        jaw = self.wide * (0.9 if self.woman else 1.0)
+        head = join(ball(p, (0, 0.12, -0.05), (0.95, 0.9, 0.92)), ball(p, (0, -0.38, 0.12), (0.76 * jaw, 0.58, 0.72)), 0.3)
+        happy = max(self.smile, 0)
+        head = join(head, ball(s, (0.45, -0.27 + 0.04 * happy, 0.58), 0.19 + 0.03 * happy), 0.2)
+        if not self.woman:
+            head = join(head, ball(p, (0, -0.8, 0.5), (0.24 * jaw, 0.13, 0.2)), 0.14)
+        bare = head
+        head = join(head, ball(p, (0, -0.17, 0.93), np.array((0.15, 0.13, 0.16)) * self.nose * (0.8 if self.woman else 1)),
+                    0.05)
+        head = join(head, ball(s, (0.95, -0.1, -0.05), (0.1, 0.2, 0.14)), 0.04)
+        _, inside, _, _ = self.mouth(x, y)
+        if self.open:
+            head = cut(head, np.maximum(inside, 0.3 - z) * 0.8 + np.maximum(-bare - 0.035, 0), 0.02)
+        eye = ball(s, (0.33, 0.06, 0.765), (0.185, 0.225, 0.13))
+        lash = 0.06 + 0.225 * (1.5 * self.lids - 0.62)  # the height of the upper eyelid
+        lower = lash - self.frown * 0.35 * (0.42 - s[0]) * 2
+        lid = both(ball(s, (0.33, 0.065, 0.76), (0.215, 0.25, 0.155)), lower - y, 0.02)
+        found = {'skin': np.minimum(head, lid), 'eye': eye}
+        if self.woman:
+            line = []
+            for i, turn in enumerate((0.5, 1.1, 1.7, 2.3, 2.85)):
+                c, up = math.cos(turn), math.sin(turn)
+                line.append((0.33 - 0.2 * c, min(0.06 + 0.235 * up, lash + 0.02), 0.8 + 0.06 * up - 0.03 * i))
+            found['lash'] = rope(s, [*line, (0.6, line[-1][1] + 0.1, 0.68)], 0.018, 0.034)
+        if self.hat != 'mask':
+            side = np.where(x < 0, self.one, 0)
+            line = [(0.15, 0.36 - 0.2 * self.frown), (0.33, 0.41), (0.55, 0.35 + 0.15 * self.frown)]
+            flat = rope((s[0], y - self.raised - side), line, 0.05 if self.woman else 0.08, 0.03 if self.woman else 0.055)
+            found['brow'] = both(bare - 0.06, np.maximum(flat, 0.2 - z), 0.05)
+        self.grow(p, s, bare, found)
+        self.cover(p, s, bare, found)
+        if self.patch:
+            cover = length((x - 0.34) / 0.27, (y - 0.05) / 0.27) - 1
+            found['strap'] = both(ball(p, (0.33, 0.06, 0.74), (0.29, 0.3, 0.2)), np.maximum(cover * 0.25, -z), 0.03)
+            band = np.abs(y - 0.18 - 0.45 * (x - 0.33)) - 0.035
+            found['strap'] = np.minimum(found['strap'], both(bare - 0.03, band * 0.9, 0.02))
+        if self.glasses:
+            rim = np.abs(box((s[0], y, 0 * z), (0.35, 0.05, 0), (0.27, 0.25, 1),
+                             0.16 if self.glasses == 'square' else 0.25)) - 0.03
+            found['frame'] = np.maximum(rim, np.abs(z - 1.0 + 0.3 * s[0] ** 2) - 0.035)
+            found['frame'] = np.minimum(found['frame'], limb(s, (0.0, 0.09, 1.01), (0.1, 0.08, 1.0), 0.03))
+            found['frame'] = np.minimum(found['frame'], limb(s, (0.62, 0.08, 0.88), (0.97, 0.02, 0.0), 0.03))
+        return found
 
-    def cover(self, p, s, found):
+    @staticmethod
+    def combed(p, root, count):
+        """Returns 0 in the middle of each strand of hair and 1 between two strands. The strands begin at `root`."""
+        axis = np.asarray(root, float) / np.linalg.norm(root)
+        side = np.cross(axis, (0.0, 0.3, 1.0))
+        side /= np.linalg.norm(side)
+        off = p - np.array(root)[:, None]
+        turn = np.arctan2(np.array(side) @ off, np.array(np.cross(axis, side)) @ off)
+        return (1 - np.abs(np.sin(turn * count / 2))) ** 2
+
+    def grow(self, p, s, bare, found):
+        """Adds the hair and the beard. They have few thick strands, like those of a toy."""
+        x, y, z = p
+        style, hatless = self.cut, self.hat in ('', 'headset')
+        if style != 'bald':
+            root, count = {'short': ((0.3, 1.1, -0.3), 17), 'spiky': ((0, 1.1, -0.2), 15),
+                           'side': ((0.5, 0.95, 0.5), 17), 'thin': ((0, 1.1, 0), 13), 'bun': ((0, 1.1, -0.3), 21),
+                           'pony': ((0.5, 0.8, -0.6), 23), 'bob': ((0.45, 0.95, 0.5), 17)}.get(style, ((0, 1.1, 0), 15))
+            groove = self.combed(p, root, count)
+            cap = ball(p, (0, 0.18, -0.08), (1.05, 1.0, 1.02))
+            if hatless:
+                swept = {'side': ((-0.2, 0.82, 0.36), (0.78, 0.36, 0.54)),
+                         'bob': ((-0.14, 0.82, 0.3), (0.86, 0.36, 0.6)),
+                         'short': ((0, 0.86, 0.3), (0.72, 0.26, 0.5))}.get(style)
+                cap = join(cap, ball(p, *swept), 0.16) if swept else cap
+            cap = cap + 0.045 * groove
+            high = {'thin': 0.8, 'short': 0.6, 'pony': 0.66, 'bun': 0.66, 'curls': 0.58}.get(style, 0.6)
+            lean = {'side': 0.14, 'bob': 0.16, 'short': 0.06}.get(style, 0) * hatless
+            edge = length(x / 0.85, (y + 0.32 - lean * x) / (high + 0.32)) - 1
+            hair = cut(cap, np.maximum(edge + 0.08 * (0.6 - groove) * (style not in ('pony', 'bun')), 0.02 - z) * 0.7, 0.05)
+            if style not in ('bob', 'curls'):
+                hair = both(hair, np.where(z > -0.1, -0.12, -0.45) - y + 0.2 * np.clip(-z, 0, 0.6), 0.05)
+            if style == 'thin':
+                hair = np.maximum(hair, y - 0.5 + 0.1 * z)
+            if hatless and style == 'spiky':
+                for i in range(12):
+                    a, b = (i % 4 - 1.5) * 0.42, (i // 4 - 0.8) * 0.46
+                    spot = np.array([a, 1.02 - 0.25 * a * a - 0.2 * b * b, b])
+                    hair = join(hair, limb(p, spot * 0.8, spot * 1.18 + [0.1, 0.05, 0.12], 0.28, 0.05), 0.07)
+            if style == 'bob':
+                side = both(ball(s, (0.7, -0.2, -0.12), (0.42, 0.74, 0.72)), -0.7 - y, 0.14)
+                hair = join(hair, side + 0.03 * (1 - np.abs(np.sin(9 * z + 2 * y))) ** 2, 0.12)
+            elif style == 'bun':
+                spot = (0.12, 1.2, -0.3) if hatless else (0.5, -0.35, -1.0)
+                hair = join(hair, ball(p, spot, 0.36) + 0.025 * (1 - np.abs(np.sin(7 * y + 5 * x))) ** 2, 0.03)
+            elif style == 'pony':
+                tail = rope(p, curve([(0.6, 0.7, -0.8), (1.7, 1.25, -0.8), (1.35, -0.2, -0.5), (1.25, -0.85, -0.3)], 9), 0.27,
+                            0.1)
+                hair = np.minimum(hair, tail + 0.02 * (1 - np.abs(np.sin(13 * x + 5 * y))) ** 2)
+                found['ribbon'] = ball(p, (0.78, 0.82, -0.72), (0.17, 0.24, 0.24))
+            elif style == 'braids':
+                for i in range(6):
+                    hair = np.minimum(hair, ball(s, (0.98 - 0.03 * i, -0.3 - 0.19 * i, 0.12 + 0.05 * i),
+                                                 (0.18 - 0.01 * i, 0.14, 0.17)))
+                found['ribbon'] = ball(s, (0.81, -1.38, 0.4), (0.11, 0.08, 0.11))
+            elif style == 'curls':
+                for i in range(64):
+                    turn, up = i * 2.4, 1 - 1.3 * i / 64
+                    flat = math.sqrt(1 - up * up)
+                    spot = np.array([flat * math.cos(turn), up, flat * math.sin(turn)])
+                    if (spot[2] < 0.25 or spot[1] > 0.5) and (hatless or spot[1] < 0.3):
+                        hair = join(hair, ball(p, spot * (1.16, 1.06, 1.08) + [0, 0.18, -0.1], 0.24), 0.17)
+            elif style == 'mohawk':
+                crest = length(y - 0.1, z + 0.05) - 1.22 + 0.07 * (1 - np.abs(np.sin(6 * np.arctan2(y, z)))) ** 2
+                hair = join(both(crest, np.maximum(np.abs(x) - 0.2, 0.52 - y), 0.1),
+                            both(bare - 0.04, np.maximum(np.abs(x) - 0.34, 0.6 - y), 0.05), 0.1)
+            if not hatless:
+                hair = np.maximum(hair, y - 0.42)
+            found['hair'] = hair
+        beard, kind = None, self.beard
+        if kind in ('full', 'goatee', 'sides'):
+            edge = {'full': -0.3 + 0.5 * np.clip(s[0] - 0.42, 0, 0.6), 'goatee': -0.52 - 2 * np.clip(s[0] - 0.22, 0, 1) + 0 * y,
+                    'sides': -0.28 - 0.9 * np.clip(0.62 - s[0], 0, 1)}[kind]
+            beard = both(bare - 0.11 + 0.016 * np.sin(x * 17) * np.sin(y * 6 + 1), np.maximum(y - edge, -0.05 - z), 0.09)
+            if kind == 'full':
+                beard = join(beard, ball(p, (0, -0.9, 0.42), (0.44, 0.3, 0.36)), 0.14)
+            elif kind == 'goatee':
+                beard = join(beard, ball(p, (0, -0.88, 0.62), (0.2, 0.24, 0.18)), 0.08)
+            line, inside, _, _ = self.mouth(x, y)
+            hole = inside - 0.05 if self.open else (length(x / 0.23, (y + 0.52) / 0.08) - 1) * 0.08
+            beard = cut(beard, np.maximum(hole, 0.2 - z), 0.04)
+        if kind in ('moustache', 'full', 'walrus', 'goatee'):
+            long, thick = {'moustache': (0.34, 0.085), 'full': (0.34, 0.09), 'walrus': (0.42, 0.13),
+                           'goatee': (0.27, 0.065)}[kind]
+            lip = rope(s, [(0.05, -0.345, 0.9), (long * 0.6, -0.37, 0.86), (long, -0.43 + 0.08 * (kind == 'moustache'), 0.74)],
+                       thick, thick * 0.4)
+            beard = lip if beard is None else np.minimum(beard, lip)
+        if beard is not None:
+            found['beard'] = beard
+
+    def dress(self, p):
+        """Adds the body. `coat` can be vest, coat or jumper."""
+        p = p - np.array((0, 0.09, 0))[:, None]
+        x, y, z = p
+        s = np.stack([np.abs(x), y, z])
+        wide = 0.86 if self.woman else 1.0
+        body = join(ball(p, (0, -1.95, -0.12), (0.9 * wide, 0.92, 0.6)), limb(s, (0.74 * wide, -1.42, -0.14),
+                                                                              (1.05 * wide, -2.1, 0.0), 0.31), 0.12)
+        body = join(body, ball(p, (0, -1.2, -0.1), (0.6, 0.32, 0.5)), 0.14)
+        found = {'cloth': body}
+        if self.coat == 'vest':
+            found['vest'] = both(body - 0.07, np.maximum(s[0] - 0.62 * wide, y + 1.36 - 0.5 * np.maximum(s[0] - 0.3, 0)), 0.06)
+            found['leather'] = both(body - 0.13, np.maximum(np.abs(s[0] - 0.42 * wide) - 0.085, -0.5 - z), 0.03)
+            found['metal'] = box(s, (0.42 * wide, -1.52, 0.52), (0.11, 0.075, 0.1), 0.03)
+            found['neck'] = limb(p, (0, -0.9, -0.05), (0, -1.14, -0.02), 0.54)
+        elif self.coat == 'coat':
+            fold = 0.15 + 0.75 * np.clip(y + 1.95, 0, 1)  # the width of the opening of the coat
+            found['shirt'] = both(body - 0.02, np.maximum(s[0] - fold, -z), 0.02)
+            found['tie'] = both(body - 0.06, np.maximum(s[0] - 0.1 - 0.07 * np.clip(-1.3 - y, -0.15, 0.3), -z), 0.03)
+            found['vest'] = both(body - 0.07, np.maximum(np.abs(s[0] - fold - 0.02) - 0.11, np.maximum(-z, -2.1 - y)), 0.04)
+            found['collar'] = both(np.abs(length(x / 1.05, z + 0.06) - 0.55 + 0.3 * (y + 1.1)) - 0.05,
+                                   np.maximum(np.abs(y + 1.08 + 0.24 * z) - 0.12, 0.09 - s[0] * (z > 0) - (z < 0)), 0.03)
+            found['gold'] = box(turned(s - np.array((0.84 * wide, -1.13, -0.12))[:, None], (0, 1), 0.45), (0, 0, 0),
+                                (0.27, 0.06, 0.2), 0.05)
+            for i in range(4):
+                found['gold'] = np.minimum(found['gold'], ball(s, (1.08 * wide, -1.31, -0.27 + 0.1 * i), (0.055, 0.1, 0.055)))
+            for i in range(self.rank):
+                found[f'medal{i}'] = box(p, (0.5 + 0.16 * (i % 3), -1.56 - 0.15 * (i // 3), 0.44 - 0.06 * (i % 3)),
+                                         (0.072, 0.065, 0.09), 0.02)
+        else:
+            found['neck'] = limb(p, (0, -0.98, -0.05), (0, -1.1, -0.02), 0.58) + 0.016 * np.sin(np.arctan2(x, z) * 26)
+        return found
+
+    def cover(self, p, s, bare, found):
+        """Adds the hat: helmet, cap, peak, beret, headset, hood, scarf, mask, crown of leaves or flying cap."""
         x, y, z = p
         hat = self.hat
-        if hat in ('cap', 'peak'):
-            top = ball(p, (0, 0.78, -0.1), (0.92, 0.34 if hat == 'peak' else 0.42, 1.0))
-            band = np.maximum(ball(p, (0, 0.5, -0.08), (0.835, 2.0, 0.93)), np.abs(y - 0.56 - 0.1 * z) - 0.13)
-            found['hat'] = np.maximum(join(top, band - 0.01, 0.05), 0.5 + 0.1 * z - y) if hat == 'cap' else np.maximum(top, 0.6 - y)
-            found['band'] = band - 0.015
-            brim = np.maximum(ball(p, (0, 0.28, 0.62), (0.74, 0.2, 0.66)), -ball(p, (0, 0.2, 0.6), (0.76, 0.2, 0.68)))
-            found['brim'] = np.maximum(brim, 0.62 - z)
-            found['trim'] = np.minimum(found['trim'], ball(p, (0, 0.66, 0.88), (0.1, 0.12, 0.07)))
+        if hat in ('helmet', 'pilot'):
+            shell = ball(p, (0, 0.2, -0.12), (1.13, 1.06, 1.14))
+            edge = 0.42 - 0.66 * (0.92 - z) * (hat == 'helmet') - y
+            if hat == 'pilot':
+                edge = -np.maximum(length(x / 0.86, (y + 0.2) / 0.72) - 1, -0.05 - z) * 0.7
+                shell = join(ball(p, (0, 0.14, -0.1), (1.07, 1.03, 1.06)), ball(s, (1.0, -0.14, 0.0), (0.16, 0.3, 0.28)), 0.06)
+            found['hat'] = both(shell, edge, 0.06)
+            found['band'] = both(np.abs(shell) - 0.055, np.abs(edge) - 0.055, 0.04)
+            found['strap'] = both(bare - 0.05, np.maximum(np.abs(z - 0.12 + 0.25 * (y + 0.6)) - 0.06, y), 0.03)
+            goggles = both(shell - 0.07, np.abs(y - 0.7 + 0.25 * (z - 0.8)) - 0.08, 0.03)
+            glass = box(turned(s, (1, 2), 0.5), (0.26, 0.27, 1.2), (0.25, 0.17, 0.14), 0.12)
+            found['strap'] = np.minimum(found['strap'], np.minimum(np.maximum(goggles, -0.9 - z), glass))
+            found['lens'] = box(turned(s, (1, 2), 0.5), (0.26, 0.27, 1.27), (0.2, 0.12, 0.12), 0.09)
+        elif hat in ('cap', 'peak'):
+            low = y - 0.5 - 0.06 * z
+            if hat == 'cap':
+                found['hat'] = both(ball(p, (0, 0.3, -0.08), (1.08, 0.98, 1.08)), -low, 0.05)
+                found['band'] = ball(p, (0, 1.28, -0.08), (0.09, 0.05, 0.09))
+            else:
+                tilted = turned(p, (1, 2), -0.16)
+                found['hat'] = both(ball(tilted, (0, 0.92, -0.06), (1.2, 0.32, 1.16)), 0.62 - y, 0.04)
+                found['band'] = both(length(x / 1.06, (z + 0.08) / 1.04) - 1, np.abs(low - 0.13) - 0.13, 0.03)
+                found['gold'] = np.minimum(found.get('gold', 9), both(length(x / 1.08, (z + 0.08) / 1.06) - 1,
+                                                                      np.abs(low - 0.03) - 0.035, 0.02))
+            rim = both(np.abs(ball(p, (0, 0.18, 0.62), (0.86, 0.36, 0.86))) - 0.035, np.maximum(0.74 - z + 0.25 * (1 - s[0]),
+                                                                                                0.28 - y), 0.02)
+            found['brim'] = np.maximum(rim, y - 0.62)
+            star = (0.0, 0.88, 0.98) if hat == 'cap' else (0, 0.86, 1.17)
+            found['badge'] = self.star(p, star, 0.24)
         elif hat == 'beret':
-            tilted = (x + 0.25 * (y - 0.6), y - 0.22 * x, z)
-            found['hat'] = np.maximum(ball(tilted, (0.1, 0.72, -0.08), (1.0, 0.44, 0.98)), 0.42 - y - 0.02 * x)
-            found['band'] = np.maximum(ball(p, (0, 0.34, -0.09), (0.8, 0.86, 0.9)), np.abs(y - 0.47) - 0.07)
-            found['trim'] = np.minimum(found['trim'], ball(p, (-0.36, 0.66, 0.8), (0.1, 0.12, 0.08)))
-        elif hat == 'helmet':
-            found['hat'] = np.maximum(ball(p, (0, 0.36, -0.1), (0.95, 0.92, 1.04)),
-                                      np.where(z > 0.15, 0.42, 0.42 - 0.55 * np.clip((0.15 - z) * 3, 0, 1)) - y)
-            found['brim'] = np.maximum(np.abs(ball(p, (0, 0.36, -0.1), (0.975, 0.94, 1.07))) - 0.02,
-                                       np.abs(y - np.where(z > 0.15, 0.43, 0.43 - 0.55 * np.clip((0.15 - z) * 3, 0, 1))) - 0.03)
-            found['band'] = limb(s, (0.74, 0.1, 0.05), (0.34, -0.83, 0.3), 0.03)
+            lean = turned(p, (0, 1), 0.2)
+            found['hat'] = both(join(ball(lean, (-0.16, 0.88, -0.08), (1.18, 0.42, 1.14)),
+                                     ball(p, (-0.9, 0.62, 0.0), (0.34, 0.36, 0.7)), 0.2), 0.5 - y, 0.05)
+            found['band'] = both(ball(p, (0, 0.16, -0.08), (1.05, 1.1, 1.05)), np.abs(y - 0.53) - 0.085, 0.04)
+            found['badge'] = self.star(p, (0.42, 0.8, 0.98), 0.19)
+        elif hat == 'scarf':
+            veil = both(ball(p, (0, 0.08, -0.1), (1.1, 1.12, 1.08)), -np.maximum(length(x / 0.76, (y + 0.13) / 0.72) - 1,
+                                                                                 -0.1 - z) * 0.7, 0.07)
+            veil = join(veil, ball(p, (0, -0.98, 0.0), (0.78, 0.34, 0.7)), 0.1)
+            found['hat'] = veil + 0.012 * np.sin(9 * length(x, y + 0.13) + 4 * x)
+        elif hat == 'hood':
+            found['hat'] = both(ball(p, (0, 0.08, -0.16), (1.18, 1.2, 1.1)), -np.maximum(length(x / 0.86, (y + 0.12) / 0.86) -
+                                                                                         1, -0.1 - z) * 0.7, 0.08)
+            found['band'] = both(bare - 0.07, np.maximum(y + 0.3 - 0.15 * s[0], -z), 0.05)
         elif hat == 'mask':
-            slit = np.maximum(np.abs(y - 0.08) - 0.15, np.maximum(s[0] - 0.52, -z))
-            found['hat'] = np.maximum(found['skin'] - 0.03, -slit)
+            hole = length(np.maximum(s[0] - 0.33, 0) / 1, y - 0.08) - 0.27
+            found['hat'] = cut(bare - 0.07, np.maximum(hole, -z), 0.05)
+            found['band'] = both(np.abs(bare - 0.07) - 0.03, np.maximum(np.abs(hole) - 0.05, -z), 0.02)
         elif hat == 'headset':
-            found['band'] = np.maximum(np.abs(ball((x, y, (z + 0.08) / 1.0), (0, 0.34, 0), (0.93, 0.96, 3))) - 0.025,
-                                       np.maximum(np.abs(z + 0.08) - 0.07, -0.05 - y))
-            found['brim'] = np.minimum(ball(s, (0.84, 0.0, -0.05), (0.13, 0.24, 0.22)), limb(p, (-0.84, -0.1, 0.05),
-                    (-0.34, -0.55, 0.74), 0.022))
-            found['brim'] = np.minimum(found['brim'], ball(p, (-0.32, -0.55, 0.76), 0.06))
-        if self.glasses:
-            rim = np.hypot((s[0] - 0.29) / 1.0, (y - 0.04) / 0.8) - 0.2
-            found['frame'] = np.maximum(np.abs(rim) - 0.02, np.abs(z - 0.83 + 0.35 * s[0] ** 2) - 0.025)
-            found['frame'] = np.minimum(found['frame'], limb(s, (0.0, 0.08, 0.86), (0.1, 0.07, 0.84), 0.018))
-            found['frame'] = np.minimum(found['frame'], limb(s, (0.48, 0.07, 0.74), (0.8, 0.06, 0.0), 0.018))
+            found['band'] = both(np.abs(length(x / 1.12, (y - 0.14) / 1.1) - 1) - 0.05, np.maximum(np.abs(z + 0.08) - 0.1,
+                                                                                                   -0.05 - y), 0.03)
+            found['brim'] = ball(s, (1.08, -0.06, -0.06), (0.16, 0.3, 0.28))
+            found['gold'] = np.minimum(found.get('gold', 9), ball(s, (1.2, -0.06, -0.06), (0.09, 0.17, 0.16)))
+            found['strap'] = rope(p, [(-1.1, -0.25, 0.05), (-0.95, -0.6, 0.5), (-0.42, -0.72, 0.88)], 0.04)
+            found['strap'] = np.minimum(found['strap'], ball(p, (-0.36, -0.72, 0.92), (0.12, 0.09, 0.09)))
 
-    def distance(self, p):
-        return np.minimum.reduce(list(self.parts(p).values()))
+    @staticmethod
+    def star(p, centre, size):
+        """A star with five points, which faces the viewer."""
+        x, y = p[0] - centre[0], p[1] - centre[1]
+        return np.maximum(star(x, y, size), np.abs(p[2] - centre[2] + 0.15 * length(x, y)) - 0.09) * 0.8
 
-    def color(self, p, found):
-        x, y, z = p
-        near = np.argmin(np.stack(list(found.values())), 0)
+    def tones(self):
+        """Returns the colour and the gloss of each material."""
+        return {'skin': (self.skin, 0.1), 'eye': ((250, 248, 242), 0.5), 'lash': (DARK, 0.1),
+                'brow': (shade(self.hair, 0.72), 0.05),
+                'hair': (self.hair, 0.16), 'beard': (shade(self.hair, 0.94), 0.1), 'cloth': (self.cloth, 0.03),
+                'vest': (shade(self.cloth, 0.7 if self.coat == 'vest' else 0.78), 0.04),
+                'neck': (shade(self.cloth, 0.56 if self.coat == 'vest' else 0.88), 0.03),
+                'leather': (LEATHER, 0.15), 'shirt': ((232, 234, 236), 0.03), 'tie': (shade(self.cloth, 0.45), 0.05),
+                'collar': ((232, 234, 236), 0.03),
+                'ribbon': ((206, 66, 58), 0.1), 'metal': ((176, 182, 190), 0.5), 'gold': (self.trim, 0.5),
+                'badge': (self.trim, 0.5),
+                'medal0': ((214, 70, 60), 0.2), 'medal1': ((72, 130, 214), 0.2), 'medal2': ((244, 200, 84), 0.2),
+                'medal3': ((92, 176, 96), 0.2),
+                'medal4': ((238, 238, 236), 0.2), 'hat': (self.top or shade(self.cloth, 0.92), 0.08),
+                'band': (shade(self.top or self.cloth, 0.55), 0.08),
+                'brim': (DARK, 0.6), 'frame': ((52, 46, 50), 0.4), 'strap': (DARK, 0.15), 'lens': (AMBER, 0.9)}
+
+    def color(self, world, found):
         names = list(found)
-        color, gloss = np.zeros(x.shape + (3,)), np.full(x.shape, 0.05)
-        tone = {'hair': self.hair, 'beard': shade(self.hair, 0.92), 'cloth': self.cloth, 'collar': shade(self.cloth, 0.72),
-                'trim': self.trim if self.rank else shade(self.cloth, 0.6), 'hat': shade(self.cloth, 0.95),
-                'band': shade(self.cloth, 0.5), 'brim': (34, 36, 40), 'frame': (40, 38, 40), 'skin': self.skin,
-                'eye': (236, 232, 226)}
+        near = np.argmin(np.stack(list(found.values())), 0)
+        tone = self.tones()
+        color, gloss = np.zeros((len(near), 3)), np.zeros(len(near))
         for i, name in enumerate(names):
-            here = near == i
-            color[here] = light(tone[name])
-            gloss[here] = {'brim': 0.5, 'trim': 0.5, 'eye': 0.9, 'skin': 0.12, 'hair': 0.12, 'frame': 0.4}.get(name, 0.03)
-        skin, a = near == names.index('skin'), np.abs(x)
-        blot = lambda cx, cy, rx, ry: np.exp(-((a - cx) / rx) ** 2 - ((y - cy) / ry) ** 2)
-        red = 0.34 * blot(0.4, -0.16, 0.17, 0.15) + 0.3 * blot(0, -0.2, 0.12, 0.1) + 0.25 * blot(0.75, 0, 0.12, 0.2)
-        at, broad = y - self.bend(x), 1 + 0.2 * max(self.smile, 0)
-        full = 0.068 if self.woman else 0.055
-        lips = np.clip(1.6 * np.exp(-((x / 0.2 / broad) ** 4) - ((at + 0.487) / full) ** 4), 0, 1) * (z > 0.6)
-        lines = max(0.3 * self.age, 0.16 * self.smile)
-        lines = lines * (np.exp(-((y + 0.3 + (a - 0.26) * 1.3) / 0.022) ** 2) * (np.abs(a - 0.28) < 0.1) * (z > 0.4)
-                         + sum(np.exp(-((y - up + 0.05 * np.cos(x * 5)) / 0.012) ** 2) for up in (0.36, 0.45)) * (a < 0.36)
-                         + np.exp(-((y + 0.085 - 0.15 * (a - 0.3) ** 2) / 0.014) ** 2) * (np.abs(a - 0.29) < 0.13))
-        painted = color * (1 - np.stack([red * 0.1, red * 0.75, red * 0.75], -1))
-        mouth = 0.55 * light((186, 74, 76)) + 0.45 * light(shade(self.skin, 0.8)) if self.woman else light(shade(self.skin,
-                0.72)) * [1.05, 0.8, 0.82]
-        painted = painted * (1 - lips[..., None]) + mouth * lips[..., None]
-        seam = np.exp(-((at + 0.487 + 0.02 * np.cos(x * 16)) / 0.009) ** 2) * (a < 0.19 * broad) * (z > 0.6)
-        painted *= (1 - 0.7 * seam - np.clip(lines, 0, 0.7))[..., None]
-        if self.smile >= 0.7:
-            high = 0.034 * np.sqrt(np.maximum(1 - (x / 0.19) ** 2, 0))
-            teeth = np.clip((high - np.abs(at + 0.492)) / 0.012, 0, 1) * (z > 0.6)
-            painted = painted * (1 - teeth[..., None]) + light((232, 226, 216)) * teeth[..., None]
-        # Eyebrows and eyelashes.
-        arch = 0.235 + 0.045 * np.sin((a - 0.1) / 0.36 * math.pi * 0.85) - (0.05 * np.clip(0.2 - a, 0, 1) if not self.woman else 0)
-        arch = arch + (0.055 * self.brow * (x < 0) if self.brow > 0 else self.brow * (0.02 + 0.22 * np.clip(0.3 - a, 0, 1)))
-        thick = (0.02 if self.woman else 0.036) * np.clip((0.5 - a) / 0.2, 0.3, 1)
-        brow = np.clip(1.4 - np.abs(y - arch) / thick, 0, 1) * (a > 0.1) * (a < 0.48) * (z > 0.2)
-        painted = painted * (1 - 0.85 * brow[..., None]) + light(shade(self.hair, 0.8)) * 0.85 * brow[..., None]
-        across = (a - 0.285) / 0.17
-        edge = 0.045 + np.sqrt(np.maximum(1 - across ** 2, 0)) * (0.082 if self.woman else 0.064)
-        lash = np.clip(1.3 - np.abs(y - edge - 0.006) / (0.02 if self.woman else 0.012), 0, 1) * (np.abs(across) < 1) * (z > 0.5)
-        painted *= (1 - 0.85 * lash)[..., None]
+            color[near == i], gloss[near == i] = light(tone[name][0]), tone[name][1]
+        p = self.face(world)
+        is_skin = near == names.index('skin')
+        color[is_skin] = self.paint(p[:, is_skin])
+        is_eye = near == names.index('eye')
+        color[is_eye] = self.gaze(p[:, is_eye])
+        return color, gloss, is_skin.astype(float), 0
+
+    def paint(self, p):
+        """Returns the colours of the skin: cheeks, lips, the mouth and scars."""
+        x, y, z = p
+        a = np.abs(x)
+        color = np.tile(light(self.skin), (len(x), 1))
+        front = z > 0.25
+        blush = np.exp(-((a - 0.52) / 0.2) ** 2 - ((y + 0.26) / 0.15) ** 2) * front * (0.34 if self.woman else 0.24)
+        blush += np.exp(-(x / 0.15) ** 2 - ((y + 0.18) / 0.1) ** 2) * front * 0.14
+        color = mixed(color, shade(self.skin, 1) * np.array((1.02, 0.66, 0.62)), blush)
+        soft = lambda distance, width=0.012: np.clip(0.5 - distance / width, 0, 1) * front
+        line, inside, top, low = self.mouth(x, y)
+        if self.woman:
+            part = np.sqrt(np.maximum(1 - (x / (0.33 if self.teeth else 0.2)) ** 2, 0)) ** 0.7
+            lips = np.maximum(y - top - 0.05 * part, low - 0.055 * part - y) + 0.03 * (part <= 0)
+            color = mixed(color, 0.35 * np.array(self.skin) + 0.65 * np.array((206, 62, 70)), soft(lips, 0.02) * 0.9)
+        if self.open:
+            color = mixed(color, (112, 34, 36), soft(inside))
+            color = mixed(color, (214, 98, 92), soft(np.maximum(inside, length(x / 0.16, (y - low) / 0.08) - 1), 0.03))
+            teeth = np.maximum(inside + 0.012, top - 0.075 - y if self.teeth == 1 else -9)
+            if self.teeth == 2:
+                gap = np.minimum(np.abs(y - (top + low) / 2), np.abs((x + 0.045) % 0.09 - 0.045) + 0.004) - 0.009
+                teeth = np.maximum(teeth, -gap)
+            color = mixed(color, (252, 250, 244), soft(teeth))
+        else:
+            color = mixed(color, shade(self.skin, 0.34), soft(line, 0.016))
+        if self.old:
+            folds = np.exp(-((a - 0.36 - 0.3 * (-0.22 - y)) / 0.018) ** 2) * (y < -0.24) * (y > -0.5)
+            folds += np.exp(-((np.abs(y - 0.62 + 0.08 * a) - 0.05) / 0.014) ** 2) * (a < 0.34)
+            color = mixed(color, shade(self.skin, 0.55), 0.55 * folds * front)
         if self.beard == 'stubble':
-            shadow = 0.35 * np.clip((-0.28 - y) * 5, 0, 1) * (y > -0.95) * (z > -0.1)
-            painted = painted * (1 - shadow[..., None]) + light(self.hair) * shadow[..., None]
+            color = mixed(color, shade(self.hair, 0.9), 0.3 * np.clip((-0.3 - y + 0.35 * np.clip(a - 0.4, 0, 1)) * 7, 0, 1) *
+                          (z > -0.2))
         if self.scar:
-            mark = np.exp(-(((x - 0.34) + 0.25 * (y + 0.1)) / 0.014) ** 2) * (y < 0.34) * (y > -0.36)
-            painted = painted * (1 - 0.6 * mark[..., None]) + light((226, 150, 136)) * 0.6 * mark[..., None]
-        color = np.where(skin[..., None], painted, color)
-        eye = near == names.index('eye')
-        # The eyes always look at the viewer, even if the head is turned.
-        look = math.sin(self.turn) * 0.13
-        off = np.hypot(np.where(x > 0, x - 0.285, x + 0.285) + look, y - 0.052)
-        iris = np.where((off < 0.066)[..., None], light(self.eyes) * (0.55 + 6 * off[..., None]), color)
-        iris = np.where((off < 0.03)[..., None], light((14, 14, 16)), iris)
-        color = np.where(eye[..., None], iris * np.clip(1.15 - np.clip((y - 0.05) / 0.09, 0, 1), 0.35, 1)[..., None], color)
-        cloth = np.isin(near, [names.index(n) for n in ('cloth', 'hat') if n in names])
-        color = np.where(cloth[..., None], color * (0.92 + 0.16 * noise(x, y, z, scale=22))[..., None], color)
-        if 'hair' in names:
-            hair = near == names.index('hair')
-            strands = 0.75 + 0.5 * noise(x * 3 + y * 0.4, z * 3 - x, scale=9)
-            color = np.where(hair[..., None], color * strands[..., None], color)
-        return color, gloss, skin
+            mark = length(np.maximum(np.abs(y - 0.05) - 0.4, 0), x - 0.45 - 0.2 * y) - 0.02
+            color = mixed(color, np.array(self.skin) * 0.5 + np.array((255, 190, 180)) * 0.5, soft(mark, 0.015))
+        return color
+
+    def gaze(self, p):
+        """Returns the colours of the eyes, which look at the viewer even if the head is turned."""
+        x, y, _ = p
+        across = np.where(x > 0, x - 0.33, x + 0.33) - 0.26 * math.sin(self.turn) + np.where(x > 0, 0.02, -0.02)
+        off = length(across, y - 0.05)
+        color = np.tile(light((250, 248, 242)), (len(x), 1))
+        color = mixed(color, shade(self.eyes, 0.5), (0.145 - off) / 0.012)
+        color = mixed(color, self.eyes, (0.125 - off) / 0.012)
+        color = mixed(color, (22, 18, 22), (0.08 - off) / 0.012)
+        return mixed(color, (255, 255, 255), (0.036 - length(across + 0.045, y - 0.1)) / 0.01)
 
     def pixels(self, size=256, fine=2):
         count = size * fine
         # The picture shows everything from the top of the hat to the chest.
-        line = ((np.arange(count) + 0.5) / count - 0.5) * 2.75
-        u, v = np.meshgrid(line, -line - (0.0 if self.hat in ('cap', 'peak', 'helmet', 'beret') else 0.14))
-        c, s, tilt = math.cos(self.turn), math.sin(self.turn), 0.04
-        turned = lambda w: np.array([w[0] * c - w[2] * s, w[1], w[0] * s + w[2] * c])
-        way = turned((0, -tilt, -1))
-        way /= np.linalg.norm(way)
-        starts = np.stack([u * c - 3 * s, v + 3 * tilt, u * s + 3 * c])
-        far = np.zeros(u.shape)
-        open_, met = np.ones(u.shape, bool), np.zeros(u.shape, bool)
-        for _ in range(56):
-            p = starts[:, open_] + way[:, None] * far[open_]
-            step = self.distance(p)
-            far[open_] += step * 0.82
-            hit = step < 0.002
-            places = np.nonzero(open_)
-            met[places[0][hit], places[1][hit]] = True
-            open_[places[0][hit | (far[open_] > 6)], places[1][hit | (far[open_] > 6)]] = False
-            if not open_.any():
-                break
-        met |= open_ & (far < 5)
-        p = starts[:, met] + way[:, None] * far[met]
-        found = self.parts(p)
-        color, gloss, skin = self.color(p, found)
-        if self.hat == 'shadow':
-            color, gloss, skin = light((84, 96, 108)) + 0 * color, 0 * gloss, skin & False
-        e = 0.006
-        normal = np.stack([self.distance(p + np.array(d)[:, None] * e) - self.distance(p - np.array(d)[:, None] * e)
-                           for d in ((1, 0, 0), (0, 1, 0), (0, 0, 1))])
-        normal /= np.maximum(np.linalg.norm(normal, axis=0), 1e-6)
-        sun, rim = (turned(w / np.linalg.norm(w)) for w in (SUN, RIM))
-        open_sky = np.ones(p.shape[1])
-        for i, d in enumerate((0.04, 0.1, 0.22, 0.4)):
-            open_sky -= (d - self.distance(p + normal * d)) * (0.9, 0.8, 0.6, 0.45)[i]
-        open_sky = np.clip(open_sky, 0.12, 1)
-        free, t = np.ones(p.shape[1]), np.full(p.shape[1], 0.05)
-        for _ in range(14):
-            near = self.distance(p + normal * 0.02 + sun[:, None] * t)
-            free = np.minimum(free, 9 * near / t)
-            t += np.clip(near, 0.03, 0.25)
-        free = np.clip(free, 0, 1)
-        facing = normal.T @ sun
-        wrapped = np.where(skin, np.clip((facing + 0.22) / 1.22, 0, 1), np.clip(facing, 0, 1))
-        lit = (wrapped * (0.15 * skin + (1 - 0.15 * skin) * free))[:, None] * np.array([1.72, 1.52, 1.28])
-        # Light that shines through the skin is red.
-        lit += (skin * np.exp(-((facing - 0.02) / 0.22) ** 2) * 0.16)[:, None] * np.array([1, 0.24, 0.14])
-        sky = (open_sky * (0.6 + 0.4 * normal[1]))[:, None] * np.array([0.40, 0.46, 0.56])
-        back = (np.clip(normal.T @ rim, 0, 1) ** 1.3 * open_sky)[:, None] * np.array([0.5, 0.66, 0.95])
-        # A bright rim separates the hair and the shoulders from the wall.
-        edge = np.clip(1 + normal.T @ way, 0, 1) ** 2.2 * np.clip(normal.T @ rim + 0.35, 0, 1) * np.where(skin, 0.4, 1)
-        half = sun - way
-        half /= np.linalg.norm(half)
-        shine = (np.clip(normal.T @ half, 0, 1) ** np.where(gloss > 0.6, 90, 24) * gloss * free)[:, None] * np.array([1.5, 1.42,
-                1.3])
-        final = color * (lit + sky + back) + shine + edge[:, None] * np.array([0.34, 0.42, 0.52])
-        wall = light(self.wall) * (0.34 + 0.8 * np.exp(-((u + 0.5) ** 2 + (v - 0.45) ** 2) / 1.5))[..., None]
-        wall[met] = final
-        wall = wall / (1 + 0.16 * wall.max(-1, keepdims=True))
-        shown = np.clip(wall, 0, 1) ** (1 / 2.2) * 255
-        return np.round(shown.reshape(size, fine, size, fine, 3).mean((1, 3))).astype(np.uint8)
+        line = ((np.arange(count) + 0.5) / count - 0.5) * 2.9
+        is_high = self.hat in ('peak', 'beret', 'helmet', 'pilot') or self.cut in ('spiky', 'bun', 'mohawk', 'curls')
+        u, v = np.meshgrid(line, -line - (0.12 if is_high else 0.2))
+        way = np.array((0, -0.1, -1)) / math.hypot(0.1, 1)
+        starts = np.stack([u, v + 0.3, np.full(u.shape, 3.0)])
+        seen, met = clay.show(self, starts, way)
+        if self.mood == 'hidden':
+            seen = light((58, 70, 88)) * (0.75 + 0.4 * np.clip(seen @ (0.3, 0.4, 0.3), 0, 1) ** 2)[:, None]
+        glow = np.exp(-((u + 0.35) ** 2 + (v - 0.35) ** 2) / 1.7)
+        wall = (light(self.wall) * (0.42 + 1.15 * glow)[..., None]).reshape(-1, 3)
+        wall[met] = seen
+        wall = wall / (1 + 0.14 * wall.max(-1, keepdims=True))
+        shown = (np.clip(wall, 0, 1) ** (1 / 2.2) * 255).reshape(size, fine, size, fine, 3)
+        return np.round(shown.mean((1, 3))).astype(np.uint8)
 
 
-ARMY, NAVY, DESERT, BLACK, GREY = (84, 98, 66), (62, 78, 108), (164, 140, 100), (52, 54, 60), (112, 116, 124)
-STONE, SKY, EARTH, WINE, PINE, DUSK = (84, 92, 102), (70, 92, 122), (116, 92, 66), (108, 62, 64), (62, 92, 76), (90, 74, 112)
+ARMY, NAVY, DESERT, BLACK, GREY = (104, 118, 70), (58, 84, 134), (196, 164, 108), (66, 70, 82), (134, 140, 150)
+WHITE, RED, PURPLE = (222, 226, 230), (166, 62, 52), (112, 78, 140)
+STONE, SKY, EARTH = (92, 108, 128), (62, 112, 172), (158, 112, 62)
+WINE, PINE, DUSK = (158, 70, 62), (62, 130, 100), (116, 84, 158)
+
 # The portraits by avatar: those that players can choose, the characters of the game and an unknown person.
 PORTRAITS = {
-    '1': Head('fair', 'brown', 'short', 'helmet', 'stubble', cloth=ARMY, wall=SKY), '2': Head('tan', 'black', 'bun', 'beret',
-            woman=True, eyes=(92, 60, 36), cloth=ARMY, wall=EARTH),
-    '3': Head('dark', 'black', 'bald', '', 'full', wide=1.08, eyes=(70, 44, 28), cloth=DESERT, wall=PINE),
-    '4': Head('pale', 'red', 'bob', woman=True, eyes=(84, 140, 92), cloth=NAVY, wall=DUSK),
-    '5': Head('fair', 'grey', 'side', '', 'moustache', age=1, cloth=NAVY, wall=STONE, rank=3), '6': Head('brown', 'black', 'long',
-            'headset', woman=True, eyes=(80, 50, 30), cloth=BLACK, wall=SKY),
-    '7': Head('tan', 'black', 'side', 'cap', wide=0.95, eyes=(70, 46, 30), cloth=ARMY, wall=WINE), '8': Head('fair', 'blond', 'bun',
-            'cap', woman=True, eyes=(90, 130, 160), cloth=NAVY, wall=SKY),
-    '9': Head('pale', 'black', 'short', '', 'stubble', glasses=True, wide=0.94, cloth=GREY, wall=PINE),
-    '10': Head('dark', 'black', 'bob', woman=True, eyes=(70, 44, 28), cloth=DESERT, wall=EARTH, glasses=True),
-    '11': Head('fair', 'red', 'side', 'beret', 'full', eyes=(90, 130, 100), cloth=BLACK, wall=WINE), '12': Head('brown', 'white',
-            'short', 'peak', 'full', age=1, eyes=(80, 52, 34), cloth=GREY, wall=STONE, rank=3),
-    'edifier': Head('fair', 'brown', 'long', 'headset', woman=True, eyes=(96, 132, 88), cloth=(176, 182, 188), wall=SKY),
-    'enemy': Head('fair', 'black', 'bald', 'mask', eyes=(170, 150, 90), cloth=BLACK, wall=(120, 44, 38)),
-    'unknown': Head(hat='shadow', cloth=GREY, wall=STONE)}
+    '1': Head('fair', 'brown', 'short', 'helmet', 'stubble', 'smirk', cloth=ARMY, wall=SKY, turn=0.28),
+    '2': Head('tan', 'black', 'pony', '', '', 'happy', True, eyes=(112, 70, 40), cloth=ARMY, wall=EARTH, turn=-0.3, lean=0.06),
+    '3': Head('dark', 'black', 'bald', '', 'full', 'stern', wide=1.08, eyes=(96, 58, 36), cloth=DESERT, wall=PINE, turn=0.2),
+    '4': Head('pale', 'red', 'bob', '', '', 'laugh', True, eyes=(84, 150, 96), cloth=NAVY, coat='coat', rank=2, wall=DUSK,
+              turn=-0.28),
+    '5': Head('fair', 'grey', 'side', '', 'walrus', 'gruff', old=True, eyes=(84, 128, 160), cloth=NAVY, coat='coat', rank=4,
+              wall=STONE, turn=0.3),
+    '6': Head('brown', 'black', 'curls', 'headset', '', 'happy', True, eyes=(110, 66, 38), cloth=PURPLE, coat='jumper',
+              wall=SKY, turn=0.26),
+    '7': Head('tan', 'black', 'side', 'cap', '', 'grin', wide=0.95, eyes=(100, 66, 42), cloth=ARMY, wall=WINE, turn=-0.3),
+    '8': Head('fair', 'blond', 'braids', 'cap', '', 'smile', True, eyes=(84, 140, 190), cloth=NAVY, wall=EARTH, turn=0.26),
+    '9': Head('pale', 'black', 'spiky', '', '', 'curious', glasses='square', wide=0.92, eyes=(84, 110, 140), cloth=GREY,
+              coat='jumper', wall=PINE, turn=-0.28),
+    '10': Head('dark', 'black', 'bun', '', '', 'proud', True, glasses='round', eyes=(104, 62, 38), cloth=DESERT, coat='coat',
+               rank=3, wall=WINE, turn=-0.26),
+    '11': Head('fair', 'red', 'short', 'beret', 'full', 'grin', eyes=(90, 150, 110), cloth=BLACK, top=RED, wall=STONE,
+               turn=0.3),
+    '12': Head('brown', 'white', 'short', 'peak', 'goatee', 'calm', old=True, eyes=(96, 62, 40), cloth=WHITE, coat='coat',
+               rank=5, wall=DUSK, turn=-0.24),
+    'edifier': Head('fair', 'brown', 'pony', 'headset', '', 'happy', True, eyes=(96, 146, 92), cloth=WHITE, coat='jumper',
+                    wall=SKY, turn=0.24),
+    'enemy': Head('fair', 'black', 'bald', 'mask', '', 'fierce', eyes=(196, 60, 40), cloth=BLACK, wall=(150, 44, 36),
+                  turn=0.26),
+    'unknown': Head('fair', 'white', 'bald', 'helmet', '', 'hidden', cloth=GREY, wall=(128, 146, 168), turn=0.0)}
 PORTRAITS['0'] = PORTRAITS['1']
 
-
-# The generals by type number. The background and the uniform show their speciality. Hat and stars show their rank.
+# The generals by type number. The wall shows what they are good at: attack is red, defence is blue, work is green, and
+# spies are purple.
+ATTACK, DEFENCE, WORK, SPY = (168, 66, 56), (58, 108, 176), (66, 134, 92), (110, 82, 156)
 GENERALS = {
-    1001: Head('fair', 'brown', 'short', 'cap', 'stubble', cloth=ARMY, wall=WINE, rank=2, scar=True),
-    2001: Head('pale', 'grey', 'side', 'peak', 'full', age=1, cloth=ARMY, wall=SKY, rank=3),
-    3001: Head('tan', 'black', 'bun', 'beret', woman=True, eyes=(84, 54, 34), cloth=BLACK, wall=STONE, rank=2),
-    4001: Head('fair', 'red', 'short', 'helmet', '', cloth=DESERT, wall=EARTH, rank=1),
-    5001: Head('brown', 'black', 'short', 'helmet', 'full', eyes=(80, 50, 32), cloth=DESERT, wall=PINE, rank=1),
-    6001: Head('dark', 'black', 'bald', 'beret', 'moustache', eyes=(70, 44, 28), cloth=NAVY, wall=DUSK, rank=2),
-    7001: Head('pale', 'blond', 'bob', 'cap', woman=True, glasses=True, cloth=NAVY, wall=PINE, rank=2),
-    8001: Head('tan', 'brown', 'side', '', 'full', eyes=(84, 60, 40), cloth=(104, 66, 60), wall=WINE, rank=3),
-    9001: Head('fair', 'blond', 'bun', '', woman=True, eyes=(96, 140, 160), cloth=(104, 66, 60), wall=PINE, rank=3),
-    10000: Head('fair', 'brown', 'short', 'helmet', '', glasses=True, wide=0.95, cloth=GREY, wall=PINE, rank=1),
-    11000: Head('brown', 'black', 'long', 'peak', woman=True, eyes=(84, 54, 34), cloth=GREY, wall=EARTH, rank=2),
-    12000: Head('pale', 'white', 'side', '', '', age=1, glasses=True, cloth=GREY, wall=PINE, rank=4),
-    13000: Head('dark', 'black', 'short', 'beret', 'full', eyes=(70, 44, 28), cloth=(116, 92, 62), wall=WINE, rank=2),
-    14000: Head('tan', 'red', 'bob', 'helmet', woman=True, eyes=(90, 130, 90), cloth=(116, 92, 62), wall=STONE, rank=1),
-    15000: Head('fair', 'grey', 'bald', 'peak', 'full', age=1, scar=True, cloth=BLACK, wall=EARTH, rank=5)}
-
-# The smile, the eyebrows and the turn of each head, see `Head`.
-MOODS = {
-    '1': (0.5, 0, 0.3), '2': (0.9, 0, -0.34), '3': (-0.3, -0.7, 0.2), '4': (0.6, 0.8, -0.25), '5': (-0.5, -0.5, -0.36),
-    '6': (0.8, 0, 0.34), '7': (0.6, 1, -0.3), '8': (0.9, 0, 0.22), '9': (0, 0.7, -0.3), '10': (0.9, 0, -0.2),
-    '11': (0.4, -0.4, 0.34), '12': (0.4, 0.6, -0.32), 'edifier': (0.9, 0, 0.22), 'enemy': (0, -1, 0.32),
-    1001: (0.4, 1, -0.3), 2001: (0, -0.6, 0.3), 3001: (0.4, 0.8, -0.34), 4001: (0.9, 0, 0.26), 5001: (0, -0.8, -0.26),
-    6001: (0.5, 0, 0.34), 7001: (0.7, 0, -0.3), 8001: (-0.4, -0.7, 0.24), 9001: (0.5, 0.9, -0.34), 10000: (0.8, 0, 0.3),
-    11000: (-0.2, -0.5, -0.26), 12000: (0.5, 0.5, 0.34), 13000: (0, -0.8, -0.34), 14000: (0.9, 0.4, 0.3), 15000: (-0.5, -1, -0.2)}
-for person, mood in MOODS.items():
-    head = (PORTRAITS | GENERALS)[person]
-    head.smile, head.brow, head.turn = mood
+    1001: Head('fair', 'brown', 'short', 'peak', 'stubble', 'fierce', cloth=ARMY, coat='coat', rank=2, scar=True, wall=ATTACK,
+               turn=-0.28),
+    2001: Head('pale', 'grey', 'short', 'peak', 'full', 'stern', old=True, eyes=(84, 128, 170), cloth=NAVY, coat='coat', rank=4,
+               wall=DEFENCE, turn=0.26),
+    3001: Head('tan', 'black', 'bob', 'beret', '', 'smirk', True, eyes=(96, 150, 90), cloth=BLACK, coat='jumper', wall=SPY,
+               turn=-0.3),
+    4001: Head('fair', 'red', 'short', 'helmet', '', 'laugh', eyes=(84, 140, 170), cloth=DESERT, wall=ATTACK, turn=0.26),
+    5001: Head('brown', 'black', 'short', 'helmet', 'full', 'stern', eyes=(100, 62, 36), cloth=DESERT, wall=DEFENCE,
+               turn=-0.26),
+    6001: Head('dark', 'black', 'bald', 'beret', 'moustache', 'grin', eyes=(96, 58, 36), cloth=NAVY, coat='coat', rank=3,
+               wall=ATTACK, turn=0.3),
+    7001: Head('pale', 'blond', 'bob', 'peak', '', 'proud', True, glasses='round', eyes=(84, 140, 190), cloth=NAVY, coat='coat',
+               rank=2, wall=DEFENCE, turn=-0.28),
+    8001: Head('tan', 'black', 'mohawk', '', 'sides', 'fierce', eyes=(110, 70, 40), cloth=RED, wall=ATTACK, turn=0.24),
+    9001: Head('fair', 'blond', 'bun', '', '', 'calm', True, eyes=(84, 150, 180), cloth=WINE, coat='coat', rank=4, wall=DEFENCE,
+               turn=-0.3),
+    10000: Head('fair', 'brown', 'short', 'helmet', 'moustache', 'happy', glasses='square', wide=0.95, cloth=GREY,
+                top=(238, 180, 56), wall=WORK, turn=0.28),
+    11000: Head('brown', 'black', 'bald', 'scarf', '', 'smile', True, eyes=(110, 68, 40), cloth=GREY, coat='coat',
+                top=(64, 140, 150), rank=2, wall=WORK, turn=-0.24),
+    12000: Head('pale', 'white', 'thin', '', 'walrus', 'curious', old=True, glasses='round', eyes=(84, 128, 170), cloth=WHITE,
+                coat='coat', wall=WORK, turn=0.3),
+    13000: Head('dark', 'black', 'short', 'pilot', 'goatee', 'smirk', eyes=(96, 58, 36), cloth=(140, 92, 58), wall=ATTACK,
+                turn=-0.3),
+    14000: Head('tan', 'red', 'braids', 'helmet', '', 'happy', True, eyes=(90, 150, 90), cloth=ARMY, wall=DEFENCE, turn=0.28),
+    15000: Head('fair', 'grey', 'short', 'peak', 'full', 'grin', old=True, patch=True, eyes=(84, 120, 140), cloth=BLACK,
+                coat='coat', rank=5, wall=ATTACK, turn=-0.2)}

@@ -692,7 +692,7 @@ def soldier(size):
     model = Bust()
     model.width = model.height = size
     model.shadow = False
-    man(model, 0, 0, shade(OLIVE, 1.15), weapon='')
+    man(model, 0, 0, shade(OLIVE, 0.95), weapon='')
     return model.pixels()
 
 

@@ -281,6 +281,11 @@ class Solid:
         body.move(self.place)
         self.bodies.append((body, look if callable(look) else plain(look), low))
 
+    def ghost(self, body, low=0):
+        """Adds a body that is invisible and only casts a shadow."""
+        body.move(self.place)
+        self.bodies.append((body, None, low))
+
     # These functions add the parts of buildings.
     def face(self, points, look, low=None):
         self.add(Face(points), look, min(p[2] for p in points) if low is None else low)
@@ -352,7 +357,8 @@ class Solid:
     def pixels(self):
         view = self.view()
         for body, look, _ in self.bodies:
-            body.show(view, look)
+            if look:
+                body.show(view, look)
 
         seen = view.z > -8
         if self.shadow:

@@ -3,15 +3,17 @@ import math
 
 import numpy as np
 
+from . import heroes
 from .paint import shade
 from .parts import BLUE, BRICK, CERAMIC, DARK, GOLD, OLIVE, PLASMA, RED, SAND, STEEL, WHITE, Building
-from .solid import NOWHERE, Ball, Solid, Tube, light, plain, ribbed
+from .solid import NOWHERE, Ball, Solid, Tube, plain, ribbed
+from .toys import Workshop
 
 BLACK, SKIN, NIGHT = (46, 48, 52), (232, 182, 148), (98, 112, 134)
 LIGHT = (104, 236, 255)  # the light of machines from the future
 
 
-class Model(Solid):
+class Model(Workshop):
     sky, dark = Solid.sky * 1.35, Solid.dark * 1.7  # brighter than buildings, because they are shown on dark cards
     tight = True
 
@@ -28,10 +30,10 @@ class Bust(Model):
     """Shows a person from the chest upwards."""
     def fit(self, margin=4):
         super().fit(margin)
-        head = self.at(0.05, 0.05, 1.34)
-        self.unit *= 1.9
-        self.x += self.width * 0.5 - (self.x + (head[0] - self.x) * 1.9)
-        self.y += self.height * 0.46 - (self.y + (head[1] - self.y) * 1.9)
+        head, larger = self.at(0, 0, 1.36), 1.7
+        self.unit *= larger
+        self.x += self.width * 0.5 - (self.x + (head[0] - self.x) * larger)
+        self.y += self.height * 0.47 - (self.y + (head[1] - self.y) * larger)
 
 
 def frame(x, y, size, turn=0.0):
@@ -40,161 +42,6 @@ def frame(x, y, size, turn=0.0):
     and up."""
     c, s = math.cos(turn), math.sin(turn)
     return lambda f, l, h: (x + (l * c - f * s) * size, y + (f * c + l * s) * size, h * size)
-
-
-def rifle(b, at, size, look=BLACK, long=1.0, sight=False, glow=None):
-    """A rifle that is held in front of the chest. It points to the lower right. `glow` is the light of a future weapon."""
-    back, end = (0.34, -0.34, 0.62), (0.44, 0.34, 0.88)
-    along = lambda part, up=0.0: at(*(p + (q - p) * part + up * (i == 2) for i, (p, q) in enumerate(zip(back, end))))
-    b.tube(along(0), along(0.75), 0.075 * size, look)
-    b.tube(along(0.7), along(0.75 + 0.5 * long), 0.036 * size, shade(look, 0.8))
-    b.tube(along(0.7 + 0.5 * long), along(0.8 + 0.5 * long), 0.055 * size, shade(look, 0.7))
-    b.tube(along(-0.3, -0.04), along(0.02), 0.085 * size, shade(look, 1.6), 0.07 * size)
-    b.tube(along(0.45), along(0.4, -0.24), 0.05 * size, shade(look, 1.3))
-    if sight:
-        b.tube(along(0.2, 0.14), along(0.62, 0.14), 0.055 * size, shade(look, 1.5))
-        b.tube(along(0.62, 0.14), along(0.66, 0.14), 0.065 * size, plain((96, 190, 240), 0, 0.8))
-    if glow:
-        for part in (0.28, 0.5, 0.72):
-            b.tube(along(part), along(part + 0.1), 0.088 * size, plain(glow, 0, 1.6))
-        b.ball(along(0.86 + 0.5 * long), 0.07 * size, plain(glow, 0, 2))
-
-
-class Head:
-    """The head of a soldier, which looks slightly up, so that the viewer sees the face below the helmet."""
-    radius, tilt = 0.275, 0.42
-
-    def __init__(self, b, at, size, high):
-        self.b, self.at, self.size, self.high = b, at, size, high
-
-    def place(self, f, l, u):
-        """Converts a position that is relative to the head and to its radius."""
-        c, s, r = math.cos(self.tilt), math.sin(self.tilt), self.radius
-        return self.at(0.05 + (f * c - u * s) * r, l * r, self.high + (f * s + u * c) * r)
-
-    def ball(self, f, l, u, r, look):
-        self.b.ball(self.place(f, l, u), np.asarray(r) * self.radius * self.size, look)
-
-    def tube(self, a, b, r, look, end=None):
-        self.b.tube(self.place(*a), self.place(*b), r * self.radius * self.size, look, end and end * self.radius * self.size)
-
-    def band(self, points, r, look):
-        """A smooth line through these points."""
-        for p, q in zip(points, points[1:]):
-            self.tube(p, q, r, look)
-        for p in points:
-            self.ball(*p, r, look)
-
-    def on(self, side, up, far=1.0):
-        """Returns a position on the surface. The parameters are angles to the left and upwards."""
-        return far * math.cos(up) * math.cos(side), far * math.cos(up) * math.sin(side), far * math.sin(up)
-
-    def face(self, skin=SKIN):
-        self.ball(0, 0, 0, 1, skin)
-        self.ball(0.3, 0, -0.42, 0.68, skin)  # the chin
-        self.ball(*self.on(0, -0.12, 1.02), 0.13, shade(skin, 0.96))
-        for side in (-1, 1):
-            self.ball(*self.on(side * 0.38, 0.05, 0.9), 0.18, plain((244, 244, 240), 0, 0.15))
-            self.ball(*self.on(side * 0.34, 0.04, 0.985), 0.115, plain((62, 44, 34), 0))
-            self.ball(*self.on(side * 0.34, 0.04, 1.04), 0.075, plain((18, 16, 18), 0))
-            self.ball(*self.on(side * 0.4, 0.17, 0.89), 0.2, skin)  # the upper eyelid
-            self.band([self.on(side * turn, up, 1.04) for turn, up in ((0.16, 0.22), (0.36, 0.31), (0.6, 0.27))], 0.06, (74, 48, 34))
-        self.band([(0.3 + 0.69 * math.cos(turn), 0.69 * math.sin(turn), -0.44 + 0.3 * turn * turn) for turn in
-                   (-0.42, -0.25, -0.08, 0.09, 0.26, 0.46)], 0.04, (122, 54, 46))
-
-    def helmet(self, look, goggles=True):
-        self.ball(-0.16, 0, 0.21, 1.12, look)
-        rim, lean, low = [], 0.93, -0.33
-        back = np.array([-0.6, 0, 0.8])
-        front = np.array([0.8, 0, 0.6])
-        for i in range(19):
-            turn = i * math.pi / 9
-            rim.append(tuple(back * low + 1.0 * (front * math.cos(turn) + np.array([0, 1, 0]) * math.sin(turn)) * lean))
-        for p, q in zip(rim, rim[1:]):
-            self.tube(p, q, 0.1, shade(look, 0.62))
-        if goggles:
-            arc = lambda reach, far: [self.on(reach * (i / 4 - 1), 0.72, far) for i in range(9)]
-            self.band(arc(1.3, 1.15), 0.07, BLACK)
-            self.band(arc(0.46, 1.17), 0.18, BLACK)
-            self.band(arc(0.42, 1.24), 0.12, plain((240, 168, 70), 0, 0.35))
-
-    def mask(self, look=(62, 66, 70), eyes=(255, 176, 60)):
-        """A gas mask."""
-        self.ball(0, 0, 0, 1.02, look)
-        self.ball(0.5, 0, -0.42, 0.5, shade(look, 1.3))
-        self.tube((0.75, 0.12, -0.5), (1.12, 0.3, -0.72), 0.26, (150, 152, 150))
-        for side in (-1, 1):
-            self.ball(*self.on(side * 0.42, 0.1, 0.92), 0.3, shade(look, 0.5))
-            self.ball(*self.on(side * 0.42, 0.1, 1.03), 0.22, plain(eyes, 0, 1.1))
-
-    def hood(self, look):
-        """A hood with leaves. A cloth covers the mouth."""
-        self.ball(0.27, 0, -0.42, 0.75, shade(look, 0.55))
-        self.ball(-0.2, 0, 0.18, 1.18, plain(look, 0.7))
-        for i in range(26):
-            side, up = -1.9 + i % 7 * 0.63, 0.75 + i // 7 * 0.35
-            root = self.on(side, up, 1.12)
-            self.tube((root[0] - 0.2, root[1], root[2] + 0.18), (root[0] * 1.25 - 0.2, root[1] * 1.3, root[2] * 1.05 - 0.05), 0.2,
-                      shade(look, (0.72, 1.0, 1.35)[i % 3]), 0.02)
-
-    def visor(self, look, glow):
-        """A closed helmet with a shining visor."""
-        self.ball(0, 0, 0.04, 1.1, look)
-        self.ball(0.42, 0, -0.42, 0.72, shade(look, 0.95))
-        self.tube((-0.9, 0, 1.0), (0.5, 0, 1.06), 0.16, shade(look, 0.75), 0.1)
-        arc = [self.on(-1.0 + i * 0.2, -0.1, 1.06) for i in range(11)]
-        for p, q in zip(arc, arc[1:]):
-            self.tube(p, q, 0.36, (40, 38, 60))
-            self.tube(tuple(1.14 * v for v in p), tuple(1.14 * v for v in q), 0.26, plain(glow, 0, 1.4))
-
-
-def legs(b, at, size, trousers, guard, kneels):
-    if kneels:
-        b.tube(at(0.42, -0.2, 0.1), at(0.4, -0.2, 0.4), 0.12 * size, trousers, 0.14 * size)
-        b.tube(at(0.4, -0.2, 0.42), at(0, -0.14, 0.36), 0.15 * size, trousers, 0.17 * size)
-        b.tube(at(0.1, 0.2, 0.14), at(0, 0.14, 0.4), 0.15 * size, trousers, 0.17 * size)
-        b.tube(at(0.1, 0.2, 0.14), at(-0.45, 0.24, 0.12), 0.13 * size, trousers, 0.1 * size)
-        b.ball(at(0.5, -0.2, 0.08), (0.14 * size, 0.19 * size, 0.1 * size), BLACK)
-        return
-    for side, step in ((-0.19, 0.12), (0.19, -0.08)):
-        b.tube(at(step, side * 1.2, 0.08), at(step * 0.5, side * 1.1, 0.4), 0.12 * size, trousers, 0.14 * size)
-        b.tube(at(step * 0.5, side * 1.1, 0.38), at(0, side * 0.8, 0.68), 0.14 * size, trousers, 0.17 * size)
-        b.tube(at(step, side * 1.2, 0), at(step, side * 1.2, 0.22), 0.135 * size, BLACK)
-        b.ball(at(step + 0.1, side * 1.25, 0.07), (0.14 * size, 0.19 * size, 0.1 * size), BLACK)
-        b.ball(at(step * 0.5 + 0.1, side * 1.1, 0.4), 0.11 * size, guard)
-
-
-def flag(b, at, left):
-    """The flag of the game on its pole: a golden star on dark blue. It waves in soft folds."""
-    low, high, long, strips = 1.88, 2.56, 1.04, 60
-    b.tube(at(0.16, left, 1.55), at(0.16, left, high + 0.06), 0.035, GOLD)
-    b.ball(at(0.16, left, high + 0.1), 0.06, GOLD)
-    start = np.array(at(0.16, left, 0))
-    along = at(0.16, left + 1, 0) - start
-    blue, gold = light((38, 70, 146)), light((250, 196, 74))
-
-    def wave(part):
-        return np.sin(7 * part) * np.minimum(1, 3 * part)
-
-    def pattern(place, normal):
-        part = (place - start) @ along / long
-        across, up = (part - 0.5) * long, place[:, 2] - start[2] - 0.035 * wave(part) - (low + high) / 2
-        # The lines of the star lead from its points to its inner corners.
-        turn, far, point, inner = np.arctan2(across, up), np.hypot(across, up), 0.25, 0.11
-        turn = np.abs((turn + math.pi / 5) % (0.4 * math.pi) - math.pi / 5)
-        x, y, c, s = far * np.cos(turn), far * np.sin(turn), inner * math.cos(math.pi / 5), inner * math.sin(math.pi / 5)
-        is_star = (c - point) * y - s * (x - point) > 0
-        is_edge = (np.abs(across) > long / 2 - 0.05) | (np.abs(up) > (high - low) / 2 - 0.05)
-        color = np.where((is_star | is_edge)[:, None], gold, blue)
-        return color * 0.6, color * 0.5
-
-    for i in range(strips):
-        a, c = i / strips, (i + 1) / strips
-        b.face([at(0.16 + 0.06 * wave(part), left + long * part, up + 0.035 * wave(part))
-                for part, up in ((a, low), (c, low), (c, high), (a, high))], pattern)
-
-
-FLAME = (1.3, 0, 1.25)  # the middle of the flame of a soldier who stands at the origin
 
 
 def flame(b, at):
@@ -212,81 +59,34 @@ def flame(b, at):
                 place = start + way * part * long * share + up * (lean * part * part + 0.05 * math.sin(6 * part)) * long
                 line.append((place + 0.35 * layer, max(swell, 0.004)))
             for (p, r), (q, s) in zip(line, line[1:]):
-                b.add(Tube(p, q, r, s), plain(color, 0, shine), NOWHERE)
-                b.add(Ball(q, s), plain(color, 0, shine), NOWHERE)
+                Solid.add(b, Tube(p, q, r, s), plain(color, 0, shine), NOWHERE)
+                Solid.add(b, Ball(q, s), plain(color, 0, shine), NOWHERE)
 
 
-def man(b, x, y, cloth, size=1.0, weapon='rifle', helmet=None, pack=None, head='face', kneels=False, glow=None,
-        leads=False):
-    """A soldier. `head` can be face, mask, hood or visor. `glow` is the colour of the lights on armour from the future.
-    With `leads`, he holds up a flag."""
-    at, helmet = frame(x, y, size, -0.5), helmet or shade(cloth, 0.86)
-    suit = (132, 128, 164) if glow else cloth  # the parts between the plates of armour
-    vest, trousers = shade(suit, 0.7), shade(suit, 0.86)
-    legs(b, at, size, trousers, cloth if glow else vest, kneels)
-    ground, at = at, lambda f, l, h: ground(f, l, h + (-0.2 if kneels else 0.1))
-    b.tube(at(0, 0, 0.52), at(0, 0, 0.63), 0.27 * size, (96, 74, 50), 0.28 * size)
-    b.ball(at(0, 0, 0.82), (0.33 * size, 0.31 * size, 0.32 * size), suit)
-    b.ball(at(0.11, 0, 0.83), (0.265 * size, 0.265 * size, 0.27 * size), vest)
-    if glow:
-        b.ball(at(0.24, 0, 0.92), (0.2 * size, 0.2 * size, 0.17 * size), cloth)
-        b.ball(at(0.42, 0, 0.98), 0.075 * size, plain(glow, 0, 2))
-    else:
-        for side in (-0.16, 0, 0.16):
-            b.ball(at(0.31, side, 0.68), (0.08 * size, 0.08 * size, 0.1 * size), (168, 144, 100))
-    if pack:
-        b.ball(at(-0.34, 0, 0.88), (0.25 * size, 0.25 * size, 0.32 * size), pack)
-    for side, hand in ((-0.38, at(0.36, -0.16, 0.68)), (0.38, at(0.42, 0.2, 0.8))):
-        elbow = at(0.16, side * 1.2, 0.68)
-        if leads and side > 0:
-            elbow, hand = at(0.05, side * 1.75, 1.2), at(0.16, side * 1.95, 1.62)
-            flag(b, at, side * 1.95)
-        b.ball(at(0, side * 0.92, 0.98), (0.2 if glow else 0.16) * size, cloth)
-        b.tube(at(0, side, 0.98), elbow, 0.125 * size, suit)
-        b.ball(elbow, 0.125 * size, vest)
-        b.tube(elbow, hand, 0.115 * size, cloth, 0.1 * size)
-        b.ball(hand, 0.115 * size, BLACK)
-    b.ball(at(0.05, 0, 1.08), (0.23 * size, 0.23 * size, 0.1 * size), shade(suit, 0.5))
-    top = Head(b, at, size, 1.36)
-    if head == 'visor':
-        top.visor(shade(cloth, 1.1), glow)
-    else:
-        (top.mask if head == 'mask' else top.face)()
-        if head == 'hood':
-            cloak(b, at, size, cloth)
-            top.hood(cloth)
-        else:
-            top.helmet(helmet, head == 'face')
-    if weapon == 'rifle':
-        rifle(b, at, size, (78, 74, 104) if glow else BLACK, glow=glow)
-    elif weapon == 'sniper':
-        rifle(b, at, size, BLACK, 2.4, True)
-    elif weapon == 'tube':
-        b.tube(at(-0.45, 0.42, 1.1), at(0.62, 0.46, 1.22), 0.15 * size, shade(cloth, 0.55))
-        b.tube(at(0.62, 0.46, 1.22), at(0.9, 0.47, 1.25), 0.11 * size, RED, 0.01)
-    elif weapon == 'flame':
-        rifle(b, at, size, (128, 132, 136), 1.3)
-        for side in (-0.17, 0.17):
-            b.tube(at(-0.4, side, 0.6), at(-0.4, side, 1.2), 0.16 * size, RED)
-            b.ball(at(-0.4, side, 1.2), 0.16 * size, RED)
-        flame(b, at)
+# What the soldiers look like. The colours and the gear depend on the troops.
+PEOPLE = {'man': ('fair', 'brown', 'short', 'helmet', 'stubble', 'stern'), 'veteran': ('fair', 'red', 'short', 'helmet', 'full',
+                                                                                       'gruff'),
+          'woman': ('tan', 'black', 'bun', 'helmet', '', 'proud', True), 'sergeant': ('dark', 'black', 'short', 'helmet',
+                                                                                      'moustache', 'stern'),
+          'guard': ('brown', 'black', 'short', 'beret', 'goatee', 'stern'), 'sniper': ('tan', 'black', 'bob', 'hood', '',
+                                                                                       'stern', True),
+          'future': ('fair', 'black', 'bald', '', '', 'calm'), 'masked': ('fair', 'black', 'bald', 'mask', '', 'fierce')}
 
 
-def cloak(b, at, size, color):
-    """A cloak with leaves, which hides a sniper."""
-    b.tube(at(-0.1, 0, 0.42), at(-0.02, 0, 1.12), 0.46 * size, plain(color, 0.7), 0.24 * size)
-    for i in range(46):
-        turn, high = i * 2.4, 0.46 + i % 12 * 0.055
-        far = 0.46 - 0.3 * (high - 0.42)
-        root = (-0.1 + far * math.cos(turn), far * math.sin(turn), high)
-        if root[0] < 0.2:
-            b.tube(at(*root), at(root[0] * 1.28 - 0.02, root[1] * 1.28, high - 0.14), 0.07 * size,
-                   shade(color, (0.75, 1.0, 1.3)[i % 3]), 0.01)
+def man(b, x, y, cloth, size=1.0, person='man', weapon='rifle', helmet=None, pack=None, face='open', glow=None):
+    """A soldier. See `heroes.Trooper` for the gear."""
+    body = heroes.Statue(heroes.Trooper(*PEOPLE[person], weapon=weapon, face=face, pack=pack, glow=glow, cloth=cloth,
+                                        top=helmet),
+                         x, y, 0.33 * size, 0.28)
+    Solid.add(b, body, body.look, NOWHERE)
+    heroes.shadow(b, x, y, 0.33 * size)
+    if weapon == 'flame':
+        flame(b, frame(x, y, size, -0.5))
 
 
 def pair(b, cloth, **looks):
-    man(b, -0.5, -0.3, cloth, 0.92, **looks)
-    man(b, 0.42, 0.3, cloth, 0.98)
+    man(b, -0.55, -0.1, cloth, 0.92, 'sergeant', **looks)
+    man(b, 0.5, 0.2, cloth, 0.98)
 
 
 def dog(b, color):
@@ -451,7 +251,8 @@ def rotors(b, color):
         for p, q in zip(rim, rim[1:]):
             b.tube(p, q, 0.035, BLACK)
         for t in (0.5, 0.5 + math.pi):
-            b.tube((x * 0.95, y * 0.95, z + 0.24), (x * 0.95 + 0.52 * math.cos(t), y * 0.95 + 0.52 * math.sin(t), z + 0.24), 0.03,
+            b.tube((x * 0.95, y * 0.95, z + 0.24), (x * 0.95 + 0.52 * math.cos(t), y * 0.95 + 0.52 * math.sin(t), z + 0.24),
+                   0.03,
                    WHITE, 0.05)
     for y in (-0.25, 0.25):
         b.tube((-0.3, y, z - 0.35), (0.3, y, z - 0.35), 0.04, BLACK)
@@ -463,14 +264,17 @@ def copter(b, color):
     b.ball((0.1, 0, z), (0.85, 0.42, 0.42), color)
     b.ball((0.55, 0, z + 0.1), (0.45, 0.36, 0.3), (62, 100, 134))
     b.tube((-0.5, 0, z + 0.1), (-2.0, 0, z + 0.35), 0.22, color, 0.08)
-    b.prism([(-1.85, 0, z + 0.3), (-2.1, 0, z + 0.3), (-2.25, 0, z + 0.95), (-2.05, 0, z + 0.95)], (0, 0.05, 0), shade(color, 0.9))
+    b.prism([(-1.85, 0, z + 0.3), (-2.1, 0, z + 0.3), (-2.25, 0, z + 0.95), (-2.05, 0, z + 0.95)], (0, 0.05, 0),
+            shade(color, 0.9))
     b.tube((-2.1, 0.08, z + 0.75), (-2.1, 0.1, z + 0.75), 0.3, plain((170, 176, 182), 0.3))
     b.block(-0.35, -0.24, 0.7, 0.48, z + 0.32, 0.2, shade(color, 0.8))
     b.tube((0, 0, z + 0.5), (0, 0, z + 0.78), 0.05, BLACK)
     for a in (0.35, 0.35 + math.pi / 2, 0.35 + math.pi, 0.35 + 1.5 * math.pi):
         dx, dy = math.cos(a), math.sin(a)
-        b.prism([(dx * 0.1 - dy * 0.05, dy * 0.1 + dx * 0.05, z + 0.78), (dx * 1.75 - dy * 0.07, dy * 1.75 + dx * 0.07, z + 0.74),
-                 (dx * 1.75 + dy * 0.07, dy * 1.75 - dx * 0.07, z + 0.74), (dx * 0.1 + dy * 0.05, dy * 0.1 - dx * 0.05, z + 0.78)],
+        b.prism([(dx * 0.1 - dy * 0.05, dy * 0.1 + dx * 0.05, z + 0.78), (dx * 1.75 - dy * 0.07, dy * 1.75 + dx * 0.07,
+                                                                          z + 0.74),
+                 (dx * 1.75 + dy * 0.07, dy * 1.75 - dx * 0.07, z + 0.74), (dx * 0.1 + dy * 0.05, dy * 0.1 - dx * 0.05,
+                                                                            z + 0.78)],
                  (0, 0, 0.025), (58, 60, 66))
     for y in (-0.75, 0.75):
         b.prism([(-0.25, y * 0.4, z - 0.05), (0.2, y * 0.4, z - 0.05), (0.1, y, z - 0.12), (-0.2, y, z - 0.12)], (0, 0, 0.05),
@@ -495,7 +299,8 @@ def jet(b, color, heavy=False):
                  (-0.95, y * 0.55, z + 0.055)], (0, 0, 0.004), RED)
         b.prism([(-1.1, y * 0.15, z), (-1.6, y * 0.75, z), (-1.9, y * 0.75, z), (-1.7, y * 0.15, z)], (0, 0, 0.04),
                 shade(color, 0.9))
-        b.prism([(-0.95, y * 0.24, z + 0.1), (-1.5, y * 0.36, z + 0.72), (-1.8, y * 0.36, z + 0.72), (-1.65, y * 0.24, z + 0.1)],
+        b.prism([(-0.95, y * 0.24, z + 0.1), (-1.5, y * 0.36, z + 0.72), (-1.8, y * 0.36, z + 0.72),
+                 (-1.65, y * 0.24, z + 0.1)],
                 (0, 0.03, 0), shade(color, 0.82))
         b.block(-0.9, y * 0.32 - 0.13, 1.2, 0.26, z - 0.18, 0.24, shade(color, 0.8))
         b.tube((-1.6, y * 0.16, z - 0.02), (-1.85, y * 0.16, z - 0.02), 0.15, (70, 72, 78), 0.13)
@@ -668,7 +473,8 @@ def orbital_fighter(b, color, glow):
         b.tube((-1.15, y * 1.4, z + 0.15), (0.95, y * 1.4, z + 0.15), 0.15, dark, 0.06)
         b.tube((-1.3, y * 1.4, z + 0.15), (-1.12, y * 1.4, z + 0.15), 0.12, plain(glow, 0, 2))
         b.tube((0.2, y * 0.4, z + 0.075), (0.6, y * 1.3, z + 0.19), 0.035, plain(glow, 0, 1.6))
-        b.prism([(-0.8, y * 0.2, z + 0.15), (-1.35, y * 0.35, z + 0.72), (-1.55, y * 0.35, z + 0.72), (-1.25, y * 0.2, z + 0.1)],
+        b.prism([(-0.8, y * 0.2, z + 0.15), (-1.35, y * 0.35, z + 0.72), (-1.55, y * 0.35, z + 0.72),
+                 (-1.25, y * 0.2, z + 0.1)],
                 (0, 0.05, 0), shade(color, 0.8))
     b.tube((-1.2, 0, z), (-1.5, 0, z), 0.24, dark, 0.2)
     b.tube((-1.5, 0, z), (-1.56, 0, z), 0.17, plain(glow, 0, 2))
@@ -736,28 +542,32 @@ def balloon(b, color):
         b.prism([(-0.7, 0, 2.0), (-1.25, 0, 2.0), (-1.35, y, 2.0 + z), (-1.0, y, 2.0 + z)], (0.02, 0.03, 0.03), RED)
 
 
+def soldier(person='man', by=1.0, **looks):
+    return lambda b, color: man(b, 0, 0, shade(color, by), person=person, **looks)
+
+
 # The drawings of each class of troops. All variants of a type use one drawing in different colours.
 CLASSES = {
-    'Infantry': (OLIVE, [lambda b, c: man(b, 0, 0, c), lambda b, c: dog(b, shade(c, 1.1)), lambda b, c: man(b, 0, 0, c, 1.05, 'flame', head='mask'),
-                         lambda b, c: man(b, 0, 0, shade(c, 1.08), weapon='sniper', head='hood', kneels=True)]),
-    'Future': (PLASMA, [lambda b, c: man(b, 0, 0, c, head='visor', glow=LIGHT), lambda b, c: hover_tank(b, c, LIGHT),
+    'Infantry': (OLIVE, [soldier(), lambda b, c: dog(b, shade(c, 1.1)), soldier(weapon='flame', face='mask'),
+                         soldier('sniper', 1.08, weapon='sniper')]),
+    'Future': (PLASMA, [soldier('future', face='visor', glow=LIGHT), lambda b, c: hover_tank(b, c, LIGHT),
                         lambda b, c: plasma_mortar(b, c, LIGHT), lambda b, c: orbital_fighter(b, c, LIGHT)]),
     'Armoured': (SAND, [lambda b, c: car(b, c), lambda b, c: car(b, c, True), lambda b, c: tank(b, c), lambda b,
                         c: tank(b, shade(c, 0.85), True)]),
     'Artillery': (OLIVE, [mortar, lambda b, c: gun(b, c, 2.3, 0.5, 0.11), lambda b, c: launcher(b, c, 6), lambda b,
                           c: launcher(b, c, 1)]),
     'Air': (STEEL, [rotors, copter, lambda b, c: jet(b, c), lambda b, c: jet(b, shade(c, 0.7), True)]),
-    'Guards': (BLUE, [lambda b, c: man(b, 0, 0, c), lambda b, c: pair(b, c), lambda b, c: man(b, 0, 0, c, weapon='tube',
-            helmet=WHITE),
-                      lambda b, c: man(b, 0, 0, shade(c, 0.7), 1.05, pack=BLACK)]),
-    'Special': (NIGHT, [lambda b, c: man(b, 0, 0, c, helmet=BLACK), lambda b, c: man(b, 0, 0, c, weapon='sniper', helmet=RED),
-                        lambda b, c: pair(b, c, weapon='tube'),
-                        lambda b, c: man(b, 0, 0, c, 1.05, 'flame', GOLD)]),
+    'Guards': (BLUE, [soldier('guard'), pair, soldier('veteran', weapon='tube', helmet=WHITE),
+                      soldier('woman', 0.7, pack=(120, 92, 62))]),
+    'Special': (NIGHT, [soldier('masked'), soldier('sniper', weapon='sniper', helmet=RED), lambda b,
+                        c: pair(b, c, weapon='tube'),
+                        soldier(weapon='flame', face='mask', helmet=GOLD)]),
     'Bred': ((142, 84, 150), [lambda b, c: creature(b, c, 6), lambda b, c: creature(b, shade(c, 0.8), 9), lambda b,
                               c: creature(b, c, 4), lambda b, c: creature(b, shade(c, 1.2), 12)]),
-    'Robots': (STEEL, [lambda b, c: man(b, 0, 0, c, helmet=RED), lambda b, c: robot(b, c, 0.95), lambda b,
+    'Robots': (STEEL, [soldier('veteran', helmet=RED), lambda b, c: robot(b, c, 0.95), lambda b,
                        c: robot(b, shade(c, 0.75), 1.05), lambda b, c: robot(b, BRICK, 1.05),
-                       lambda b, c: robot(b, OLIVE, 0.95), lambda b, c: robot(b, BLUE, 1.05), lambda b, c: robot(b, GOLD, 1.05)]),
+                       lambda b, c: robot(b, OLIVE, 0.95), lambda b, c: robot(b, BLUE, 1.05), lambda b,
+                       c: robot(b, GOLD, 1.05)]),
     'Posts': (OLIVE, [lambda b, c: post(b, c, 1), lambda b, c: post(b, c, 2), lambda b, c: post(b, BLUE, 1), lambda b,
                       c: post(b, BLUE, 2), lambda b, c: post(b, RED, 2), lambda b, c: post(b, RED, 3)]),
     'Missiles': (WHITE, [missile, lambda b, c: missile(b, c, 1.2), lambda b, c: missile(b, NIGHT), lambda b,
@@ -767,14 +577,15 @@ CLASSES = {
     'Turrets': (STEEL, [lambda b, c, i=i: post(b, shade(c, 1.1 - i * 0.08), 1 + i // 2) for i in range(6)]),
     'Batteries': (STEEL, [lambda b, c, i=i: battery(b, shade(c, 1.1 - i * 0.08), 1 + i // 2) for i in range(6)]),
     'Machines': (SAND, [lambda b, c, i=i: robot(b, shade(c, 1.1 - i * 0.15), 0.95 + i * 0.03) for i in range(5)]),
-    'Reds': (RED, [lambda b, c: man(b, 0, 0, c), lambda b, c: pair(b, c), lambda b, c: man(b, 0, 0, c, weapon='sniper'),
-                   lambda b, c: man(b, 0, 0, c, weapon='tube', pack=BLACK), lambda b, c: car(b, c, True), lambda b, c: tank(b, c),
+    'Reds': (RED, [soldier('masked'), pair, soldier('sniper', weapon='sniper'), soldier('veteran', weapon='tube', pack=BLACK),
+                   lambda b, c: car(b, c, True), lambda b, c: tank(b, c),
                    copter, lambda b, c: robot(b, c)]),
     'Aliens': ((70, 150, 140), [lambda b, c, i=i: creature(b, shade(c, 1.2 - i * 0.1), 5 + 2 * i) for i in range(5)]),
     'Predators': ((126, 96, 74), [lambda b, c, i=i: dog(b, shade(c, 1.3 - i * 0.13)) for i in range(6)]),
     'Convoys': ((128, 108, 166), [lambda b, c, i=i: column(b, shade(c, 1.2 - i * 0.1), i % 3) for i in range(6)]),
     'Traps': (OLIVE, [mine, wire, hedgehog, jammer, balloon]),
-    'Support': (BLUE, [lambda b, c: column(b, c, 0), lambda b, c: column(b, OLIVE, 1), lambda b, c: column(b, SAND, 0), lambda b,
+    'Support': (BLUE, [lambda b, c: column(b, c, 0), lambda b, c: column(b, OLIVE, 1), lambda b, c: column(b, SAND, 0),
+                       lambda b,
                        c: column(b, BRICK, 1),
                        lambda b, c: column(b, WHITE, 0), lambda b, c: column(b, NIGHT, 1), lambda b, c: column(b, STEEL, 2),
                        lambda b, c: column(b, GOLD, 0)])}
@@ -794,8 +605,10 @@ TROOPS = [('Infantry', range(1, 5), None), ('Armoured', range(5, 9), None), ('Ar
           ('Support', range(91, 99), None),
           ('Missiles', range(9900, 9904), None), ('Traps', range(11000, 11005), None), ('Traps', range(11100, 11105), BRICK),
           ('Future', range(10001, 10005), PLASMA), ('Future', range(10005, 10009), CERAMIC),
-          ('Airships', (9090,), None), ('Airships', (9091,), GILDED), ('Airships', (9092,), MUTATED), ('Black', (9093, 9094), None),
-          ('Bred', range(9024, 9028), (112, 108, 168)), ('Bred', range(9028, 9032), (226, 190, 110)), ('Special', (9032,), GOLD),
+          ('Airships', (9090,), None), ('Airships', (9091,), GILDED), ('Airships', (9092,), MUTATED),
+          ('Black', (9093, 9094), None),
+          ('Bred', range(9024, 9028), (112, 108, 168)), ('Bred', range(9028, 9032), (226, 190, 110)),
+          ('Special', (9032,), GOLD),
           ('Missiles', (9033, 9034), SAND), ('Reds', (*range(9018, 9024), 9500, 9501), None),
           ('Aliens', range(9060, 9065), None), ('Predators', (*range(9070, 9075), 9079), None),
           ('Convoys', (9005, 9050, 9051, 9080, 9081, 9082), None), ('Machines', (9006, 9015, 10100, 10101, 10102), None),

@@ -49,8 +49,12 @@ String OpenedFeature::Name() const {
     case Id::WisdomLevel: {
         const auto skill = StaticData::Current()->WisdomSkillsData->GetSkill(TypeId);
         if (!skill || skill->ProvidedBonuses.IsNullOrEmpty()) return "";
-        const auto names = skill->ProvidedBonuses.Select(
-            [](const auto& bonus) { return WisdomHelper::GetWisdomBonusName(bonus->Type); });
+        const auto names = skill->ProvidedBonuses.Select([](const auto& bonus) {
+            // Without its percentage, "Troop upkeep" would sound like new costs.
+            return bonus->Type == WisdomSkillBonusType::TroopsConsumptionBonus
+                       ? Localized("controls-EffectType-TroopsCreditsConsumptionBonus")
+                       : WisdomHelper::GetWisdomBonusName(bonus->Type);
+        });
         return names.Count() > 1 ? Localized("controls-WisdomBonusType-complexSkill", String::Join(", ", names))
                                  : names[0];
     }

@@ -217,8 +217,9 @@ std::optional<OuterBuilding> FindBuildingOf(const UserNote& owner, int32_t slotI
 
 }
 
-/// Returns the name that replaces the placeholder in the text about a march between players. This is the outpost
-/// `building`, or a player's base if `building` is null.
+/// Returns the name that the text about a march between players contains. This is the name of the outpost `building`.
+/// If `building` is null, this is the name of a base, or "your outpost" if the march goes to one of the player's outpost
+/// slots. The slot can be empty, because the player can put an outpost into storage while troops are on their way.
 static String GetTargetName(const UserReadGuard& user, UnitOrderId order, const Texts::UserTarget& target,
                             const Ref<const ExternalBuildingType>& building, const UserNote& other) {
     if (building) {
@@ -229,7 +230,7 @@ static String GetTargetName(const UserReadGuard& user, UnitOrderId order, const 
                                buildingName, other.SectorName)
                    : Localized("forms-commandCenter-movingUnits-externalBuildingTroops-yourBuildingName", buildingName);
     }
-    if (target.IsOwner && target.IsTarget && target.IsExternalSlot)
+    if (target.IsTarget && target.IsExternalSlot)
         return Localized("forms-commandCenter-movingUnits-externalBuildingTroops-yourExternalBuilding");
     // Texts about enemy scouts and missiles name their target, which is the player's own base. All other texts name the
     // other player's base.

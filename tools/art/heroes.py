@@ -1,0 +1,330 @@
+"""The soldiers of the title screen. They are the same people as in the portraits, but from head to foot."""
+import math
+
+import numpy as np
+
+from . import clay
+from .clay import ball, both, box, join, length, limb, mixed
+from .faces import ARMY, DARK, GOLD, Head, star
+from .paint import shade
+from .solid import SEEN, SUN, UP, Ball, Body, Tube
+
+FLOOR = -4.42  # the height of the ground
+NECK, LARGER = np.array((0, -0.85, 0))[:, None], 1.25  # the troops have even larger heads, because their pictures are small
+
+
+class Sunset(clay.Lamps):
+    """The sun is low on the left. The red sky behind a soldier makes a bright rim."""
+    sun, shine = (-0.62, 0.5, 0.62), (1.78, 1.36, 0.98)
+    sky, floor = (0.40, 0.42, 0.62), (0.24, 0.17, 0.17)
+    back, rim = (0.8, 0.4, -0.45), (2.1, 1.16, 0.62)
+
+
+class Soldier(Head):
+    """`arms` contains the elbow and the hand of the right and of the left arm. `gear` is a function that returns the
+    distances to what the soldier carries."""
+    arms = (((-1.5, -2.0, -0.05), (-0.86, -2.5, 0.42)), ((1.42, -1.75, 0.25), (1.66, -1.0, 0.62)))
+
+    scarf, tails = (70, 116, 190), ()  # the colour of the scarf, and the length, the height and the depth of its ends
+
+    def dress(self, p):
+        x, y, z = p
+        s = np.stack([np.abs(x), y, z])
+        folds = 0.018 * np.sin(13 * y + 5 * np.sin(2.6 * x + 1)) * np.sin(3.1 * x + 2 * z + 0.6)
+        torso = join(ball(p, (0, -1.72, 0), (0.82, 0.72, 0.6)), ball(p, (0, -2.4, 0), (0.68, 0.5, 0.54)), 0.25)
+        cloth = join(torso, ball(s, (0.76, -1.4, -0.02), (0.34, 0.32, 0.34)), 0.14) + folds
+        found = {'glove': 9 + 0 * x, 'cuff': 9 + 0 * x}
+        for side, (elbow, hand) in zip((-1, 1), self.arms):
+            shoulder = np.array((side * 0.84, -1.42, -0.02))
+            elbow, hand = np.array(elbow), np.array(hand)
+            arm = join(limb(p, shoulder, elbow, 0.29, 0.25), limb(p, elbow, hand, 0.25, 0.21), 0.06)
+            # The cloth is creased at the elbow.
+            off = length(*(p - np.array(elbow)[:, None]))
+            arm = arm + 0.028 * np.sin(30 * off) * np.exp(-(off / 0.34) ** 2)
+            cloth = join(cloth, arm, 0.09)
+            way = (hand - elbow) / np.linalg.norm(hand - elbow)
+            found['cuff'] = np.minimum(found['cuff'], limb(p, hand - 0.2 * way, hand - 0.08 * way, 0.25))
+            fist = ball(p, hand + 0.1 * way, 0.24)
+            found['glove'] = np.minimum(found['glove'], fist)
+        legs = limb(s, (0.32, -2.85, 0), (0.46, -3.42, 0.1), 0.36, 0.31)
+        legs = join(legs, limb(s, (0.46, -3.42, 0.1), (0.52, -3.92, 0.0), 0.31, 0.32), 0.08)
+        legs = join(legs, ball(p, (0, -2.72, 0), (0.7, 0.36, 0.55)), 0.15)
+        legs = legs + 0.022 * np.sin(17 * y + 4 * np.sin(4 * s[0])) * np.clip(-y - 2.9, 0, 1)
+        found |= {'cloth': cloth, 'trousers': legs}
+        boots = join(limb(s, (0.53, -3.9, 0.0), (0.55, -4.15, 0.0), 0.33, 0.29), ball(s, (0.6, -4.2, 0.22), (0.31, 0.25, 0.46)),
+                     0.1)
+        found['boot'] = both(boots, FLOOR + 0.1 - y, 0.03)
+        found['boot'] = np.minimum(found['boot'], limb(s, (0.52, -3.84, 0.0), (0.52, -3.87, 0.0), 0.37))
+        found['sole'] = both(boots - 0.03, np.abs(y - FLOOR - 0.06) - 0.06, 0.02)
+        found['lace'] = both(boots - 0.025, np.maximum(np.abs((y + 4) % 0.12 - 0.06) - 0.022,
+                                                       np.maximum(np.abs(s[0] - 0.57) - 0.12, -z)), 0.01)
+        found['pad'] = join(ball(s, (0.48, -3.42, 0.36), (0.22, 0.25, 0.14)), both(legs - 0.03, np.abs(y + 3.42) - 0.06, 0.02),
+                            0.03)
+        # A vest with straps, pouches and a belt.
+        vest = both(torso - 0.1, np.maximum(s[0] - 0.66, np.maximum(y + 1.24 - 0.5 * np.maximum(s[0] - 0.3, 0), -2.5 - y)),
+                    0.07)
+        found['vest'] = vest + 0.5 * folds
+        found['leather'] = both(torso - 0.15, np.maximum(np.abs(s[0] - 0.44) - 0.09, -2.5 - y), 0.03)
+        found['leather'] = np.minimum(found['leather'], both(length(x / 0.76, z / 0.62) - 1, np.abs(y + 2.62) - 0.11, 0.04) *
+                                      0.62)
+        found['metal'] = box(s, (0.44, -1.72, 0.66), (0.12, 0.08, 0.09), 0.03)
+        found['gold'] = box(p, (0, -2.62, 0.64), (0.17, 0.13, 0.06), 0.03)
+        pouches = [((0.2, -2.16, 0.66), (0.155, 0.2, 0.13)), ((0.55, -2.2, 0.55), (0.15, 0.2, 0.13)),
+                   ((0.5, -2.8, 0.5), (0.19, 0.2, 0.14)), ((0.78, -2.78, 0.1), (0.13, 0.22, 0.2))]
+        found['pouch'] = np.minimum.reduce([box(s, place, half, 0.05) for place, half in pouches])
+        found['flap'] = np.minimum.reduce([
+            box(s, (a, b + 0.62 * high, c + 0.015), (wide + 0.02, 0.42 * high, deep + 0.02), 0.04)
+            for (a, b, c), (wide, high, deep) in pouches])
+        found['button'] = np.minimum.reduce([
+            ball(s, (a, b + 0.35 * high, c + deep + 0.03), 0.035) for (a, b, c), (_, high, deep) in pouches[:3]])
+        # A scarf that blows in the wind.
+        collar = ball(p, (0, -1.07, 0.04), (0.66, 0.2, 0.58)) + 0.03 * np.sin(8 * np.arctan2(x, z) + 9 * y)
+        found['scarf'] = collar
+        for long, high, deep in self.tails:
+            part = np.clip((-0.4 - x) / long, -0.2, 1)
+            off = y - high - 0.3 * part - 0.1 * np.sin(6 * part + deep)
+            sheet = np.abs(z - deep - 0.12 * np.sin(9 * part + 3 * off)) - 0.03
+            end = np.maximum(x + 0.4, -0.4 - long - x)
+            tail = both(sheet, np.maximum(np.abs(off) - 0.15 - 0.09 * part, end), 0.02)
+            found['scarf'] = np.minimum(found['scarf'], tail * 0.6)
+        found |= self.gear(p)
+        return found
+
+    def gear(self, p):
+        return {}
+
+    def tones(self):
+        cloth = self.cloth
+        return super().tones() | {
+            'glove': ((74, 66, 60), 0.1), 'cuff': (shade(cloth, 0.8), 0.03), 'trousers': (shade(cloth, 0.84), 0.03),
+            'boot': ((88, 62, 46), 0.25),
+            'sole': ((44, 40, 42), 0.05), 'lace': ((196, 170, 128), 0.05), 'pad': ((62, 66, 72), 0.25),
+            'pouch': ((178, 146, 96), 0.04),
+            'flap': ((196, 164, 110), 0.04), 'button': ((70, 60, 50), 0.4), 'scarf': (self.scarf, 0.03),
+            'vest': (shade(cloth, 0.66), 0.04),
+            'pole': (GOLD, 0.6), 'flag': ((38, 84, 178), 0.12), 'gun': (DARK, 0.35), 'wood': ((146, 94, 54), 0.15),
+            'pack': ((140, 108, 70), 0.04)}
+
+
+class Leader(Soldier):
+    """He holds up the flag of the game."""
+    scarf, tails = (204, 56, 46), ((1.75, -1.0, -0.55), (1.3, -1.25, -0.75))
+    pole, low, high, long = 1.78, 0.6, 2.5, 3.0
+
+    def wave(self, x, y):
+        part = (x - self.pole) / self.long
+        large = 0.34 * np.sin(8.6 * part + 0.45 * (y - 1) - 0.5) * np.clip(2.6 * part, 0, 1)
+        return 0.62 + large + 0.05 * np.sin(17 * part + 2.5 * y)
+
+    def hang(self, x):
+        """Returns how much higher the flag is at `x` than at the pole."""
+        part = (x - self.pole) / self.long
+        return 0.15 * np.sin(8.2 * part + 0.5) * np.clip(2 * part, 0, 1) - 0.1 * part
+
+    def gear(self, p):
+        x, y, z = p
+        part = (x - self.pole) / self.long
+        middle = (self.low + self.high) / 2 + self.hang(x)
+        inside = np.maximum(np.abs(y - middle) - (self.high - self.low) / 2, np.abs(part - 0.5) * self.long - self.long / 2)
+        pole = np.minimum(limb(p, (self.pole, FLOOR, 0.62), (self.pole, self.high + 0.15, 0.62), 0.065),
+                          ball(p, (self.pole, self.high + 0.3, 0.62), 0.15))
+        found = {'pole': pole, 'flag': both((np.abs(z - self.wave(x, y)) - 0.03) * 0.55, inside, 0.02)}
+        found['pack'] = np.minimum(box(p, (0, -1.75, -0.85), (0.66, 0.7, 0.36), 0.15), limb(p, (-0.72, -0.98, -0.9),
+                                                                                            (0.72, -0.98, -0.9), 0.22))
+        # The rifle hangs on his back.
+        a, b = np.array((-0.95, -2.9, -0.75)), np.array((1.05, -0.55, -0.85))
+        at = lambda share: tuple(a + (b - a) * share)
+        found['gun'] = np.minimum(limb(p, at(0.2), at(0.75), 0.13), limb(p, at(0.7), at(1.1), 0.055))
+        return found
+
+    def color(self, world, found):
+        color, gloss, soft, glow = super().color(world, found)
+        near = np.argmin(np.stack(list(found.values())), 0)
+        here = near == list(found).index('flag')
+        x, y, _ = world[:, here]
+        part = (x - self.pole) / self.long
+        up = y - (self.low + self.high) / 2 - self.hang(x)
+        across = (part - 0.5) * self.long
+        rim = np.maximum(np.abs(up) - (self.high - self.low) / 2, np.abs(across) - self.long / 2) + 0.14
+        gold = np.maximum(np.clip(0.5 - star(across, up, 0.72) / 0.02, 0, 1), np.clip(0.5 + rim / 0.02, 0, 1))
+        color[here] = mixed(color[here], (250, 194, 70), gold) * (1 + 0.42 * np.sin(8.6 * part + 0.45 * (up + 0.7) + 0.9) *
+                                                                  np.clip(3 * part, 0, 1))[:, None]
+        return color, gloss, soft, glow
+
+
+class Rifleman(Soldier):
+    """This soldier holds a rifle in front of the chest."""
+    arms = (((-1.3, -2.15, 0.2), (-0.62, -2.3, 0.9)), ((1.25, -2.05, 0.35), (0.62, -1.78, 1.05)))
+
+    def gear(self, p):
+        a, b = np.array((-1.15, -2.5, 0.86)), np.array((1.35, -1.5, 1.12))
+        at = lambda share, up=0.0: tuple(a + (b - a) * share + (0, up, 0))
+        gun = np.minimum.reduce([limb(p, at(0.22), at(0.68), 0.15), limb(p, at(0.68), at(1.12), 0.06),
+                                 limb(p, at(1.05), at(1.16), 0.1),
+                                 limb(p, at(0.5, -0.05), at(0.46, -0.5), 0.1), limb(p, at(0.3, 0.24), at(0.58, 0.24), 0.09)])
+        wood = np.minimum(limb(p, at(-0.04, -0.05), at(0.2), 0.17, 0.12), limb(p, at(0.6), at(0.86), 0.12))
+        return {'gun': gun, 'wood': wood, 'lens': ball(p, at(0.6, 0.24), 0.085)}
+
+
+class Gunner(Soldier):
+    """This soldier carries a rocket launcher on the shoulder."""
+    arms = (((-1.42, -2.05, 0.0), (-0.88, -2.5, 0.45)), ((1.45, -2.0, 0.15), (1.42, -1.0, 0.5)))
+
+    def gear(self, p):
+        a, b = np.array((0.35, -1.9, -1.5)), np.array((2.05, 0.35, 0.75))
+        at = lambda share: tuple(a + (b - a) * share)
+        tube = np.minimum(limb(p, at(0), at(0.9), 0.27), limb(p, at(0.84), at(0.9), 0.34))
+        return {'gun': limb(p, at(0.62), tuple(np.array(at(0.62)) - (0, 0.4, 0)), 0.1), 'tube': tube,
+                'rocket': limb(p, at(0.9), at(1.1), 0.28, 0.05),
+                'stripe': np.minimum(limb(p, at(0.7), at(0.71), 0.285), limb(p, at(0.2), at(0.21), 0.285))}
+
+    def tones(self):
+        return super().tones() | {'tube': ((96, 108, 70), 0.2), 'rocket': ((206, 62, 46), 0.3), 'stripe': ((240, 190, 70), 0.2)}
+
+
+def shadow(scene, x, y, size):
+    """Adds the shadow of a person. `size` is the radius of the head."""
+    for side in (-0.38, 0.38):
+        scene.ghost(Tube((x + side * size, y - side * size, 0), (x, y, 1.6 * size), 0.22 * size, 0.4 * size))
+    for z, r in ((2.5, 0.8), (4.3, 1)):
+        scene.ghost(Ball((x, y, z * size), r * size), (z - r) * size)
+
+
+class Statue(Body):
+    """A person who stands in a scene. `size` is the radius of the head. Without `turn`, the person looks at the viewer."""
+    def __init__(self, person, x, y, size, turn=0.0):
+        self.person, self.spot, self.size = person, np.array((x, y, 0.0)), size
+        c, s = math.cos(turn - math.pi / 4), math.sin(turn - math.pi / 4)
+        # The rows are the directions to the left of the person, up and forward.
+        self.axes = np.array([(c, s, 0), (0, 0, 1), (-s, c, 0)])
+        # Finds out how much space the person needs.
+        line = np.linspace(-3, 3, 40)
+        grid = np.stack(np.meshgrid(line, line * 1.1 - 1.3, line)).reshape(3, -1)
+        self.inside = grid[:, clay.nearest(person)(grid) < 0.06]
+
+    def move(self, by):
+        self.spot = self.spot + by
+
+    def to_scene(self, p):
+        return (p - np.array((0, FLOOR, 0))[:, None]).T @ self.axes * self.size + self.spot
+
+    def to_person(self, places):
+        return np.moveaxis((places - self.spot) @ self.axes.T / self.size + (0, FLOOR, 0), -1, 0)
+
+    def corners(self):
+        places = self.to_scene(self.inside)
+        low, high = places.min(0) - 0.05 * self.size, places.max(0) + 0.05 * self.size
+        return [np.where(bits, high, low) for bits in np.ndindex(2, 2, 2)]
+
+    def ends(self, ways):
+        places = self.to_scene(self.inside)
+        return [places[(places @ way * sign).argmax()] for way in ways for sign in (-1, 1)]
+
+    def meet(self, view, at, starts, look):
+        top = max(c[2] for c in self.corners())
+        way = -view.along @ self.axes.T
+        speed = np.linalg.norm(way)
+        reached, met = clay.meet(clay.nearest(self.person), self.to_person(starts + top * view.along), way / speed,
+                                 top * speed / self.size)
+        z = top - reached * self.size / speed
+        view.keep(at, z.reshape(starts.shape[:2]), UP, met.reshape(starts.shape[:2]), look)
+
+    def look(self, places, normal):
+        """The material of the person. It contains the light."""
+        lamps, way = clay.Daylight(), -SEEN @ self.axes.T
+        lamps.sun, lamps.back = SUN @ self.axes.T, np.array((0.2, -0.9, 0.45)) @ self.axes.T
+        return np.zeros((len(places), 3)), clay.shine(self.person, self.to_person(places), way / np.linalg.norm(way), lamps)
+
+
+class Trooper(Soldier):
+    """A soldier of the troops. `weapon` can be rifle, sniper, tube or flame. `face` can be open, mask or visor. `glow` is
+    the colour of the lights on armour from the future."""
+    def __init__(self, *looks, weapon='rifle', face='open', pack=None, glow=None, **more):
+        super().__init__(*looks, turn=0.0, nod=0.5, nose=1.0 if face == 'open' else 0.2, **more)
+        self.weapon, self.cover_of_face, self.pack, self.glow = weapon, face, pack, glow
+        holder = Gunner if weapon == 'tube' else Rifleman
+        self.arms = holder.arms
+        if glow or self.cloth[2] > self.cloth[0]:
+            self.scarf = shade(self.cloth, 0.5) if glow else (206, 66, 52)
+
+    def face(self, p):
+        return super().face((p - NECK) / LARGER + NECK)
+
+    def head(self, p):
+        found = super().head(p)
+        s = np.stack([np.abs(p[0]), p[1], p[2]])
+        if self.cover_of_face == 'mask':
+            found['mask'] = join(ball(p, (0, -0.06, 0.04), (0.98, 0.98, 0.98)), ball(p, (0, -0.5, 0.66), (0.44, 0.36, 0.4)),
+                                 0.1)
+            found['strap'] = np.minimum(found.get('strap', 9), limb(s, (0.37, 0.1, 0.8), (0.39, 0.1, 0.94), 0.29))
+            found['lens'] = np.minimum(found.get('lens', 9), ball(s, (0.4, 0.1, 1.08), (0.23, 0.23, 0.2)))
+            found['filter'] = limb(p, (0.1, -0.56, 0.9), (0.3, -0.74, 1.24), 0.24)
+        elif self.cover_of_face == 'visor':
+            shell = join(ball(p, (0, 0.06, -0.03), (1.12, 1.1, 1.12)), ball(p, (0, -0.55, 0.3), (0.7, 0.5, 0.76)), 0.12)
+            band = np.maximum(np.abs(p[1] - 0.02) - 0.27, 0.12 - p[2])
+            found['shell'] = shell
+            found['strap'] = both(shell - 0.05, band - 0.06, 0.03)
+            found['light'] = both(shell - 0.09, band + 0.03, 0.04)
+            found['crest'] = both(np.abs(length(p[1], p[2]) - 1.12) - 0.14, np.maximum(np.abs(p[0]) - 0.1, 0.35 - p[1]), 0.05)
+        return {name: distance * LARGER for name, distance in found.items()}
+
+    def gear(self, p):
+        holder = {'tube': Gunner}.get(self.weapon, Rifleman)
+        found = holder.gear(self, p) if self.weapon else {}
+        a, b = np.array((-1.15, -2.5, 0.86)), np.array((1.35, -1.5, 1.12))
+        at = lambda share, up=0.0: tuple(a + (b - a) * share + (0, up, 0))
+        if self.weapon == 'sniper':
+            found['gun'] = np.minimum(found['gun'], np.minimum(limb(p, at(1.1), at(1.75), 0.055),
+                                                               limb(p, at(1.7), at(1.8), 0.1)))
+            found['gun'] = np.minimum(found['gun'], limb(p, at(0.26, 0.3), at(0.7, 0.3), 0.13))
+            found['lens'] = ball(p, at(0.73, 0.3), 0.12)
+        elif self.weapon == 'flame':
+            found['metal'] = np.minimum(found['metal'] if 'metal' in found else 9, limb(p, at(0.65), at(1.2), 0.13))
+            s = np.stack([np.abs(p[0]), p[1], p[2]])
+            found['tank'] = limb(s, (0.36, -2.3, -0.85), (0.36, -1.2, -0.85), 0.33)
+        if self.pack:
+            found['pack'] = np.minimum(box(p, (0, -1.75, -0.85), (0.66, 0.7, 0.36), 0.15), limb(p, (-0.72, -0.98, -0.9),
+                                                                                                (0.72, -0.98, -0.9), 0.22))
+        if self.glow:
+            s = np.stack([np.abs(p[0]), p[1], p[2]])
+            found['shell'] = np.minimum(ball(s, (0.98, -1.28, 0), (0.42, 0.36, 0.42)),
+                                        ball(s, (0.3, -1.7, 0.5), (0.36, 0.36, 0.24)))
+            found['light'] = np.minimum(ball(p, (0, -1.62, 0.74), 0.14), limb(p, at(0.3), at(0.62), 0.165))
+        return found
+
+    def tones(self):
+        found = super().tones() | {
+            'tube': (shade(self.cloth, 0.7), 0.2), 'rocket': ((206, 62, 46), 0.3), 'stripe': ((240, 190, 70), 0.2),
+            'tank': ((196, 56, 44), 0.4),
+            'mask': ((66, 72, 78), 0.15), 'filter': ((128, 134, 128), 0.1), 'pack': (self.pack or DARK, 0.05)}
+        if self.glow:
+            found |= {'shell': (shade(self.cloth, 1.12), 0.4), 'crest': (shade(self.cloth, 0.7), 0.3),
+                      'light': (shade(self.glow, 1.25), 0.3)}
+            found |= {name: ((96, 92, 128), 0.2) for name in ('wood', 'leather', 'pouch', 'flap', 'boot', 'lace', 'gun')}
+        return found
+
+
+def figure(person, left, right, low, high, unit, fine=2, steep=0.4):
+    """Draws a person without a background. The first numbers are the limits of the picture in units of the person, and
+    `unit` is the number of pixels per unit. `steep` is the angle of the view from above."""
+    wide, tall = round((right - left) * unit), round((high - low) * unit)
+    u = left + (np.arange(wide * fine) + 0.5) / fine / unit
+    v = high - (np.arange(tall * fine) + 0.5) / fine / unit
+    u, v = np.meshgrid(u, v)
+    c, s = math.cos(steep), math.sin(steep)
+    starts = np.stack([u, v * c + 5 * s, 5 * c - v * s])
+    seen, met = clay.show(person, starts, (0, -s, -c), Sunset, 11)
+    seen = seen / (1 + 0.16 * seen.max(-1, keepdims=True))
+    whole = np.zeros((len(met), 4))
+    whole[met, :3], whole[met, 3] = np.clip(seen, 0, 1) ** (1 / 2.2) * 255, 255
+    whole = whole.reshape(tall, fine, wide, fine, 4)
+    share = whole[..., 3:].mean((1, 3))
+    color = (whole[..., :3] * whole[..., 3:]).mean((1, 3)) / np.maximum(share, 1e-6)
+    return np.round(np.concatenate([color, share], 2)).astype(np.uint8)
+
+
+LEADER = Leader('fair', 'brown', 'short', 'helmet', 'stubble', 'grin', cloth=ARMY, turn=0.2, lean=-0.05, nod=0.34)
+SCOUT = Rifleman('tan', 'black', 'pony', '', '', 'happy', True, eyes=(112, 70, 40), cloth=(122, 124, 84), turn=-0.2, lean=0.06,
+                 nod=0.34)
+GUNNER = Gunner('dark', 'black', 'bald', '', 'full', 'grin', wide=1.08, eyes=(96, 58, 36), cloth=(196, 164, 108), turn=-0.12,
+                nod=0.34)

@@ -1,0 +1,94 @@
+"""The title screen: the heroes and their vehicles on a platform."""
+import math
+
+import numpy as np
+
+from . import heroes, troops
+from .icons import put
+from .parts import GOLD, OLIVE, SAND, Building
+from .solid import NOWHERE, Ball, Face, Tube, light, plain
+from .toys import Toy
+
+WIDTH, HEIGHT, BAND = 1080, 1008, 84
+RADIUS = 3.42  # of the platform
+
+
+def park(scene, draw, x, y, size, order=(0, 1, 2)):
+    """Puts a vehicle into a scene. See `Toy` for `order`."""
+    model, spot = troops.Model(), np.array((x, y, 0.0))
+    draw(model)
+    to = lambda point: np.asarray(point, float)[..., list(order)] * size + spot
+    bodies = []
+    for body, _, low in model.bodies:
+        if isinstance(body, Face):
+            body = Face(to(body.points))
+        elif isinstance(body, Tube):
+            body = Tube(to(body.a), to(body.b), body.radius * size, body.end * size)
+        else:
+            body = Ball(to(body.centre), body.radii[list(order)] * size, body.above * size)
+        bodies.append(body)
+        scene.ghost(body, low * size)
+    toy = Toy(model.pieces, bodies, spot, size, order, heroes.Sunset)
+    scene.bodies.append((toy, toy.look, NOWHERE))
+
+
+class Platform(Building):
+    sun, towards_sun = light((255, 196, 130)) * 2.1, np.array([-0.6, 0.4, 0.85])
+    sky, dark = light((140, 138, 168)) * 1.2, light((120, 92, 92)) * 0.6
+    cells = 700
+
+    def __init__(self):
+        super().__init__(None)
+        self.width, self.height, self.unit, self.x, self.y = WIDTH, BAND, 119, WIDTH / 2, 616
+
+    def pixels(self):
+        whole, middle = [], self.y
+        self.height = BAND
+        for top in range(0, HEIGHT, BAND):
+            self.y = middle - top
+            whole.append(super().pixels())
+        self.y = middle
+        return np.concatenate(whole)
+
+
+def deck(place, normal):
+    """Metal plates with golden rings. The rim has striped marks."""
+    x, y = place[:, 0], place[:, 1]
+    far, turn = np.hypot(x, y), np.arctan2(x, y)
+    color, _ = plain((112, 124, 142), 0.2)(place, normal)
+    around = turn / (2 * math.pi) * 24
+    plate = np.where(far > 1.9, np.floor(around), np.floor(around / 2) + 40)
+    color = color * (0.94 + 0.12 * (np.sin(plate * 91.7) > 0))[:, None]
+    gap = np.minimum(np.abs(around - np.round(around)) * far * 0.26, np.abs(far - 1.9)) < 0.016
+    color = np.where((gap & (far > 1.25) & (far < 2.95))[:, None], color * 0.55, color)
+    rim, mark = far > 3.1, np.abs(turn * 4 / math.pi - np.round(turn * 4 / math.pi)) < 0.24
+    stripe = mark & ((turn * 30 / math.pi + 3 * far) % 1 < 0.5)
+    color = np.where(rim[:, None], np.where(stripe[:, None], light((226, 166, 60)), light((66, 74, 90))), color)
+    ring = (np.abs(far - 3.06) < 0.04) | (np.abs(far - 1.25) < 0.025)
+    return np.where(ring[:, None], light(GOLD), color), 0
+
+
+def army():
+    b = Platform()
+    b.round(0, 0, RADIUS - 0.5, -1.0, 0.6, (70, 80, 96), RADIUS - 0.2)
+    b.round(0, 0, RADIUS, -0.42, 0.42, (92, 104, 122))
+    b.round(0, 0, RADIUS + 0.03, -0.12, 0.08, GOLD)
+    b.round(0, 0, RADIUS - 0.06, 0, 0.012, deck)
+    for i in range(28):
+        turn = i * math.pi / 14
+        b.ball(((RADIUS + 0.02) * math.cos(turn), (RADIUS + 0.02) * math.sin(turn), -0.27), 0.055,
+               plain((255, 222, 150), 0, 2.2))
+    park(b, lambda model: troops.tank(model, OLIVE), -1.78, 0.42, 0.8, (1, 0, 2))
+    park(b, lambda model: troops.car(model, SAND, True), 0.3, -1.85, 0.88)
+    people = [(heroes.LEADER, 0.0, 0.1, 88, (-2.6, 5.1, -5.2, 3.6)), (heroes.SCOUT, 0.62, 2.3, 73, (-2.0, 2.2, -5.2, 1.9)),
+              (heroes.GUNNER, 2.4, 0.72, 75, (-2.1, 2.8, -5.2, 1.9))]
+    for _, x, y, unit, _ in people:
+        heroes.shadow(b, x, y, unit / b.unit)
+    whole = b.pixels().astype(float)
+    for person, x, y, unit, (left, right, low, high) in people:
+        drawn = heroes.figure(person, left, right, low, high, unit, 2, 0.45)
+        x, y = b.at(x, y)
+        # The feet of the person are at this height of the picture.
+        floor = heroes.FLOOR * math.cos(0.45)
+        put(whole, drawn.astype(float), round(x + left * unit), round(y - (high - floor) * unit))
+    return np.clip(whole, 0, 255).astype(np.uint8)
