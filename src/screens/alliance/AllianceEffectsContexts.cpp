@@ -126,9 +126,9 @@ static bool MayGiveEffects(const UserReadGuard& user) {
     return user.Alliance().Tactics().HasTacticsPermissions() && !user.Alliance().UserIsTrial();
 }
 
-/// Returns true if the player has the permission to give effects to this alliance, and the player's alliance has
-/// effects to give. If the other alliance has earned effects too, it may be protected from debuffs. `CanApplyEffects`
-/// checks this.
+/// Returns true if the player can give effects to this alliance now: the player has the permission, and the player's
+/// alliance has effects left. If this alliance has earned effects in the tournament too, `CanApplyEffects` also checks
+/// how many effects are already active on it, and whether it is protected from debuffs.
 static bool CanGiveEffects(const UserReadGuard& user, const Ref<const AllianceNote>& note) {
     const auto& tactics = user.Alliance().Tactics();
     if (tactics.GetEffectsBonus(note->Id)) return tactics.CanApplyEffects(note);
@@ -136,15 +136,15 @@ static bool CanGiveEffects(const UserReadGuard& user, const Ref<const AllianceNo
     return ownBonus && ownBonus->DebuffsCount > 0 && MayGiveEffects(user);
 }
 
-/// Returns true if the popup has a button for giving more effects to this alliance. Alliances that have earned effects
-/// in the tournament always have this button. Others have it only if they already have a debuff from this tournament,
-/// and fewer debuffs than the maximum.
+/// Returns true if the popup has a button for giving more effects to this alliance. For an alliance that has earned no
+/// effects in the tournament, the popup can only add to the debuffs from this tournament. So it needs at least one, and
+/// fewer debuffs than the maximum.
 static bool OffersMoreEffects(const UserReadGuard& user, const Ref<const AllianceNote>& note,
                           const List<Ref<AllianceTacticsEffect>>& activeEffects) {
     if (!note || !CanGiveEffects(user, note)) return false;
     const auto& tactics = user.Alliance().Tactics();
     const bool hasEarnedEffects = tactics.GetEffectsBonus(note->Id) != nullptr;
-    if (hasEarnedEffects) return true;
+    if (hasEarnedEffects) return true;  // `CanGiveEffects` has already checked the maximum
     const int32_t debuffsCount = AllianceTacticsWrapperReadOnly::GetActiveEffectsCount(activeEffects, Applying::Debuff);
     return debuffsCount > 0 && Rules() && debuffsCount < Rules()->AllianceDebuffsTotal &&
            activeEffects.Any([id = tactics.EffectsBonus()->TournamentPrototypeId](const auto& effect) {
@@ -192,7 +192,9 @@ void AllianceEffectsPopupContext::ShowObstacle(const UserReadGuard& user,
     // on an alliance is limited.
     const int32_t effectsCount =
         AllianceTacticsWrapperReadOnly::GetActiveEffectsCount(activeEffects, isOwn ? Applying::Buff : Applying::Debuff);
-    const bool isFull = rules && (isOwn ? BuffList : DebuffList)->Count() > 0 &&
+    // An alliance without effects is never full, even if the limit is 0.
+    const bool hasEffects = (isOwn ? BuffList : DebuffList)->Count() > 0;
+    const bool isFull = rules && hasEffects &&
                         effectsCount >= (isOwn ? rules->AllianceBuffsTotal : rules->AllianceDebuffsTotal);
     Obstacle.SetLocalizedValue(isFull ? "popups-allianceEffects-full" : "popups-allianceEffects-none");
 }
@@ -219,7 +221,7 @@ void AllianceEffectsFormContext::Subscribe(const UserReadGuard& user) {
 
 /// Lists the effects that the player can give to the alliance, with the number that the player has already chosen.
 void AllianceEffectsFormContext::Refresh(const UserReadGuard& user) {
-    if (AllianceInfoHelper::LeaveWithAlliance(user)) return;
+    if (AllianceInfoHelper::LeaveUnlessMember(user)) return;
     const int64_t id = NotEmptyState()->AllianceId;
     const auto& tactics = user.Alliance().Tactics();
     if (const auto note = AppModel::AllianceNotes()[id]) {
@@ -343,7 +345,7 @@ void ClanBonusesFormContext::LoadPage() {
     static constexpr int32_t PageSize = 53;
     const auto bonus = AppModel::ReadUserOrUseCurrent().Alliance().Tactics().EffectsBonus();
     if (!bonus) return;
-    std::optional<int32_t> lastId;
+    std::optional<int32_t> lastId;  // the server expects a 32-bit id here
     if (_alliances.Count() > 0) lastId = static_cast<int32_t>(_alliances.Items().Last());
     _alliances.Load(this,
                     New<GetNextPageAlliancesInTournamentRatingCmd>(bonus->TournamentPrototypeId, lastId, bonus->League,
@@ -379,7 +381,7 @@ void ClanBonusesFormContext::OnSearch(const String& name) {
         ShowMessage("popups-requestReturnNothingPopup-requestIsEmpty");
         TestSearch->SearchText.Set("");
         OnSearch("");
-        return true;  // has no effect, because the list is already loaded again
+        return true;  // ignored, because `OnSearch` has started to load another list
     });
 }
 
@@ -417,7 +419,7 @@ static int32_t GetSortValue(const AllianceTacticsWrapperReadOnly& tactics, ClanB
 /// Lists the alliances that can get effects. The player's own alliance comes first, and the others follow in the
 /// selected order.
 void ClanBonusesFormContext::Refresh(const UserReadGuard& user) {
-    if (AllianceInfoHelper::LeaveWithAlliance(user)) return;
+    if (AllianceInfoHelper::LeaveUnlessMember(user)) return;
     Time.Set(FormatTimeUntil(_until));
     const int64_t ownId = *user.Alliance().UserAllianceId();
     const auto& tactics = user.Alliance().Tactics();

@@ -323,6 +323,6 @@ void AllianceMissionContext::Initialize(const UserReadGuard&) {
 
 void AllianceMissionContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Alliance().OnChanged); }
 
-void AllianceMissionContext::Refresh(const UserReadGuard& user) { AllianceInfoHelper::LeaveWithAlliance(user); }
+void AllianceMissionContext::Refresh(const UserReadGuard& user) { AllianceInfoHelper::LeaveUnlessMember(user); }
 
 }

@@ -118,7 +118,7 @@ static List<AllianceActivityRewardItemContext::State> GetRewards(int32_t allianc
 /// Shows how active the alliance was today and yesterday, and the rewards for alliances of the selected size. Marks the
 /// reward that the player's alliance gets at the moment.
 void AllianceActivityRewardFormContext::Refresh(const UserReadGuard& user) {
-    if (AllianceInfoHelper::LeaveWithAlliance(user)) return;
+    if (AllianceInfoHelper::LeaveUnlessMember(user)) return;
     const auto& alliance = user.Alliance();
     const auto& activity = alliance.Activity();
     const auto show = [](const Ref<AllianceActivityDayHistory>& day, AllianceActivityContext& context,

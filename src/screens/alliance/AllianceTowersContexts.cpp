@@ -103,6 +103,7 @@ void EmittersListItemContext::OnClick() {
 void AllianceEmittersContext::Initialize(const UserReadGuard& user) {
     TitleText.SetLocalizedValue("forms-allianceEmitters-title");
     using enum TroopsTypeId;
+    // `Tarvesh` is the name of these guards in the templates.
     Tarvesh->Set(List{TowerGuard1, TowerGuard2, TowerGuard3, TowerGuard4}
                      .Select([](TroopsTypeId type) { return StaticData::GetObjectType(static_cast<int32_t>(type)); })
                      .Where([](const auto& type) { return type != nullptr; }));
@@ -130,7 +131,7 @@ void AllianceEmittersContext::Subscribe(const UserReadGuard& user) {
 /// Lists the towers of the alliance. The strongest ones are first. For other alliances, only the level of a tower is
 /// public.
 void AllianceEmittersContext::Refresh(const UserReadGuard& user) {
-    if (_isOwn && AllianceInfoHelper::LeaveWithAlliance(user)) return;
+    if (_isOwn && AllianceInfoHelper::LeaveUnlessMember(user)) return;
     auto items = List<EmittersListItemContext::Params>::New();
     if (_isOwn) {
         for (const auto& tower : user.Locations().GetByIds(user.Alliance().Towers().OccupiedTowerIds())) {
@@ -252,7 +253,7 @@ static double GetOwnTroopsDefence(const UserReadGuard& user, const List<Ref<Unit
 }
 
 /// Returns the defence of a member's troops in all towers of the alliance, or only of one `group` of troops. For the
-/// current player, `group` is ignored: the client calculates the player's own defence from all troops.
+/// current player, `group` is ignored, because `GetOwnTroopsDefence` only knows the defence of all troops together.
 static double GetTowerDefence(const UserReadGuard& user, int64_t memberId, std::optional<TroopsGroupId> group) {
     double sum = 0;
     if (memberId == user.Id()) {
@@ -308,7 +309,7 @@ static void SortStatistics(List<MemberStatisticsItemContext::State>& items, Alli
 /// Shows the strength of all members' troops of the selected kind, in the selected order.
 void AllianceStatisticsContext::Refresh(const UserReadGuard& user) {
     const auto& alliance = user.Alliance();
-    if (AllianceInfoHelper::LeaveWithAlliance(user) || !alliance.HasAlliance()) return;
+    if (AllianceInfoHelper::LeaveUnlessMember(user) || !alliance.HasAlliance()) return;
     const auto kind = static_cast<TroopsKindId>(TabIndex.Value());
     const bool isRecon = kind == TroopsKindId::Recon, isDefence = kind == TroopsKindId::Defensive;
     // All recon troops belong to the aerospace group, so the player can't choose another one.

@@ -136,6 +136,7 @@ void AllianceHelpRequestItemContext::Set(const UserReadGuard& user, const Params
     ShowTarget(user);
     CanDeleteAttackRequest.Set(params.IsEdit && !isOwn && MayDeleteOthersRequests(user));
     CanScout.Set(!isOwn && IsAttack(request.TypeId));
+    // The server's settings call missiles tactical units. Missiles can only hit the bases of players.
     IsMissileEnabled.Set(!isOwn && request.TypeId == TypeId::AttackSector && Features()->Shop->TacticalUnitsEnabled);
 
     const auto& object = request.UpgradableObjectInfo;
@@ -218,6 +219,7 @@ void AllianceHelpRequestItemContext::OnClick() {
 /// confirmed the player's request yet.
 void AllianceHelpRequestItemContext::CloseRequest() {
     const int64_t id = _params.Request->Id;
+    // `OwnState` is null for requests of other members. Deleting them needs a confirmation too.
     switch (_params.OwnState.value_or(AllianceHelpRequestState::Approved)) {
     case AllianceHelpRequestState::Approved:
         return Ask(Warning(Localized("clanHelp-requestItem-cancelAlert")), New<RemoveRequestAllianceHelpCmd>(id));
@@ -243,30 +245,36 @@ Ref<TroopsSendingState> AllianceHelpRequestItemContext::Sending(TroopsOrderId or
     return state;
 }
 
+/// Returns what must be checked before an attack on this tower or on this city of an alliance.
+static TroopsSendingHelper::ChecksInfo GetChecks(bool isTower, int64_t target) {
+    using enum TroopsSendingHelper::Checks;
+    TroopsSendingHelper::ChecksInfo checks;
+    if (isTower) {
+        checks.CheckList = {UserInAlliance, IsTrial};
+        return checks;
+    }
+    checks.CheckList = {HasAllianceCity, IsBeginner, IsNotBurnLevel, IsAllianceDissolve, UserInAlliance, IsTrial};
+    if (const auto city = AppModel::LocationNotes().GetByTargetId(target); city && city->CityInfo) {
+        checks.CityNote = city;
+        checks.AllianceId = city->CityInfo->AllianceId.value_or(0);
+    }
+    return checks;
+}
+
 /// Lets the player send troops to the target of the request. If an attack is forbidden, shows the reason. If an attack
 /// is allowed but has a disadvantage, such as the loss of the player's own protection, asks for a confirmation.
 void AllianceHelpRequestItemContext::Attack(TroopsOrderId order) {
-    using enum TroopsSendingHelper::Checks;
     const auto& request = *_params.Request;
     if (!request.AttackInfo || !GlobalMapSectorsHelper::CheckIsMapAllowedWithPoup()) return;
     const int64_t target = request.AttackInfo->EntityId;
     const Action<> send = [state = Sending(order)] { TroopsSendingHelper::Open(state); };
-    const bool isPlayer = target > 0;
+    const bool isPlayer = target > 0;  // the ids of towers and cities are negative here
     if (isPlayer)
         return TroopsSendingHelper::CheckAndWarnNewbie(AppModel::UserNotes()[target], order, send);
 
-    TroopsSendingHelper::ChecksInfo checks;
-    if (request.TypeId == TypeId::AttackTower) {
-        checks.CheckList = {UserInAlliance, IsTrial};
-    } else {
-        checks.CheckList = {HasAllianceCity, IsBeginner, IsNotBurnLevel, IsAllianceDissolve, UserInAlliance, IsTrial};
-        if (const auto city = AppModel::LocationNotes().GetByTargetId(target); city && city->CityInfo) {
-            checks.CityNote = city;
-            checks.AllianceId = city->CityInfo->AllianceId.value_or(0);
-        }
-    }
+    auto checks = GetChecks(/*isTower=*/request.TypeId == TypeId::AttackTower, target);
     if (!TroopsSendingHelper::TryGetAlert(AppModel::ReadUserOrUseCurrent(), checks)) return send();
-    const bool isForbidden = !checks.NeedAction;
+    const bool isForbidden = !checks.NeedAction;  // `NeedAction` is true if the text is only a warning
     if (isForbidden) return void(AppViewModel::Dialogs()->OpenMessageBox(checks.LocalizedText()));
     vantrel::Ask(checks.LocalizedText(), send);
 }
@@ -402,7 +410,7 @@ void AttackTabContext::LoadTargets(const Items& items) {
             else
                 locations.Add(-attack->EntityId);  // a negative id stands for a location
         }
-    if (const auto notes = GetNotesCmd::ForUnknown(users, nullptr, locations))
+    if (const auto notes = GetNotesCmd::ForUnknown(users, /*allianceIds=*/nullptr, locations))
         notes->IfOk([self = Ref(this)](const auto&) { self->MarkAsDirty(); })->Execute();
 }
 
@@ -432,6 +440,7 @@ void DevelopmentHelpRequestTabContext::Refresh(const UserReadGuard& user) {
     IsResponsesLimitReached.Set(alliance.Help().CheckResponsesGivenLimitReached());
     ResponsesLimit.Set(StaticData::Current()->AllianceData->AllianceHelpMaxResponsesPerUserPerDayCount);
     const auto& city = alliance.City();
+    // In spite of its name, this shows the button that opens the city, even if the city can't be upgraded now.
     IsCityUpgradeAvailable.Set(alliance.HasAlliance() && city.HasAllianceCity() && city.Level() <= city.HighestLevel());
 }
 
