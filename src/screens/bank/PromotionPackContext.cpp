@@ -102,6 +102,7 @@ void PromotionPackContext::Refresh(const UserReadGuard& user) {
     DiscountPercents.Set(OfferTexts::GetDiscount(_product));
     const int32_t discount = settings ? settings->ClientDiscount.value_or(0) : 0;
     ClientDiscountPercents.Set(discount > 0 ? Localized("controls-clientDiscount-sale", discount) : String(""));
+    // The points that the purchase earns in the event "Blue Light".
     BlueLightPoints.Set(OfferTexts::GetBlueLightPoints(user, _product));
     // An offer with a single skin can be bought only once, because players don't need the same skin twice. This doesn't
     // apply to offers with several skins.
@@ -133,7 +134,7 @@ Ref<UnitedPrize> PromotionPackContext::GetPrize(const UserPromotionOffer& offer)
 
 bool PromotionPackContext::Hides(const UserReadGuard& user, TrophyTypes type, const Ref<const BlackMarketItem>& item,
                                  int32_t count) const {
-    return OfferPacksHelper::TrySkip(user, type, item, count);
+    return OfferPacksHelper::ShopHides(user, type, item, count);
 }
 
 int32_t PromotionPackContext::ItemsLimit(const UserPromotionOffer& offer) const {
@@ -169,9 +170,10 @@ void PromotionPackContext::SetItems(const UserReadGuard& user, const UserPromoti
     otherItems.AddRange(usualItems);
     const int32_t otherCount = otherItems.Count();
     if (!_data->IsDetailedView) {
-        constexpr int32_t LimitBelowSpecialItems = 3;
+        // If the special items need all the room above, there is less room for the others.
+        constexpr int32_t LimitBelowFullRow = 3;
         const bool isSpecialRowFull = specialItems.Count() >= specialLimit;
-        otherItems = otherItems.Take(isSpecialRowFull ? LimitBelowSpecialItems : ItemsLimit(offer));
+        otherItems = otherItems.Take(isSpecialRowFull ? LimitBelowFullRow : ItemsLimit(offer));
     }
     SpecialItems->Set(specialItems.Take(specialLimit));
     Items->Set(otherItems);
@@ -199,7 +201,7 @@ void PromotionPackContext::SetFortifications(const UserReadGuard& user, const Us
         const auto& building = *StaticData::GetObjectType(fortification->TypeId)->BuildingInfo;
         const auto level = building.GetLevelInfo(fortification->Level);
         if (!level) continue;
-        power += GetRobotPower(user, *level) * fortification->Count;
+        power += GetRobotPower(user, *level) * fortification->Count;  // only robots have power
         bonusPercents +=
             DefenseCenterWrapper::ConvertDefenseBonusToPercentage(level->DefenceBonusPoints.value_or(0)) *
             fortification->Count;
@@ -351,13 +353,12 @@ void PromotionPackFormContext::OnEnabled() {
 void PromotionPackFormContext::Refresh(const UserReadGuard& user) {
     if (!CurrentState) return;
     const auto& offer = CurrentState->PromotionOffer.Get(user);
-    // Close the screen if the player has bought the offer. The store doesn't always report a purchase, so check
-    // `BoughtCount`: it is now higher than when the screen opened, or higher than the number of allowed purchases.
     const auto currentOffer = user.Promotions().GetOffer(offer->OfferId);
     const bool hasEnded = !currentOffer || !currentOffer->IsActive();
-    const bool isBought = !hasEnded && (currentOffer->BoughtCount > _boughtBefore ||
-                                        currentOffer->BoughtCount > currentOffer->UsageCount);
-    if (hasEnded || isBought) return AppViewModel::Forms()->Leave();
+    // The store doesn't always report a purchase. So compare `BoughtCount` with its value when the screen opened.
+    const bool isBought = !hasEnded && currentOffer->BoughtCount > _boughtBefore;
+    const bool isBoughtTooOften = !hasEnded && currentOffer->BoughtCount > currentOffer->UsageCount;
+    if (hasEnded || isBought || isBoughtTooOften) return AppViewModel::Forms()->Leave();
     const auto data = New<OfferData>(user, offer);
     data->IsDetailedView = true;
     data->ColorIndex = CurrentState->ColorIndex;

@@ -258,11 +258,11 @@ void SubscriptionTabContext::SetPeriods(const Ref<Subscription>& current) {
         return SubscriptionPeriodItemContext::Parameters{
             each, each == _selected, {this, &SubscriptionTabContext::OnSelect}};
     }));
-    ReportSelection();
+    ReportSelectionToServer();
 }
 
 /// Informs the server about each subscription that the player looks at.
-void SubscriptionTabContext::ReportSelection() {
+void SubscriptionTabContext::ReportSelectionToServer() {
     if (!_selected || _exposed == _selected->Id) return;
     _exposed = _selected->Id;
     _exposureId = Guid::NewGuid();
