@@ -99,8 +99,9 @@ static String GetTravelTime(const UserReadGuard& user, const Ref<MapPos>& target
                                           formatTimeAt(fastest));
 }
 
-/// Returns the key of a text that says why the player can't attack this contact. Returns null if an attack is possible.
-/// `place` is null for players. `isOwn` is true if the contact belongs to the player's alliance.
+/// Returns the key of a text that says why the player can't attack this contact, or null if there is no such text.
+/// Members of the player's alliance have a text only in the groups for robberies and attacks. `place` is null for
+/// players. `isOwn` is true if the contact belongs to the player's alliance.
 static const char* GetWarningKey(const UserReadGuard& user, const Ref<const LocationNote>& place, bool isOwn,
                                  UserContactGroupId group) {
     const bool isForWar = group == UserContactGroupId::Robbery || group == UserContactGroupId::Attack;
@@ -133,7 +134,7 @@ void NoteInfoPanelContext::Refresh(const UserReadGuard& user) {
     const bool isFast = !IsPlayer || BelongsToCurrentAlliance;
     TravelTime.Set(GetTravelTime(user, pos, isFast));
     const auto& rules = *StaticData::Current()->KnownUsersData;
-    CurrentBattlesCount.Set(user.Units().RobberyCounter());
+    CurrentBattlesCount.Set(user.Units().RobberyCounter());  // the robberies that are still possible now
     MaxBattlesCount.Set(user.Units().GetCurrentUserRobberyLimit());
     // Show how much the player can still rob from this contact.
     const auto flow = IsPlayer ? user.Units().GetResourcesFlow(_id) : nullptr;
@@ -155,8 +156,8 @@ void NoteInfoPanelContext::ShowButtons(const UserReadGuard& user, bool isPlace) 
     CanRob.Set(IsPlayer && !BelongsToCurrentAlliance);
     CanStrike.Set(IsPlayer && features->Shop->TacticalUnitsEnabled);
     CanScout.Set(IsPlayer || CanAttack);
-    CanReinforce.Set(BelongsToCurrentAlliance ||
-                     (IsPlayer && !features->Unit->NonAllianceUsersReinforcementsLimit));
+    const bool canReinforceAllPlayers = !features->Unit->NonAllianceUsersReinforcementsLimit;
+    CanReinforce.Set(BelongsToCurrentAlliance || (IsPlayer && canReinforceAllPlayers));
     NeedsAlliance.Set(CanAttack && !user.Alliance().HasAlliance());
 }
 

@@ -82,6 +82,7 @@ void UserContactsChangePopupContext::ShowName(const String& name, std::optional<
         });
 }
 
+/// Adds the contact to the selected group or moves it there, and saves the player's comment.
 void UserContactsChangePopupContext::SaveClick() {
     const UserContactGroupId group{Groups->Index() + static_cast<int32_t>(FirstGroup())};
     // Close the popup only if there is room for the contact. Otherwise `CheckRoom` offers more room and calls `save`

@@ -140,7 +140,8 @@ Ref<Resources> UpgradeObjectContext::GetPrice(const UserReadGuard& user, bool is
                      : user.Shop().GetPriceWithDiscount(*building.Type(), building.NextLevel(), /*withDiscount=*/true);
 }
 
-/// Returns true if the slot for a new building is free. Otherwise shows a message.
+/// Returns true if a new building can stand on the chosen slot: the slot is free, and for a building of the city of the
+/// future, this city is open. Otherwise shows what is missing. Always returns true for an upgrade.
 bool UpgradeObjectContext::HasPlace() const {
     if (!IsConstructing()) return true;
     const bool needsFutureCity = _typeToBuild->BuildingInfo->IsFutureBuilding();
@@ -199,8 +200,8 @@ void UpgradeObjectContext::Begin(bool isInstant) {
     // instant construction, the player has to tap the button again and confirm the price in gold.
     const auto onResourcesBought = isInstant ? nullptr : buy;
     if (!CheckConstruction(_building, price, isInstant, onResourcesBought)) return;
-    // If the tutorial asks for this construction, start it without a confirmation of the price. An instant construction
-    // always needs one.
+    // If the tutorial asks for this construction, start it without a confirmation of the price, unless resources are
+    // missing. An instant construction always needs a confirmation.
     if (isInstant || !IsAskedByTutorial())
         MiniBankHelper::ValidatePurchase({.Price = price, .OnOkCallback = buy});
     else if (!MiniBankHelper::TryOpenMissingResourcesPopup(price, MissingResourcesMode::VariaResourcesInfo))
