@@ -200,7 +200,7 @@ static List<Ref<EffectItem>> FindRunning(const UserReadGuard& user, EffectTypeId
 /// Returns why the player can't or shouldn't use an item that adds a temporary slot for an outpost. If there is no room
 /// for another slot, the item extends the time of an existing slot instead. Then the player is asked first.
 static Objection CheckExternalSlot(const UserReadGuard& user, const BlackMarketItem& item) {
-    const auto temporarySlots = ExternalBuildingSlotHelper::GetLentSlots(user);
+    const auto temporarySlots = ExternalBuildingSlotHelper::GetTemporarySlots(user);
     const bool hasAllSlots = temporarySlots.Count() >= item.EffectData->ParallelUsage.value_or(0);
     const bool hasRoom = ExternalBuildingSlotHelper::HasCellForAnotherSlot(user);
     if (hasRoom && !hasAllSlots) return {};
