@@ -112,6 +112,7 @@ void AchieveItemContext::Set(const UserReadGuard& user, const Params& params) {
     if (!_popup || !hasTakenPart || !AllianceInfoHelper::IsOwn(user, params.AllianceId)) return;
     // The exact progress of the player's alliance is known, so show it even if it is 0.
     _popup->Value = params.Value;
+    // Members on trial can't collect rewards. This never concerns the leader.
     _popup->UserCanTakeBonus = user.Alliance().IsAllianceLead() || !user.Alliance().UserIsTrial();
     _popup->ApplyBonusCallback = {this, &AchieveItemContext::OnApplyBonus};
     HasUserBonus.Set(_popup->UserCanTakeBonus &&

@@ -166,7 +166,8 @@ static String RemoveRepeatedBlanks(std::string_view text) {
     while (!text.empty()) {
         // On some systems, a line break consists of two characters, "\r\n". If several of these line breaks follow each
         // other, treat each of them as one character.
-        const auto character = text.substr(0, text.starts_with("\r\n\r\n") ? 2 : 1);
+        const bool startsWithLongBreaks = text.starts_with("\r\n\r\n");
+        const auto character = text.substr(0, startsWithLongBreaks ? 2 : 1);
         const bool isBlank = character == " " || character.ends_with('\n');
         result += character;
         do text.remove_prefix(character.size());

@@ -391,11 +391,11 @@ AllianceHelpRequestTabContext::Items AttackTabContext::GetItems(const UserReadGu
     if (!canDelete) IsEdit.Set(false);
     for (auto& item : items) item.IsEdit = IsEdit;
     // The player's own requests come first. Then come the requests for attacks on cities, on towers and on bases.
-    // Cities have the highest `TypeId` and must come first, so `a` and `b` are swapped for the `TypeId`.
-    items.Sort([](const auto& a, const auto& b) {
-        return std::tuple(!a.OwnState, b.Request->TypeId, a.RankId) <
-               std::tuple(!b.OwnState, a.Request->TypeId, b.RankId);
-    });
+    // Cities have the highest `TypeId`, so its sign is reversed.
+    const auto getSortKey = [](const auto& item) {
+        return std::tuple(!item.OwnState, -static_cast<int32_t>(item.Request->TypeId), item.RankId);
+    };
+    items.Sort([&](const auto& a, const auto& b) { return getSortKey(a) < getSortKey(b); });
     LoadTargets(items);
     return items;
 }

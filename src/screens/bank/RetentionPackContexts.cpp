@@ -245,7 +245,7 @@ void RetentionPackContext::Refresh(const UserReadGuard& user) {
     TitleText.SetLocalizedValue(offer.PriceId ? "forms-bank-retentionPack-formTitle"
                                               : "forms-bank-freeRetentionPack-formTitle");
     const auto title = OfferTexts::GetTitle(offer);
-    Header.Set(title == TitleText ? String("") : title);
+    Header.Set(title == TitleText ? String("") : title);  // don't repeat the title of the screen
     Price.Set(OfferTexts::GetPrice(_product));
     PriceNote.Set(OfferTexts::GetPriceNote(_product));
     OldPrice.Set(OfferTexts::GetOldPrice(_product));

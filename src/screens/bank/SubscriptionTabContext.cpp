@@ -213,6 +213,8 @@ void SubscriptionTabContext::SetBonuses(const UserReadGuard& user, std::optional
         }
     }
     Bonuses->Set(bonuses.OrderBy(&Parameters::Type));
+    // The monthly gift waits among the player's items. The player can collect it on the tab of the current
+    // subscription, or on each tab if the subscription has ended.
     CanBeClaimed.Set(user.BlackMarket().HasItems(Gift) && (!activeType || activeType == ShownType()));
 }
 

@@ -404,7 +404,7 @@ void NotesSubTabContext::Refresh(const UserReadGuard& user) {
                                        _isForLetter};
     }));
     IsEmpty.Set(entries.Count() == 0);
-    Select(_selected);
+    Select(_selected);  // marks the row of the selected contact again
     if (!_mustScrollToSelected) return;
     _mustScrollToSelected = false;
     FocusItemIndex.Set(entries.FindIndex([this](const ContactEntry& entry) { return entry.Id == _selected; }));

@@ -285,7 +285,7 @@ void GlobalMapExternalBuildingsContext::ShowCells(const UserReadGuard& user) {
 
 /// Places the chosen outpost on this cell. An outpost from storage is deployed, and a new one is built.
 void GlobalMapExternalBuildingsContext::Place(MapPosStruct pos) {
-    const auto placed = _placed;
+    const auto placed = _placed;  // `EndPlacing` clears `_placed`
     if (!placed) return;
     EndPlacing();
     const auto place = New<MapPos>(pos.X, pos.Y);
