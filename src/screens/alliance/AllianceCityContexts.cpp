@@ -510,8 +510,8 @@ void AllianceCityTechnologyItemContext::Refresh(const UserReadGuard& user) {
     RefreshOnNormalized(user);
 }
 
-/// Shows the remaining time of the running research and the price to finish it now. Otherwise shows how long the
-/// research of the next level takes.
+/// Shows the progress (`StartValue`) and the remaining time of the running research, and the price to finish it now.
+/// If no research is running, shows how long the research of the next level takes.
 void AllianceCityTechnologyItemContext::RefreshOnNormalized(const UserReadGuard& user) {
     const auto technology = user.Alliance().City().Technology()[TechTypeId];
     if (!technology) return;

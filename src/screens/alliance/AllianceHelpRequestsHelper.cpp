@@ -68,8 +68,10 @@ const char* AllianceHelpRequestsHelper::GetWarningMessageKey(const UserReadGuard
 bool AllianceHelpRequestsHelper::TryOpenAllianceHelpRequestAlert(TypeId type, Target target) {
     const auto key = GetWarningMessageKey(AppModel::ReadUserOrUseCurrent(), type, target);
     if (!*key) return false;
-    Ask(Choice(Localized(key), nullptr, Localized("popup-allianceHelpRequst-validation-button-goToRequests")), nullptr,
-        [type] { Embassy::OpenRequests(type); });
+    const String ok = nullptr;  // the usual text
+    const auto message =
+        Choice(Localized(key), ok, Localized("popup-allianceHelpRequst-validation-button-goToRequests"));
+    Ask(message, /*onYes=*/nullptr, /*onNo=*/[type] { Embassy::OpenRequests(type); });
     return true;
 }
 

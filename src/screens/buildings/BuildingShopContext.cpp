@@ -112,7 +112,7 @@ void BuildingShopItemContext::Set(const UserReadGuard& user, const Data& data) {
     const auto sold = user.Buying().GetBuyingObject(data.Type);
     if (!sold) return;
     SaleInfo->Set(user, sold, data.CurrentRobotRef.Get(user));
-    StatueProgress->Set(user, *sold);
+    StatueProgress->Set(user, *sold);  // statues require an achievement
     Missing.Set(data.IsLocked ? DescribeMissingRequirement(user, *sold, data.SlotId) : "");
 }
 

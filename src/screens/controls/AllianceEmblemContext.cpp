@@ -80,7 +80,7 @@ void AllianceEmblemContext::OnOpenAllianceInfo() {
     if (!HasPage) return;
     const auto allianceId = _emblem->AllianceId;
     const bool isOwn = AppModel::ReadUserOrUseCurrent().Alliance().UserAllianceId() == allianceId;
-    AllianceInfoOpening.Raise();
+    AllianceInfoOpening.Raise();  // closes the popup that contains this emblem
     if (isOwn)
         Embassy::Open(EmbassyTab::AllianceInfo);
     else

@@ -58,6 +58,7 @@ void ExternalBuildingShopItemContext::Set(const UserReadGuard& user, const Data&
     const auto type = StaticData::Current()->ExternalSlotsData->GetExternalBuildingType(_type);
     const auto building = ExternalBuildingsHelper::FindBuilding(user, _type);
     Work->Set(_type);
+    // The time until the outpost loses its temporary slot.
     AdditionalSlotTime->Set(data.Until, DateFormatModes::Short, {.IgnoreWeeks = true});
     TypeId.Set(static_cast<int32_t>(_type));
     Name.Set(LocalizedText::TextOf(type->Name));
