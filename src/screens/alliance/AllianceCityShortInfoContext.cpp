@@ -86,6 +86,11 @@ void AllianceCityShortInfoContext::Refresh(const UserReadGuard& user) {
         return obstacle.empty();
     };
     ShowAllianceHelpButton.Set(!isOwn && user.Alliance().Help().IsEnabled() && canAskForAttack());
+    ShowCity(user, city);
+}
+
+/// Shows the picture, the name and the level of the city, where it is, and how far it is from the player's base.
+void AllianceCityShortInfoContext::ShowCity(const UserReadGuard& user, const Ref<const LocationNote>& city) {
     AvatarIndex.Set(AllianceCityHelper::GetCityStateIndex(user, city));
     Name.Set(city->Name);
     Level.Set(city->Level());

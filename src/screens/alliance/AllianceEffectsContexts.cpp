@@ -421,6 +421,16 @@ static int32_t GetSortValue(const AllianceTacticsWrapperReadOnly& tactics, ClanB
     return activeDebuffs - GetProtection(earnedEffects);
 }
 
+/// Adds a heading above the player's alliance, and another heading above the first of the other alliances.
+static void AddHeaders(List<ClanBonusItemContext::State>& items, int64_t ownId) {
+    for (int32_t i = 0; i < items.Count(); ++i) {
+        const bool isOwn = items[i].Note->Id == ownId;
+        const bool isFirstOther = !isOwn && (i == 0 || items[i - 1].Note->Id == ownId);
+        if (isOwn) items[i].Header = Localized("forms-tournament-ownAlliance");
+        if (isFirstOther) items[i].Header = Localized("forms-tournament-alliances");
+    }
+}
+
 /// Lists the alliances that can get effects. The player's own alliance comes first, and the others follow in the
 /// selected order.
 void ClanBonusesFormContext::Refresh(const UserReadGuard& user) {
@@ -445,13 +455,7 @@ void ClanBonusesFormContext::Refresh(const UserReadGuard& user) {
     items = items.OrderBy([&](const auto& item) {
         return std::pair(item.Note->Id != ownId, -GetSortValue(tactics, sortType, *item.Note));
     });
-    // There is a heading above the player's alliance, and another heading above the first of the other alliances.
-    for (int32_t i = 0; i < items.Count(); ++i) {
-        const bool isOwn = items[i].Note->Id == ownId;
-        const bool isFirstOther = !isOwn && (i == 0 || items[i - 1].Note->Id == ownId);
-        if (isOwn) items[i].Header = Localized("forms-tournament-ownAlliance");
-        if (isFirstOther) items[i].Header = Localized("forms-tournament-alliances");
-    }
+    AddHeaders(items, ownId);
     Bonuses->Set(user, items);
     OwnEffects->Set(user, ownId);
 }

@@ -128,30 +128,37 @@ void AllianceEmittersContext::Subscribe(const UserReadGuard& user) {
                                  AllianceMemberRankId::Deputy);
 }
 
-/// Lists the towers of the alliance. The strongest ones are first. For other alliances, only the level of a tower is
-/// public.
+/// Returns rows for the towers of the player's alliance.
+static List<EmittersListItemContext::Params> GetOwnTowers(const UserReadGuard& user) {
+    auto items = List<EmittersListItemContext::Params>::New();
+    for (const auto& tower : user.Locations().GetByIds(user.Alliance().Towers().OccupiedTowerIds())) {
+        const auto data = tower->GameData ? tower->GameData->TowerData : nullptr;
+        if (!data) continue;
+        const auto& antigenLimits = StaticData::Current()->TowerData->AntigenLimitByLevel;  // starts with level 1
+        items.Add({.LocationId = tower->Id,
+                   .Level = data->Level,
+                   .Antigen = data->Antigen,
+                   .AntigenLimit = antigenLimits[data->Level - 1],
+                   .UpgradePercent = TowerStage::Of(*tower, {}).GetPercent(),
+                   .Troops = LocationsHelper::GetTroopsAmount(user, tower),
+                   .IsOwn = true});
+    }
+    return items;
+}
+
+/// Returns rows for the towers of another alliance. Only the level of these towers is public.
+static List<EmittersListItemContext::Params> GetTowersOf(int64_t allianceId) {
+    auto items = List<EmittersListItemContext::Params>::New();
+    for (const auto& note : AppModel::LocationNotes().Get(
+             [&](const auto& each) { return each->IsTower() && each->OccupantAllianceId == allianceId; }))
+        items.Add({.LocationId = note->Id, .Level = note->TowerInfo->Level});
+    return items;
+}
+
+/// Lists the towers of the alliance. The strongest ones are first.
 void AllianceEmittersContext::Refresh(const UserReadGuard& user) {
     if (_isOwn && AllianceInfoHelper::LeaveUnlessMember(user)) return;
-    auto items = List<EmittersListItemContext::Params>::New();
-    if (_isOwn) {
-        for (const auto& tower : user.Locations().GetByIds(user.Alliance().Towers().OccupiedTowerIds())) {
-            const auto data = tower->GameData ? tower->GameData->TowerData : nullptr;
-            if (!data) continue;
-            const auto& antigenLimits = StaticData::Current()->TowerData->AntigenLimitByLevel;  // starts with level 1
-            items.Add({.LocationId = tower->Id,
-                       .Level = data->Level,
-                       .Antigen = data->Antigen,
-                       .AntigenLimit = antigenLimits[data->Level - 1],
-                       .UpgradePercent = TowerStage::Of(*tower, {}).GetPercent(),
-                       .Troops = LocationsHelper::GetTroopsAmount(user, tower),
-                       .IsOwn = true});
-        }
-    } else {
-        const int64_t allianceId = CurrentState->AllianceId;
-        for (const auto& note : AppModel::LocationNotes().Get(
-                 [&](const auto& each) { return each->IsTower() && each->OccupantAllianceId == allianceId; }))
-            items.Add({.LocationId = note->Id, .Level = note->TowerInfo->Level});
-    }
+    auto items = _isOwn ? GetOwnTowers(user) : GetTowersOf(CurrentState->AllianceId);
     // The highest values are first. Towers with equal values are sorted by their id.
     items.Sort([](const auto& a, const auto& b) {
         return std::tuple(b.Level, b.Troops, b.Antigen, a.LocationId) <

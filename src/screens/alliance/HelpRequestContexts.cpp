@@ -117,16 +117,9 @@ void AllianceHelpRequestItemContext::Set(const UserReadGuard& user, const Params
     IsCompleted.Set(params.OwnState == AllianceHelpRequestState::Completed);
     // A request is `Created` until the server has confirmed it. The player can withdraw it only after that.
     CanWithdraw.Set(isOwn && params.OwnState != AllianceHelpRequestState::Created);
-    const bool isMember = params.RankId >= 0;
-    RankName.Set(isMember ? AllianceInfoHelper::GetRankName(AllianceMemberRankId{params.RankId}) : String(""));
     Description.Set(request.Description);
     SendedCount.Set(request.ResponsesCount);
-    const auto senderNote = AppModel::UserNotes()[request.UserId];
-    if (senderNote)
-        AvatarContext->Set(user, senderNote);
-    else
-        AvatarContext->SetUnknown();
-    Name.Set(senderNote ? senderNote->SectorName : "");
+    ShowSender(user);
 
     Ref<vantrel::Resources> missingResources;
     if (const auto& info = request.ResourcesInfo)
@@ -139,13 +132,31 @@ void AllianceHelpRequestItemContext::Set(const UserReadGuard& user, const Params
     // The server's settings call missiles tactical units. Missiles can only hit the bases of players.
     IsMissileEnabled.Set(!isOwn && request.TypeId == TypeId::AttackSector && Features()->Shop->TacticalUnitsEnabled);
 
+    ShowConstruction(user);
+    ShowTime();
+}
+
+/// Shows the member who has sent the request. The rank is empty if the sender has left the alliance.
+void AllianceHelpRequestItemContext::ShowSender(const UserReadGuard& user) {
+    const bool isMember = _params.RankId >= 0;
+    RankName.Set(isMember ? AllianceInfoHelper::GetRankName(AllianceMemberRankId{_params.RankId}) : String(""));
+    const auto senderNote = AppModel::UserNotes()[_params.Request->UserId];
+    if (senderNote)
+        AvatarContext->Set(user, senderNote);
+    else
+        AvatarContext->SetUnknown();
+    Name.Set(senderNote ? senderNote->SectorName : "");
+}
+
+/// If the alliance should speed up a construction or research, shows what it is and how many members have helped.
+void AllianceHelpRequestItemContext::ShowConstruction(const UserReadGuard& user) {
+    const auto& request = *_params.Request;
     const auto& object = request.UpgradableObjectInfo;
     ObjectName.Set(object ? GetObjectName(request.TypeId, *object) : "");
     const int32_t neededResponses = object ? user.Alliance().Help().GetMaxResponsesCount() : 0;
     MaxResponsesAmount.Set(neededResponses);
     SatisfiedResponsesPercentage.Set(neededResponses > 0 ? static_cast<double>(request.ResponsesCount) / neededResponses
                                                          : 0);
-    ShowTime();
 }
 
 /// Returns true if the target of the attack is the base of a player. Otherwise `EntityId` is the negative id of a

@@ -76,12 +76,23 @@ void PromotionPackContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableOnNormalized(user);
 }
 
+/// Shows the price in the store, the discount, and the points that the purchase earns in the event "Blue Light".
+void PromotionPackContext::SetPrices(const UserReadGuard& user, const UserPromotionOffer& offer) {
+    Price.Set(OfferTexts::GetPrice(_product));
+    PriceNote.Set(OfferTexts::GetPriceNote(_product));
+    OldPrice.Set(OfferTexts::GetOldPrice(_product));
+    DiscountPercents.Set(OfferTexts::GetDiscount(_product));
+    const auto& settings = offer.InterfaceSettings();
+    const int32_t discount = settings ? settings->ClientDiscount.value_or(0) : 0;
+    ClientDiscountPercents.Set(discount > 0 ? Localized("controls-clientDiscount-sale", discount) : String(""));
+    BlueLightPoints.Set(OfferTexts::GetBlueLightPoints(user, _product));
+}
+
 /// Shows an offer: its texts, its content with the total strength and worth, its price, and how often the player can
 /// still buy it.
 void PromotionPackContext::Refresh(const UserReadGuard& user) {
     if (!_data) return;
     const auto& offer = *Offer().Get(user);
-    const auto& settings = offer.InterfaceSettings();
     _product = UserPromotionOfferExtensions::GetProduct(offer);
     Title.Set(OfferTexts::GetTitle(offer));
     Description.Set(OfferTexts::GetDescription(offer));
@@ -95,15 +106,7 @@ void PromotionPackContext::Refresh(const UserReadGuard& user) {
     SetFortifications(user, offer);
     SetPowers(user, prize);
     SetWorth(offer, prize);
-
-    Price.Set(OfferTexts::GetPrice(_product));
-    PriceNote.Set(OfferTexts::GetPriceNote(_product));
-    OldPrice.Set(OfferTexts::GetOldPrice(_product));
-    DiscountPercents.Set(OfferTexts::GetDiscount(_product));
-    const int32_t discount = settings ? settings->ClientDiscount.value_or(0) : 0;
-    ClientDiscountPercents.Set(discount > 0 ? Localized("controls-clientDiscount-sale", discount) : String(""));
-    // The points that the purchase earns in the event "Blue Light".
-    BlueLightPoints.Set(OfferTexts::GetBlueLightPoints(user, _product));
+    SetPrices(user, offer);
     // An offer with a single skin can be bought only once, because players don't need the same skin twice. This doesn't
     // apply to offers with several skins.
     const auto allItems = offer.Prize ? offer.Prize->ToUserPrize() : nullptr;

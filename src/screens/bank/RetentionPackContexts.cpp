@@ -235,22 +235,27 @@ static String GetWorthText(const UserPromotionOffer& offer) {
         isTopaz ? "controls-aggressivePack-totalValueInTopaz" : "controls-aggressivePack-totalValueInSapphires", worth);
 }
 
+/// Shows the price with its discount, and how much the rewards of all days are worth.
+void RetentionPackContext::ShowPrice(const UserPromotionOffer& offer) {
+    _product = UserPromotionOfferExtensions::GetProduct(offer);
+    Price.Set(OfferTexts::GetPrice(_product));
+    PriceNote.Set(OfferTexts::GetPriceNote(_product));
+    OldPrice.Set(OfferTexts::GetOldPrice(_product));
+    DiscountPercents.Set(OfferTexts::GetDiscount(_product));
+    TotalItemsWorth.Set(GetWorthText(offer));
+}
+
 /// Shows a pack with a reward for each of several days: its price and worth, and what each day brings. Selects the day
 /// that the caller has asked for, or the day of the next reward. Leaves the screen if the pack has ended.
 void RetentionPackContext::Refresh(const UserReadGuard& user) {
     if (Offer().IsNull()) return Days->Clear();
     const auto& offer = *Offer().Get(user);
     if (offer.StateId == PromotionOfferStateId::Closed || !offer.Prizes) return AppViewModel::Forms()->Leave();
-    _product = UserPromotionOfferExtensions::GetProduct(offer);
     TitleText.SetLocalizedValue(offer.PriceId ? "forms-bank-retentionPack-formTitle"
                                               : "forms-bank-freeRetentionPack-formTitle");
     const auto title = OfferTexts::GetTitle(offer);
     Header.Set(title == TitleText ? String("") : title);  // don't repeat the title of the screen
-    Price.Set(OfferTexts::GetPrice(_product));
-    PriceNote.Set(OfferTexts::GetPriceNote(_product));
-    OldPrice.Set(OfferTexts::GetOldPrice(_product));
-    DiscountPercents.Set(OfferTexts::GetDiscount(_product));
-    TotalItemsWorth.Set(GetWorthText(offer));
+    ShowPrice(offer);
     IsBought.Set(offer.StateId == PromotionOfferStateId::Bought);
     IsFree.Set(!offer.PriceId && !IsBought);
     RefreshOnNormalized(user);

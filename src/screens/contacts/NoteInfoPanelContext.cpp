@@ -114,6 +114,18 @@ static const char* GetWarningKey(const UserReadGuard& user, const Ref<const Loca
     return lacksCity ? "form-pvpContacts-infoPanel-warning-noCity" : nullptr;
 }
 
+/// Shows how many robberies the player can still do now, and how much the player can still rob from this contact.
+void NoteInfoPanelContext::ShowRobberies(const UserReadGuard& user) {
+    CurrentBattlesCount.Set(user.Units().RobberyCounter());
+    MaxBattlesCount.Set(user.Units().GetCurrentUserRobberyLimit());
+    const double limit = StaticData::Current()->KnownUsersData->UserResourcesFlowLimit;
+    const auto flow = IsPlayer ? user.Units().GetResourcesFlow(_id) : nullptr;
+    const double robbedAmount = flow ? flow->GetResources(user.Normalization().Time()) : 0;
+    constexpr int32_t ShortenedFrom = 1000;
+    // In spite of its name, this is what is left to rob.
+    RobbedResourcesCount.Set(FormatHelper::FormatNumber(std::max(limit - robbedAmount, 0.0), ShortenedFrom));
+}
+
 /// Shows the travel time, what the player can still rob, and the buttons that are possible for this contact.
 void NoteInfoPanelContext::Refresh(const UserReadGuard& user) {
     if (_id == 0) return;
@@ -133,15 +145,7 @@ void NoteInfoPanelContext::Refresh(const UserReadGuard& user) {
     // Marches to places and to members of the alliance are faster.
     const bool isFast = !IsPlayer || BelongsToCurrentAlliance;
     TravelTime.Set(GetTravelTime(user, pos, isFast));
-    const auto& rules = *StaticData::Current()->KnownUsersData;
-    CurrentBattlesCount.Set(user.Units().RobberyCounter());  // the robberies that are still possible now
-    MaxBattlesCount.Set(user.Units().GetCurrentUserRobberyLimit());
-    // Show how much the player can still rob from this contact.
-    const auto flow = IsPlayer ? user.Units().GetResourcesFlow(_id) : nullptr;
-    const double robbedAmount = flow ? flow->GetResources(user.Normalization().Time()) : 0;
-    constexpr int32_t ShortenedFrom = 1000;
-    RobbedResourcesCount.Set(
-        FormatHelper::FormatNumber(std::max(rules.UserResourcesFlowLimit - robbedAmount, 0.0), ShortenedFrom));
+    ShowRobberies(user);
     const auto* warningKey = GetWarningKey(user, place, BelongsToCurrentAlliance, _group);
     Warning.Set(warningKey ? Localized(warningKey) : String(""));
     ShowButtons(user, /*isPlace=*/place != nullptr);
