@@ -149,8 +149,11 @@ void RankPermissionsListContext::OnShowHelperWizardClick() { SupportUtility::Ope
 void RankPermissionsListContext::Save() {
     // One request saves the permissions of all ranks. If the player changes more during a request, `OnSaved` sends
     // another request afterwards. If the first request fails, the later changes are lost, too.
-    _mustSaveAgain = IsBusy;
-    if (_mustSaveAgain) return;
+    if (IsBusy) {
+        _mustSaveAgain = true;
+        return;
+    }
+    _mustSaveAgain = false;
     auto byRank = Dictionary<int32_t, int32_t>::New();
     for (int32_t i = 0; i < PermissionsItems->Count(); ++i) {
         const auto item = (*PermissionsItems)[i];
