@@ -183,7 +183,9 @@ bool OfferPacksHelper::ShopHides(const UserReadGuard& user, TrophyTypes type, co
     case TrophyTypes::SectorSkin:
         return item && item->TemporarySkinData &&
                GetUserSkins(user).Any([&](const auto& skin) { return AreEqual(*skin, *item->TemporarySkinData); });
-    default:  // in spite of their names, these functions hide nothing, they only return true for useless rewards
+    default:
+        // The functions with `TryHide` in their names hide nothing. They return true if the player couldn't use the
+        // reward.
         return TryHideExternalSlotActivator(user, type, count) || TryHideWorker(user, type) ||
                IsSubscriptionBonus(type);
     }
