@@ -102,7 +102,7 @@ TEST_F(BankTest, AllDaysOfAPackAreOnePrize) {
 
 TEST_F(BankTest, WhatThePlayerCouldNotUseIsNotShown) {
     const auto user = AppModel::ReadUser();
-    const auto skips = [&](TrophyTypes type) { return OfferPacksHelper::TrySkip(user, type, nullptr, 1); };
+    const auto skips = [&](TrophyTypes type) { return OfferPacksHelper::ShopHides(user, type, nullptr, 1); };
     EXPECT_TRUE(skips(TrophyTypes::TemporalResearcher));  // there is one among his items
     EXPECT_TRUE(skips(TrophyTypes::UpgradedWorker));      // the city of the future is closed
     EXPECT_TRUE(skips(TrophyTypes::SubscriptionBonus));

@@ -117,8 +117,9 @@ VANTREL_TYPE(ChangeAllianceCityNamePopupContext, PopupContextRefreshableBase,
 static const StaticAllianceCityData& Rules() { return *StaticData::Current()->AllianceCityData; }
 static String FormatTime(TimeSpan time, DateFormatModes mode) { return FormatHelper::GetDateTimeString(time, mode); }
 
-/// Returns true if the player can't do anything for the city at the moment. In this case, also shows the reason.
-static bool TellIfForbidden(const UserReadGuard& user) {
+/// Returns true if the player can't do anything for the city, because the player is on trial in the alliance or the
+/// alliance is being dissolved. In this case, also shows the reason.
+static bool TellIfOnTrialOrDissolving(const UserReadGuard& user) {
     if (user.Alliance().HasAlliance() && user.Alliance().DeletionInProgress())
         return ShowMessage("globalMap-allianceCity-dissolution-controlAlert"), true;
     if (user.Alliance().UserIsTrial()) return ShowMessage("alerts-allianceCity-userIsTrial"), true;
@@ -153,13 +154,13 @@ void InfoAllianceFlagContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Alliance().City().OnChanged);
 }
 
-/// Shows the time until the flag tournament ends, and whether the alliance still has its own flag. The block is hidden
-/// if no tournament is running.
+/// Shows the time until the flag tournament ends, and whether the alliance still has its own flag. Hides itself if no
+/// tournament is running.
 void InfoAllianceFlagContext::Refresh(const UserReadGuard& user) {
     constexpr bool StillRunning = true;
     const auto tournament =
         user.GlobalEvents().GetFirstTournament(TournamentStatsType::AllianceCityFlags, StillRunning);
-    _tournament.Set(user, tournament);
+    _tournament.Set(user, tournament);  // a tap opens its screen
     ShowInfo.Set(tournament != nullptr);
     HasFlag.Set(user.Alliance().City().IsAllianceFlagInCity());
     const auto hideWhenOver = [self = Weak(this)] {
@@ -175,22 +176,19 @@ void InfoAllianceFlagContext::OnClick() {
                                                               TournamentFlagsTab::CurrentAllianceFlag));
 }
 
-/// Completes the quest for opening this screen. Also requests the alliance's rank and its towers, because the next
-/// level of the city can require them.
-void AllianceCityInfoTabContext::Initialize(const UserReadGuard& user) {
-    MaxLevel.Set(Rules().CityLevelInfos ? Rules().CityLevelInfos.Count() : 0);
-    ResourcesReturnValue.Set(ToInt32(Rules().DowngradeReturnResourceCoeff * 100));
-    QuestCompletionByClient::TryComplete(user, QuestCompletionByClientCode::OpenAllianceCity, /*param=*/0);
-    // The next city level may require a place in the ranking of alliances. The client may not know the alliance's
-    // current place, so request it.
-    if (user.Alliance().HasAlliance())
-        AllianceInfoHelper::FetchStanding(user.Alliance().Id(), [self = Ref(this)] {
-            // The alliance's place is known now, so check again whether the city can get its next level.
-            if (AppModel::IsActive()) AppModel::EditUserOrUseCurrent().Buying().UpdateCityBuyables();
-            self->MarkAsDirty();
-        });
-    // The next city level may also require a number of towers with a certain level. Request the towers whose current
-    // level the client doesn't know.
+/// Requests the alliance's place in the ranking, because the next level of the city may require a certain place.
+void AllianceCityInfoTabContext::RequestPlace(const UserReadGuard& user) {
+    if (!user.Alliance().HasAlliance()) return;
+    AllianceInfoHelper::FetchStanding(user.Alliance().Id(), [self = Ref(this)] {
+        // The alliance's place is known now, so check again whether the city can get its next level.
+        if (AppModel::IsActive()) AppModel::EditUserOrUseCurrent().Buying().UpdateCityBuyables();
+        self->MarkAsDirty();
+    });
+}
+
+/// Requests the alliance's towers whose current level the client doesn't know. The next level of the city may require a
+/// number of towers with a certain level.
+static void RequestTowers(const UserReadGuard& user) {
     const auto towerIds = user.Alliance().Towers().OccupiedTowerIds();
     if (!towerIds) return;
     const auto outdatedIds = towerIds.Where([&](int64_t id) {
@@ -200,6 +198,17 @@ void AllianceCityInfoTabContext::Initialize(const UserReadGuard& user) {
         return !tower || (tower->UpgradeFinishTime && *tower->UpgradeFinishTime <= user.Normalization().Time());
     });
     if (outdatedIds.Count() > 0) New<GetOwnLocationsCmd>(outdatedIds)->DisableErrorPopup()->Execute();
+}
+
+/// Shows the numbers that are the same for all cities, and completes the quest for opening this screen. Also requests
+/// the data that decide whether the requirements for the next level are fulfilled.
+void AllianceCityInfoTabContext::Initialize(const UserReadGuard& user) {
+    MaxLevel.Set(Rules().CityLevelInfos ? Rules().CityLevelInfos.Count() : 0);
+    // How many percent of a level's price come back if an attack destroys the level.
+    ResourcesReturnValue.Set(ToInt32(Rules().DowngradeReturnResourceCoeff * 100));
+    QuestCompletionByClient::TryComplete(user, QuestCompletionByClientCode::OpenAllianceCity, /*param=*/0);
+    RequestPlace(user);
+    RequestTowers(user);
 }
 
 void AllianceCityInfoTabContext::Subscribe(const UserReadGuard& user) {
@@ -318,21 +327,21 @@ void AllianceCityInfoTabContext::RefreshOnNormalized(const UserReadGuard& user) 
     DomeLeftTime.Set(protectionTime > TimeSpan() ? FormatTime(protectionTime, DateFormatModes::Short) : "");
 
     const auto finishTime = city.UpgradeFinishTime();
-    // When the time is over, `IsUpgradeCityInProgress` stays true until the server sends the result. `isRunning` is
-    // true only while there is time left.
+    // When the time is over, the upgrade stays in progress until the server sends the result. Until then, the progress
+    // (`StartValue`) is shown as complete.
     IsUpgradeCityInProgress.Set(city.IsAllianceCityUpgrading());
-    const bool isRunning = IsUpgradeCityInProgress && *finishTime > now;
+    const bool hasTimeLeft = IsUpgradeCityInProgress && *finishTime > now;
     CanUpgrade.Set(!IsUpgradeCityInProgress && !IsMaxLevel);
-    if (isRunning)
+    if (hasTimeLeft)
         StartValue.Set(city.Progress());
     else
         StartValue.Set(IsUpgradeCityInProgress ? 1 : 0);
-    DevelopTime.Set(isRunning ? FormatTime(*finishTime - now, DateFormatModes::ThreeValues) : "");
-    BoostCost.Set(isRunning ? ToInt32(user.Shop().GetInstantAllianceCityPrice(*finishTime)->GoldMoney) : 0);
+    DevelopTime.Set(hasTimeLeft ? FormatTime(*finishTime - now, DateFormatModes::ThreeValues) : "");
+    BoostCost.Set(hasTimeLeft ? ToInt32(user.Shop().GetInstantAllianceCityPrice(*finishTime)->GoldMoney) : 0);
 }
 
 void AllianceCityInfoTabContext::OnChangeName() {
-    if (!TellIfForbidden(AppModel::ReadUserOrUseCurrent()))
+    if (!TellIfOnTrialOrDissolving(AppModel::ReadUserOrUseCurrent()))
         AppViewModel::Popups()->Open(PopupType::ChangeAllianceCityNamePopup);
 }
 
@@ -351,7 +360,7 @@ static bool LacksCash(const UserReadGuard& user) {
 
 void AllianceCityInfoTabContext::OnGetMoreCash() {
     const auto user = AppModel::ReadUserOrUseCurrent();
-    if (TellIfForbidden(user)) return;
+    if (TellIfOnTrialOrDissolving(user)) return;
     if (LacksCash(user)) return OfferCash(/*upgradesAfterwards=*/false);
     ShowMessage("popups-allianceCityInfo-enoughAllianceCash");
 }
@@ -372,13 +381,12 @@ void AllianceCityInfoTabContext::TellRequirements() const {
 /// offers to buy it.
 void AllianceCityInfoTabContext::OnUpgrade() {
     const auto user = AppModel::ReadUserOrUseCurrent();
-    if (TellIfForbidden(user)) return;
+    if (TellIfOnTrialOrDissolving(user)) return;
     const auto& city = user.Alliance().City();
     const auto nextLevel = Rules().GetCityLevelInfo(city.Level() + 1);
     if (!nextLevel) return;
     const auto& upgrade = *city.Buyable;
     const bool meetsRequirements = upgrade.MissingDowngrades.IsNullOrEmpty() && upgrade.MissingEmittersCount <= 0 &&
-                                   upgrade.MissingTechnologies.IsNullOrEmpty() &&
                                    IsPlaceHighEnough(user, nextLevel->RequiredAllianceRank);
     if (!meetsRequirements) return TellRequirements();
     const bool hasPermission = AllianceCityHelper::GetIfCanUpgrade(user);
@@ -391,7 +399,7 @@ void AllianceCityInfoTabContext::OnUpgrade() {
 /// Finishes the running upgrade of the city immediately for gold.
 void AllianceCityInfoTabContext::OnBoostClick() {
     const auto user = AppModel::ReadUserOrUseCurrent();
-    if (TellIfForbidden(user)) return;
+    if (TellIfOnTrialOrDissolving(user)) return;
     const auto finishTime = user.Alliance().City().UpgradeFinishTime();
     if (!finishTime) return MarkAsDirty();  // the upgrade has ended in the meantime
     MiniBankHelper::ValidatePurchase(
@@ -403,7 +411,8 @@ void AllianceCityInfoTabContext::OnBoostClick() {
 
 void AllianceCityInfoTabContext::OnSendTroops() {
     const auto user = AppModel::ReadUserOrUseCurrent();
-    if (!TellIfForbidden(user)) SendTroops(user, TroopsFilterCategories::ThisUserAll, TroopsOrderId::Reinforcement);
+    if (!TellIfOnTrialOrDissolving(user))
+        SendTroops(user, TroopsFilterCategories::ThisUserAll, TroopsOrderId::Reinforcement);
 }
 
 void AllianceCityInfoTabContext::OnMoveCity() { AllianceCityPlacesContext::Choose(); }
@@ -501,8 +510,8 @@ void AllianceCityTechnologyItemContext::Refresh(const UserReadGuard& user) {
     RefreshOnNormalized(user);
 }
 
-/// Shows the remaining time of the running research and the price to finish it now. Otherwise shows how long the
-/// research of the next level takes.
+/// Shows the progress (`StartValue`) and the remaining time of the running research, and the price to finish it now.
+/// If no research is running, shows how long the research of the next level takes.
 void AllianceCityTechnologyItemContext::RefreshOnNormalized(const UserReadGuard& user) {
     const auto technology = user.Alliance().City().Technology()[TechTypeId];
     if (!technology) return;
@@ -529,7 +538,7 @@ void AllianceCityTechnologyItemContext::OnUpgrade() {
     const auto& city = user.Alliance().City();
     const auto type = Rules().GetTechnologyType(TechTypeId);
     const auto technology = city.Technology()[TechTypeId];
-    if (TellIfForbidden(user) || !type || !technology) return;
+    if (TellIfOnTrialOrDissolving(user) || !type || !technology) return;
     const int32_t typeId = TechTypeId, level = technology->Level();
     const auto nextLevel = GetNextLevel(*type, level);
     if (!nextLevel) return;
@@ -557,7 +566,7 @@ void AllianceCityTechnologyItemContext::OnUpgrade() {
 void AllianceCityTechnologyItemContext::OnBoostClick() {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const auto technology = user.Alliance().City().Technology()[TechTypeId];
-    if (TellIfForbidden(user) || !technology || !technology->InProgress()) return;
+    if (TellIfOnTrialOrDissolving(user) || !technology || !technology->InProgress()) return;
     MiniBankHelper::ValidatePurchase({.Price = user.Shop().GetInstantAllianceTechPrice(*technology),
                                       .OnOkCallback = Agreed(New<BoostTechnologyUpgradeCmd>(TechTypeId),
                                                              {this, &AllianceCityTechnologyItemContext::MarkAsDirty}),
@@ -713,7 +722,7 @@ void AllianceCityInfoContext::Initialize(const UserReadGuard&) {
 
 void AllianceCityInfoContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Alliance().OnChanged); }
 
-void AllianceCityInfoContext::Refresh(const UserReadGuard& user) { AllianceInfoHelper::LeaveWithAlliance(user); }
+void AllianceCityInfoContext::Refresh(const UserReadGuard& user) { AllianceInfoHelper::LeaveUnlessMember(user); }
 
 void AllianceCityInfoContext::OnTabChanged() {
     if (Tabs->Index() < 0) return;

@@ -124,6 +124,7 @@ protected:
     void RefreshOnNormalized(const UserReadGuard& user) override;
 
 private:
+    void RequestPlace(const UserReadGuard& user);
     void ShowRequirements(const UserReadGuard& user);
     void TellRequirements() const;
 };

@@ -53,8 +53,9 @@ int32_t AllianceCityHelper::GetCityStateIndex(const UserReadGuard& user, const R
     return StaticAllianceCityData::GetCityStateByLevel(city->CityInfo->Level);
 }
 
-/// Returns true if attacks can't reduce the city's level now. This is so for some time after the city has lost a level,
-/// and always at the lowest level to which the city can drop. Returns false if `city` isn't a city.
+/// Returns true if the city's level is "burnt", which means that attacks can't reduce it now. This is so for some time
+/// after the city has lost a level, and always at the lowest level to which the city can drop. Returns false if `city`
+/// isn't a city.
 bool AllianceCityHelper::IsBurnLevel(const Ref<const LocationNote>& city) {
     const auto& data = StaticData::Current()->AllianceCityData;
     if (!city || !city->IsCity() || !data) return false;
@@ -109,8 +110,8 @@ bool AllianceCityHelper::IsAllianceDissolve(const UserReadGuard& user, int64_t a
     return note && note->DeletionTime;
 }
 
-/// Opens the city of the player's alliance. If this isn't possible, shows the reason. If the player may found the city,
-/// offers to choose a place for it.
+/// Opens the city of the player's alliance. Members on trial can't enter it. If the city can't open, shows the reason.
+/// If the player may found the city, offers to choose a place for it.
 void AllianceCityHelper::Open(AllianceCityTab tab) {
     const char* obstacleKey = nullptr;
     bool canFoundCity = false;
@@ -143,7 +144,7 @@ void AllianceCityHelper::CreateCity(const Ref<MapPos>& pos, bool showAlertOnOk) 
     });
 }
 
-bool AllianceCityHelper::CanSendTo(const UserReadGuard& user, const LocationNote& city) {
+bool AllianceCityHelper::CanSendTroopsTo(const UserReadGuard& user, const LocationNote& city) {
     const auto& ownCity = user.Alliance().City();
     return ownCity.HasAllianceCity() && !user.Alliance().UserIsTrial() &&
            !AppModel::LocationNotes().IsAllianceCitiesUnderNoviceProtection({city.Id, *ownCity.Id()});

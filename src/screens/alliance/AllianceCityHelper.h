@@ -39,7 +39,7 @@ public:
     /// Returns true if the player may send troops to the city of another alliance. New cities are protected for some
     /// time. During this time, nobody can send troops to them, and their own alliance can't send troops to other
     /// cities.
-    static bool CanSendTo(const UserReadGuard& user, const LocationNote& city);
+    static bool CanSendTroopsTo(const UserReadGuard& user, const LocationNote& city);
 
     /// Opens the city of the player's alliance. If this isn't possible, shows the reason.
     static void Open(AllianceCityTab tab);

@@ -56,7 +56,7 @@ void AllianceCityShortInfoContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Alliance().OnChanged);
 }
 
-static bool IsOldEnough(const UserReadGuard& user) {
+static bool IsOldEnoughForCity(const UserReadGuard& user) {
     const auto created = user.Alliance().CreationTime();
     const auto& configuration = StaticData::Current()->AllianceCityData;
     return !created || !configuration ||
@@ -70,14 +70,15 @@ void AllianceCityShortInfoContext::Refresh(const UserReadGuard& user) {
     const bool hasCity = city && city->IsCity();
     const bool isOwn = AllianceInfoHelper::IsOwn(user, _allianceId);
     IsOwnCity.Set(isOwn);
-    if (isOwn) IsAllianceOld.Set(IsOldEnough(user));
+    if (isOwn) IsAllianceOld.Set(IsOldEnoughForCity(user));
     CooperativeAttackAvailable.Set(!isOwn && CooperativeAttacksHelper::CheckIfUserCanCreateAttack(user));
     ShowAllianceCityButton.Set(!hasCity && isOwn && user.Alliance().IsAllianceLead() &&
                                Features()->AllianceCitiesEnabled);
     ShowFlagButton.Set(!isOwn && AllianceFlagsHelper::HasFlags(user, city));
     ShowAllianceCity.Set(hasCity);
     if (!hasCity) return;
-    ShowMenuButton.Set(!isOwn && AllianceCityHelper::CanSendTo(user, *city));
+    // The menu contains attacks and scouting, so the player must be allowed to send troops there.
+    ShowMenuButton.Set(!isOwn && AllianceCityHelper::CanSendTroopsTo(user, *city));
     if (!ShowMenuButton) ShowMenu.Set(false);
     const auto canAskForAttack = [&] {
         const std::string_view obstacle = AllianceHelpRequestsHelper::GetWarningMessageKey(
@@ -85,6 +86,11 @@ void AllianceCityShortInfoContext::Refresh(const UserReadGuard& user) {
         return obstacle.empty();
     };
     ShowAllianceHelpButton.Set(!isOwn && user.Alliance().Help().IsEnabled() && canAskForAttack());
+    ShowCity(user, city);
+}
+
+/// Shows the picture, the name and the level of the city, where it is, and how far it is from the player's base.
+void AllianceCityShortInfoContext::ShowCity(const UserReadGuard& user, const Ref<const LocationNote>& city) {
     AvatarIndex.Set(AllianceCityHelper::GetCityStateIndex(user, city));
     Name.Set(city->Name);
     Level.Set(city->Level());
@@ -118,14 +124,15 @@ void AllianceCityShortInfoContext::AskAndSend(int64_t cityId, Action action) {
 }
 
 /// Opens the screen where the player selects the troops. A joint attack has its own screen, and scouting only needs
-/// recon troops.
+/// recon troops. If the player's base isn't on the map, shows a message instead.
 void AllianceCityShortInfoContext::Send(int64_t cityId, Action action) {
     if (!TroopsSendingHelper::IfUserOnMap()) return;
     const bool isJoint = action == Action::CooperativeAttack;
     const auto order = action == Action::Intelligence ? TroopsOrderId::Intelligence : TroopsOrderId::Attack;
     const int64_t target = LocationNoteManager::TargetIdOf(cityId);
-    auto settings = TroopsFilterSettings::ThisUserOnSectorOrLocation(target, std::nullopt, order);
-    if (isJoint) settings = TroopsFilterSettings::CooperativeAttack(AppModel::UserId(), target, {}, {}, order);
+    const auto settings =
+        isJoint ? TroopsFilterSettings::CooperativeAttack(AppModel::UserId(), target, {}, {}, order)
+                : TroopsFilterSettings::ThisUserOnSectorOrLocation(target, /*unitId=*/std::nullopt, order);
     const auto state = New<TroopsSendingState>(settings, TroopsFilterCategories::ThisUserAll);
     if (action == Action::Intelligence) state->Filter.KindIdfilter = TroopsKindId::Recon;
     if (isJoint) return AppViewModel::Forms()->Open(FormType::CreateCooperativeAttackForm, state);

@@ -4,6 +4,8 @@
 
 namespace vantrel {
 
+class LocationNote;
+
 /// Shows the city of an alliance. The player can enter the city of their own alliance and attack other cities.
 class AllianceCityShortInfoContext : public RefreshableContext {
     VANTREL_OBJECT(AllianceCityShortInfoContext)
@@ -34,6 +36,8 @@ protected:
     void Refresh(const UserReadGuard& user) override;
 
 private:
+    void ShowCity(const UserReadGuard& user, const Ref<const LocationNote>& city);
+
     enum class Action { Attack, CooperativeAttack, Intelligence };
     void CheckAndSend(Action action);
     /// Sends the troops. If the city can't lose a level at the moment, asks for a confirmation first.

@@ -40,20 +40,21 @@ void AllianceDescriptionContext::Refresh(const UserReadGuard& user) {
         return Embassy::Open(EmbassyTab::AllianceInfo);
     }
     const auto note = AppModel::AllianceNotes()[id];
-    // New members of any alliance need a minimum level. An alliance can require a higher level.
+    // Joining immediately needs only the minimum level. For requests, an alliance can demand a higher level.
     const int32_t minimumLevel = StaticData::Current()->AllianceData->MinimumMemberLevel;
-    const int32_t requiredLevel = (note ? note->RequiredMemberLevel : std::nullopt).value_or(minimumLevel);
+    const int32_t levelForRequest = (note ? note->RequiredMemberLevel : std::nullopt).value_or(minimumLevel);
     const int32_t level = user.Experience().Level();
     _leaderId = note ? note->OwnerUserId : -1;
-    _isLevelEnough = level >= minimumLevel;
+    _isLevelEnoughToJoin = level >= minimumLevel;
     // New members start in the academy of the alliance. While the academy has free places, players can join without
     // being accepted.
     const bool canJoinImmediately = note && note->AcademyData && note->AcademyData->IsOpen();
     const bool hasSentRequest =
         alliance.UserAllianceRequests().Any([&](const auto& request) { return request->AllianceId == id; });
     ShowJoinAllianceButton.Set(!_hasJoined && !alliance.UserInAlliance() && canJoinImmediately);
+    // Members of another alliance can also send a request, but not its leader.
     ShowRequestButton.Set(!canJoinImmediately && !hasSentRequest && !alliance.IsAllianceLead() &&
-                          level >= requiredLevel);
+                          level >= levelForRequest);
     AllianceInfoControl->Set(user, id, /*canSeeStatistics=*/false, /*canSeeDiplomacy=*/false);
 }
 
@@ -61,7 +62,7 @@ void AllianceDescriptionContext::Refresh(const UserReadGuard& user) {
 void AllianceDescriptionContext::OnJoinAlliance() {
     const auto note = AppModel::AllianceNotes()[CurrentState->AllianceId];
     if (!note) return;
-    if (!_isLevelEnough) return ShowMessage("Alliance_IncorrectLevelToJoinAcademy");
+    if (!_isLevelEnoughToJoin) return ShowMessage("Alliance_IncorrectLevelToJoinAcademy");
     Do(BlockScreenDuring(New<AllianceJoinAcademyCmd>(note)), [this] {
         _hasJoined = true;
         MarkAsDirty();

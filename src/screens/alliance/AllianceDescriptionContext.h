@@ -21,7 +21,7 @@ protected:
 
 private:
     int64_t _leaderId = -1;
-    bool _isLevelEnough = false;
+    bool _isLevelEnoughToJoin = false;
     bool _hasJoined = false;  // after joining, wait until the alliance is loaded and then open the embassy
 };
 

@@ -67,9 +67,10 @@ static String GetValueText(const AllianceTacticsEffectType& type, int32_t value)
 
 /// Returns how many debuffs the alliance is protected from. For example, returns 2 if alliances can usually have 5
 /// debuffs, but this alliance only 3.
-static int32_t GetProtection(const Ref<TacticsEffectsBonuses>& bonus) {
+static int32_t GetProtection(const Ref<TacticsEffectsBonuses>& earnedEffects) {
     const auto rules = Rules();
-    return rules && bonus && bonus->MaxDebuffsNumber ? rules->AllianceDebuffsTotal - *bonus->MaxDebuffsNumber : 0;
+    const auto possibleDebuffs = earnedEffects ? earnedEffects->MaxDebuffsNumber : std::nullopt;
+    return rules && possibleDebuffs ? rules->AllianceDebuffsTotal - *possibleDebuffs : 0;
 }
 
 static String FormatTimeUntil(std::optional<DateTime> end) {
@@ -126,25 +127,25 @@ static bool MayGiveEffects(const UserReadGuard& user) {
     return user.Alliance().Tactics().HasTacticsPermissions() && !user.Alliance().UserIsTrial();
 }
 
-/// Returns true if the player has the permission to give effects to this alliance, and the player's alliance has
-/// effects to give. If the other alliance has earned effects too, it may be protected from debuffs. `CanApplyEffects`
-/// checks this.
+/// Returns true if the player can give effects to this alliance now: the player has the permission, and the player's
+/// alliance has effects left. If this alliance has earned effects in the tournament too, `CanApplyEffects` also checks
+/// how many effects are already active on it, and whether it is protected from debuffs.
 static bool CanGiveEffects(const UserReadGuard& user, const Ref<const AllianceNote>& note) {
     const auto& tactics = user.Alliance().Tactics();
     if (tactics.GetEffectsBonus(note->Id)) return tactics.CanApplyEffects(note);
-    const auto ownBonus = tactics.EffectsBonus();
-    return ownBonus && ownBonus->DebuffsCount > 0 && MayGiveEffects(user);
+    const auto ownEffects = tactics.EffectsBonus();
+    return ownEffects && ownEffects->DebuffsCount > 0 && MayGiveEffects(user);
 }
 
-/// Returns true if the popup has a button for giving more effects to this alliance. Alliances that have earned effects
-/// in the tournament always have this button. Others have it only if they already have a debuff from this tournament,
-/// and fewer debuffs than the maximum.
+/// Returns true if the popup has a button for giving more effects to this alliance. For an alliance that has earned no
+/// effects in the tournament, the popup can only add to the debuffs from this tournament. So it needs at least one, and
+/// fewer debuffs than the maximum.
 static bool OffersMoreEffects(const UserReadGuard& user, const Ref<const AllianceNote>& note,
                           const List<Ref<AllianceTacticsEffect>>& activeEffects) {
     if (!note || !CanGiveEffects(user, note)) return false;
     const auto& tactics = user.Alliance().Tactics();
     const bool hasEarnedEffects = tactics.GetEffectsBonus(note->Id) != nullptr;
-    if (hasEarnedEffects) return true;
+    if (hasEarnedEffects) return true;  // `CanGiveEffects` has already checked the maximum
     const int32_t debuffsCount = AllianceTacticsWrapperReadOnly::GetActiveEffectsCount(activeEffects, Applying::Debuff);
     return debuffsCount > 0 && Rules() && debuffsCount < Rules()->AllianceDebuffsTotal &&
            activeEffects.Any([id = tactics.EffectsBonus()->TournamentPrototypeId](const auto& effect) {
@@ -169,8 +170,8 @@ void AllianceEffectsPopupContext::Refresh(const UserReadGuard& user) {
     const auto isActive = [](const auto& item) { return item.Count > 0; };
     BuffList->Set(GetEffects(activeEffects, Applying::Buff).Where(isActive));
     DebuffList->Set(GetEffects(activeEffects, Applying::Debuff).Where(isActive));
-    const auto ownBonus = tactics.EffectsBonus();
-    ShowPermissionText.Set(ownBonus && ownBonus->BuffsCount > 0 && !MayGiveEffects(user));
+    const auto ownEffects = tactics.EffectsBonus();
+    ShowPermissionText.Set(ownEffects && ownEffects->BuffsCount > 0 && !MayGiveEffects(user));
     CanApply.Set(OffersMoreEffects(user, note, activeEffects));
 
     const auto rules = Rules();
@@ -192,7 +193,9 @@ void AllianceEffectsPopupContext::ShowObstacle(const UserReadGuard& user,
     // on an alliance is limited.
     const int32_t effectsCount =
         AllianceTacticsWrapperReadOnly::GetActiveEffectsCount(activeEffects, isOwn ? Applying::Buff : Applying::Debuff);
-    const bool isFull = rules && (isOwn ? BuffList : DebuffList)->Count() > 0 &&
+    // An alliance without effects is never full, even if the limit is 0.
+    const bool hasEffects = (isOwn ? BuffList : DebuffList)->Count() > 0;
+    const bool isFull = rules && hasEffects &&
                         effectsCount >= (isOwn ? rules->AllianceBuffsTotal : rules->AllianceDebuffsTotal);
     Obstacle.SetLocalizedValue(isFull ? "popups-allianceEffects-full" : "popups-allianceEffects-none");
 }
@@ -219,7 +222,7 @@ void AllianceEffectsFormContext::Subscribe(const UserReadGuard& user) {
 
 /// Lists the effects that the player can give to the alliance, with the number that the player has already chosen.
 void AllianceEffectsFormContext::Refresh(const UserReadGuard& user) {
-    if (AllianceInfoHelper::LeaveWithAlliance(user)) return;
+    if (AllianceInfoHelper::LeaveUnlessMember(user)) return;
     const int64_t id = NotEmptyState()->AllianceId;
     const auto& tactics = user.Alliance().Tactics();
     if (const auto note = AppModel::AllianceNotes()[id]) {
@@ -230,10 +233,10 @@ void AllianceEffectsFormContext::Refresh(const UserReadGuard& user) {
         AllianceCityName.Set(city ? city->Name : String(""));
         AllianceCityLevel.Set(city ? city->Level() : 0);
     }
-    const auto bonus = tactics.EffectsBonus();
+    const auto ownEffects = tactics.EffectsBonus();
     const auto rules = Rules();
-    if (!bonus || !rules) return;
-    _until = bonus->ExpirationDate;
+    if (!ownEffects || !rules) return;
+    _until = ownEffects->ExpirationDate;
     Time.Set(FormatTimeUntil(_until));
     const bool isBuff = user.Alliance().UserAllianceId() == id;
     IsPositiveEffects.Set(isBuff);
@@ -241,8 +244,9 @@ void AllianceEffectsFormContext::Refresh(const UserReadGuard& user) {
     auto items = GetEffects(tactics.GetActiveEffects(id), isBuff ? Applying::Buff : Applying::Debuff);
     const int32_t activeCount = items.Sum(&EffectItemContext::State::Count);
     int32_t limit = isBuff ? rules->AllianceBuffsTotal : rules->AllianceDebuffsTotal;
-    if (const auto targetBonus = tactics.GetEffectsBonus(id); !isBuff && targetBonus && targetBonus->MaxDebuffsNumber)
-        limit = activeCount + *targetBonus->MaxDebuffsNumber;
+    if (const auto targetEffects = tactics.GetEffectsBonus(id);
+        !isBuff && targetEffects && targetEffects->MaxDebuffsNumber)
+        limit = activeCount + *targetEffects->MaxDebuffsNumber;
     const int32_t limitOfSameType = isBuff ? rules->BuffsOfSameTypeTotal : rules->DebuffsOfSameTypeTotal;
     const int32_t availableCount = tactics.GetEffectsCount(isBuff);
     const int32_t mostToChoose = std::max(std::min(availableCount, limit - activeCount), 0);
@@ -279,8 +283,8 @@ void AllianceEffectsFormContext::Change(int64_t typeId, int32_t difference) {
 /// Gives the chosen effects to the alliance and returns to the previous screen. If the server refuses, clears the
 /// choice and loads the alliance's current effects.
 void AllianceEffectsFormContext::OnApplyClick() {
-    const auto bonus = AppModel::ReadUserOrUseCurrent().Alliance().Tactics().EffectsBonus();
-    if (!bonus || !HasSelectedItems) return;
+    const auto ownEffects = AppModel::ReadUserOrUseCurrent().Alliance().Tactics().EffectsBonus();
+    if (!ownEffects || !HasSelectedItems) return;
     auto ids = List<int64_t>::New();
     for (const auto& [id, count] : _chosen)
         for (int32_t i = 0; i < count; ++i) ids.Add(id);
@@ -291,7 +295,8 @@ void AllianceEffectsFormContext::OnApplyClick() {
         // effects.
         New<AllianceGetNotesCmd>(List<int64_t>{allianceId})->IfOver([self] { self->MarkAsDirty(); })->Execute();
     };
-    Do(BlockScreenDuring(New<ApplyEffectsCmd>(allianceId, bonus->TournamentPrototypeId, ids))->IfError(clearAndReload),
+    Do(BlockScreenDuring(New<ApplyEffectsCmd>(allianceId, ownEffects->TournamentPrototypeId, ids))
+           ->IfError(clearAndReload),
        [clearAndReload] {
            clearAndReload();
            AllianceCityHelper::Reload();
@@ -331,9 +336,9 @@ void ClanBonusesFormContext::Initialize(const UserReadGuard& user) {
     DropDownMenu->SetLocalized({"forms-allianceBonusesForm-sortTypes-byCityLevel",
                                 "forms-allianceBonusesForm-sortTypes-byEffectsToApply",
                                 "forms-allianceBonusesForm-sortTypes-byEffectsCountInClan"});
-    const auto bonus = user.Alliance().Tactics().EffectsBonus();
-    if (!bonus) return;
-    _until = bonus->ExpirationDate;
+    const auto ownEffects = user.Alliance().Tactics().EffectsBonus();
+    if (!ownEffects) return;
+    _until = ownEffects->ExpirationDate;
     LoadPage();
 }
 
@@ -341,27 +346,28 @@ void ClanBonusesFormContext::Initialize(const UserReadGuard& user) {
 /// player's alliance.
 void ClanBonusesFormContext::LoadPage() {
     static constexpr int32_t PageSize = 53;
-    const auto bonus = AppModel::ReadUserOrUseCurrent().Alliance().Tactics().EffectsBonus();
-    if (!bonus) return;
-    std::optional<int32_t> lastId;
+    const auto ownEffects = AppModel::ReadUserOrUseCurrent().Alliance().Tactics().EffectsBonus();
+    if (!ownEffects) return;
+    std::optional<int32_t> lastId;  // the server expects a 32-bit id here
     if (_alliances.Count() > 0) lastId = static_cast<int32_t>(_alliances.Items().Last());
-    _alliances.Load(this,
-                    New<GetNextPageAlliancesInTournamentRatingCmd>(bonus->TournamentPrototypeId, lastId, bonus->League,
-                                                                   PageSize, AllianceRatingDirection::Next),
-                    [this](const Ref<GetNextPageAlliancesInTournamentRatingCmd>& cmd) {
-                        const auto output = cmd->Response()->Output();
-                        if (!output || !output->TopItems) return false;
-                        Add(output->TopItems.Select([](const auto& item) { return item->EntityId; }));
-                        const bool mayHaveMore = output->TopItems.Count() == PageSize;
-                        return mayHaveMore;
-                    });
+    _alliances.Load(
+        this,
+        New<GetNextPageAlliancesInTournamentRatingCmd>(ownEffects->TournamentPrototypeId, lastId, ownEffects->League,
+                                                       PageSize, AllianceRatingDirection::Next),
+        [this](const Ref<GetNextPageAlliancesInTournamentRatingCmd>& cmd) {
+            const auto output = cmd->Response()->Output();
+            if (!output || !output->TopItems) return false;
+            Add(output->TopItems.Select([](const auto& item) { return item->EntityId; }));
+            const bool mayHaveMore = output->TopItems.Count() == PageSize;
+            return mayHaveMore;
+        });
 }
 
 /// Searches for alliances by name. An empty name shows the whole list again. If there is no such alliance, shows a
 /// message and the whole list.
 void ClanBonusesFormContext::OnSearch(const String& name) {
-    const auto bonus = AppModel::ReadUserOrUseCurrent().Alliance().Tactics().EffectsBonus();
-    if (!bonus) return;
+    const auto ownEffects = AppModel::ReadUserOrUseCurrent().Alliance().Tactics().EffectsBonus();
+    if (!ownEffects) return;
     _alliances.Clear();
     if (name == "") {
         // Each change of `LastScrollPosition` loads the next page. Reset it, because scrolling to the same row as
@@ -369,18 +375,19 @@ void ClanBonusesFormContext::OnSearch(const String& name) {
         LastScrollPosition.Set(0);
         return LoadPage();
     }
-    _alliances.Load(this, New<FindAllianceInTournamentByNameCmd>(name, bonus->TournamentPrototypeId, bonus->League),
+    _alliances.Load(this,
+                    New<FindAllianceInTournamentByNameCmd>(name, ownEffects->TournamentPrototypeId, ownEffects->League),
                     [this](const Ref<FindAllianceInTournamentByNameCmd>& cmd) {
-        const auto output = cmd->Response()->Output();
-        if (output && !output->AllianceIdToLeague.IsNullOrEmpty()) {
-            Add(output->AllianceIdToLeague.Keys().ToList());
-            return false;  // the result has only one page
-        }
-        ShowMessage("popups-requestReturnNothingPopup-requestIsEmpty");
-        TestSearch->SearchText.Set("");
-        OnSearch("");
-        return true;  // has no effect, because the list is already loaded again
-    });
+                        const auto output = cmd->Response()->Output();
+                        if (output && !output->AllianceIdToLeague.IsNullOrEmpty()) {
+                            Add(output->AllianceIdToLeague.Keys().ToList());
+                            return false;  // the result has only one page
+                        }
+                        ShowMessage("popups-requestReturnNothingPopup-requestIsEmpty");
+                        TestSearch->SearchText.Set("");
+                        OnSearch("");
+                        return true;  // ignored, because `OnSearch` has started to load another list
+                    });
 }
 
 void ClanBonusesFormContext::Add(const List<int64_t>& allianceIds) {
@@ -414,21 +421,32 @@ static int32_t GetSortValue(const AllianceTacticsWrapperReadOnly& tactics, ClanB
     return activeDebuffs - GetProtection(earnedEffects);
 }
 
+/// Adds a heading above the player's alliance, and another heading above the first of the other alliances.
+static void AddHeaders(List<ClanBonusItemContext::State>& items, int64_t ownId) {
+    for (int32_t i = 0; i < items.Count(); ++i) {
+        const bool isOwn = items[i].Note->Id == ownId;
+        const bool isFirstOther = !isOwn && (i == 0 || items[i - 1].Note->Id == ownId);
+        if (isOwn) items[i].Header = Localized("forms-tournament-ownAlliance");
+        if (isFirstOther) items[i].Header = Localized("forms-tournament-alliances");
+    }
+}
+
 /// Lists the alliances that can get effects. The player's own alliance comes first, and the others follow in the
 /// selected order.
 void ClanBonusesFormContext::Refresh(const UserReadGuard& user) {
-    if (AllianceInfoHelper::LeaveWithAlliance(user)) return;
+    if (AllianceInfoHelper::LeaveUnlessMember(user)) return;
     Time.Set(FormatTimeUntil(_until));
     const int64_t ownId = *user.Alliance().UserAllianceId();
     const auto& tactics = user.Alliance().Tactics();
-    const auto bonus = tactics.EffectsBonus();
-    ShowPermissionText.Set(bonus && bonus->BuffsCount + bonus->DebuffsCount > 0 && !MayGiveEffects(user));
+    const auto ownEffects = tactics.EffectsBonus();
+    ShowPermissionText.Set(ownEffects && ownEffects->BuffsCount + ownEffects->DebuffsCount > 0 &&
+                           !MayGiveEffects(user));
     auto items = List<ClanBonusItemContext::State>::New();
     const auto addAlliance = [&](int64_t id) {
         const auto note = AppModel::AllianceNotes()[id];
         if (note && !note->DeletionTime) items.Add({note, CanGiveEffects(user, note)});
     };
-    if (bonus) {
+    if (ownEffects) {
         addAlliance(ownId);
         for (const int64_t id : _alliances.Items())
             if (id != ownId) addAlliance(id);
@@ -437,13 +455,7 @@ void ClanBonusesFormContext::Refresh(const UserReadGuard& user) {
     items = items.OrderBy([&](const auto& item) {
         return std::pair(item.Note->Id != ownId, -GetSortValue(tactics, sortType, *item.Note));
     });
-    // There is a heading above the player's alliance, and another heading above the first of the other alliances.
-    for (int32_t i = 0; i < items.Count(); ++i) {
-        const bool isOwn = items[i].Note->Id == ownId;
-        const bool isFirstOther = !isOwn && (i == 0 || items[i - 1].Note->Id == ownId);
-        if (isOwn) items[i].Header = Localized("forms-tournament-ownAlliance");
-        if (isFirstOther) items[i].Header = Localized("forms-tournament-alliances");
-    }
+    AddHeaders(items, ownId);
     Bonuses->Set(user, items);
     OwnEffects->Set(user, ownId);
 }

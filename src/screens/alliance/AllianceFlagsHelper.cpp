@@ -56,10 +56,10 @@ String AllianceFlagsHelper::GetAlert(const UserReadGuard& user, const Ref<const 
         return Localized("popups-globalMapAllianceCityMenuPopup-reconquestFlag");
     // After the player's alliance has captured flags here, it must wait before it can capture more.
     if (tactics.GetCooloffExpiration(city)) return Localized("popups-globalMapAllianceCityMenuPopup-protectionAction");
-    // `ShouldHaveDummyFlag` returns true if the server's list of flags in the city is complete. If this list is empty,
-    // other alliances have already captured all flags.
-    if (city->CityInfo->ShouldHaveDummyFlag(city->Id, tournament->PrototypeId) &&
-        city->CityInfo->TournamentFlags.IsNullOrEmpty())
+    // If the server's list of flags in the city is complete but empty, other alliances have already captured all flags.
+    // In spite of its name, `ShouldHaveDummyFlag` returns true if the list is complete.
+    const bool isListComplete = city->CityInfo->ShouldHaveDummyFlag(city->Id, tournament->PrototypeId);
+    if (isListComplete && city->CityInfo->TournamentFlags.IsNullOrEmpty())
         return Localized("popups-globalMapAllianceCityMenuPopup-noFlag");
     // The player's alliance can't capture flags of alliances that are more than two leagues below it. A city without a
     // league still has its own flag, which can always be captured.
@@ -69,7 +69,8 @@ String AllianceFlagsHelper::GetAlert(const UserReadGuard& user, const Ref<const 
 }
 
 /// Counts the flags of each kind in the city, starting with the most valuable kind. Flags of the same kind bring the
-/// same number of points in the tournament. `ownKind` is the kind of the city's own flag.
+/// same number of points in the tournament. `ownKind` is the kind of the city's own flag, which the server's list may
+/// not contain.
 List<AllianceFlagsHelper::FlagsOfKind> AllianceFlagsHelper::CountFlags(const UserReadGuard& user,
                                                                        const Ref<const LocationNote>& city,
                                                                        int32_t tournamentId, int32_t ownKind) {

@@ -64,7 +64,7 @@ TypeId AllianceHelpPopupContext::Type() const {
 static constexpr const char* AttackText = "attack.text";
 static constexpr const char* AttackTime = "attack.time";
 
-void AllianceHelpPopupContext::KeepForTarget() {
+void AllianceHelpPopupContext::KeepInput() {
     if (!IsForAttack) return;
     Drafts::Keep(AttackText, Description);
     Drafts::Keep(AttackTime, vantrel::ToString(_durationIndex));
@@ -120,6 +120,7 @@ void AllianceHelpPopupContext::Refresh(const UserReadGuard& user) {
         setSlider(*Titanite, &Resources::Titanite);
     }
     ShowTarget(user);
+    // The player can choose a target from the contacts only if the limit for requests isn't reached.
     CanCreateUserAttackRequest.Set(user.Alliance().Help().CanCreateNewRequest(TypeId::AttackSector, std::nullopt));
     // The player can always request troops. A request for an attack needs a target. A request for resources needs an
     // amount, which `OnAmountChanged` checks when the player moves a slider.
@@ -169,7 +170,7 @@ void AllianceHelpPopupContext::Send(const Ref<BaseAddRequestAllianceHelpCmd>& re
         self->ClosePopup();
         onOk.SafeInvoke();
     });
-    request->IfError([self = Ref(this)] { self->KeepForTarget(); });
+    request->IfError([self = Ref(this)] { self->KeepInput(); });
     Do(request);
 }
 
@@ -178,7 +179,7 @@ void AllianceHelpPopupContext::Send(const Ref<BaseAddRequestAllianceHelpCmd>& re
 void AllianceHelpPopupContext::OnCreateClick() {
     if (!CanCreateRequest) return;
     if (const auto alert = GetAlert(AppModel::ReadUserOrUseCurrent()); alert != "") return ShowMessage(alert);
-    constexpr bool IsImportant = true;
+    constexpr bool IsImportant = true;  // the popup has no choice for this
     const auto descriptionOr = [&](const char* defaultKey) {
         return Description.Value() == "" ? Localized(defaultKey) : Description.Value();
     };
@@ -198,14 +199,14 @@ void AllianceHelpPopupContext::OnCreateClick() {
 
 void AllianceHelpPopupContext::GoOnMapClick() {
     if (!GlobalMapSectorsHelper::CheckIsMapAllowedWithPoup()) return;
-    KeepForTarget();
+    KeepInput();
     AppViewModelOf<MainSceneManager>::Impl()->OpenMap();
     AppViewModel::Forms()->Close();
     ClosePopup();
 }
 
 void AllianceHelpPopupContext::ChooseNoteClick() {
-    KeepForTarget();
+    KeepInput();
     ChooseContact(UserContactGroupId::Attack, /*isForHelp=*/true);
     ClosePopup();
 }

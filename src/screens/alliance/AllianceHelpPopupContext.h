@@ -42,7 +42,8 @@ public:
     /// True if the request is complete: a request for an attack needs a target, and a request for resources needs an
     /// amount. A request for troops is always complete.
     BoolProperty CanCreateRequest;
-    /// True if the player may still request attacks. Otherwise the button for choosing a target is hidden.
+    /// True if the player may still request attacks. Otherwise the button for choosing a target from the contacts is
+    /// disabled.
     BoolProperty CanCreateUserAttackRequest;
     /// `IsForResources` shows the sliders for resources, and `IsForAttack` shows the target. Both are false for a
     /// request for troops.
@@ -66,8 +67,9 @@ protected:
 private:
     AllianceHelpRequestTypeId Type() const;
     void SelectTime(int32_t index);
-    /// Keeps the player's input while the popup is closed and the player chooses a target elsewhere.
-    void KeepForTarget();
+    /// Keeps the text and the duration of a request for an attack for the next time when the popup opens. The popup
+    /// closes while the player chooses a target elsewhere, and when the request is sent.
+    void KeepInput();
     void OnAmountChanged();
     void ShowTarget(const UserReadGuard& user);
     int64_t GetTargetId() const;

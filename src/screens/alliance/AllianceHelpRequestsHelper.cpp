@@ -29,15 +29,12 @@ static const char* GetReasonAgainstHelping(const AllianceHelpWrapperReadOnly& he
                : "";
 }
 
-/// Returns the key of a text that explains why the player can't request or give help, or "" if nothing prevents it. For
-/// troops, resources and attacks, checks whether the player can ask the alliance for help. For constructions and
-/// research, checks whether the player can help another member.
-const char* AllianceHelpRequestsHelper::GetWarningMessageKey(const UserReadGuard& user, TypeId type, Target target) {
+/// Returns the key of a text that explains why the player can't ask the alliance for help of this type, or "" if
+/// nothing prevents it. `target` is the place to attack, or null if the player hasn't chosen it yet.
+static const char* GetReasonAgainstAsking(const UserReadGuard& user, AllianceHelpRequestTypeId type,
+                                          AllianceHelpRequestsHelper::Target target) {
     using enum AllianceHelpRequestTypeId;
     const auto& help = user.Alliance().Help();
-    // The daily limit for help doesn't apply to outposts, which are called `ExternalBuildings` here.
-    const bool isHelpLimitedPerDay = EmbassyNavigation::IsDevelopmentRequest(type) && type != ExternalBuildings;
-    if (isHelpLimitedPerDay) return GetReasonAgainstHelping(help);
     const bool isAttack = type == AttackSector || type == AttackTower || type == AttackAllianceCity;
     if (isAttack && help.CheckAttackRequestsLimitReached())
         return "popup-globalMapMenu-allianceHelpRequest-cannotSendRequest-requestsLimitPerDayWasReached";
@@ -60,11 +57,21 @@ const char* AllianceHelpRequestsHelper::GetWarningMessageKey(const UserReadGuard
                                             : "popup-globalMapMenu-allianceHelpRequest-cannotSendRequest-noPermission";
 }
 
+const char* AllianceHelpRequestsHelper::GetWarningMessageKey(const UserReadGuard& user, TypeId type, Target target) {
+    // The daily limit for help doesn't apply to outposts, which are called `ExternalBuildings` here.
+    const bool isHelpLimitedPerDay =
+        EmbassyNavigation::IsDevelopmentRequest(type) && type != AllianceHelpRequestTypeId::ExternalBuildings;
+    return isHelpLimitedPerDay ? GetReasonAgainstHelping(user.Alliance().Help())
+                               : GetReasonAgainstAsking(user, type, target);
+}
+
 bool AllianceHelpRequestsHelper::TryOpenAllianceHelpRequestAlert(TypeId type, Target target) {
     const auto key = GetWarningMessageKey(AppModel::ReadUserOrUseCurrent(), type, target);
     if (!*key) return false;
-    Ask(Choice(Localized(key), nullptr, Localized("popup-allianceHelpRequst-validation-button-goToRequests")), nullptr,
-        [type] { Embassy::OpenRequests(type); });
+    const String ok = nullptr;  // the usual text
+    const auto message =
+        Choice(Localized(key), ok, Localized("popup-allianceHelpRequst-validation-button-goToRequests"));
+    Ask(message, /*onYes=*/nullptr, /*onNo=*/[type] { Embassy::OpenRequests(type); });
     return true;
 }
 

@@ -112,6 +112,7 @@ void AchieveItemContext::Set(const UserReadGuard& user, const Params& params) {
     if (!_popup || !hasTakenPart || !AllianceInfoHelper::IsOwn(user, params.AllianceId)) return;
     // The exact progress of the player's alliance is known, so show it even if it is 0.
     _popup->Value = params.Value;
+    // Members on trial can't collect rewards. This never concerns the leader.
     _popup->UserCanTakeBonus = user.Alliance().IsAllianceLead() || !user.Alliance().UserIsTrial();
     _popup->ApplyBonusCallback = {this, &AchieveItemContext::OnApplyBonus};
     HasUserBonus.Set(_popup->UserCanTakeBonus &&
@@ -130,11 +131,11 @@ void EffectsSimpleContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Alliance().Tactics().OnChanged);
 }
 
-/// Returns false if the alliance doesn't exist or will be dissolved soon.
-static bool IsAvailable(const UserReadGuard& user, int64_t allianceId) {
-    if (AllianceInfoHelper::IsOwn(user, allianceId)) return !user.Alliance().DeletionInProgress();
+/// Returns true if the client doesn't know the alliance or if the alliance will be dissolved soon.
+static bool IsUnknownOrDissolving(const UserReadGuard& user, int64_t allianceId) {
+    if (AllianceInfoHelper::IsOwn(user, allianceId)) return user.Alliance().DeletionInProgress();
     const auto note = AppModel::AllianceNotes()[allianceId];
-    return note && !note->DeletionTime;
+    return !note || note->DeletionTime;
 }
 
 /// Returns the end of the countdown. If the alliance has earned effects, this is the time until which it can give them.
@@ -147,7 +148,7 @@ static std::optional<DateTime> GetEndOfEffects(const Ref<TacticsEffectsBonuses>&
 }
 
 /// Shows how many buffs and debuffs are active on an alliance, and how many effects it can still give. Shows nothing if
-/// `allianceId` is null.
+/// `allianceId` is null or if the alliance will be dissolved soon.
 void EffectsSimpleContext::Set(const UserReadGuard& user, std::optional<int64_t> allianceId) {
     _allianceId = allianceId;
     const auto& tactics = user.Alliance().Tactics();
@@ -156,17 +157,18 @@ void EffectsSimpleContext::Set(const UserReadGuard& user, std::optional<int64_t>
     if (!allianceId) return void(HasInfo.Set(false));
     const auto effects = tactics.GetActiveEffects(*allianceId);
     const auto earnedEffects = tactics.GetEffectsBonus(*allianceId);
-    const bool isAvailable = IsAvailable(user, *allianceId);
+    const bool isHidden = IsUnknownOrDissolving(user, *allianceId);
     const int32_t buffs = tactics.GetActiveEffectsCount(effects, AllianceEffectApplyingType::Buff);
     const int32_t debuffs = tactics.GetActiveEffectsCount(effects, AllianceEffectApplyingType::Debuff);
-    HasInfo.Set(buffs + debuffs > 0 && isAvailable);
+    HasInfo.Set(buffs + debuffs > 0 && !isHidden);
     BuffCount.Set(buffs);
     DebuffCount.Set(debuffs);
     BuffString.Set(buffs > 0 ? vantrel::ToString(buffs) : "-");
     DebuffString.Set(debuffs > 0 ? vantrel::ToString(debuffs) : "-");
     AvailableBuffCount.Set(earnedEffects ? earnedEffects->BuffsCount : 0);
     AvailableDebuffCount.Set(earnedEffects ? earnedEffects->DebuffsCount : 0);
-    ShowButton.Set(isOwn && isAvailable && (buffs > 0 || AvailableBuffCount > 0));
+    // The button opens the list of the alliances that can get effects.
+    ShowButton.Set(isOwn && !isHidden && (buffs > 0 || AvailableBuffCount > 0));
 
     // Only members see the countdown, so other alliances have none.
     const auto end = isOwn ? GetEndOfEffects(earnedEffects, effects) : std::nullopt;
@@ -183,14 +185,15 @@ void EffectsSimpleContext::OpenEffectsPopup() {
         AppViewModel::Popups()->Open(PopupType::AllianceEffectsPopup, New<AllianceFormState>(*_allianceId));
 }
 
-struct CityFigures {
-    String Influence = "";
-    int32_t Points = 0;
+struct CityInfluence {
+    String ByTechnologies = "";
+    int32_t ByLevel = 0;
 };
 
 /// Returns the influence that the alliance gets from its city. The technologies of the city add some percent of the
-/// territory as influence. The level of the city adds a fixed number.
-static CityFigures GetCityFigures(const Ref<const AllianceNote>& alliance, double territory) {
+/// territory as influence. `ByTechnologies` is the text for this influence, or "" if it is 0. The level of the city
+/// adds a fixed number.
+static CityInfluence GetCityInfluence(const Ref<const AllianceNote>& alliance, double territory) {
     const auto cityId = GetCityLocationId(alliance);
     const auto city = cityId ? AppModel::LocationNotes()[*cityId] : nullptr;
     const auto& configuration = StaticData::Current()->AllianceCityData;
@@ -237,9 +240,9 @@ void AllianceInfoHeaderContext::Set(const UserReadGuard& user, const Ref<Allianc
     Effects->Set(user, allianceId);
 
     const auto note = AppModel::AllianceNotes()[allianceId];
-    const auto city = GetCityFigures(note, territory);
-    InfluenceByAllianceCity.Set(city.Influence);
-    CityInfluenceBonus.Set(city.Points);
+    const auto cityInfluence = GetCityInfluence(note, territory);
+    InfluenceByAllianceCity.Set(cityInfluence.ByTechnologies);
+    CityInfluenceBonus.Set(cityInfluence.ByLevel);
     if (data) {
         const int32_t minimumLevel = StaticData::Current()->AllianceData->MinimumMemberLevel;
         const auto requiredLevel = data->MembershipData ? data->MembershipData->RequiredMemberLevel : std::nullopt;
@@ -342,7 +345,7 @@ void AllianceInfoControlContext::ShowOwn(const UserReadGuard& user) {
         _hasRequestedStanding = true;
         AllianceInfoHelper::FetchStanding(_allianceId, {this, &AllianceInfoControlContext::MarkAsDirty});
     }
-    AllianceInfoHeader->Set(user, nullptr, alliance.Name(), alliance.RatingPosition(), alliance.RatingValue(),
+    AllianceInfoHeader->Set(user, /*data=*/nullptr, alliance.Name(), alliance.RatingPosition(), alliance.RatingValue(),
                             _allianceId);
     AllianceCityInfo->Set(alliance.City().Id(), _allianceId);
     Deletion->Set(alliance.DeletionInProgress() ? alliance.DeletionTime() : std::nullopt);
@@ -361,14 +364,15 @@ void AllianceInfoControlContext::ShowCounts(int32_t members, const List<int64_t>
 /// server has switched off.
 void AllianceInfoControlContext::ShowAchievements(const UserReadGuard& user, const Ref<AllianceAchievementData>& data) {
     const auto configuration = StaticData::Current()->AllianceData;
-    const bool hasFutureCity = Features()->FutureCity->Enabled;
+    const bool isFutureCityEnabled = Features()->FutureCity->Enabled;
     _achievements = List<AchieveItemContext::Params>::New();
     for (const auto& type : OrEmpty(configuration->AchievementTypes)) {
         if (!type) continue;
         const bool isDisabled =
             OrEmpty(configuration->DisabledAchievementTypes).Contains(static_cast<int32_t>(type->TypeId));
+        // The achievements for the city of the future have the highest ids.
         const bool isForFutureCity = type->TypeId >= AllianceAchievementTypeId::FutureTroopsTrained;
-        if (isDisabled || (isForFutureCity && !hasFutureCity)) continue;
+        if (isDisabled || (isForFutureCity && !isFutureCityEnabled)) continue;
         const auto reached = OrEmpty(data ? data->Achievements : nullptr).FirstOrDefault([&](const auto& achievement) {
             return achievement->TypeId == type->TypeId;
         });
@@ -434,7 +438,8 @@ void AllianceInfoContext::Refresh(const UserReadGuard& user) {
     const auto id = NotEmptyState()->AllianceId;
     if (!AllianceInfoHelper::IsOwn(user, id)) return;
     const auto& alliance = user.Alliance();
-    AllianceInfoHeader->Set(user, nullptr, alliance.Name(), alliance.RatingPosition(), alliance.RatingValue(), id);
+    AllianceInfoHeader->Set(user, /*data=*/nullptr, alliance.Name(), alliance.RatingPosition(), alliance.RatingValue(),
+                            id);
     ShowDescription(alliance.Appearance());
 }
 

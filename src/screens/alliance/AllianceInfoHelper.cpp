@@ -42,7 +42,7 @@ bool AllianceInfoHelper::TellAsked(int64_t allianceId) {
     return isMember;
 }
 
-bool AllianceInfoHelper::LeaveWithAlliance(const UserReadGuard& user) {
+bool AllianceInfoHelper::LeaveUnlessMember(const UserReadGuard& user) {
     if (user.Alliance().UserInAlliance()) return false;
     AppViewModel::Forms()->OpenPrevious();
     return true;
@@ -143,6 +143,7 @@ Ref<const AlianceAchievementBonusInfo> AllianceAchievementHelper::GetActiveBonus
         const auto level = type->GetLevelInfo(levelNumber);
         return level && level->BonusInfo && level->BonusInfo->HasUserBonus() ? level->BonusInfo : nullptr;
     };
+    // `Active` means that the player has reached the level but hasn't collected its reward yet.
     const auto levelsWithBonus =
         ownAchievement->LevelsInfo
             .Where([&](const auto& level) {
@@ -152,8 +153,9 @@ Ref<const AlianceAchievementBonusInfo> AllianceAchievementHelper::GetActiveBonus
     return levelsWithBonus.IsNullOrEmpty() ? nullptr : getPersonalBonus(levelsWithBonus.First().Key);
 }
 
-/// Returns by how many percent the achievements increase the influence that an alliance gets for its territory.
-/// `levels` contains the reached level of each achievement type, starting with type 1.
+/// Returns by how many percent the achievements increase the influence that an alliance gets for its territory. The
+/// influence decides the alliance's place in the ranking, which is also called rating. `levels` contains the reached
+/// level of each achievement type, starting with type 1.
 double AllianceAchievementHelper::GetRatingBonus(const List<int32_t>& levels) {
     if (!levels) return 0;
     const auto configuration = StaticData::Current()->AllianceData;

@@ -25,9 +25,9 @@ public:
     /// Shows a message after the player has asked to join an alliance. If the alliance had already invited the player,
     /// the player is a member now. In this case, the message says so and the function returns true.
     static bool TellAsked(int64_t allianceId);
-    /// If the player has left the alliance, opens the previous screen and returns true. Screens that are only for
-    /// members call this.
-    static bool LeaveWithAlliance(const UserReadGuard& user);
+    /// Screens that are only for members of an alliance call this. If the player has left the alliance, opens the
+    /// previous screen and returns true.
+    static bool LeaveUnlessMember(const UserReadGuard& user);
     /// Requests an alliance's influence and its place in the ranking. The server doesn't send them without a request.
     static void FetchStanding(int64_t allianceId, const Action<>& whenKnown);
     static String GetRankName(AllianceMemberRankId rank);
@@ -50,8 +50,8 @@ public:
     /// Returns the personal reward that the player can collect, or null if there is none.
     static Ref<const AlianceAchievementBonusInfo> GetActiveBonus(const UserReadGuard& user,
                                                                  AllianceAchievementTypeId typeId);
-    /// Returns the bonus for the alliance's rating in percent. `levels` contains the reached level of each achievement
-    /// type, starting with type 1.
+    /// Returns by how many percent the achievements increase the influence that an alliance gets for its territory.
+    /// `levels` contains the reached level of each achievement type, starting with type 1.
     static double GetRatingBonus(const List<int32_t>& levels);
 };
 

@@ -129,8 +129,8 @@ void AllianceListContext::Reload() {
     IsEmpty.Set(false);
     {   // Unlock the player's state before the next command starts.
         const auto user = AppModel::ReadUserOrUseCurrent();
-        // The player has joined an alliance. Reset the flag, or the buttons for joining would stay disabled after the
-        // player has left this alliance.
+        // A player who has an alliance isn't joining one any more. If the flag stayed true, the buttons for joining
+        // would be disabled after the player has left this alliance.
         if (user.Alliance().HasAlliance()) AlliancesTabContext::JoinAllianceInProgress = false;
         if (ShowsInvitations(user)) AddInvitations(user);
         Show(user);
@@ -147,7 +147,8 @@ void AllianceListContext::AddInvitations(const UserReadGuard& user) {
                     .OnDecline = {this, &AllianceListContext::Decline}});
     // The client may not know the players who have sent the invitations. So request their notes, which contain their
     // names.
-    if (const auto notes = GetNotesCmd::ForUnknown(invitations.Select(&UserAllianceInvitation::InviterUserId), nullptr))
+    const auto inviterIds = invitations.Select(&UserAllianceInvitation::InviterUserId);
+    if (const auto notes = GetNotesCmd::ForUnknown(inviterIds, /*allianceIds=*/nullptr))
         notes->IfOk([self = Ref(this)] { self->Show(AppModel::ReadUserOrUseCurrent()); })->Execute();
 }
 
@@ -219,7 +220,19 @@ void EnterImmediatelyTabContext::OnJoin(bool isJoining) {
 /// The level that a player needs in order to join a random alliance.
 static constexpr int32_t MinimumLevelForRandomAlliance = 5;
 
-/// Loads alliances that the player can join at once. Also lists the alliances that the player has applied to.
+/// Returns true if the player can join this alliance at once, or has already applied to it. Returns false for alliances
+/// that have sent an invitation, because they are already at the top of the list.
+static bool IsListed(const UserReadGuard& user, const AllianceSearchItem& item) {
+    const auto isFromAlliance = [&](const auto& each) { return each->AllianceId == item.AllianceId; };
+    if (user.Alliance().UserAllianceInvitations().Any(isFromAlliance)) return false;
+    // The name and the emblem come from the alliance's note, so the list can't show an alliance without a note.
+    if (!AppModel::AllianceNotes().Contains(item.AllianceId)) return false;
+    const bool hasFreePlaces = item.AcademyEnabled && item.AcademyVacanciesCount > 0;
+    return hasFreePlaces || user.Alliance().UserAllianceRequests().Any(isFromAlliance);
+}
+
+/// Loads alliances that the player can join at once. Also lists the alliances that the player has applied to. If there
+/// are any, and the player's level is high enough, shows the button for joining an alliance that the server chooses.
 void EnterImmediatelyTabContext::LoadPage() {
     const int32_t level = AppModel::ReadUserOrUseCurrent().Experience().Level();
     const auto language = AppModel::GetCurrentLanguage();
@@ -229,20 +242,8 @@ void EnterImmediatelyTabContext::LoadPage() {
              auto newItems = Items::New();
              {   // Unlock the player's state before the rows are shown.
                  const auto user = AppModel::ReadUserOrUseCurrent();
-                 const auto requests = user.Alliance().UserAllianceRequests();
-                 const auto invitations = user.Alliance().UserAllianceInvitations();
-                 for (const auto& item : found->AllianceSearchItems) {
-                     const auto isFromAlliance = [id = item->AllianceId](const auto& each) {
-                         return each->AllianceId == id;
-                     };
-                     // Skip alliances that have sent an invitation, because they are already at the top.
-                     if (invitations.Any(isFromAlliance)) continue;
-                     const bool hasFreePlaces = item->AcademyEnabled && item->AcademyVacanciesCount > 0;
-                     // The name and the emblem come from the alliance's note, so skip alliances without a note.
-                     const bool isKnown = AppModel::AllianceNotes().Contains(item->AllianceId);
-                     if (isKnown && (hasFreePlaces || requests.Any(isFromAlliance)))
-                         newItems.Add({.AllianceId = item->AllianceId});
-                 }
+                 for (const auto& item : found->AllianceSearchItems)
+                     if (IsListed(user, *item)) newItems.Add({.AllianceId = item->AllianceId});
              }
              Add(newItems, found->AllianceSearchItems.Count());
              ShowButton.Set(Alliances->Count() > 0 && level >= MinimumLevelForRandomAlliance &&
@@ -296,20 +297,20 @@ void AlliancesDataContext::ShowMyAllianceRating() {
 void AlliancesDataContext::LoadPage() {
     if (_received == 0) _lastId = 0;
     const auto ownAllianceId = AppModel::ReadUserOrUseCurrent().Alliance().UserAllianceId();
-    ButtonClansShow.Set(ownAllianceId.has_value());
+    ButtonClansShow.Set(ownAllianceId.has_value());  // the button that shows only the player's alliance
     if (!ownAllianceId) IsOwnAllianceShown.Set(false);
-    const auto takeFound = [this](const Ref<RatingOutput>& found) {
+    const auto addFound = [this](const Ref<RatingOutput>& found) {
         const auto getRating = [&](RatingType type) {
             return found->Tops ? found->Tops.GetValueOrDefault(type) : nullptr;
         };
-        Take(getRating(RatingType::AllianceInfluence), getRating(RatingType::AlliancePureTerritory));
+        AddPage(getRating(RatingType::AllianceInfluence), getRating(RatingType::AlliancePureTerritory));
     };
     if (IsOwnAllianceShown && ownAllianceId)
-        return Load(New<FindAllianceRatingCmd>(*ownAllianceId, /*count=*/1), takeFound);
+        return Load(New<FindAllianceRatingCmd>(*ownAllianceId, /*count=*/1), addFound);
     if (_search != "")
         return Load(New<FindAlliancesRatingCmd>(_search, _received, PageSize),
-                    [this, takeFound](const Ref<RatingOutput>& found) {
-                        takeFound(found);
+                    [this, addFound](const Ref<RatingOutput>& found) {
+                        addFound(found);
                         if (Alliances->Count() == 0) ShowMessage("popups-requestReturnNothingPopup-requestIsEmpty");
                     });
     LoadRanking();
@@ -324,13 +325,14 @@ void AlliancesDataContext::LoadRanking() {
                               PageSize),
          [this](const Ref<GetRatingTopOutput>& found) {
              if (found->TopItems)
-                 Take(New<RatingTop>(found->TopItems, _received), New<RatingTop>(found->AdditionalItems, 0));
+                 AddPage(New<RatingTop>(found->TopItems, /*startPosition=*/_received),
+                         New<RatingTop>(found->AdditionalItems, /*startPosition=*/0));
          });
 }
 
 /// Adds the alliances of a page to the list, each with its place, its influence and its territory. The server sends
 /// influence and territory in two lists.
-void AlliancesDataContext::Take(const Ref<RatingTop>& influence, const Ref<RatingTop>& territory) {
+void AlliancesDataContext::AddPage(const Ref<RatingTop>& influence, const Ref<RatingTop>& territory) {
     auto newItems = Items::New();
     const auto items = influence && influence->Items ? influence->Items : List<Ref<const RatingItem>>::New();
     for (int32_t i = 0; i < items.Count(); ++i) {
@@ -374,7 +376,8 @@ void AllianceCityItemContext::Show(const UserReadGuard& user, int64_t allianceId
     IsAllianceMember.Set(user.Alliance().UserAllianceId() == _allianceId);
     HasEffects.Set(!user.Alliance().Tactics().GetActiveEffects(_allianceId).IsNullOrEmpty());
     const auto note = AppModel::LocationNotes()[_cityId];
-    ActionsEnable.Set(note && !user.Alliance().DeletionInProgress() && AllianceCityHelper::CanSendTo(user, *note));
+    ActionsEnable.Set(note && !user.Alliance().DeletionInProgress() &&
+                      AllianceCityHelper::CanSendTroopsTo(user, *note));
     ClanCityName.Set(note ? note->Name : String(""));
     Level.Set(note ? note->Level() : 0);
     AvatarIndex.Set(note ? AllianceCityHelper::GetCityStateIndex(user, note) : 0);
@@ -454,8 +457,7 @@ void CitiesTabContext::LoadPage() {
     constexpr int32_t PageSize = 50;
     const auto order = OrderTypeId{Sorting->Index()};
     const int32_t level = Filtering->Index();
-    const bool isDescending =
-        order == OrderTypeId::Influence;  // the nearest cities and the largest influence are first
+    const bool isDescending = order == OrderTypeId::Influence;  // the nearest cities or the largest influence first
     const auto cmd = New<AllianceCitySearchCmd>(level, order, isDescending, _cities.Count(), PageSize);
     _cities.Load(this, cmd, [this](const Ref<AllianceCitySearchCmd>& done) {
         const auto& found = done->Response()->Output();
@@ -463,9 +465,10 @@ void CitiesTabContext::LoadPage() {
         _cities.AddRange(found->CitySearchItems);
         CityList->Set(AppModel::ReadUserOrUseCurrent(), _cities.Items());
         IsEmpty.Set(_cities.Count() == 0);
-        const bool mayHaveMore = found->CitySearchItems && found->CitySearchItems.Count() >= PageSize &&
-                                 _cities.Count() <= found->LastIndex;
-        return mayHaveMore;
+        // `LastIndex` is the index of the last city that the server has found. Indexes start at 0.
+        const bool isFullPage = found->CitySearchItems && found->CitySearchItems.Count() >= PageSize;
+        const bool isLastPage = _cities.Count() > found->LastIndex;
+        return isFullPage && !isLastPage;
     });
 }
 
@@ -487,6 +490,7 @@ void AlliancesTabContext::Refresh(const UserReadGuard& user) {
         _needsReload = false;  // `SetTab` already loads the other tab
     }
     CitiesListEnabled.Set(Features()->CitySearchEnabled);
+    // While the alliance that the player has joined is being loaded, the buttons for joining stay disabled.
     if (!user.Alliance().IsLoading()) JoinAllianceInProgress = false;
     if (_needsReload) {
         _needsReload = false;

@@ -113,6 +113,8 @@ private:
 class EnterImmediatelyTabContext : public AllianceListContext {
     VANTREL_OBJECT(EnterImmediatelyTabContext)
 public:
+    /// `ShowButton` shows the button for joining an alliance that the server chooses, and `LockJoinRandomButton`
+    /// disables it.
     BoolProperty ShowButton, LockJoinRandomButton;
 
     void OnEnterRandomAlliance();
@@ -149,7 +151,7 @@ protected:
 
 private:
     void LoadRanking();
-    void Take(const Ref<RatingTop>& influence, const Ref<RatingTop>& territory);
+    void AddPage(const Ref<RatingTop>& influence, const Ref<RatingTop>& territory);
 
     const Screen _screen;
     String _search = "";

@@ -151,6 +151,7 @@ void AllianceMembersListItemContext::ShowLastVisit(const UserReadGuard& user) {
     const TimeSpan absence = isMe ? TimeSpan() : user.Normalization().Time() - *_member->LastVisitDate;
     const auto show = [&](Colors color, int32_t count, const char* unit) {
         ColorIndex.Set(static_cast<int32_t>(color));
+        // After exactly 24 hours, `Hours()` is 0, because it doesn't contain whole days. So show at least 1.
         WereConnected.SetLocalizedValue("forms-allianceMembers-wereConnected",
                                         Format("{0}{1}", std::max(count, 1), Localized(unit)));
     };
@@ -232,7 +233,7 @@ void AllianceMembersContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Alliance().OnChanged);
     if (AllianceInfoHelper::IsOwn(user, _allianceId)) Subscriber.Enable(user.Alliance().Membership().MembersChanged);
     // The notes of new members may arrive later, so refresh the list then.
-    Subscriber.Enable(AppModel::UserNotes().NotesChanged, [this] { return _hasUnknown; });
+    Subscriber.Enable(AppModel::UserNotes().NotesChanged, [this] { return _hasUnknownNames; });
     if (ShowCountdown) Subscriber.EnableOnNormalized(user);
 }
 
@@ -268,7 +269,9 @@ void AllianceMembersContext::Refresh(const UserReadGuard& user) {
     if (wasOwn && !IsYourAlliance) return Forms()->OpenPrevious();
     if (_sorting.Count() == 0) {
         FillSorting(user);
-    } else if (IsYourAlliance && !wasOwn) {  // the player has just joined the alliance
+    } else if (IsYourAlliance && !wasOwn) {
+        // The player has just joined the alliance. Now the members can also be sorted by their last visit, and the
+        // screen must subscribe to changes of the members.
         FillSorting(user);
         MarkAsDirtyAndResubscribe();
     }
@@ -310,7 +313,8 @@ void AllianceMembersContext::ShowOwn(const UserReadGuard& user) {
     // While the alliance is being dissolved, a countdown appears in addition to the members. The members stay visible,
     // because the leader can still appoint a successor.
     _members = alliance.Membership().Members().ToList();
-    if (ShowCountdown.Set(alliance.DeletionInProgress())) MarkAsDirtyAndResubscribe();
+    const bool hasCountdownChanged = ShowCountdown.Set(alliance.DeletionInProgress());
+    if (hasCountdownChanged) MarkAsDirtyAndResubscribe();  // only the countdown needs regular updates
     CanCancelDeletion.Set(ShowCountdown && alliance.UserRankId() == AllianceMemberRankId::Leader);
     ShowTimeLeft(user);
     _messagesLeft = AllianceInfoHelper::GetMessagesLeft(user);
@@ -364,7 +368,8 @@ void AllianceMembersContext::ShowRows(const UserReadGuard& user) {
         return AllianceMembersListItemContext::Params{member, _allianceId};
     });
     Members->Set(user, rows);
-    _hasUnknown = _members.Any([](const auto& member) { return !GetNote(*member); });
+    // If some names are still unknown, the list is shown again when they arrive.
+    _hasUnknownNames = _members.Any([](const auto& member) { return !GetNote(*member); });
     MembersCount.Set(rows.Count());
     NoMembers.Set(rows.Count() == 0);
     ButtonShowMeText.SetLocalizedValue(_showsMe ? "forms-allianceMissionForm-showAll"
@@ -432,7 +437,7 @@ void AllianceInvitesListItemContext::Set(const UserReadGuard& user, const Ref<Al
     const auto invited = AppModel::UserNotes()[_userId];
     Name.Set(nameOf(invited));
     const auto inviter = AppModel::UserNotes()[invitation->InviterUserId];
-    InvitedUserName.Set(nameOf(inviter));
+    InvitedUserName.Set(nameOf(inviter));  // in spite of its name, this isn't the invited player
     InviteDate.Set(Localizer::GetLocalDateTimeString(invitation->Date, /*addSeconds=*/false, /*separator=*/" "));
     if (invited)
         AvatarContext->Set(user, invited);
@@ -457,7 +462,7 @@ void AllianceInvitesContext::Refresh(const UserReadGuard& user) {
     if (!invitations) return;
     auto ids = invitations.Select(&AllianceInvitation::UserId);
     ids.AddRange(invitations.Select(&AllianceInvitation::InviterUserId));
-    if (const auto cmd = GetNotesCmd::ForUnknown(ids, nullptr)) cmd->Execute();
+    if (const auto cmd = GetNotesCmd::ForUnknown(ids, /*allianceIds=*/nullptr)) cmd->Execute();
 }
 
 void AllianceMembersFormContext::Initialize(const UserReadGuard&) {

@@ -95,7 +95,7 @@ private:
     String _searched = "";  // set when the search button is tapped, not while the player is typing
     int32_t _messagesLeft = 0;
     bool _showsMe = false;
-    bool _hasUnknown = false;  // true if the names of some members aren't loaded yet
+    bool _hasUnknownNames = false;  // true if the names of some members aren't loaded yet
     const Action<> _onSorted{this, &AllianceMembersContext::OnSearchClick};
 };
 

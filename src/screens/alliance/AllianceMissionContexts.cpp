@@ -188,7 +188,8 @@ void AllianceMissionInfoContext::ShowCityShare(const UserReadGuard& user, const 
     const auto foundingTime =
         user.Alliance().City().HasAllianceCity() ? user.Alliance().City().TimeCreated() : std::nullopt;
     double cash = 0, techPoints = 0;
-    for (int32_t step = 0; HasReward && foundingTime && step < mission.LastCompletedStep; ++step) {
+    const int32_t rewardedSteps = HasReward && foundingTime ? mission.LastCompletedStep : 0;
+    for (int32_t step = 0; step < rewardedSteps; ++step) {
         const auto reward = GetStepReward(step);
         const auto* completionTime = mission.StepsCompleteTimes ? mission.StepsCompleteTimes.Find(step) : nullptr;
         const bool isForCity = completionTime && *completionTime >= *foundingTime;
@@ -323,6 +324,6 @@ void AllianceMissionContext::Initialize(const UserReadGuard&) {
 
 void AllianceMissionContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Alliance().OnChanged); }
 
-void AllianceMissionContext::Refresh(const UserReadGuard& user) { AllianceInfoHelper::LeaveWithAlliance(user); }
+void AllianceMissionContext::Refresh(const UserReadGuard& user) { AllianceInfoHelper::LeaveUnlessMember(user); }
 
 }

@@ -47,11 +47,12 @@ void PurchaseAllianceCashPopupContext::Refresh(const UserReadGuard& user) {
     const double ownedCash = city.Resources() ? city.Resources()->Cash : 0;
     const double missingCash = nextLevel ? nextLevel->UpgradePriceCash - ownedCash : 0;
     if (missingCash <= 0) return ClosePopup();
-    // The purchase also starts the upgrade, unless something other than cash is missing.
+    // The purchase also starts the upgrade. If something other than cash is missing, the popup only sells the cash, and
+    // `HasRequirements` shows a text about this.
     const auto status = city.Buyable->Status;
-    const bool meetsRequirements = status == BuyableStatus::CanBeBought || status == BuyableStatus::NotEnoughResources;
-    CanUpgrade.Set(meetsRequirements && CurrentState->CanUpgrade);
-    HasRequirements.Set(!meetsRequirements && CurrentState->CanUpgrade);
+    const bool lacksOnlyCash = status == BuyableStatus::CanBeBought || status == BuyableStatus::NotEnoughResources;
+    CanUpgrade.Set(lacksOnlyCash && CurrentState->CanUpgrade);
+    HasRequirements.Set(!lacksOnlyCash && CurrentState->CanUpgrade);
     RequiredAllianceCash.Set(FormatHelper::Amount(missingCash));
     _gold = missingCash * Rules().AllianceCashPriceCrystals;
     Price->SetPrice(user, Resources::FromGoldMoney(_gold));

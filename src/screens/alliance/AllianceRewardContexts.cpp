@@ -115,10 +115,17 @@ static List<AllianceActivityRewardItemContext::State> GetRewards(int32_t allianc
     return items;
 }
 
+/// Returns true if an alliance with this many members gets the rewards for the size at this index. Each size is the
+/// smallest number of members for its rewards.
+static bool IsSizeOf(int32_t membersCount, const List<int32_t>& sizes, int32_t index) {
+    const bool isLargestSize = index + 1 == sizes.Count();
+    return membersCount >= sizes[index] && (isLargestSize || membersCount < sizes[index + 1]);
+}
+
 /// Shows how active the alliance was today and yesterday, and the rewards for alliances of the selected size. Marks the
 /// reward that the player's alliance gets at the moment.
 void AllianceActivityRewardFormContext::Refresh(const UserReadGuard& user) {
-    if (AllianceInfoHelper::LeaveWithAlliance(user)) return;
+    if (AllianceInfoHelper::LeaveUnlessMember(user)) return;
     const auto& alliance = user.Alliance();
     const auto& activity = alliance.Activity();
     const auto show = [](const Ref<AllianceActivityDayHistory>& day, AllianceActivityContext& context,
@@ -135,9 +142,7 @@ void AllianceActivityRewardFormContext::Refresh(const UserReadGuard& user) {
     const int32_t sizeIndex = DropDownMenu->Index();
     if (sizeIndex < _sizes.Count()) {
         items = GetRewards(_sizes[sizeIndex]);
-        const bool isLargestSize = sizeIndex + 1 == _sizes.Count();
-        const bool isOwnSize = AllianceMembersCount >= _sizes[sizeIndex] &&
-                               (isLargestSize || AllianceMembersCount < _sizes[sizeIndex + 1]);
+        const bool isOwnSize = IsSizeOf(AllianceMembersCount, _sizes, sizeIndex);
         const auto percent = activity.Percents();
         for (auto& item : items) {
             const bool isReached =
@@ -236,6 +241,17 @@ static String DescribePersonalReward(const AlianceAchievementBonusInfo& info) {
     return text;
 }
 
+/// Shows how far the alliance has come towards the next level of the achievement.
+void AllianceAchievementPopupContext::SetProgress(const AllianceAchievementType& type,
+                                                  const AllianceAchievementLevelInfo& nextLevel) {
+    const auto value = CurrentState->Value;
+    ProgressText.Set(LocalizedText::TextOf(type.TextProgress));
+    ProgressTitle.Set(Format("{0}/{1}", value, nextLevel.Value));
+    ProgressValue.Set(nextLevel.Value > 0
+                          ? std::min(1.0, static_cast<double>(value) / static_cast<double>(nextLevel.Value))
+                          : 0);
+}
+
 /// Shows the progress of an achievement, the rewards for its current and its next level, and the personal reward that
 /// the player can collect.
 void AllianceAchievementPopupContext::Refresh(const UserReadGuard& user) {
@@ -259,13 +275,7 @@ void AllianceAchievementPopupContext::Refresh(const UserReadGuard& user) {
     ShowRewardButton.Set(personalBonus != nullptr);
     PersonalReward.Set(personalBonus ? DescribePersonalReward(*personalBonus) : String(""));
     ShowProgress.Set(!personalBonus && nextLevel);
-    if (nextLevel) {
-        ProgressText.Set(LocalizedText::TextOf(type->TextProgress));
-        ProgressTitle.Set(Format("{0}/{1}", state.Value, nextLevel->Value));
-        ProgressValue.Set(nextLevel->Value > 0
-                              ? std::min(1.0, static_cast<double>(state.Value) / static_cast<double>(nextLevel->Value))
-                              : 0);
-    }
+    if (nextLevel) SetProgress(*type, *nextLevel);
     CommonRewardCurrent.Set(DescribeBonus("controls-allianceAchievementPopup-currentReward",
                                           currentLevel ? currentLevel->BonusInfo.Get() : nullptr));
     CommonRewardNext.Set(DescribeBonus("controls-allianceAchievementPopup-commonReward",

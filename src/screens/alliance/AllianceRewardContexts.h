@@ -11,6 +11,8 @@
 namespace vantrel {
 
 class AlianceAchievementBonusInfo;
+class AllianceAchievementLevelInfo;
+class AllianceAchievementType;
 class AllianceActivityBonusInfo;
 
 /// A row with the reward for a certain level of activity.
@@ -97,6 +99,9 @@ public:
 protected:
     bool NullableState() const override { return false; }
     void Refresh(const UserReadGuard& user) override;
+
+private:
+    void SetProgress(const AllianceAchievementType& type, const AllianceAchievementLevelInfo& nextLevel);
 };
 
 }

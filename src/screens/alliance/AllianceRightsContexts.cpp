@@ -110,8 +110,8 @@ static List<Right> GetRights(Rank rank) {
 /// Lists all ranks with their permissions. The leader can change the permissions. Deputies can change permissions only
 /// if they have the right `SetPermissions`.
 void RankPermissionsListContext::Refresh(const UserReadGuard& user) {
-    if (AllianceInfoHelper::LeaveWithAlliance(user)) return;
-    if (IsBusy || _hasChanged) return;  // don't overwrite changes that the player has just made
+    if (AllianceInfoHelper::LeaveUnlessMember(user)) return;
+    if (IsBusy || _mustSaveAgain) return;  // don't overwrite changes that the player has just made
     const auto& alliance = user.Alliance();
     const auto& permissions = alliance.Permissions();
     const auto ownRank = alliance.UserRankId();
@@ -149,19 +149,22 @@ void RankPermissionsListContext::OnShowHelperWizardClick() { SupportUtility::Ope
 void RankPermissionsListContext::Save() {
     // One request saves the permissions of all ranks. If the player changes more during a request, `OnSaved` sends
     // another request afterwards. If the first request fails, the later changes are lost, too.
-    _hasChanged = IsBusy;
-    if (_hasChanged) return;
+    if (IsBusy) {
+        _mustSaveAgain = true;
+        return;
+    }
+    _mustSaveAgain = false;
     auto byRank = Dictionary<int32_t, int32_t>::New();
     for (int32_t i = 0; i < PermissionsItems->Count(); ++i) {
         const auto item = (*PermissionsItems)[i];
         byRank.Set(static_cast<int32_t>(item->RankId()), item->GetMask());
     }
-    Do(New<SaveAlliancePermissionsCmd>(byRank)->IfError([self = Ref(this)] { self->_hasChanged = false; }));
+    Do(New<SaveAlliancePermissionsCmd>(byRank)->IfError([self = Ref(this)] { self->_mustSaveAgain = false; }));
 }
 
 void RankPermissionsListContext::OnSaved() {
     if (IsBusy) return;
-    if (_hasChanged)
+    if (_mustSaveAgain)
         AppViewModel::CallOnNextFrame([self = Ref(this)] { self->Save(); }, "RankPermissionsListContext");
     else
         MarkAsDirty();  // shows the old permissions again if the server has refused the changes
@@ -186,11 +189,11 @@ void TowerTroopsPermissionsContext::Subscribe(const UserReadGuard& user) {
 /// state, this is the permission to send home all troops in a tower, or only the troops in a single slot.
 void TowerTroopsPermissionsContext::Refresh(const UserReadGuard& user) {
     const auto& alliance = user.Alliance();
-    const bool isForTowers = NotEmptyState()->IsReturnAttackPermissions;
-    TitleText.SetLocalizedValue(isForTowers ? "forms-towerTroopsPermissionsForm-formTitle"
+    const bool isForWholeTower = NotEmptyState()->IsReturnAttackPermissions;
+    TitleText.SetLocalizedValue(isForWholeTower ? "forms-towerTroopsPermissionsForm-formTitle"
                                             : "forms-towerTroopsPermissionsForm-returnTroopsFromSlot-formTitle");
-    if (AllianceInfoHelper::LeaveWithAlliance(user) || !alliance.HasAlliance()) return;
-    const auto permittedIds = isForTowers ? alliance.Towers().MembersPermittedToReturnTowerTroops()
+    if (AllianceInfoHelper::LeaveUnlessMember(user) || !alliance.HasAlliance()) return;
+    const auto permittedIds = isForWholeTower ? alliance.Towers().MembersPermittedToReturnTowerTroops()
                                           : alliance.Towers().MembersPermittedToReturnTowerTroopsFromSlots();
     auto members = alliance.Membership().Members().ToList();
     members.Sort([](const auto& a, const auto& b) { return a->RankId < b->RankId; });
@@ -207,7 +210,8 @@ void TowerTroopsPermissionsContext::OnSaveChanges() {
     for (int32_t i = 0; i < Members->Count(); ++i)
         if (const auto member = (*Members)[i]; member->PermissiontSet) permittedIds.Add(member->MemberId());
     const auto goBack = [] { AppViewModel::Forms()->OpenPrevious(); };
-    if (CurrentState->IsReturnAttackPermissions)
+    const bool isForWholeTower = CurrentState->IsReturnAttackPermissions;
+    if (isForWholeTower)
         Do(New<SetMembersPermittedToReturnTowerTroopsCmd>(permittedIds), goBack);
     else
         Do(New<SetMembersPermittedToReturnTowerTroopsFromSlots>(permittedIds), goBack);

@@ -78,7 +78,7 @@ private:
     void Save();
     void OnSaved();
 
-    bool _hasChanged = false;  // true if the player has changed something while the permissions were being saved
+    bool _mustSaveAgain = false;  // true if the player has changed something while the permissions were being saved
     const Action<> _onSaved{this, &RankPermissionsListContext::OnSaved};
 };
 

@@ -85,7 +85,7 @@ void AllianceBroadcastMessageContext::Subscribe(const UserReadGuard& user) {
 }
 
 void AllianceBroadcastMessageContext::Refresh(const UserReadGuard& user) {
-    if (AllianceInfoHelper::LeaveWithAlliance(user)) return;
+    if (AllianceInfoHelper::LeaveUnlessMember(user)) return;
     AllianceNote->Set(user, *user.Alliance().UserAllianceId());
     Messages->Set(user.Messages().Repository().Messages().Where([&](const auto& message) {
         return message->Body->TypeId == MessageTypeId::AllianceGlobalMessage && message->Body->UserIdFrom == user.Id();
@@ -149,7 +149,7 @@ void AllianceSettingsContext::Subscribe(const UserReadGuard& user) { Subscriber.
 /// places for them.
 void AllianceSettingsContext::Refresh(const UserReadGuard& user) {
     const auto& alliance = user.Alliance();
-    if (AllianceInfoHelper::LeaveWithAlliance(user) || !alliance.HasAlliance()) return;
+    if (AllianceInfoHelper::LeaveUnlessMember(user) || !alliance.HasAlliance()) return;
     const auto& membership = alliance.Membership();
     MembersCurrentCount.Set(
         membership.Members().Count([](const auto& member) { return member->RankId != Rank::Trainee; }));
@@ -166,7 +166,8 @@ static String RemoveRepeatedBlanks(std::string_view text) {
     while (!text.empty()) {
         // On some systems, a line break consists of two characters, "\r\n". If several of these line breaks follow each
         // other, treat each of them as one character.
-        const auto character = text.substr(0, text.starts_with("\r\n\r\n") ? 2 : 1);
+        const bool startsWithLongBreaks = text.starts_with("\r\n\r\n");
+        const auto character = text.substr(0, startsWithLongBreaks ? 2 : 1);
         const bool isBlank = character == " " || character.ends_with('\n');
         result += character;
         do text.remove_prefix(character.size());

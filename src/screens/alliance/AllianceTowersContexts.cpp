@@ -103,6 +103,7 @@ void EmittersListItemContext::OnClick() {
 void AllianceEmittersContext::Initialize(const UserReadGuard& user) {
     TitleText.SetLocalizedValue("forms-allianceEmitters-title");
     using enum TroopsTypeId;
+    // `Tarvesh` is the name of these guards in the templates.
     Tarvesh->Set(List{TowerGuard1, TowerGuard2, TowerGuard3, TowerGuard4}
                      .Select([](TroopsTypeId type) { return StaticData::GetObjectType(static_cast<int32_t>(type)); })
                      .Where([](const auto& type) { return type != nullptr; }));
@@ -127,30 +128,37 @@ void AllianceEmittersContext::Subscribe(const UserReadGuard& user) {
                                  AllianceMemberRankId::Deputy);
 }
 
-/// Lists the towers of the alliance. The strongest ones are first. For other alliances, only the level of a tower is
-/// public.
-void AllianceEmittersContext::Refresh(const UserReadGuard& user) {
-    if (_isOwn && AllianceInfoHelper::LeaveWithAlliance(user)) return;
+/// Returns rows for the towers of the player's alliance.
+static List<EmittersListItemContext::Params> GetOwnTowers(const UserReadGuard& user) {
     auto items = List<EmittersListItemContext::Params>::New();
-    if (_isOwn) {
-        for (const auto& tower : user.Locations().GetByIds(user.Alliance().Towers().OccupiedTowerIds())) {
-            const auto data = tower->GameData ? tower->GameData->TowerData : nullptr;
-            if (!data) continue;
-            const auto& antigenLimits = StaticData::Current()->TowerData->AntigenLimitByLevel;  // starts with level 1
-            items.Add({.LocationId = tower->Id,
-                       .Level = data->Level,
-                       .Antigen = data->Antigen,
-                       .AntigenLimit = antigenLimits[data->Level - 1],
-                       .UpgradePercent = TowerStage::Of(*tower, {}).GetPercent(),
-                       .Troops = LocationsHelper::GetTroopsAmount(user, tower),
-                       .IsOwn = true});
-        }
-    } else {
-        const int64_t allianceId = CurrentState->AllianceId;
-        for (const auto& note : AppModel::LocationNotes().Get(
-                 [&](const auto& each) { return each->IsTower() && each->OccupantAllianceId == allianceId; }))
-            items.Add({.LocationId = note->Id, .Level = note->TowerInfo->Level});
+    for (const auto& tower : user.Locations().GetByIds(user.Alliance().Towers().OccupiedTowerIds())) {
+        const auto data = tower->GameData ? tower->GameData->TowerData : nullptr;
+        if (!data) continue;
+        const auto& antigenLimits = StaticData::Current()->TowerData->AntigenLimitByLevel;  // starts with level 1
+        items.Add({.LocationId = tower->Id,
+                   .Level = data->Level,
+                   .Antigen = data->Antigen,
+                   .AntigenLimit = antigenLimits[data->Level - 1],
+                   .UpgradePercent = TowerStage::Of(*tower, {}).GetPercent(),
+                   .Troops = LocationsHelper::GetTroopsAmount(user, tower),
+                   .IsOwn = true});
     }
+    return items;
+}
+
+/// Returns rows for the towers of another alliance. Only the level of these towers is public.
+static List<EmittersListItemContext::Params> GetTowersOf(int64_t allianceId) {
+    auto items = List<EmittersListItemContext::Params>::New();
+    for (const auto& note : AppModel::LocationNotes().Get(
+             [&](const auto& each) { return each->IsTower() && each->OccupantAllianceId == allianceId; }))
+        items.Add({.LocationId = note->Id, .Level = note->TowerInfo->Level});
+    return items;
+}
+
+/// Lists the towers of the alliance. The strongest ones are first.
+void AllianceEmittersContext::Refresh(const UserReadGuard& user) {
+    if (_isOwn && AllianceInfoHelper::LeaveUnlessMember(user)) return;
+    auto items = _isOwn ? GetOwnTowers(user) : GetTowersOf(CurrentState->AllianceId);
     // The highest values are first. Towers with equal values are sorted by their id.
     items.Sort([](const auto& a, const auto& b) {
         return std::tuple(b.Level, b.Troops, b.Antigen, a.LocationId) <
@@ -252,7 +260,7 @@ static double GetOwnTroopsDefence(const UserReadGuard& user, const List<Ref<Unit
 }
 
 /// Returns the defence of a member's troops in all towers of the alliance, or only of one `group` of troops. For the
-/// current player, `group` is ignored: the client calculates the player's own defence from all troops.
+/// current player, `group` is ignored, because `GetOwnTroopsDefence` only knows the defence of all troops together.
 static double GetTowerDefence(const UserReadGuard& user, int64_t memberId, std::optional<TroopsGroupId> group) {
     double sum = 0;
     if (memberId == user.Id()) {
@@ -308,7 +316,7 @@ static void SortStatistics(List<MemberStatisticsItemContext::State>& items, Alli
 /// Shows the strength of all members' troops of the selected kind, in the selected order.
 void AllianceStatisticsContext::Refresh(const UserReadGuard& user) {
     const auto& alliance = user.Alliance();
-    if (AllianceInfoHelper::LeaveWithAlliance(user) || !alliance.HasAlliance()) return;
+    if (AllianceInfoHelper::LeaveUnlessMember(user) || !alliance.HasAlliance()) return;
     const auto kind = static_cast<TroopsKindId>(TabIndex.Value());
     const bool isRecon = kind == TroopsKindId::Recon, isDefence = kind == TroopsKindId::Defensive;
     // All recon troops belong to the aerospace group, so the player can't choose another one.

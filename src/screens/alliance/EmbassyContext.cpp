@@ -151,8 +151,8 @@ static EmbassyTab GetOpenTab(const UserReadGuard& user, EmbassyTab requestedTab)
 /// Opens the tabs that were requested when the screen was opened. If the player returns to this screen, keeps the
 /// selected tabs.
 void EmbassyContext::ChooseTabs(const UserReadGuard& user) {
-    if (_shown == TabNavigation) return;
-    _shown = TabNavigation;
+    if (_fulfilledNavigation == TabNavigation) return;
+    _fulfilledNavigation = TabNavigation;
     const auto getSubtab = [&](EmbassyTab tab, int32_t defaultSubtab) {
         return TabNavigation->GetChainForTab(static_cast<int32_t>(tab), defaultSubtab)->CurrentIndex();
     };
@@ -199,7 +199,8 @@ void EmbassyContext::Refresh(const UserReadGuard& user) {
         AllianceInfo->Set(user, alliance.Id(), permissions.HasPermission(*rank, AlliancePermissionType::Statistics),
                           permissions.HasPermission(*rank, AlliancePermissionType::Diplomatic));
     ShowSettings.Set(MayChangeSettings(user));
-    // Only full members with a base on the map can take part in joint attacks.
+    // Only full members with a base on the map can take part in joint attacks. Higher ranks have lower numbers, so the
+    // comparison leaves out trainees.
     const bool isFullMember = hasAlliance && rank && *rank <= AllianceMemberRankId::Recruit && !alliance.UserIsTrial();
     JointAttackAvailable.Set(isFullMember && CooperativeAttackRules::IsEnabled() && user.MapPos());
     RequestsCount.Set(hasAlliance ? Requests->GetRequestsCount(user) : 0);

@@ -96,7 +96,7 @@ private:
     void ChooseTabs(const UserReadGuard& user);
     void OnTabChanged();
 
-    Ref<vantrel::TabNavigation> _shown;  // the request for tabs that was already fulfilled
+    Ref<vantrel::TabNavigation> _fulfilledNavigation;  // the last request for tabs, which was already fulfilled
     std::optional<bool> _hadAlliance;    // at the last refresh
     const Action<> _onTabChanged{this, &EmbassyContext::OnTabChanged};
 };

@@ -117,16 +117,9 @@ void AllianceHelpRequestItemContext::Set(const UserReadGuard& user, const Params
     IsCompleted.Set(params.OwnState == AllianceHelpRequestState::Completed);
     // A request is `Created` until the server has confirmed it. The player can withdraw it only after that.
     CanWithdraw.Set(isOwn && params.OwnState != AllianceHelpRequestState::Created);
-    const bool isMember = params.RankId >= 0;
-    RankName.Set(isMember ? AllianceInfoHelper::GetRankName(AllianceMemberRankId{params.RankId}) : String(""));
     Description.Set(request.Description);
     SendedCount.Set(request.ResponsesCount);
-    const auto senderNote = AppModel::UserNotes()[request.UserId];
-    if (senderNote)
-        AvatarContext->Set(user, senderNote);
-    else
-        AvatarContext->SetUnknown();
-    Name.Set(senderNote ? senderNote->SectorName : "");
+    ShowSender(user);
 
     Ref<vantrel::Resources> missingResources;
     if (const auto& info = request.ResourcesInfo)
@@ -136,15 +129,34 @@ void AllianceHelpRequestItemContext::Set(const UserReadGuard& user, const Params
     ShowTarget(user);
     CanDeleteAttackRequest.Set(params.IsEdit && !isOwn && MayDeleteOthersRequests(user));
     CanScout.Set(!isOwn && IsAttack(request.TypeId));
+    // The server's settings call missiles tactical units. Missiles can only hit the bases of players.
     IsMissileEnabled.Set(!isOwn && request.TypeId == TypeId::AttackSector && Features()->Shop->TacticalUnitsEnabled);
 
+    ShowConstruction(user);
+    ShowTime();
+}
+
+/// Shows the member who has sent the request. The rank is empty if the sender has left the alliance.
+void AllianceHelpRequestItemContext::ShowSender(const UserReadGuard& user) {
+    const bool isMember = _params.RankId >= 0;
+    RankName.Set(isMember ? AllianceInfoHelper::GetRankName(AllianceMemberRankId{_params.RankId}) : String(""));
+    const auto senderNote = AppModel::UserNotes()[_params.Request->UserId];
+    if (senderNote)
+        AvatarContext->Set(user, senderNote);
+    else
+        AvatarContext->SetUnknown();
+    Name.Set(senderNote ? senderNote->SectorName : "");
+}
+
+/// If the alliance should speed up a construction or research, shows what it is and how many members have helped.
+void AllianceHelpRequestItemContext::ShowConstruction(const UserReadGuard& user) {
+    const auto& request = *_params.Request;
     const auto& object = request.UpgradableObjectInfo;
     ObjectName.Set(object ? GetObjectName(request.TypeId, *object) : "");
     const int32_t neededResponses = object ? user.Alliance().Help().GetMaxResponsesCount() : 0;
     MaxResponsesAmount.Set(neededResponses);
     SatisfiedResponsesPercentage.Set(neededResponses > 0 ? static_cast<double>(request.ResponsesCount) / neededResponses
                                                          : 0);
-    ShowTime();
 }
 
 /// Returns true if the target of the attack is the base of a player. Otherwise `EntityId` is the negative id of a
@@ -218,6 +230,7 @@ void AllianceHelpRequestItemContext::OnClick() {
 /// confirmed the player's request yet.
 void AllianceHelpRequestItemContext::CloseRequest() {
     const int64_t id = _params.Request->Id;
+    // `OwnState` is null for requests of other members. Deleting them needs a confirmation too.
     switch (_params.OwnState.value_or(AllianceHelpRequestState::Approved)) {
     case AllianceHelpRequestState::Approved:
         return Ask(Warning(Localized("clanHelp-requestItem-cancelAlert")), New<RemoveRequestAllianceHelpCmd>(id));
@@ -243,30 +256,36 @@ Ref<TroopsSendingState> AllianceHelpRequestItemContext::Sending(TroopsOrderId or
     return state;
 }
 
+/// Returns what must be checked before an attack on this tower or on this city of an alliance.
+static TroopsSendingHelper::ChecksInfo GetChecks(bool isTower, int64_t target) {
+    using enum TroopsSendingHelper::Checks;
+    TroopsSendingHelper::ChecksInfo checks;
+    if (isTower) {
+        checks.CheckList = {UserInAlliance, IsTrial};
+        return checks;
+    }
+    checks.CheckList = {HasAllianceCity, IsBeginner, IsNotBurnLevel, IsAllianceDissolve, UserInAlliance, IsTrial};
+    if (const auto city = AppModel::LocationNotes().GetByTargetId(target); city && city->CityInfo) {
+        checks.CityNote = city;
+        checks.AllianceId = city->CityInfo->AllianceId.value_or(0);
+    }
+    return checks;
+}
+
 /// Lets the player send troops to the target of the request. If an attack is forbidden, shows the reason. If an attack
 /// is allowed but has a disadvantage, such as the loss of the player's own protection, asks for a confirmation.
 void AllianceHelpRequestItemContext::Attack(TroopsOrderId order) {
-    using enum TroopsSendingHelper::Checks;
     const auto& request = *_params.Request;
     if (!request.AttackInfo || !GlobalMapSectorsHelper::CheckIsMapAllowedWithPoup()) return;
     const int64_t target = request.AttackInfo->EntityId;
     const Action<> send = [state = Sending(order)] { TroopsSendingHelper::Open(state); };
-    const bool isPlayer = target > 0;
+    const bool isPlayer = target > 0;  // the ids of towers and cities are negative here
     if (isPlayer)
         return TroopsSendingHelper::CheckAndWarnNewbie(AppModel::UserNotes()[target], order, send);
 
-    TroopsSendingHelper::ChecksInfo checks;
-    if (request.TypeId == TypeId::AttackTower) {
-        checks.CheckList = {UserInAlliance, IsTrial};
-    } else {
-        checks.CheckList = {HasAllianceCity, IsBeginner, IsNotBurnLevel, IsAllianceDissolve, UserInAlliance, IsTrial};
-        if (const auto city = AppModel::LocationNotes().GetByTargetId(target); city && city->CityInfo) {
-            checks.CityNote = city;
-            checks.AllianceId = city->CityInfo->AllianceId.value_or(0);
-        }
-    }
+    auto checks = GetChecks(/*isTower=*/request.TypeId == TypeId::AttackTower, target);
     if (!TroopsSendingHelper::TryGetAlert(AppModel::ReadUserOrUseCurrent(), checks)) return send();
-    const bool isForbidden = !checks.NeedAction;
+    const bool isForbidden = !checks.NeedAction;  // `NeedAction` is true if the text is only a warning
     if (isForbidden) return void(AppViewModel::Dialogs()->OpenMessageBox(checks.LocalizedText()));
     vantrel::Ask(checks.LocalizedText(), send);
 }
@@ -383,11 +402,11 @@ AllianceHelpRequestTabContext::Items AttackTabContext::GetItems(const UserReadGu
     if (!canDelete) IsEdit.Set(false);
     for (auto& item : items) item.IsEdit = IsEdit;
     // The player's own requests come first. Then come the requests for attacks on cities, on towers and on bases.
-    // Cities have the highest `TypeId` and must come first, so `a` and `b` are swapped for the `TypeId`.
-    items.Sort([](const auto& a, const auto& b) {
-        return std::tuple(!a.OwnState, b.Request->TypeId, a.RankId) <
-               std::tuple(!b.OwnState, a.Request->TypeId, b.RankId);
-    });
+    // Cities have the highest `TypeId`, so its sign is reversed.
+    const auto getSortKey = [](const auto& item) {
+        return std::tuple(!item.OwnState, -static_cast<int32_t>(item.Request->TypeId), item.RankId);
+    };
+    items.Sort([&](const auto& a, const auto& b) { return getSortKey(a) < getSortKey(b); });
     LoadTargets(items);
     return items;
 }
@@ -402,7 +421,7 @@ void AttackTabContext::LoadTargets(const Items& items) {
             else
                 locations.Add(-attack->EntityId);  // a negative id stands for a location
         }
-    if (const auto notes = GetNotesCmd::ForUnknown(users, nullptr, locations))
+    if (const auto notes = GetNotesCmd::ForUnknown(users, /*allianceIds=*/nullptr, locations))
         notes->IfOk([self = Ref(this)](const auto&) { self->MarkAsDirty(); })->Execute();
 }
 
@@ -432,6 +451,7 @@ void DevelopmentHelpRequestTabContext::Refresh(const UserReadGuard& user) {
     IsResponsesLimitReached.Set(alliance.Help().CheckResponsesGivenLimitReached());
     ResponsesLimit.Set(StaticData::Current()->AllianceData->AllianceHelpMaxResponsesPerUserPerDayCount);
     const auto& city = alliance.City();
+    // In spite of its name, this shows the button that opens the city, even if the city can't be upgraded now.
     IsCityUpgradeAvailable.Set(alliance.HasAlliance() && city.HasAllianceCity() && city.Level() <= city.HighestLevel());
 }
 

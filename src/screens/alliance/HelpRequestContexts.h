@@ -60,7 +60,9 @@ protected:
 
 private:
     void ShowTime();
+    void ShowSender(const UserReadGuard& user);
     void ShowTarget(const UserReadGuard& user);
+    void ShowConstruction(const UserReadGuard& user);
     void Respond();
     void Attack(TroopsOrderId order);
     Ref<TroopsSendingState> Sending(TroopsOrderId order) const;

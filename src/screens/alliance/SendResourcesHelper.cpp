@@ -86,7 +86,8 @@ double SendResourcesHelper::GetResourcesLeft(const UserReadGuard& user, int64_t 
 /// Returns true if the limits per day and per week allow another caravan to this player. Otherwise shows the reason.
 bool SendResourcesHelper::CheckLimits(int64_t userId) {
     const auto user = AppModel::ReadUserOrUseCurrent();
-    if (!user.Units().CanSendResources(userId))
+    const bool isWeeklyLimitReached = !user.Units().CanSendResources(userId);
+    if (isWeeklyLimitReached)
         AppViewModel::Dialogs()->OpenMessageBox(
             Localized("forms-sendResourcesForm-weeklyLimit",
                       StaticData::Current()->KnownUsersData->UserResourceFlowLimitPeriodDays));

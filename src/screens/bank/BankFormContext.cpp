@@ -159,7 +159,7 @@ List<Ref<OfferData>> BankFormContext::MakeOffers(const UserReadGuard& user,
         data->CanBeMarkedAsRead = CurrentState->OffersCanBeMarkedAsRead;
         data->ColorIndex = datas.Count() % ColorsCount;  // uses the colours in turn
         data->TabId = TabIndex;
-        data->Position = datas.Count() + 1;
+        data->Position = datas.Count() + 1;  // for reports to the server, which count in the order of `offers`
         data->OnExpired = {this, &BankFormContext::MarkAsDirty};
         datas.Add(data);
     }

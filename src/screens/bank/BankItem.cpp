@@ -39,9 +39,10 @@ List<Ref<IapProduct>> BankItem::GetProducts(const UserReadGuard& user, VirtualCu
     const auto& display = *features.PromotionOffers->Display;
     const auto& hiddenForNewPlayers = display.DefaultPayments;
     const auto timeSinceRegistration = user.Normalization().Time() - user.Stats().RegistrationTime();
-    const bool hidesProducts = display.FilterDefaultPaymentsEnabled && hiddenForNewPlayers &&
-                               hiddenForNewPlayers->PriceIds &&
-                               timeSinceRegistration.TotalHours() < hiddenForNewPlayers->HideTimeoutHours;
+    const bool canHideProducts =
+        display.FilterDefaultPaymentsEnabled && hiddenForNewPlayers && hiddenForNewPlayers->PriceIds;
+    const bool hidesProducts =
+        canHideProducts && timeSinceRegistration.TotalHours() < hiddenForNewPlayers->HideTimeoutHours;
     return visibleProducts.Where([&](const auto& product) {
         return product->GoldMoney > 0 && !(hidesProducts && hiddenForNewPlayers->PriceIds.Contains(product->Id));
     });
@@ -68,6 +69,7 @@ void BankItem::Set(const UserReadGuard& user, const Ref<IapProduct>& product, Vi
         OfferTitle.SetLocalizedValue("forms-bank-popular");
     else
         OfferTitle.Set(product->IsBestOffer ? Localized("forms-bank-bestOffer") : String(""));
+    // The points that the purchase earns in the event "Blue Light".
     BlueLightPoints.Set(OfferTexts::GetBlueLightPoints(user, product));
 }
 

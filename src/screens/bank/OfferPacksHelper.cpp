@@ -161,7 +161,7 @@ static bool HasEnoughWorkers(const UserReadGuard& user) {
 
 /// Returns true if the shop hides this part of a reward, because the player already has enough of it or couldn't use
 /// it. Benefits of subscriptions are hidden too, because the shop shows them on their own tab.
-bool OfferPacksHelper::TrySkip(const UserReadGuard& user, TrophyTypes type, const Ref<const BlackMarketItem>& item,
+bool OfferPacksHelper::ShopHides(const UserReadGuard& user, TrophyTypes type, const Ref<const BlackMarketItem>& item,
                                int32_t count) {
     using enum BlackMarketItemId;
     static constexpr auto AttackAndDefenceItem = EffectUserAttackAndDefensePowerBonus50P7D;
@@ -184,6 +184,8 @@ bool OfferPacksHelper::TrySkip(const UserReadGuard& user, TrophyTypes type, cons
         return item && item->TemporarySkinData &&
                GetUserSkins(user).Any([&](const auto& skin) { return AreEqual(*skin, *item->TemporarySkinData); });
     default:
+        // The functions with `TryHide` in their names hide nothing. They return true if the player couldn't use the
+        // reward.
         return TryHideExternalSlotActivator(user, type, count) || TryHideWorker(user, type) ||
                IsSubscriptionBonus(type);
     }

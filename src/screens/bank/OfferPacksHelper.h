@@ -41,10 +41,11 @@ public:
     /// Returns the sum of all daily rewards, or null if there are none.
     static Ref<UnitedPrize> MergeUnitedPrizes(const UserPromotionOffer& offer);
 
-    // These return true for rewards that the player couldn't use. Such rewards are hidden. Use them for
-    // `TrophyConfiguration::Excludes`.
+    // These return true for rewards that the player couldn't use. `TrophyConfiguration::Excludes` calls them to hide
+    // such rewards.
 
-    static bool TrySkip(const UserReadGuard& user, TrophyTypes type, const Ref<const BlackMarketItem>& item,
+    /// Returns true if the shop hides this part of a reward.
+    static bool ShopHides(const UserReadGuard& user, TrophyTypes type, const Ref<const BlackMarketItem>& item,
                         int32_t count);
     static bool TryHideExternalSlotActivator(const UserReadGuard& user, TrophyTypes type, int32_t count);
     static bool TryHideWorker(const UserReadGuard& user, TrophyTypes type);

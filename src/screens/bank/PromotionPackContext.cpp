@@ -76,12 +76,23 @@ void PromotionPackContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableOnNormalized(user);
 }
 
+/// Shows the price in the store, the discount, and the points that the purchase earns in the event "Blue Light".
+void PromotionPackContext::SetPrices(const UserReadGuard& user, const UserPromotionOffer& offer) {
+    Price.Set(OfferTexts::GetPrice(_product));
+    PriceNote.Set(OfferTexts::GetPriceNote(_product));
+    OldPrice.Set(OfferTexts::GetOldPrice(_product));
+    DiscountPercents.Set(OfferTexts::GetDiscount(_product));
+    const auto& settings = offer.InterfaceSettings();
+    const int32_t discount = settings ? settings->ClientDiscount.value_or(0) : 0;
+    ClientDiscountPercents.Set(discount > 0 ? Localized("controls-clientDiscount-sale", discount) : String(""));
+    BlueLightPoints.Set(OfferTexts::GetBlueLightPoints(user, _product));
+}
+
 /// Shows an offer: its texts, its content with the total strength and worth, its price, and how often the player can
 /// still buy it.
 void PromotionPackContext::Refresh(const UserReadGuard& user) {
     if (!_data) return;
     const auto& offer = *Offer().Get(user);
-    const auto& settings = offer.InterfaceSettings();
     _product = UserPromotionOfferExtensions::GetProduct(offer);
     Title.Set(OfferTexts::GetTitle(offer));
     Description.Set(OfferTexts::GetDescription(offer));
@@ -95,14 +106,7 @@ void PromotionPackContext::Refresh(const UserReadGuard& user) {
     SetFortifications(user, offer);
     SetPowers(user, prize);
     SetWorth(offer, prize);
-
-    Price.Set(OfferTexts::GetPrice(_product));
-    PriceNote.Set(OfferTexts::GetPriceNote(_product));
-    OldPrice.Set(OfferTexts::GetOldPrice(_product));
-    DiscountPercents.Set(OfferTexts::GetDiscount(_product));
-    const int32_t discount = settings ? settings->ClientDiscount.value_or(0) : 0;
-    ClientDiscountPercents.Set(discount > 0 ? Localized("controls-clientDiscount-sale", discount) : String(""));
-    BlueLightPoints.Set(OfferTexts::GetBlueLightPoints(user, _product));
+    SetPrices(user, offer);
     // An offer with a single skin can be bought only once, because players don't need the same skin twice. This doesn't
     // apply to offers with several skins.
     const auto allItems = offer.Prize ? offer.Prize->ToUserPrize() : nullptr;
@@ -133,7 +137,7 @@ Ref<UnitedPrize> PromotionPackContext::GetPrize(const UserPromotionOffer& offer)
 
 bool PromotionPackContext::Hides(const UserReadGuard& user, TrophyTypes type, const Ref<const BlackMarketItem>& item,
                                  int32_t count) const {
-    return OfferPacksHelper::TrySkip(user, type, item, count);
+    return OfferPacksHelper::ShopHides(user, type, item, count);
 }
 
 int32_t PromotionPackContext::ItemsLimit(const UserPromotionOffer& offer) const {
@@ -169,9 +173,10 @@ void PromotionPackContext::SetItems(const UserReadGuard& user, const UserPromoti
     otherItems.AddRange(usualItems);
     const int32_t otherCount = otherItems.Count();
     if (!_data->IsDetailedView) {
-        constexpr int32_t LimitBelowSpecialItems = 3;
+        // If the special items need all the room above, there is less room for the others.
+        constexpr int32_t LimitBelowFullRow = 3;
         const bool isSpecialRowFull = specialItems.Count() >= specialLimit;
-        otherItems = otherItems.Take(isSpecialRowFull ? LimitBelowSpecialItems : ItemsLimit(offer));
+        otherItems = otherItems.Take(isSpecialRowFull ? LimitBelowFullRow : ItemsLimit(offer));
     }
     SpecialItems->Set(specialItems.Take(specialLimit));
     Items->Set(otherItems);
@@ -199,7 +204,7 @@ void PromotionPackContext::SetFortifications(const UserReadGuard& user, const Us
         const auto& building = *StaticData::GetObjectType(fortification->TypeId)->BuildingInfo;
         const auto level = building.GetLevelInfo(fortification->Level);
         if (!level) continue;
-        power += GetRobotPower(user, *level) * fortification->Count;
+        power += GetRobotPower(user, *level) * fortification->Count;  // only robots have power
         bonusPercents +=
             DefenseCenterWrapper::ConvertDefenseBonusToPercentage(level->DefenceBonusPoints.value_or(0)) *
             fortification->Count;
@@ -351,13 +356,12 @@ void PromotionPackFormContext::OnEnabled() {
 void PromotionPackFormContext::Refresh(const UserReadGuard& user) {
     if (!CurrentState) return;
     const auto& offer = CurrentState->PromotionOffer.Get(user);
-    // Close the screen if the player has bought the offer. The store doesn't always report a purchase, so check
-    // `BoughtCount`: it is now higher than when the screen opened, or higher than the number of allowed purchases.
     const auto currentOffer = user.Promotions().GetOffer(offer->OfferId);
     const bool hasEnded = !currentOffer || !currentOffer->IsActive();
-    const bool isBought = !hasEnded && (currentOffer->BoughtCount > _boughtBefore ||
-                                        currentOffer->BoughtCount > currentOffer->UsageCount);
-    if (hasEnded || isBought) return AppViewModel::Forms()->Leave();
+    // The store doesn't always report a purchase. So compare `BoughtCount` with its value when the screen opened.
+    const bool isBought = !hasEnded && currentOffer->BoughtCount > _boughtBefore;
+    const bool isBoughtTooOften = !hasEnded && currentOffer->BoughtCount > currentOffer->UsageCount;
+    if (hasEnded || isBought || isBoughtTooOften) return AppViewModel::Forms()->Leave();
     const auto data = New<OfferData>(user, offer);
     data->IsDetailedView = true;
     data->ColorIndex = CurrentState->ColorIndex;

@@ -88,6 +88,7 @@ protected:
     void RefreshOnNormalized(const UserReadGuard& user) override;
 
 private:
+    void SetPrices(const UserReadGuard& user, const UserPromotionOffer& offer);
     void SetItems(const UserReadGuard& user, const UserPromotionOffer& offer, const Ref<UnitedPrize>& prize);
     void SetFortifications(const UserReadGuard& user, const UserPromotionOffer& offer);
     void SetPowers(const UserReadGuard& user, const Ref<UnitedPrize>& prize);

@@ -54,8 +54,9 @@ void PurchasesProcessingContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(AppViewModel::Forms()->OnFormStateChanged());
 }
 
-/// Adds a popup for the next chest that the player has earned by payments. Waits while another chest is open, and while
-/// the game still opens its first popups after the start.
+/// Adds a popup for the next chest that the player has earned by payments. During the event "Blue Light", payments
+/// bring points for such chests. Waits while another chest is open, and while the game still opens its first popups
+/// after the start.
 void PurchasesProcessingContext::Refresh(const UserReadGuard& user) {
     const auto scene = MainSceneManager::Scene();
     const auto form = AppViewModel::Forms()->CurrentForm();

@@ -52,10 +52,14 @@ static Ref<TakeRetentionPackPrizeCmd> MakeClaimCmd(const UserRef<UserPromotionOf
     return RetentionPacks::CanClaim(user, offer) ? New<TakeRetentionPackPrizeCmd>(offer.Get(user)->OfferId) : nullptr;
 }
 
+static int32_t CountTakenRewards(const UserPromotionOffer& offer) {
+    return OfferPacksHelper::GetRetentionPackPrizeDay(offer);
+}
+
 /// Leaves the shop after the player has taken a reward. After the first reward the screen stays open, so that the
 /// player can look at the other days.
 static void CloseAfterPrize(const UserRef<UserPromotionOffer>& offer) {
-    if (OfferPacksHelper::GetRetentionPackPrizeDay(*offer.Get(AppModel::ReadUserOrUseCurrent())) <= 1) return;
+    if (CountTakenRewards(*offer.Get(AppModel::ReadUserOrUseCurrent())) <= 1) return;
     AppViewModel::Forms()->Leave();
 }
 
@@ -84,7 +88,7 @@ void RetentionPacks::ClaimAndLeave(const UserRef<UserPromotionOffer>& offer, Act
 /// of several days. If the storage is too small for a reward, the player can take it later.
 void RetentionPacks::TakeFirst(const UserReadGuard& user) {
     for (const auto& offer : user.Promotions().GetRetentionPromotions()) {
-        if (OfferPacksHelper::GetRetentionPackPrizeDay(*offer) > 0) continue;
+        if (CountTakenRewards(*offer) > 0) continue;
         const auto prize = UserPromotionWrapper::GetRetentionPackCurrentDayPrize(*offer);
         if (!ResourcesCapacityHelper::HasRoom(user, prize)) continue;
         if (const auto claimCmd = MakeClaimCmd(UserRef(user, offer))) claimCmd->Execute();
@@ -111,7 +115,7 @@ void RetentionPackOfferContext::Refresh(const UserReadGuard& user) {
     PromotionPackContext::Refresh(user);
     if (!HasOffer()) return;
     const auto& offer = *Offer().Get(user);
-    const int32_t takenCount = OfferPacksHelper::GetRetentionPackPrizeDay(offer);
+    const int32_t takenCount = CountTakenRewards(offer);
     IsBought.Set(offer.StateId == PromotionOfferStateId::Bought);
     IsFree.Set(!offer.PriceId && !IsBought);
     CanShowDetail.Set(true);  // the details show all days
@@ -138,7 +142,7 @@ void RetentionPackOfferContext::RefreshOnNormalized(const UserReadGuard& user) {
     CanClaim.Set(RetentionPacks::CanClaim(user, Offer()));
     const bool isWaiting = offer.StateId == PromotionOfferStateId::Bought && !CanClaim;
     RewardTime.Set(isWaiting
-                       ? RetentionPacks::GetWaitingTime(user, offer, OfferPacksHelper::GetRetentionPackPrizeDay(offer))
+                       ? RetentionPacks::GetWaitingTime(user, offer, CountTakenRewards(offer))
                        : String(""));
 }
 
@@ -194,7 +198,7 @@ void RetentionPackDayContext::Refresh(const UserReadGuard& user) {
 void RetentionPackDayContext::RefreshOnNormalized(const UserReadGuard& user) {
     using enum RetentionDayState;
     const auto& offer = *_state.Offer.Get(user);
-    const int32_t takenCount = OfferPacksHelper::GetRetentionPackPrizeDay(offer);
+    const int32_t takenCount = CountTakenRewards(offer);
     const bool isBought = offer.StateId == PromotionOfferStateId::Bought;
     IsCurrentDay.Set(_state.DayIndex == takenCount);
     const bool isAvailable = IsCurrentDay && RetentionPacks::CanClaim(user, _state.Offer);
@@ -231,22 +235,27 @@ static String GetWorthText(const UserPromotionOffer& offer) {
         isTopaz ? "controls-aggressivePack-totalValueInTopaz" : "controls-aggressivePack-totalValueInSapphires", worth);
 }
 
+/// Shows the price with its discount, and how much the rewards of all days are worth.
+void RetentionPackContext::ShowPrice(const UserPromotionOffer& offer) {
+    _product = UserPromotionOfferExtensions::GetProduct(offer);
+    Price.Set(OfferTexts::GetPrice(_product));
+    PriceNote.Set(OfferTexts::GetPriceNote(_product));
+    OldPrice.Set(OfferTexts::GetOldPrice(_product));
+    DiscountPercents.Set(OfferTexts::GetDiscount(_product));
+    TotalItemsWorth.Set(GetWorthText(offer));
+}
+
 /// Shows a pack with a reward for each of several days: its price and worth, and what each day brings. Selects the day
 /// that the caller has asked for, or the day of the next reward. Leaves the screen if the pack has ended.
 void RetentionPackContext::Refresh(const UserReadGuard& user) {
     if (Offer().IsNull()) return Days->Clear();
     const auto& offer = *Offer().Get(user);
     if (offer.StateId == PromotionOfferStateId::Closed || !offer.Prizes) return AppViewModel::Forms()->Leave();
-    _product = UserPromotionOfferExtensions::GetProduct(offer);
     TitleText.SetLocalizedValue(offer.PriceId ? "forms-bank-retentionPack-formTitle"
                                               : "forms-bank-freeRetentionPack-formTitle");
     const auto title = OfferTexts::GetTitle(offer);
-    Header.Set(title == TitleText ? String("") : title);
-    Price.Set(OfferTexts::GetPrice(_product));
-    PriceNote.Set(OfferTexts::GetPriceNote(_product));
-    OldPrice.Set(OfferTexts::GetOldPrice(_product));
-    DiscountPercents.Set(OfferTexts::GetDiscount(_product));
-    TotalItemsWorth.Set(GetWorthText(offer));
+    Header.Set(title == TitleText ? String("") : title);  // don't repeat the title of the screen
+    ShowPrice(offer);
     IsBought.Set(offer.StateId == PromotionOfferStateId::Bought);
     IsFree.Set(!offer.PriceId && !IsBought);
     RefreshOnNormalized(user);
@@ -263,7 +272,7 @@ void RetentionPackContext::Refresh(const UserReadGuard& user) {
     for (int32_t day = 0; day < offer.Prizes.Count(); ++day)
         days.Add({Offer(), day, {this, &RetentionPackContext::SelectDay}});
     Days->Set(days);
-    const int32_t takenCount = OfferPacksHelper::GetRetentionPackPrizeDay(offer);
+    const int32_t takenCount = CountTakenRewards(offer);
     CurrentDayIndex.Set(std::min(CurrentState->CurrentDayIndex.value_or(takenCount), days.Count() - 1));
     ShowSelection(user);
 }

@@ -104,6 +104,7 @@ private:
     void SelectDay(int32_t index) { CurrentDayIndex.Set(std::max(std::min(index, Days->Count() - 1), 0)); }
     void OnDayChange();
     void OnBought();
+    void ShowPrice(const UserPromotionOffer& offer);
     void ShowSelection(const UserReadGuard& user);
     UserRef<UserPromotionOffer> Offer() const {
         return CurrentState ? CurrentState->Offer : UserRef<UserPromotionOffer>();

@@ -213,6 +213,8 @@ void SubscriptionTabContext::SetBonuses(const UserReadGuard& user, std::optional
         }
     }
     Bonuses->Set(bonuses.OrderBy(&Parameters::Type));
+    // The monthly gift waits among the player's items. The player can collect it on the tab of the current
+    // subscription, or on each tab if the subscription has ended.
     CanBeClaimed.Set(user.BlackMarket().HasItems(Gift) && (!activeType || activeType == ShownType()));
 }
 
@@ -258,11 +260,11 @@ void SubscriptionTabContext::SetPeriods(const Ref<Subscription>& current) {
         return SubscriptionPeriodItemContext::Parameters{
             each, each == _selected, {this, &SubscriptionTabContext::OnSelect}};
     }));
-    ReportSelection();
+    ReportSelectionToServer();
 }
 
 /// Informs the server about each subscription that the player looks at.
-void SubscriptionTabContext::ReportSelection() {
+void SubscriptionTabContext::ReportSelectionToServer() {
     if (!_selected || _exposed == _selected->Id) return;
     _exposed = _selected->Id;
     _exposureId = Guid::NewGuid();

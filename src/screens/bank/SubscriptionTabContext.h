@@ -114,7 +114,7 @@ private:
     SubscriptionTypeId ShownType() const { return static_cast<SubscriptionTypeId>(TabIndex + 1); }
     void SetBonuses(const UserReadGuard& user, std::optional<SubscriptionTypeId> active);
     void SetPeriods(const Ref<Subscription>& own);
-    void ReportSelection();
+    void ReportSelectionToServer();
     void Renew(const Subscription& own);
     void OnSelect(const Ref<SubscriptionDto>& subscription);
 

@@ -92,7 +92,7 @@ void BoostContext::Refresh(const UserReadGuard& user) {
     UnitTypeName.Set(CurrentState->GetName(user));
     UnitsCount.Set(CurrentState->GetCount(user));
     HasProgress.Set(CurrentState->GetProgress(user).has_value());
-    BoostWithScrewsCost.Set(CurrentState->GetScrewsPrice(user));
+    BoostWithScrewsCost.Set(CurrentState->GetScrewsPrice(user));  // the repair of an outpost can cost screws
     Job->Set(user, CurrentState);
     ShowItems(user);
 }
@@ -138,8 +138,9 @@ static String GetWasteWarning(const UserReadGuard& user, const BoostState& job, 
     const auto isWaste = [=](TimeSpan usefulTime) { return usefulTime.TotalSeconds() * 2 < savedTime.TotalSeconds(); };
     const auto format = [](TimeSpan time) { return FormatHelper::GetDateTimeString(time, DateFormatModes::Single); };
     if (isWaste(*leftTime)) return Localized("forms-boost-waste", format(*leftTime), format(savedTime));
+    if (!job.BecomesFree()) return "";
     const auto timeUntilFree = BoostsHelper::GetBoostLeftTime(user, leftTime);
-    if (!job.BecomesFree() || timeUntilFree <= TimeSpan() || !isWaste(timeUntilFree)) return "";
+    if (timeUntilFree <= TimeSpan() || !isWaste(timeUntilFree)) return "";
     return Localized("forms-boost-wasteSoonFree", format(timeUntilFree), format(savedTime));
 }
 

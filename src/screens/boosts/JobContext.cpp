@@ -42,7 +42,7 @@ void JobContext::Set(const UserReadGuard& user, const Ref<BoostState>& job) {
     _job = job;
     if (!isSame) {
         ShowAnother();
-        Meaning.Set(Meaning + 1);  // a tap on the button now affects another job
+        Meaning.Set(Meaning + 1);  // a tap now affects another job, so the view ignores quick further taps
     }
     Refresh(user);
     MarkAsDirtyAndResubscribe();
@@ -87,13 +87,14 @@ void JobContext::ShowBoost(const UserReadGuard& user) {
     const auto previousWay = _way;
     _way =
         CanBoost ? ChooseWay(user, *_job, _price, /*offersAllWays=*/_ways == Ways::All) : BoostTypes::BoostWithCrystals;
-    if (_way != previousWay) Meaning.Set(Meaning + 1);  // tells the view that a tap now does something else
+    // A tap now does something else. The view notices the new `Meaning`, and ignores quick further taps.
+    if (_way != previousWay) Meaning.Set(Meaning + 1);
     const bool costsGold = _price && _way == BoostTypes::BoostWithCrystals;
     if (_way == BoostTypes::BoostWithItems)
         BoostText.SetLocalizedValue("forms-boost-header");
     else
         BoostText.Set(BoostsHelper::GetBoostButtonText(_way));
-    BoostCost.Set(costsGold ? ToInt32(_price->Clone()->Ceiling()->GetAny()) : 0);
+    BoostCost.Set(costsGold ? ToInt32(_price->Clone()->Ceiling()->GetAny()) : 0);  // the price has only one resource
     BoostCurrency.Set(costsGold ? vantrel::ToString(_price->GetResourceTypeId()) : String(""));
     IsFree.Set(_way == BoostTypes::FreeBoost);
     AsksForHelp.Set(_way == BoostTypes::HelpRequest);
@@ -102,9 +103,9 @@ void JobContext::ShowBoost(const UserReadGuard& user) {
                                    : TimeSpan();
     FreeIn.Set(timeUntilFree > TimeSpan() ? FormatHelper::GetDateTimeString(timeUntilFree, _time) : String(""));
     IsSoonFree.Set(timeUntilFree > TimeSpan() && BoostsHelper::IsSoonFree(user, *_job->GetLeftTime(user)));
-    constexpr int32_t Free = 0, Gold = 1, GoldAlthoughSoonFree = 2;
+    constexpr int32_t NoGold = 0, Gold = 1, GoldAlthoughSoonFree = 2;
     const int32_t goldKind = IsSoonFree ? GoldAlthoughSoonFree : Gold;
-    PriceKind.Set(costsGold ? goldKind : Free);
+    PriceKind.Set(costsGold ? goldKind : NoGold);
 }
 
 /// Finishes the job for free, asks the alliance for help, opens the screen with items, or pays gold.

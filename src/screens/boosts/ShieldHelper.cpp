@@ -98,6 +98,8 @@ bool ShieldHelper::CanUseShield(const UserReadGuard& user, EffectTypeId type, bo
     const bool isSold = items && items.Any([type](const Ref<const BlackMarketItem>& item) {
         return item->EffectData && item->EffectData->TypeId == type && item->HasPrice();
     });
+    // Several items contain the same shield for different times. `EffectTypeToSomeBmId` returns one of them, and
+    // `IsUserHasOneSimilarItem` checks if the player has any of them.
     if (!isSold && !IsUserHasOneSimilarItem(user, EffectTypeToSomeBmId(type))) return false;
     if (!canUseUnderNoviceProtection && user.Experience().IsUserUnderNoviceProtection()) return false;
     return user.Map().IsActiveOnMap();

@@ -51,8 +51,8 @@ void ConvertationItemContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.ResourcesConversion().ResourcesConversionJobChanged);
 }
 
-/// Shows how long the conversion takes and whether it can start. While this conversion is running, shows its progress
-/// and updates it regularly.
+/// Shows how long the conversion takes (`DonateTime`) and whether it can start. While this conversion is running, shows
+/// its progress and updates it regularly.
 void ConvertationItemContext::Refresh(const UserReadGuard& user) {
     if (!_type) return;
     const auto formatTime = [](TimeSpan time) {

@@ -25,7 +25,7 @@ namespace vantrel {
 
 String BuildingBonus::Name() const { return Localized(Format("controls-buildingInfoControl-bonusName-{0}", Type)); }
 
-bool BuildingBonus::IsExtra() const {
+bool BuildingBonus::MovesTroopsToBunker() const {
     using enum BuildingBonusType;
     return Type == InfantryMovedToBunkerAfterFinished || Type == ArtilleryMovedToBunkerAfterFinished ||
            Type == ArmouredMovedToBunkerAfterFinished || Type == AerospaceMovedToBunkerAfterFinished;
@@ -84,7 +84,7 @@ std::optional<TroopsGroupId> GetTrainedGroup(int32_t buildingTypeId) {
 }
 
 /// Returns the type of the bonus "new troops of this group go to the bunker automatically", or null if there is none
-/// for this group.
+/// for this group. Groups with a 2 in their name have the same bonus as their main group.
 std::optional<Bonus> GetBunkerBonus(int32_t troopsGroupId) {
     switch (TroopsGroupId{troopsGroupId}) {
     case TroopsGroupId::Infantry:

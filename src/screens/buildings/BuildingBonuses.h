@@ -37,8 +37,8 @@ struct BuildingBonus {
     String Value;
 
     String Name() const;
-    /// Returns true for an additional bonus that only some levels have.
-    bool IsExtra() const;
+    /// Returns true for the bonus "new troops go to the bunker automatically". Only some levels have it.
+    bool MovesTroopsToBunker() const;
     bool IsSameKind(const BuildingBonus& other) const { return Type == other.Type && Resource == other.Resource; }
     bool operator==(const BuildingBonus&) const = default;
 };

@@ -107,8 +107,8 @@ void BuildingLevelsInfoContext::Refresh(const UserReadGuard& user) {
     for (int32_t level = 1; level <= building->MaxLevel(); ++level) {
         const auto levelBonuses = GetBuildingBonuses(user, *building->Type(), level);
         const auto isShown = [&](const BuildingBonus& bonus) {
-            // An extra bonus is shown only at the level that adds it.
-            if (bonus.IsExtra() && previousBonuses.Contains(bonus)) return false;
+            // The automatic move of new troops to the bunker is shown only at the level from which on it exists.
+            if (bonus.MovesTroopsToBunker() && previousBonuses.Contains(bonus)) return false;
             return bonusesOfAllLevels.Any([&](const BuildingBonus& anyBonus) { return anyBonus.IsSameKind(bonus); });
         };
         levels.Add({level, level == building->Level(), levelBonuses.Where(isShown)});

@@ -89,6 +89,14 @@ static int32_t GetRequiredLevel(const SceneObjectType& dependent, int32_t buildi
     return 1;
 }
 
+/// Returns how long the construction of the building's next level takes.
+static TimeSpan GetConstructionTime(const UserReadGuard& user, const SceneObject& building) {
+    const auto type = building.Type();
+    const int32_t count = user.Sector().GetBuildingsCount(type->Id, /*minLevel=*/0);
+    return TimeSpan(user.ConstructionData()->GetConstructionTicks(*type, building.Level(), count,
+                                                                  /*ignoreFastTime=*/false));
+}
+
 /// Shows the construction time, experience and price of the building's next level. Robots are buildings that defend the
 /// base. If the new building replaces `robot`, the player pays only the difference between the two prices.
 void BuildingSaleInfoContext::Set(const UserReadGuard& user, const Ref<SceneObject>& buildingRef,
@@ -100,9 +108,7 @@ void BuildingSaleInfoContext::Set(const UserReadGuard& user, const Ref<SceneObje
     ConstructionTimeTitle.SetLocalizedValue(building.Level() > 0
                                                 ? "forms-buildingInfo-saleInfo-upgradeTime"
                                                 : "forms-buildingInfo-saleInfo-construcrionTime");
-    const int32_t count = user.Sector().GetBuildingsCount(type->Id, /*minLevel=*/0);
-    const TimeSpan time(user.ConstructionData()->GetConstructionTicks(*type, building.Level(), count,
-                                                                         /*ignoreFastTime=*/false));
+    const TimeSpan time = GetConstructionTime(user, building);
     IsSoonFree.Set(!type->BuildingInfo->BoostIsNotAllowed && BoostsHelper::IsSoonFree(user, time));
     if (time > TimeSpan())
         ConstructionSeconds.Set(FormatHelper::GetDateTimeString(time, DateFormatModes::ThreeValues));
@@ -184,7 +190,7 @@ void BuildingInfoTabContext::Set(const UserRef<SceneObject>& building, std::opti
     _slotId = slotId;
     _robot = robot;
     _mode = mode;
-    _initialLevel = std::nullopt;
+    _initialLevel = std::nullopt;  // the next refresh stores the building's level here
     MarkAsDirtyAndResubscribe();
 }
 
@@ -210,8 +216,7 @@ void BuildingInfoTabContext::Subscribe(const UserReadGuard& user) {
         UpgradeObject->SetSceneObjectForContruct(building->Type(), _slotId, _robot);
 }
 
-/// Returns true for a mine with such a short construction that the player can finish it for free immediately. The
-/// button for this is in the base, so this screen closes.
+/// Returns true for a mine with such a short construction that the player can finish it for free immediately.
 static bool CanBeFinishedForFree(const SceneObject& building) {
     const auto sale = building.SaleableInfo();
     const auto nextLevel = building.Type()->BuildingInfo->GetLevelInfo(std::max(building.NextLevel(), 1));
@@ -250,6 +255,7 @@ void BuildingInfoTabContext::Refresh(const UserReadGuard& user) {
         _initialLevel = building->Level();
         _wasInProgress = building->InProgress();
     }
+    // The button for finishing a construction for free is in the base, so close the screen.
     if (AutoClose && !_wasInProgress && building->InProgress() && CanBeFinishedForFree(*building))
         return AppViewModel::Forms()->Leave();
     if (AutoClose && !building->InProgress() && building->Level() != *_initialLevel) {
@@ -320,13 +326,13 @@ void BuildingInfoTabContext::RefreshOnNormalized(const UserReadGuard& user) {
 void BuildingInfoTabContext::ShowBonuses(const UserReadGuard& user, const SceneObject& building) {
     Bonuses->Set(user, building);
     const auto& type = *building.Type();
-    const auto hasExtraBonus = [&](int32_t level) {
-        return GetBuildingBonuses(user, type, level).Any(&BuildingBonus::IsExtra);
+    const auto movesTroops = [&](int32_t level) {
+        return GetBuildingBonuses(user, type, level).Any(&BuildingBonus::MovesTroopsToBunker);
     };
-    int32_t extraBonusLevel = building.Level() + 1;
-    while (extraBonusLevel <= building.MaxLevel() && !hasExtraBonus(extraBonusLevel)) ++extraBonusLevel;
-    if (extraBonusLevel <= building.MaxLevel())
-        ExtraBonusText.SetLocalizedValue("controls-buildingInfo-buildingBonus-extraBonus", extraBonusLevel);
+    int32_t nextMovingLevel = building.Level() + 1;
+    while (nextMovingLevel <= building.MaxLevel() && !movesTroops(nextMovingLevel)) ++nextMovingLevel;
+    if (nextMovingLevel <= building.MaxLevel())
+        ExtraBonusText.SetLocalizedValue("controls-buildingInfo-buildingBonus-extraBonus", nextMovingLevel);
     else
         ExtraBonusText.Set("");
     // The info button opens a table with the bonuses of all levels.
@@ -355,10 +361,11 @@ static bool HasBetterRobot(const UserReadGuard& user, const SceneObject& buildin
     return isReady && isRobot(type) && availableDefences && availableDefences->Any(isBetterRobot);
 }
 
-/// Shows the strength of the robot that defends the base at the building's current level, if there is one. Also shows
-/// the button for replacing a robot if there is a better one.
+/// If the building is a robot that defends the base, shows its strength. Also shows the button for replacing it if
+/// there is a better robot.
 void BuildingInfoTabContext::ShowDefence(const UserReadGuard& user, const SceneObject& building) {
     const auto level = BuildingInfoHelper::GetBuildingLevelInfo(building);
+    // A robot fights like troops of a certain type.
     const auto robotTroops = level && level->DefenceBonusPoints && level->TroopsTypeId
                                  ? StaticData::GetObjectType(*level->TroopsTypeId)
                                  : nullptr;

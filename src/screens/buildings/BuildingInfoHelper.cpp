@@ -23,8 +23,8 @@ static bool IsPackItem(const Ref<const RequiredObject>& required) {
     return required->RequiredType == RequiredType::BlackMarketPackItem;
 }
 
-/// Returns whether the player can build or upgrade the building, or what locks it. If several requirements are missing,
-/// a missing achievement is returned first.
+/// Returns whether the player can build or upgrade the building, or what locks it. `Build` means that the building
+/// already exists. If several requirements are missing, a missing achievement is returned first.
 BuildingStateType BuildingInfoHelper::GetBuildingStateType(const SceneObject& building) {
     const auto& buyable = building.Buyable();
     if (const auto& missing = buyable.MissingObjects) {
@@ -47,7 +47,8 @@ BuildingConstructionInfoType BuildingInfoHelper::GetConstructionInfoType(const S
     const bool isBroken = building.BuildingInfo && building.BuildingInfo->Broken;
     if (isBroken) return Info::ConstructionInfo;  // the requirements of the next level don't matter for a repair
     switch (state) {
-        case BuildingStateType::Unlocked:
+        case BuildingStateType::Unlocked: return Info::ConstructionInfo;
+        // The screen shows the progress of the missing achievement in addition to the construction.
         case BuildingStateType::LockedRequireAchievement: return Info::ConstructionInfo;
         case BuildingStateType::Build: return building.IsUpgradeable() ? Info::ConstructionInfo : Info::None;
         default: return Info::RequiredInfo;

@@ -112,7 +112,7 @@ void BuildingShopItemContext::Set(const UserReadGuard& user, const Data& data) {
     const auto sold = user.Buying().GetBuyingObject(data.Type);
     if (!sold) return;
     SaleInfo->Set(user, sold, data.CurrentRobotRef.Get(user));
-    StatueProgress->Set(user, *sold);
+    StatueProgress->Set(user, *sold);  // statues require an achievement
     Missing.Set(data.IsLocked ? DescribeMissingRequirement(user, *sold, data.SlotId) : "");
 }
 
@@ -169,6 +169,7 @@ bool BuildingShopContext::CheckLayer(const SceneObjectType& type) const {
 BuildingShopContext::Types BuildingShopContext::GetAvailableBuildings(const UserReadGuard& user) const {
     auto buildings = Types::New();
     const bool isDefensive = IsDefensive();
+    // The shop has two parts: the defences and decorations, and all other buildings.
     const auto groups =
         isDefensive ? List{BuildingGroupId::Defensive, BuildingGroupId::DecorForLand, BuildingGroupId::DecorForSector}
                     : List{BuildingGroupId::Administrative, BuildingGroupId::Resource, BuildingGroupId::Vantrel};

@@ -195,7 +195,7 @@ void ConstructionWorkerHelper::BuyAdditionalWorker(WorkerTypes type, Action<> on
     UserRef<UserPromotionOffer> offer;
     {  // release the player's state before a command or a popup follows
         const auto user = AppModel::ReadUserOrUseCurrent();
-        const Source source(user, type);
+        const Source source(user, type);  // finds the ways to hire such a worker
         owned = source.Owned;
         sold = source.Sold;
         if (sold) price = user.Shop().GetBlackMarketItemPrice(sold);

@@ -96,6 +96,7 @@ ChatFormItemContext::MessageColor ChatFormItemContext::GetColor(const UserReadGu
 
 int64_t ChatFormItemContext::KeyOf(const State& state) { return state.Message->Id; }
 
+/// Shows a message with its time and its author.
 void ChatFormItemContext::Set(const UserReadGuard& user, const State& state) {
     _state = state;
     const auto& message = *state.Message;
@@ -356,7 +357,8 @@ void ChatContext::SendMessageCallback() {
     if (String::IsNullOrEmpty(room)) return;
     Do(New<ChatSendMessageCmd>(text, room)->IfOk([room, sent = Message.Value()](const auto& cmd) {
         const auto& answer = cmd->Response()->Output();
-        if (!answer || answer->Status) return DraftProperty::OnSent(Format("chat.{0}", room), sent);
+        const bool isRefused = answer && !answer->Status;
+        if (!isRefused) return DraftProperty::OnSent(Format("chat.{0}", room), sent);
         // If the player is banned, the screen shows the remaining time of the ban, so this message isn't needed.
         if (!answer->BannedUntil) ShowMessage("forms-chatForm-refused");
     }));

@@ -75,7 +75,7 @@ Language ChatRooms::GetRegionalLanguage(const UserReadGuard& user) {
 String ChatRooms::GetId(const UserReadGuard& user, ChatTab tab) {
     const auto& chat = AppModel::Chat();
     switch (tab) {
-    case ChatTab::Global: return chat.RadioRoomId();
+    case ChatTab::Global: return chat.RadioRoomId();  // the chat server calls the global room "radio"
     case ChatTab::Regional: return chat.GetRegionalRoomId(GetRegionalLanguage(user));
     case ChatTab::Alliance: return chat.AllianceRoomId();
     case ChatTab::Vip: return chat.VipRoomId();

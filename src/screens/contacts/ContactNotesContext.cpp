@@ -288,7 +288,7 @@ void NotesSubTabContext::Initialize(const UserReadGuard&) {
     FilterTypeDropDown->SetLocalized(kinds, static_cast<int32_t>(GetKind(_selected)));
     OrderTypeDropDown->OnItemSelected.Subscribe({this, &NotesSubTabContext::OnFilterOrOrder});
     FilterTypeDropDown->OnItemSelected.Subscribe({this, &NotesSubTabContext::OnFilterOrOrder});
-    _isDescending = IsDescendingFirst();
+    _isDescending = IsDescendingFirst();  // for example, the latest interaction comes first, and the nearest contact
 }
 
 void NotesSubTabContext::Subscribe(const UserReadGuard& user) {
@@ -310,7 +310,7 @@ void NotesSubTabContext::Set(const PvpContactsState& state) {
     const auto& contact = state.ContactToSelect;
     _isForHelp = state.NeedRequestAttack;
     _isForLetter = state.IsForLetter;
-    _isFocusWanted = contact.has_value();
+    _mustScrollToSelected = contact.has_value();
     Select(contact ? contact->Id : 0);
     MarkAsDirty();
 }
@@ -331,7 +331,7 @@ List<ContactEntry> NotesSubTabContext::GetEntries(const UserReadGuard& user) con
 bool NotesSubTabContext::LoadNotes(const List<ContactEntry>& entries) {
     auto users = List<int64_t>::New(), locations = List<int64_t>::New();
     for (const auto& entry : entries) (entry.Id < 0 ? locations : users).Add(std::abs(entry.Id));
-    const auto cmd = GetNotesCmd::ForUnknown(users, nullptr, locations);
+    const auto cmd = GetNotesCmd::ForUnknown(users, /*allianceIds=*/nullptr, locations);
     if (!cmd) return false;
     cmd->IfFinished([self = Ref(this)] { self->MarkAsDirty(); })->Execute();
     return true;
@@ -360,6 +360,7 @@ static EntryRank GetRank(const UserReadGuard& user, const ContactEntry& entry, N
     case Recomendation: {  // how much the player can still rob from the contact, so allies are last
         const auto flow = user.Units().GetResourcesFlow(entry.Id);
         const double robbedAmount = flow ? flow->GetResources(user.Normalization().Time()) : 0;
+        // The less the player has robbed, the more is left. So the sign of the amount is reversed.
         return {.HasNoPlace = !pos,
                 .IsAlly = GetAllianceId(entry.Id) == user.Alliance().UserAllianceId(),
                 .Value = -direction * robbedAmount,
@@ -403,9 +404,9 @@ void NotesSubTabContext::Refresh(const UserReadGuard& user) {
                                        _isForLetter};
     }));
     IsEmpty.Set(entries.Count() == 0);
-    Select(_selected);
-    if (!_isFocusWanted) return;
-    _isFocusWanted = false;
+    Select(_selected);  // marks the row of the selected contact again
+    if (!_mustScrollToSelected) return;
+    _mustScrollToSelected = false;
     FocusItemIndex.Set(entries.FindIndex([this](const ContactEntry& entry) { return entry.Id == _selected; }));
 }
 

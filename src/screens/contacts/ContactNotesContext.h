@@ -138,7 +138,7 @@ private:
     int64_t _selected = 0;
     bool _isDescending = false;
     bool _isForHelp = false, _isForLetter = false;
-    bool _isFocusWanted = false;
+    bool _mustScrollToSelected = false;
     bool _areSomeUnknown = false;
 };
 

@@ -91,7 +91,8 @@ void PvpTabContext::OnMore() {
         auto allianceIds = List<int64_t>::New();
         for (const auto& note : output->UserNotes)
             if (note->AllianceId) allianceIds.Add(*note->AllianceId);
-        if (const auto missingNotes = GetNotesCmd::ForUnknown(nullptr, allianceIds)) missingNotes->Execute();
+        if (const auto missingNotes = GetNotesCmd::ForUnknown(/*userIds=*/nullptr, allianceIds))
+            missingNotes->Execute();
         return output->UserNotes.Count() >= PageSize && (!output->LastIndex || _found.Count() <= *output->LastIndex);
     };
     _found.Load(this, New<GetRadarUsersCmd>(input), addPage, {this, &PvpTabContext::MarkAsDirty});

@@ -99,17 +99,17 @@ static bool HasIcon(const Ref<FavoriteUser>& mark) {
     return mark && AvatarHelper::GetFavoriteUserIconTypeId(mark->TypeId) >= 0;
 }
 
-/// Lists the contacts that match the filter and the search text. Contacts that the player has marked as favourites come
-/// last, sorted by their mark.
+/// Lists the contacts that match the filter and the search text. The player can mark others as favourites, for example
+/// for a revenge. These come last, sorted by the type of the mark.
 void ContactsContext::Refresh(const UserReadGuard& user) {
     const auto& known = user.KnownUsers();
     const auto filter = ContactsFilter{DropDownMenu->Index()};
     const auto contacts = GetContacts(known, filter);
-    const auto isSelected = [&](const Ref<FavoriteUser>& mark) {
+    const auto matchesFilter = [&](const Ref<FavoriteUser>& mark) {
         return HasIcon(mark) && (filter == ContactsFilter::All || contacts.Contains(mark->UserId));
     };
     auto marked = List<Ref<FavoriteUser>>::New();
-    if (known.FavouriteUsers()) marked = known.FavouriteUsers().Where(isSelected).OrderBy(&FavoriteUser::TypeId);
+    if (known.FavouriteUsers()) marked = known.FavouriteUsers().Where(matchesFilter).OrderBy(&FavoriteUser::TypeId);
     std::vector<ContactItemContext::Params> entries;
     // Players that the user has marked are shown even if their letters are blocked.
     const auto& blocked = user.Messages().BlackList();

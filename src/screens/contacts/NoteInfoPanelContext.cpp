@@ -99,8 +99,9 @@ static String GetTravelTime(const UserReadGuard& user, const Ref<MapPos>& target
                                           formatTimeAt(fastest));
 }
 
-/// Returns the key of a text that says why the player can't attack this contact. Returns null if an attack is possible.
-/// `place` is null for players. `isOwn` is true if the contact belongs to the player's alliance.
+/// Returns the key of a text that says why the player can't attack this contact, or null if there is no such text.
+/// Members of the player's alliance have a text only in the groups for robberies and attacks. `place` is null for
+/// players. `isOwn` is true if the contact belongs to the player's alliance.
 static const char* GetWarningKey(const UserReadGuard& user, const Ref<const LocationNote>& place, bool isOwn,
                                  UserContactGroupId group) {
     const bool isForWar = group == UserContactGroupId::Robbery || group == UserContactGroupId::Attack;
@@ -111,6 +112,18 @@ static const char* GetWarningKey(const UserReadGuard& user, const Ref<const Loca
     if (!user.Alliance().HasAlliance()) return "form-pvpContacts-infoPanel-warning-noAlliance";
     const bool lacksCity = place->IsCity() && !user.Alliance().City().HasAllianceCity();
     return lacksCity ? "form-pvpContacts-infoPanel-warning-noCity" : nullptr;
+}
+
+/// Shows how many robberies the player can still do now, and how much the player can still rob from this contact.
+void NoteInfoPanelContext::ShowRobberies(const UserReadGuard& user) {
+    CurrentBattlesCount.Set(user.Units().RobberyCounter());
+    MaxBattlesCount.Set(user.Units().GetCurrentUserRobberyLimit());
+    const double limit = StaticData::Current()->KnownUsersData->UserResourcesFlowLimit;
+    const auto flow = IsPlayer ? user.Units().GetResourcesFlow(_id) : nullptr;
+    const double robbedAmount = flow ? flow->GetResources(user.Normalization().Time()) : 0;
+    constexpr int32_t ShortenedFrom = 1000;
+    // In spite of its name, this is what is left to rob.
+    RobbedResourcesCount.Set(FormatHelper::FormatNumber(std::max(limit - robbedAmount, 0.0), ShortenedFrom));
 }
 
 /// Shows the travel time, what the player can still rob, and the buttons that are possible for this contact.
@@ -132,15 +145,7 @@ void NoteInfoPanelContext::Refresh(const UserReadGuard& user) {
     // Marches to places and to members of the alliance are faster.
     const bool isFast = !IsPlayer || BelongsToCurrentAlliance;
     TravelTime.Set(GetTravelTime(user, pos, isFast));
-    const auto& rules = *StaticData::Current()->KnownUsersData;
-    CurrentBattlesCount.Set(user.Units().RobberyCounter());
-    MaxBattlesCount.Set(user.Units().GetCurrentUserRobberyLimit());
-    // Show how much the player can still rob from this contact.
-    const auto flow = IsPlayer ? user.Units().GetResourcesFlow(_id) : nullptr;
-    const double robbedAmount = flow ? flow->GetResources(user.Normalization().Time()) : 0;
-    constexpr int32_t ShortenedFrom = 1000;
-    RobbedResourcesCount.Set(
-        FormatHelper::FormatNumber(std::max(rules.UserResourcesFlowLimit - robbedAmount, 0.0), ShortenedFrom));
+    ShowRobberies(user);
     const auto* warningKey = GetWarningKey(user, place, BelongsToCurrentAlliance, _group);
     Warning.Set(warningKey ? Localized(warningKey) : String(""));
     ShowButtons(user, /*isPlace=*/place != nullptr);
@@ -155,8 +160,8 @@ void NoteInfoPanelContext::ShowButtons(const UserReadGuard& user, bool isPlace) 
     CanRob.Set(IsPlayer && !BelongsToCurrentAlliance);
     CanStrike.Set(IsPlayer && features->Shop->TacticalUnitsEnabled);
     CanScout.Set(IsPlayer || CanAttack);
-    CanReinforce.Set(BelongsToCurrentAlliance ||
-                     (IsPlayer && !features->Unit->NonAllianceUsersReinforcementsLimit));
+    const bool canReinforceAllPlayers = !features->Unit->NonAllianceUsersReinforcementsLimit;
+    CanReinforce.Set(BelongsToCurrentAlliance || (IsPlayer && canReinforceAllPlayers));
     NeedsAlliance.Set(CanAttack && !user.Alliance().HasAlliance());
 }
 

@@ -57,6 +57,7 @@ protected:
     void RefreshOnNormalized(const UserReadGuard& user) override;
 
 private:
+    void ShowRobberies(const UserReadGuard& user);
     void ShowButtons(const UserReadGuard& user, bool isPlace);
     Ref<TroopsSendingState> GetState(TroopsOrderId order) const;
     void Send(TroopsOrderId order) const;

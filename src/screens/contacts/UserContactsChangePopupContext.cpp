@@ -82,6 +82,7 @@ void UserContactsChangePopupContext::ShowName(const String& name, std::optional<
         });
 }
 
+/// Adds the contact to the selected group or moves it there, and saves the player's comment.
 void UserContactsChangePopupContext::SaveClick() {
     const UserContactGroupId group{Groups->Index() + static_cast<int32_t>(FirstGroup())};
     // Close the popup only if there is room for the contact. Otherwise `CheckRoom` offers more room and calls `save`
@@ -98,10 +99,11 @@ void UserContactsChangePopupContext::SaveClick() {
 /// Shows a message that the player has reached the highest possible number of contacts. Has a button that opens the
 /// contacts, so that the player can remove some.
 static void ShowLimitReached(int32_t limit) {
-    const auto box = Choice(Localized("alert-userContacts-notesEnded-description", limit), nullptr,
+    const String ok = nullptr;  // the usual text
+    const auto box = Choice(Localized("alert-userContacts-notesEnded-description", limit), ok,
                             Localized("alert-userContacts-notesEnded-button-toNotes"));
     box->Title = Localized("alert-userContacts-notesEnded-title");
-    Ask(box, nullptr, [] {
+    Ask(box, /*onYes=*/nullptr, /*onNo=*/[] {
         AppViewModel::CloseAllPopups();
         AppViewModel::Forms()->Open(FormType::PvpContactsForm, New<PvpContactsState>(PvpContactsTab::Notes));
     });

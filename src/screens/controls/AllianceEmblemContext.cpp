@@ -32,7 +32,9 @@ void AllianceEmblemData::Parse(const String& emblem) {
     int32_t* const ids[] = {&BackgroundId, &LogoId, &ColorId};
     const auto isDigit = [](char c) { return c >= '0' && c <= '9'; };
     size_t parsedCount = 0;
-    for (size_t position = text.find(':') + 1; position < text.size() && parsedCount < 3; ++position) {
+    const size_t colon = text.find(':');
+    const size_t firstPosition = colon == std::string_view::npos ? 0 : colon + 1;
+    for (size_t position = firstPosition; position < text.size() && parsedCount < std::size(ids); ++position) {
         if (!isDigit(text[position])) continue;
         int32_t number = 0;
         const auto [end, error] = std::from_chars(text.data() + position, text.data() + text.size(), number);
@@ -78,7 +80,7 @@ void AllianceEmblemContext::OnOpenAllianceInfo() {
     if (!HasPage) return;
     const auto allianceId = _emblem->AllianceId;
     const bool isOwn = AppModel::ReadUserOrUseCurrent().Alliance().UserAllianceId() == allianceId;
-    AllianceInfoOpening.Raise();
+    AllianceInfoOpening.Raise();  // closes the popup that contains this emblem
     if (isOwn)
         Embassy::Open(EmbassyTab::AllianceInfo);
     else

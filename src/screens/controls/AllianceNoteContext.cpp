@@ -33,8 +33,7 @@ void AllianceNoteContext::Set(const UserReadGuard& user, int64_t allianceId) {
     Set(user, AppModel::AllianceNotes()[allianceId]);
 }
 
-/// Shows an alliance, and whether the player can join it at once or must send a request. The alliance can require a
-/// certain player level for both.
+/// Shows an alliance, and whether the player can join it at once or must send a request.
 void AllianceNoteContext::Set(const UserReadGuard& user, const Ref<const AllianceNote>& note) {
     const bool isOtherAlliance = !note || !_note || note->Id != _note->Id;
     if (isOtherAlliance) ShowAnother();
@@ -47,24 +46,28 @@ void AllianceNoteContext::Set(const UserReadGuard& user, const Ref<const Allianc
     MembersCountNumber.Set(note->MembersCount);
     AllianceLanguage.Set(static_cast<int32_t>(note->Language));
     Emblem->Set(note->Logo, note->Id, note->Name);
-
-    const auto minimumLevel = StaticData::Current()->AllianceData->MinimumMemberLevel;
-    const auto levelForRequest = note->RequiredMemberLevel.value_or(minimumLevel);
-    const auto level = user.Experience().Level();
-    const bool canJoinImmediately = note->AcademyData && note->AcademyData->IsOpen();
-    const auto shownLevel = canJoinImmediately ? minimumLevel : levelForRequest;
-    RequiredLevel.SetLocalizedValue("controls-allianceInfoControl-requiredLevel-levelFormat",
-                                    Localized("controls-allianceInfoControl-requiredLevel"), shownLevel);
-    RequiredLevelNumber.Set(shownLevel);
-    _isLevelEnough = level >= minimumLevel;
-
     const auto cityId = GetCityLocationId(note);
     const auto city = cityId ? AppModel::LocationNotes()[*cityId] : nullptr;
     ClanCityName.Set(city ? city->Name : String(""));
     CityLevel.Set(city ? city->Level() : 0);
+    ShowJoining(user, *note);
+}
+
+/// Shows the button for joining the alliance at once or for sending a request, and the level that the player needs for
+/// this. For requests, the alliance can demand a higher level.
+void AllianceNoteContext::ShowJoining(const UserReadGuard& user, const vantrel::AllianceNote& note) {
+    const auto minimumLevel = StaticData::Current()->AllianceData->MinimumMemberLevel;
+    const auto levelForRequest = note.RequiredMemberLevel.value_or(minimumLevel);
+    const auto level = user.Experience().Level();
+    const bool canJoinImmediately = note.AcademyData && note.AcademyData->IsOpen();
+    const auto shownLevel = canJoinImmediately ? minimumLevel : levelForRequest;
+    RequiredLevel.SetLocalizedValue("controls-allianceInfoControl-requiredLevel-levelFormat",
+                                    Localized("controls-allianceInfoControl-requiredLevel"), shownLevel);
+    RequiredLevelNumber.Set(shownLevel);
+    _isLevelEnoughToJoin = level >= minimumLevel;
     const auto requests = user.Alliance().UserAllianceRequests();
     const bool hasSentRequest =
-        requests && requests.Any([&](const auto& request) { return request->AllianceId == note->Id; });
+        requests && requests.Any([&](const auto& request) { return request->AllianceId == note.Id; });
     ShowJoinAllianceButton.Set(canJoinImmediately);
     ShowSuccessfulRequest.Set(hasSentRequest);
     ShowSendRequestButton.Set(!hasSentRequest && !canJoinImmediately);
@@ -90,7 +93,7 @@ void AllianceNoteContext::OnSendRequest() {
 
 void AllianceNoteContext::OnEnterImmediately() {
     if (IsBusy || !_note) return;
-    if (!_isLevelEnough) return ShowMessage("Alliance_IncorrectLevelToJoinAcademy");
+    if (!_isLevelEnoughToJoin) return ShowMessage("Alliance_IncorrectLevelToJoinAcademy");
     OnJoinCmdInited.Raise();
     const auto join =
         New<AllianceJoinAcademyCmd>(_note)->IfError([self = Ref(this)] { self->OnJoinCmdAborted.Raise(); });

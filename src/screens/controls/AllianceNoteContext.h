@@ -30,10 +30,11 @@ public:
     void OnEnterImmediately();
 
 private:
+    void ShowJoining(const UserReadGuard& user, const AllianceNote& note);
     void Clear();
 
     Ref<const AllianceNote> _note;
-    bool _isLevelEnough = false;
+    bool _isLevelEnoughToJoin = false;
 };
 
 }

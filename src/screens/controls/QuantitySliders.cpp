@@ -96,8 +96,8 @@ void TroopsSliderContext::Set(const UserReadGuard& user, std::optional<int32_t> 
     SetAvailableQuantity(user);
 }
 
-/// Sets `FringeValue` to the number of these troops for which the remaining antigen is enough. If `_maxAntigen` is
-/// null, antigen doesn't matter, and the result is the number of all troops.
+/// Limits the selection to the number of these troops for which the remaining antigen is enough. `FringeValue` is this
+/// limit. If `_maxAntigen` is null, antigen doesn't matter, and the player can select all troops.
 void TroopsSliderContext::SetAvailableQuantity(const UserReadGuard& user) {
     if (!_typeId || !_maxAntigen) return void(FringeValue.Set(MaxValue()));
     // This number is negative, because the mutation of troops uses up antigen.

@@ -18,8 +18,8 @@ void TreeElementContext::RefreshRoutes() {
     Right.Set(has(Part::RightIn));
     Top.Set(has(Part::TopIn));
     Bottom.Set(has(Part::BottomIn));
-    Square.Set(has(Part::Square));
-    Long.Set(has(Part::Long));
+    Square.Set(has(Part::Square));  // the point where lines meet
+    Long.Set(has(Part::Long));      // a vertical line through the whole cell
 }
 
 void TreeElementContext::SetTime(TimeSpan time) {

@@ -140,7 +140,8 @@ Ref<Resources> UpgradeObjectContext::GetPrice(const UserReadGuard& user, bool is
                      : user.Shop().GetPriceWithDiscount(*building.Type(), building.NextLevel(), /*withDiscount=*/true);
 }
 
-/// Returns true if the slot for a new building is free. Otherwise shows a message.
+/// Returns true if a new building can stand on the chosen slot: the slot is free, and for a building of the city of the
+/// future, this city is open. Otherwise shows what is missing. Always returns true for an upgrade.
 bool UpgradeObjectContext::HasPlace() const {
     if (!IsConstructing()) return true;
     const bool needsFutureCity = _typeToBuild->BuildingInfo->IsFutureBuilding();
@@ -170,6 +171,12 @@ bool UpgradeObjectContext::IsAskedByTutorial() const {
     return false;
 }
 
+/// Returns a command that builds a new building of this type on the slot.
+static Ref<BuyCmd> MakeBuildingCmd(const Ref<const SceneObjectType>& type, int32_t slotId, bool isInstant) {
+    const auto layer = type->BuildingInfo->IsFutureBuilding() ? SceneLayer::Future : SceneLayer::Default;
+    return New<BuyBuildingCmd>(type, slotId, isInstant, /*isMirrored=*/false, layer);
+}
+
 /// Starts the repair, the replacement of a robot, the construction or the upgrade. If `isInstant` is true, also
 /// finishes the work immediately for gold. If the work can't start, shows the reason or offers to buy what is missing.
 void UpgradeObjectContext::Begin(bool isInstant) {
@@ -188,19 +195,15 @@ void UpgradeObjectContext::Begin(bool isInstant) {
     }
     if (!_robot.IsNull()) return Buy(price, New<UpgradeRobotCmd>(_robot, _typeToBuild->Id));
     if (!HasPlace()) return;
-    const auto layer =
-        _typeToBuild && _typeToBuild->BuildingInfo->IsFutureBuilding() ? SceneLayer::Future : SceneLayer::Default;
-    const auto cmd =
-        IsConstructing()
-            ? Ref<BuyCmd>(New<BuyBuildingCmd>(_typeToBuild, *_slotId, isInstant, /*isMirrored=*/false, layer))
-            : Ref<BuyCmd>(New<UpgradeBuildingCmd>(_building, isInstant));
+    const auto cmd = IsConstructing() ? MakeBuildingCmd(_typeToBuild, *_slotId, isInstant)
+                                      : Ref<BuyCmd>(New<UpgradeBuildingCmd>(_building, isInstant));
     const auto buy = Agreed(cmd);
     // If the player first has to buy missing resources, a normal construction starts by itself afterwards. For an
     // instant construction, the player has to tap the button again and confirm the price in gold.
     const auto onResourcesBought = isInstant ? nullptr : buy;
     if (!CheckConstruction(_building, price, isInstant, onResourcesBought)) return;
-    // If the tutorial asks for this construction, start it without a confirmation of the price. An instant construction
-    // always needs one.
+    // If the tutorial asks for this construction, start it without a confirmation of the price, unless resources are
+    // missing. An instant construction always needs a confirmation.
     if (isInstant || !IsAskedByTutorial())
         MiniBankHelper::ValidatePurchase({.Price = price, .OnOkCallback = buy});
     else if (!MiniBankHelper::TryOpenMissingResourcesPopup(price, MissingResourcesMode::VariaResourcesInfo))

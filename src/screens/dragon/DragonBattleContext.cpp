@@ -120,7 +120,7 @@ void DragonBattleContext::RefreshOnNormalized(const UserReadGuard& user) {
 }
 
 void DragonBattleContext::CheckRefreshing(const UserReadGuard& user) {
-    if (_refresh->CanSend() && DragonHelpers::CheckDragonRefreshing(user, _currentDate))
+    if (_refresh->CanSend() && DragonHelpers::MustRequestRefresh(user, _lastFightsRequest))
         AppViewModel::CallOnNextFrame({this, &DragonBattleContext::RefreshMonster},
                                       "DragonBattleContext.RefreshMonster");
 }
@@ -128,7 +128,7 @@ void DragonBattleContext::CheckRefreshing(const UserReadGuard& user) {
 void DragonBattleContext::RefreshMonster() {
     const auto cmd = New<DragonRefreshMonsterCmd>();
     cmd->IfOk([self = Ref(this)] {
-        if (DragonHelpers::CheckDragonRefreshing(AppModel::ReadUserOrUseCurrent(), self->_currentDate))
+        if (DragonHelpers::MustRequestRefresh(AppModel::ReadUserOrUseCurrent(), self->_lastFightsRequest))
             self->_refresh->Fail();
     });
     _refresh->Send(cmd, {this, &DragonBattleContext::MarkAsDirty});

@@ -68,7 +68,7 @@ private:
     void LoadMonster(const UserReadGuard& user);
 
     const Ref<DragonInfoAnimationContext> _animation;
-    DateTime _currentDate;
+    DateTime _lastFightsRequest;
     const Ref<QuietRequest> _refresh = New<QuietRequest>(TimeSpan(), TimeSpan(30 * TimeSpan::TicksPerSecond));
 };
 

@@ -37,8 +37,7 @@ static bool IsAmount(AbilityEffectTypeId effect) {
            effect == UraniumInstantly;
 }
 
-/// Shows an ability with its bonus, or a slot that is empty or locked. The bonus is a percentage, an amount or a number
-/// of troops.
+/// Shows an ability with its bonus, or a slot that is empty or locked.
 void DragonBonusListItemContext::Set(const UserReadGuard& user, const State& state) {
     const auto ability = state.IsLocked ? nullptr : user.Dragon().GetAbility(state.TypeId);
     auto abilityState = ability ? DragonAbilityState::Selected : DragonAbilityState::Empty;
@@ -58,12 +57,16 @@ void DragonBonusListItemContext::Set(const UserReadGuard& user, const State& sta
     }
     Name.Set(LocalizedText::TextOf(type->Name));
     Level.Set(state.Level.value_or(ability->Level()));
+    ShowBonus(*type);
+}
 
-    const auto info = type->GetLevelInfo(Level);
+/// Shows the bonus of the ability at its current level: a percentage, an amount or a number of troops.
+void DragonBonusListItemContext::ShowBonus(const AbilityType& type) {
+    const auto info = type.GetLevelInfo(Level);
     const auto bonus = info ? info->Bonus : nullptr;
-    if (type->EffectTypeId != AbilityEffectTypeId::TroopsInstantly) {
+    if (type.EffectTypeId != AbilityEffectTypeId::TroopsInstantly) {
         BonusTroopId = 0;
-        BonusValue.SetFormat(IsAmount(type->EffectTypeId) ? "+{0}" : "+{0}%", bonus ? bonus->EffectValue : 0);
+        BonusValue.SetFormat(IsAmount(type.EffectTypeId) ? "+{0}" : "+{0}%", bonus ? bonus->EffectValue : 0);
         return;
     }
     // The ability brings troops, so show their number.

@@ -6,6 +6,8 @@
 
 namespace vantrel {
 
+class AbilityType;
+
 /// A slot for one of the dragon's abilities. Shows the bonus of the ability.
 class DragonBonusListItemContext : public SimpleContext {
     VANTREL_OBJECT(DragonBonusListItemContext)
@@ -30,6 +32,9 @@ class DragonBonusListItemContext : public SimpleContext {
 
     void Set(const UserReadGuard& user, const State& state);
     void OnOpenAbility();
+
+private:
+    void ShowBonus(const AbilityType& type);
 };
 
 /// Like `DragonBonusListItemContext`, but for screens where the player selects or compares abilities.

@@ -35,7 +35,7 @@ static int32_t CompareTypes(const Ref<const AbilityType>& first, const Ref<const
                             const Level& getLevel) {
     if (!first || !second) {
         Log.Error("Dragon ability type is null");
-        return !first - !second;
+        return !first - !second;  // 1 if only `first` is null, -1 if only `second` is null
     }
     const auto isVip = [](const AbilityType& type) { return type.GroupId == AbilityGroupId::Vip; };
     if (isVip(*first) != isVip(*second)) return isVip(*first) ? -1 : 1;
@@ -108,15 +108,15 @@ List<LostResourcesParams> DragonHelpers::CheckStoreCapacity(const UserReadGuard&
     return lost;
 }
 
-/// Returns true if the server must be asked for the fights of a new day or for new hits. `currentDate` is the day of
-/// the last request for new fights. This function updates it.
-bool DragonHelpers::CheckDragonRefreshing(const UserReadGuard& user, DateTime& currentDate) {
+/// Returns true if the server must be asked for the fights of a new day or for new hits. `lastFightsRequest` is the
+/// time of the last request for new fights. This function updates it.
+bool DragonHelpers::MustRequestRefresh(const UserReadGuard& user, DateTime& lastFightsRequest) {
     const auto& dragon = user.Dragon();
     const DateTime now = AppModel::ServerTime().UtcNow();
     const bool wereAllFightsUsed = dragon.Data().TodayFightsCount >= Features()->Dragon->MaxFightsPerDay;
     if (wereAllFightsUsed) {
-        if (currentDate.Date() == now.Date()) return false;  // already asked today
-        currentDate = now;
+        if (lastFightsRequest.Date() == now.Date()) return false;  // already asked today
+        lastFightsRequest = now;
         return true;
     }
     const bool hasRested = dragon.Data().HitsCount == 0 && dragon.GetLeftHitsRefreshSeconds() <= 0;

@@ -35,9 +35,9 @@ public:
     /// Returns the resources that would be lost because the stores are too small. Only abilities that give resources
     /// immediately are checked, each one separately.
     static List<LostResourcesParams> CheckStoreCapacity(const UserReadGuard& user, const List<Ref<Ability>>& abilities);
-    /// Returns true if the server must be asked for the fights of a new day or for new hits. `currentDate` is the day
-    /// of the last request for new fights. This function updates it.
-    static bool CheckDragonRefreshing(const UserReadGuard& user, DateTime& currentDate);
+    /// Returns true if the server must be asked for the fights of a new day or for new hits. `lastFightsRequest` is the
+    /// time of the last request for new fights. This function updates it.
+    static bool MustRequestRefresh(const UserReadGuard& user, DateTime& lastFightsRequest);
 };
 
 }

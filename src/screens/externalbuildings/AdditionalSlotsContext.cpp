@@ -55,7 +55,7 @@ static void Activate(int32_t itemId, std::optional<int64_t> prolongedEffectId, A
 void AdditionalSlotsContext::Use(const Ref<const BlackMarketItem>& item) {
     const auto user = AppModel::ReadUserOrUseCurrent();
     if (!CheckLevel(user, *item)) return;
-    if (ExternalBuildingSlotHelper::GetLentSlots(user).Count() > 0) return OpenPopup(false);
+    if (ExternalBuildingSlotHelper::GetTemporarySlots(user).Count() > 0) return OpenPopup(false);
     Activate(item->Id, std::nullopt, [] { OpenPopup(true); });
 }
 
@@ -71,7 +71,7 @@ void AdditionalSlotsContext::Refresh(const UserReadGuard& user) {
     if (!itemOffer || (itemOffer->Amount == 0 && !CurrentState->IsFirstOpen)) return ClosePopup();
     const auto item = StaticData::Current()->BlackMarketData->GetType(SlotItemId);
     // Sort by the effect's id, so that a slot stays in its row after its time was extended.
-    const auto slots = ExternalBuildingSlotHelper::GetLentSlots(user).OrderBy(
+    const auto slots = ExternalBuildingSlotHelper::GetTemporarySlots(user).OrderBy(
         [](const auto& slot) { return slot->ActiveState->Id; });
     const bool canProlong =
         slots.Any([&](const auto& slot) { return ExternalBuildingSlotHelper::CanBeExtended(user, *slot, *item); });

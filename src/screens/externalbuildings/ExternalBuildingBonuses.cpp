@@ -25,7 +25,8 @@ VANTREL_TYPE(ExternalBuildingLevelInfoItemContext, SimpleContext, nullptr,
     FIELD(Level), FIELD(IsCurrentLevel), FIELD(Bonus))
 VANTREL_TYPE(ExternalBuildingLevelsInfoContext, FormContextBase, nullptr, FIELD(LevelInfos))
 
-/// Returns a text like "Infantry +5%, Artillery +5%". All troops of a group have the same bonus.
+/// Returns a text like "Infantry +5%, Artillery +5%". An outpost improves only one of speed, attack and defence, and it
+/// improves all troops of a group by the same percentage.
 static String DescribeTroops(const ExternalBuildingTroopsBonus& bonus) {
     auto percentByGroup = Dictionary<TroopsGroupId, int32_t>::New();
     for (const auto& part : {bonus.SpeedBonus, bonus.AttackBonus, bonus.DefenceBonus})

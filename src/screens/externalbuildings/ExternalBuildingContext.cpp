@@ -154,7 +154,7 @@ void ExternalBuildingInfoTabContext::ShowNextLevel(const UserReadGuard& user, co
 }
 
 /// Returns true if another outpost is under construction. In this case, offers to open that outpost.
-bool ExternalBuildingInfoTabContext::IsBuilderBusy() {
+bool ExternalBuildingInfoTabContext::TellIfBuilderIsBusy() {
     const auto buildingInProgress = ExternalBuildingsHelper::FindBuildingInProgress(AppModel::ReadUserOrUseCurrent());
     if (!buildingInProgress) return false;
     const auto question = Choice(Localized("forms-externalBuilding-constructionAlreadyInProgressAlert"),
@@ -195,16 +195,16 @@ void ExternalBuildingInfoTabContext::OnActionClick() {
         case BuildingStatus::None:
             // First check that the builder is free. Otherwise the player could pay for a temporary slot and then be
             // unable to use it. Check it again afterwards, because getting a slot can take time.
-            if (IsBuilderBusy()) return;
+            if (TellIfBuilderIsBusy()) return;
             return Pay([self] {
                 ExternalBuildingSlotHelper::ValidateSlotsAndExecute([self] {
-                    if (!IsBuilderBusy()) self->Pay([self] { self->Place(); });
+                    if (!TellIfBuilderIsBusy()) self->Pay([self] { self->Place(); });
                 });
             });
         case BuildingStatus::InStorage:
             return ExternalBuildingSlotHelper::ValidateSlotsAndExecute([self] { self->Place(); });
         case BuildingStatus::Deployed:
-            if (!IsBuilderBusy()) Pay(Agreed(New<UpgradeExternalBuildingCmd>(*_buildingId)));
+            if (!TellIfBuilderIsBusy()) Pay(Agreed(New<UpgradeExternalBuildingCmd>(*_buildingId)));
             return;
         case BuildingStatus::Broken: return void(Do(New<ReviveExternalBuildingCmd>(*_buildingId)));
         default: return;
@@ -243,7 +243,7 @@ void ExternalBuildingGarrisonTabContext::Refresh(const UserReadGuard& user) {
     rows.AddRange(ExternalBuildingsHelper::GetTroopsInExternalBuilding(user, *_slotId, /*ownTroops=*/false));
     UnitList->Set(user, rows);
     CanBeReturned.Set(own.Count() > 0);
-    Bonus->Set(TroopsOrderId::Reinforcement, {});
+    Bonus->Set(TroopsOrderId::Reinforcement, /*targetId=*/{});  // the bonuses of troops that defend a place
 }
 
 void ExternalBuildingGarrisonTabContext::Send(TroopsOrderId order, TroopsFilterCategories category) const {
@@ -325,12 +325,13 @@ void ExternalBuildingProductionTabContext::ShowProgress(const UserReadGuard& use
             ProductionProgressText.SetLocalizedValue(isFull ? "forms-externalBuilding-tabs-production-complete" : "");
         return;
     }
-    auto remainingTime = *finishTime - user.Normalization().Time();
-    auto totalTime = TimeSpan::FromMinutes(bonus.ConstructionMinutes);
+    // An item is ready at the end of each period. For screws, add the periods until the store is full.
+    const auto period = TimeSpan::FromMinutes(bonus.ConstructionMinutes);
+    const auto restOfPeriod = *finishTime - user.Normalization().Time();
+    auto remainingTime = restOfPeriod, totalTime = period;
     if (building.IsScrewsFactory()) {
-        // Until now, both times are about the current period, which ends at `finishTime`. Change them to the time until
-        // the store is full: add the periods for the screws that are still missing after this one.
-        remainingTime = remainingTime + GetTimeForScrews(bonus, limit - count) - totalTime;
+        const auto timeAfterPeriod = GetTimeForScrews(bonus, limit - count) - period;
+        remainingTime = restOfPeriod + timeAfterPeriod;
         totalTime = GetTimeForScrews(bonus, limit);
     }
     ProductionProgress.Set(static_cast<float>(1 - remainingTime.TotalSeconds() / totalTime.TotalSeconds()));

@@ -51,7 +51,7 @@ private:
     /// Calls `action` if the player can pay the price. Otherwise offers the missing resources.
     void Pay(const Action<>& action);
     /// Returns true if another outpost is under construction. In this case, offers to open that outpost.
-    static bool IsBuilderBusy();
+    static bool TellIfBuilderIsBusy();
 
     ExternalBuildingTypeId _type{};
     BuildingStatus _status{};

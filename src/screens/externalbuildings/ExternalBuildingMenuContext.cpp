@@ -51,7 +51,8 @@ static int32_t GetScrewsForDestruction(const UserReadGuard& user, const UserNote
 
 /// Shows another player's outpost, and the screws that the player gets for destroying it.
 void GlobalMapExternalBuildingMenuContext::OnRefresh(const UserReadGuard& user) {
-    CanSendReinforcements.Set(!Features()->Unit->NonAllianceUsersReinforcementsLimit);
+    const bool canReinforceAllPlayers = !Features()->Unit->NonAllianceUsersReinforcementsLimit;
+    CanSendReinforcements.Set(canReinforceAllPlayers);
     MapPos.Set(LocationsHelper::GetMapPosString(Note()->MapPos));
     const auto owner = AppModel::UserNotes()[Note()->UserId];
     User->Set(owner);

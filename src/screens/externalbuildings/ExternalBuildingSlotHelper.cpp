@@ -98,14 +98,14 @@ void ExternalBuildingSlotHelper::ValidateSlotsAndExecute(const Action<>& onValid
     AppViewModel::Popups()->Open(PopupType::BuyAndUseItemPopup, offer);
 }
 
-bool ExternalBuildingSlotHelper::AreSlotsLent(const UserReadGuard& user) {
+bool ExternalBuildingSlotHelper::AreTemporarySlotsAvailable(const UserReadGuard& user) {
     const auto item = StaticBlackMarketData::Find(BlackMarketItemId::EffectAdditionalExternalSlots1C30D);
     const auto level = item && item->EffectData ? item->EffectData->RequiredMinUserLevel : std::nullopt;
     return Features()->BlackMarket->EffectAdditionalExternalSlotsEnabled && level &&
            user.Experience().Level() >= *level;
 }
 
-List<Ref<EffectItem>> ExternalBuildingSlotHelper::GetLentSlots(const UserReadGuard& user) {
+List<Ref<EffectItem>> ExternalBuildingSlotHelper::GetTemporarySlots(const UserReadGuard& user) {
     return user.Effect()
         .GetActiveEffectsAppliedToCurrentUser()
         .Where([](const auto& effect) { return effect->TypeId == EffectTypeId::AdditionalExternalSlots; })

@@ -19,9 +19,9 @@ public:
     static void ValidateSlotsAndExecute(const Action<>& onValidated);
 
     /// Returns true if the player's level is high enough for items that give temporary slots.
-    static bool AreSlotsLent(const UserReadGuard& user);
+    static bool AreTemporarySlotsAvailable(const UserReadGuard& user);
     /// Returns the effects that give the player temporary slots, sorted by their end.
-    static List<Ref<EffectItem>> GetLentSlots(const UserReadGuard& user);
+    static List<Ref<EffectItem>> GetTemporarySlots(const UserReadGuard& user);
     /// Returns true if a slot that ends at this time needs a warning, because it ends within a few days.
     static bool IsAlmostOver(const UserReadGuard& user, DateTime until);
     /// Returns true if the player can use this item to extend the time of the slot. This isn't possible while the

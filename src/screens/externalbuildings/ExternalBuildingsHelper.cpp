@@ -28,8 +28,8 @@ namespace vantrel {
 
 static constinit Logger Log("ExternalBuildingsHelper");
 
-/// Returns the state of an outpost, and whether the end of this state is known. `building` is null if it isn't built
-/// yet.
+/// Returns the state of an outpost, and whether the end of this state is known. Changes nothing, in spite of its name.
+/// `building` is null if it isn't built yet.
 ExternalBuildingsHelper::StatusData ExternalBuildingsHelper::UpdateStatus(const Ref<ExternalBuilding>& building) {
     using enum BuildingStatus;
     if (!building) return {None, false};
@@ -60,7 +60,7 @@ Ref<ExternalBuilding> ExternalBuildingsHelper::FindBuildingInProgress(const User
     });
 }
 
-/// Collects what the outpost has produced. Asks for a confirmation if there isn't enough room.
+/// Collects what the outpost has produced. Asks for a confirmation if there isn't enough room for all screws.
 void ExternalBuildingsHelper::Collect(ExternalBuildingTypeId type) {
     Action<> collect;
     bool isPlayerAsked = false;

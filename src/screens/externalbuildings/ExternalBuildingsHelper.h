@@ -31,7 +31,7 @@ public:
         BuildingStatus Status;
         bool IsNeedSubscribe;  // true if the end of this state is known
     };
-    /// Returns the state of an outpost. `building` is null if it isn't built yet.
+    /// Returns the state of an outpost, but changes nothing. `building` is null if it isn't built yet.
     static StatusData UpdateStatus(const Ref<ExternalBuilding>& building);
     /// Returns "" if the outpost isn't built yet.
     static String GetStatusText(BuildingStatus status);
@@ -40,7 +40,7 @@ public:
     /// Returns the outpost that is under construction, or null. Only one can be built or upgraded at a time.
     static Ref<ExternalBuilding> FindBuildingInProgress(const UserReadGuard& user);
 
-    /// Collects what the outpost has produced. Asks for a confirmation if there isn't enough room.
+    /// Collects what the outpost has produced. Asks for a confirmation if there isn't enough room for all screws.
     static void Collect(ExternalBuildingTypeId type);
     /// Returns the item that the outpost produces, or null if it produces something else.
     static Ref<const BlackMarketItem> GetUserPrizeItem(const ExternalBuilding& building);

@@ -58,6 +58,7 @@ void ExternalBuildingShopItemContext::Set(const UserReadGuard& user, const Data&
     const auto type = StaticData::Current()->ExternalSlotsData->GetExternalBuildingType(_type);
     const auto building = ExternalBuildingsHelper::FindBuilding(user, _type);
     Work->Set(_type);
+    // The time until the outpost loses its temporary slot.
     AdditionalSlotTime->Set(data.Until, DateFormatModes::Short, {.IgnoreWeeks = true});
     TypeId.Set(static_cast<int32_t>(_type));
     Name.Set(LocalizedText::TextOf(type->Name));
@@ -115,11 +116,11 @@ void ExternalBuildingsShopContext::ShowSlots(const UserReadGuard& user) {
         user.ExternalBuildings().GetItemAdditionalSlotsCount() >= Features()->ExternalSlots->AdditionalSlotsCountLimit;
     HasPackWithSlotActivator.Set(SlotActivatorsAmount == 0 && !isLimitReached &&
                                  OfferPacksHelper::GetFilteredOfferWithBmi(user, {static_cast<int32_t>(Activator)}));
-    AdditionalSlotEnabled.Set(ExternalBuildingSlotHelper::AreSlotsLent(user));
+    AdditionalSlotEnabled.Set(ExternalBuildingSlotHelper::AreTemporarySlotsAvailable(user));
     constexpr int32_t WarningDays = 6;
     const auto soon = user.Normalization().Time() + TimeSpan::FromDays(WarningDays);
     IsNeedShowAlarm.Set(AdditionalSlotEnabled &&
-                        ExternalBuildingSlotHelper::GetLentSlots(user).Any(
+                        ExternalBuildingSlotHelper::GetTemporarySlots(user).Any(
                             [&](const auto& effect) { return effect->ActiveState->Until < soon; }));
 }
 
@@ -134,13 +135,13 @@ List<ExternalBuildingShopItemContext::Data> ExternalBuildingsShopContext::GetIte
         ownBuildings.Where([](const auto& each) { return each->SlotId.has_value(); }).OrderBy([](const auto& each) {
             return std::pair(each->ConstructionInfo->Level, each->SlotId);
         });
-    const auto lentSlots = ExternalBuildingSlotHelper::GetLentSlots(user);
+    const auto temporarySlots = ExternalBuildingSlotHelper::GetTemporarySlots(user);
     const int32_t endangeredCount =
-        placedBuildings.Count() - (user.ExternalBuildings().GetCurrentSlotsLimit() - lentSlots.Count());
+        placedBuildings.Count() - (user.ExternalBuildings().GetCurrentSlotsLimit() - temporarySlots.Count());
     const auto getSlotEnd = [&](const Ref<ExternalBuilding>& building) -> std::optional<DateTime> {
         const int32_t place = building->SlotId ? placedBuildings.IndexOf(building) : -1;
-        const bool isEndangered = place >= 0 && place < std::min(endangeredCount, lentSlots.Count());
-        return isEndangered ? std::optional(lentSlots[place]->ActiveState->Until) : std::nullopt;
+        const bool isEndangered = place >= 0 && place < std::min(endangeredCount, temporarySlots.Count());
+        return isEndangered ? std::optional(temporarySlots[place]->ActiveState->Until) : std::nullopt;
     };
     auto items = ownBuildings
                      .OrderBy([this](const auto& building) {

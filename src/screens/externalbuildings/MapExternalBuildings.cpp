@@ -96,17 +96,17 @@ void GlobalMapExternalBuildingContext::Show(ExternalBuildingTypeId type, int32_t
 /// Returns true if this outpost will be moved to storage soon, because a temporary slot ends and the permanent slots
 /// aren't enough for all outposts.
 bool GlobalMapExternalBuildingContext::IsLosingSlot(const UserReadGuard& user, const ExternalBuilding& building) const {
-    const auto lentSlots = ExternalBuildingSlotHelper::GetLentSlots(user);
-    if (lentSlots.Count() == 0) return false;
+    const auto temporarySlots = ExternalBuildingSlotHelper::GetTemporarySlots(user);
+    if (temporarySlots.Count() == 0) return false;
     const auto placedBuildings =
         user.ExternalBuildings().GetAllBuildings().Where([](const auto& each) { return each->SlotId.has_value(); });
-    const int32_t permanentSlots = user.ExternalBuildings().GetCurrentSlotsLimit() - lentSlots.Count();
+    const int32_t permanentSlots = user.ExternalBuildings().GetCurrentSlotsLimit() - temporarySlots.Count();
     if (permanentSlots >= placedBuildings.Count()) return false;
     // The outpost with the lowest level is the first to lose its slot.
     const auto firstToLeave = placedBuildings.FindMin(
         [](const auto& each) { return std::tuple(each->ConstructionInfo->Level, *each->SlotId); });
     return firstToLeave->Id == building.Id &&
-           ExternalBuildingSlotHelper::IsAlmostOver(user, lentSlots[0]->ActiveState->Until);
+           ExternalBuildingSlotHelper::IsAlmostOver(user, temporarySlots[0]->ActiveState->Until);
 }
 
 /// Updates `_note` from the note of the owner. Returns false if the outpost doesn't exist any more.
@@ -232,7 +232,7 @@ void GlobalMapExternalBuildingsContext::Refresh(const UserReadGuard& user) {
 
 /// Shows when the first temporary slot ends, and a warning if this is soon.
 void GlobalMapExternalBuildingsContext::ShowExpiry(const UserReadGuard& user) {
-    const auto firstToEnd = ExternalBuildingSlotHelper::GetLentSlots(user).FirstOrDefault();
+    const auto firstToEnd = ExternalBuildingSlotHelper::GetTemporarySlots(user).FirstOrDefault();
     ShowAdditionalSlotWarning.Set(firstToEnd &&
                                   ExternalBuildingSlotHelper::IsAlmostOver(user, firstToEnd->ActiveState->Until));
     TimeToExpire.Set(firstToEnd
@@ -285,7 +285,7 @@ void GlobalMapExternalBuildingsContext::ShowCells(const UserReadGuard& user) {
 
 /// Places the chosen outpost on this cell. An outpost from storage is deployed, and a new one is built.
 void GlobalMapExternalBuildingsContext::Place(MapPosStruct pos) {
-    const auto placed = _placed;
+    const auto placed = _placed;  // `EndPlacing` clears `_placed`
     if (!placed) return;
     EndPlacing();
     const auto place = New<MapPos>(pos.X, pos.Y);

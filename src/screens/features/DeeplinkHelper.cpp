@@ -154,7 +154,7 @@ void DeeplinkHelper::ProcessForm(const Ref<DeepLinkData>& link) {
 /// is already there or hasn't signed in yet.
 bool DeeplinkHelper::OfferServer(int32_t serverId) {
     if (!IsGameLaunched()) return false;  // the sign-in screen asks for the server
-    AppModel::Launch().ClearServerId();
+    AppModel::Launch().ClearServerId();  // the next sign-in must not ask about this server again
     const auto& auth = AppModel::Auth();
     if (!auth.GetCluster(serverId) || auth.GetCurrentClusterId() == serverId) return false;
     const auto state = New<ServerSelectionState>();

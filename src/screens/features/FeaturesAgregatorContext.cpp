@@ -106,9 +106,10 @@ void FeatureItemContext::ShowNews(const UserReadGuard& user, FeatureTypes type) 
         }
     };
     Amount.Set(countNews());
+    // Alliances get rewards if their members are active. They are dissolved if too few members are active.
     const auto& activity = user.Alliance().Activity();
-    const bool isActive = type == FeatureTypes::Alliances && activity.IsEnabled();
-    const bool hasAward = isActive && activity.HasActiveAward();
+    const bool showsActivity = type == FeatureTypes::Alliances && activity.IsEnabled();
+    const bool hasAward = showsActivity && activity.HasActiveAward();
     const auto hasNews = [&] {
         switch (type) {
         case FeatureTypes::BlackMarket: return NavigationNews::HasDiscount(user);
@@ -120,7 +121,7 @@ void FeatureItemContext::ShowNews(const UserReadGuard& user, FeatureTypes type) 
     };
     HasNews.Set(hasNews());
     HasReward.Set(hasAward || hasWonEvent);
-    IsShutdown.Set(isActive && !hasAward && activity.GetClanShutownTime());
+    IsShutdown.Set(showsActivity && !hasAward && activity.GetClanShutownTime());
 }
 
 /// Explains what the player needs for this feature. Offers to build a missing building.

@@ -110,22 +110,26 @@ String OpenedFeature::Picture() const {
     }
 }
 
-/// Adds the levels of a building or of troops that become available at a certain player level. Skips technologies. A
-/// level of a building can be added several times, because some of its slots may require a higher player level.
-static void AddObject(OpenedFeatures& features, const SceneObjectType& type) {
-    if (const auto& sale = type.SaleableInfo; sale && sale->LevelInfos && !type.TechnologyInfo)
-        for (int32_t level = 1; level <= sale->LevelInfos.Count(); ++level) {
-            const int32_t userLevel = sale->LevelInfos[level - 1]->RequiredUserLevel.value_or(0);
-            if (userLevel > 0)
-                features.Add({.Kind = Id::SceneObject,
-                              .ByUserLevel = userLevel,
-                              .TypeId = type.Id,
-                              .ObjectLevel = level,
-                              .HasPopup = level == 1});
-        }
+/// Adds the levels of a building or of troops that become available at a certain player level. The levels of
+/// technologies aren't announced.
+static void AddLevels(OpenedFeatures& features, const SceneObjectType& type) {
+    const auto& sale = type.SaleableInfo;
+    if (!sale || !sale->LevelInfos || type.TechnologyInfo) return;
+    for (int32_t level = 1; level <= sale->LevelInfos.Count(); ++level) {
+        const int32_t userLevel = sale->LevelInfos[level - 1]->RequiredUserLevel.value_or(0);
+        if (userLevel > 0)
+            features.Add({.Kind = Id::SceneObject,
+                          .ByUserLevel = userLevel,
+                          .TypeId = type.Id,
+                          .ObjectLevel = level,
+                          .HasPopup = level == 1});
+    }
+}
+
+/// Some slots require a higher player level than the building itself. Adds the building's levels once for each of these
+/// slots.
+static void AddLevelsBySlot(OpenedFeatures& features, const SceneObjectType& type) {
     if (!type.BuildingInfo || !type.BuildingInfo->LevelInfos) return;
-    // Some slots require a higher player level than the building itself. Add the building's levels for each of these
-    // slots.
     for (int32_t level = 1; level <= type.BuildingInfo->LevelInfos.Count(); ++level)
         if (const auto& slots = type.BuildingInfo->LevelInfos[level - 1]->RequirementsBySlot)
             for (const auto& slot : slots)
@@ -187,7 +191,10 @@ OpenedFeatures OpenedFeature::GetAll() {
     add(Id::SpecialQuests, settings->PeriodicQuests->MinRequiredUserLevel, /*hasPopup=*/true);
     if (settings->FutureCity->Enabled) add(Id::FutureCity, settings->FutureCity->RequiredUserLevel, /*hasPopup=*/true);
     AddExternalBuildings(features, *settings->ExternalSlots);
-    for (const auto& type : data->SceneObjectTypes) AddObject(features, *type);
+    for (const auto& type : data->SceneObjectTypes) {
+        AddLevels(features, *type);
+        AddLevelsBySlot(features, *type);
+    }
     if (settings->WisdomSkills->Enabled && data->WisdomSkillsData) AddWisdom(features, *data->WisdomSkillsData);
     // New features come before further levels of things that the player may already have.
     return features.OrderBy(

@@ -203,7 +203,7 @@ static List<Ref<EffectItem>> FindRunning(const UserReadGuard& user, EffectTypeId
 /// already has all temporary slots, the item extends the time of one of them. It also does this if there is no room on
 /// the map for another outpost, but then the player is asked first.
 static Objection CheckExternalSlot(const UserReadGuard& user, const BlackMarketItem& item) {
-    const auto temporarySlots = ExternalBuildingSlotHelper::GetLentSlots(user);
+    const auto temporarySlots = ExternalBuildingSlotHelper::GetTemporarySlots(user);
     const bool hasAllSlots = temporarySlots.Count() >= item.EffectData->ParallelUsage.value_or(0);
     const bool hasRoom = ExternalBuildingSlotHelper::HasCellForAnotherSlot(user);
     if (hasRoom && !hasAllSlots) return {};
