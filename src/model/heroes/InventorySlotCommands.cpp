@@ -123,7 +123,8 @@ void MoveInventoryItemToStorageSlotCmd::Validate(const UserReadGuard& user, cons
     const auto slot = RequireSlot(user, input->TargetInventorySlotId);
     const auto item = user.Inventory().RequireInventoryItem(input->InventoryItemId);
     const auto& itemInfo = *item->InventoryItemInfo;
-    if (itemInfo.IssueTime + Features()->Inventory->StorageTime < user.RawGameData()->NormalizationTime)
+    const DateTime expiryTime = itemInfo.IssueTime + Features()->Inventory->StorageTime;
+    if (expiryTime < user.RawGameData()->NormalizationTime)
         throw ClientLogicException(ErrorCode::Inventory_ItemExpired, "Item has expired");
     RequireKind(itemInfo.Slot(), InventorySlotKind::TempStorage, "Item is not in temp storage slot");
     RequireKind(slot, InventorySlotKind::Storage, "Cannot move to non-storage slot");
