@@ -223,6 +223,7 @@ std::optional<DateTime> UnitWrapperReadOnly::GetResourcesFlowRobberyRenewDate(in
     const auto configuration = StaticData::Current()->KnownUsersData;
     const int32_t dayCount = flow && flow->DailyResourceFlows ? flow->DailyResourceFlows.Count() : 0;
     double takenResources = 0;
+    // Begin with the last day. The player must wait until the day on which the sum reaches the limit no longer counts.
     for (int32_t i = dayCount - 1; i >= 0; --i) {
         const auto& day = *flow->DailyResourceFlows[i];
         takenResources += day.Resources;
@@ -242,10 +243,10 @@ void UnitWrapper::RefreshNextAvailableRobberyDate(int32_t limit) {
     auto& data = *GameData().WorldData;
     const DateTime now = GameData().NormalizationTime;
     constexpr double HoursPerDay = 24;
-    if (data.RobberyCounter >= limit || limit <= 0)
-        data.NextAvailableRobberyDate.reset();
-    else if (!data.NextAvailableRobberyDate || *data.NextAvailableRobberyDate <= now)
-        data.NextAvailableRobberyDate = data.NextAvailableRobberyDate.value_or(now).AddHours(HoursPerDay / limit);
+    const bool areAllAvailable = data.RobberyCounter >= limit || limit <= 0;
+    if (areAllAvailable) return data.NextAvailableRobberyDate.reset();
+    const DateTime lastDate = data.NextAvailableRobberyDate.value_or(now);
+    if (lastDate <= now) data.NextAvailableRobberyDate = lastDate.AddHours(HoursPerDay / limit);
 }
 
 /// Uses one of the player's robberies. Returns false if none is left. Additional robberies from effects are used first.
@@ -318,6 +319,7 @@ void UnitWrapper::RefreshNextAvailableDateByVip(VipUndoState& undoState) {
     if (!data) return;
     undoState.PrevLastDateVipActivatorUsed = data->LastTimeVipActivatorUsed;
     undoState.PrevNextAvailableRobberyDate = data->NextAvailableRobberyDate;
+    // The VIP level allows more robberies only with the setting `IsCheatGrabFixed`.
     if (Owner().Vip().GetRobberyCounterBonus() != 0 && Features()->IsCheatGrabFixed) RefreshNextAvailableRobberyDate();
     data->LastTimeVipActivatorUsed = GameData().NormalizationTime;
 }

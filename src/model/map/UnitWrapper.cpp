@@ -292,9 +292,10 @@ void UnitWrapper::TroopsReachPlayer(const Ref<Unit>& unit) {
     if (unit->TroopsPayload->Order == TroopsOrderId::Bunker) {
         stationedUnit = FindInBunkerUnit();
     } else {
-        // Only the server knows what happens when a unit visits another player, so wait for the server's answer.
+        // Only the owner's own outposts and joint attacks need no answer from the server. Wait for it in other cases.
         const bool isOwn = unit->OwnerUserId == unit->TargetUserId;
-        if (!isOwn || (!unit->TargetExternalSlotId && !unit->CooperativeAttackId)) return unit->WaitArrival();
+        const bool isKnownPlace = isOwn && (unit->TargetExternalSlotId || unit->CooperativeAttackId);
+        if (!isKnownPlace) return unit->WaitArrival();
         const auto isAtSamePlace = unit->TargetExternalSlotId ? UnitIs::InExternalSlot(unit->TargetExternalSlotId)
                                                               : UnitIs::InCooperativeAttack(unit->CooperativeAttackId);
         stationedUnit =

@@ -125,8 +125,10 @@ void RemoveExpiredGachaChestCmd::Validate(const UserReadGuard& user, const Ref<R
 void RemoveExpiredGachaChestCmd::PreEdit(UserEditGuard& user, const Ref<RemoveExpiredGachaChestInput>& input) {
     const auto oldChests = user.ClanPurchase().GetExpiredGachaChests();
     if (!oldChests) return;
-    const auto remainingChests =
-        oldChests.Where([&](const auto& chest) { return input->ChestId && chest->Id != *input->ChestId; });
+    const auto remainingChests = oldChests.Where([&](const auto& chest) {
+        const bool isRemoved = !input->ChestId || chest->Id == *input->ChestId;
+        return !isRemoved;
+    });
     user.ClanPurchase().SetExpiredGachaChestItems(remainingChests);
     OnUndo([oldChests](UserEditGuard& user) { user.ClanPurchase().SetExpiredGachaChestItems(oldChests); });
 }
