@@ -171,8 +171,9 @@ void ReorderInventoryCmd::Validate(const UserReadGuard& user, const Ref<ReorderI
         const auto item = user.Inventory().GetInventoryItem(itemId);
         const auto oldSlot = item ? item->InventoryItemInfo->Slot() : nullptr;
         const auto newSlot = user.Inventory().GetSlot(slotId);
-        if (!oldSlot || oldSlot->Kind != InventorySlotKind::Storage || !newSlot || newSlot->Locked)
-            throw ArgumentException("Invalid slot data!");
+        const bool isInStorage = oldSlot && oldSlot->Kind == InventorySlotKind::Storage;
+        const bool canMove = isInStorage && newSlot && !newSlot->Locked;
+        if (!canMove) throw ArgumentException("Invalid slot data!");
     }
 }
 

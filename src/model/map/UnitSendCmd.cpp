@@ -115,9 +115,18 @@ static bool HasWrongCounts(const Ref<Troops>& troops) {
     return troops && troops->CountByType && troops->CountByType.Any([](const auto& each) { return each.Value < 1; });
 }
 
-/// Checks if the player can send these troops. If they join the attack of another player, the upkeep of all troops that
-/// the player sends there is limited. Only players with the effect `PriotirisedRobberyResource` can choose which
-/// resource is robbed first.
+/// Checks if these troops can join another player's attack. The upkeep of all troops that the player sends there is
+/// limited.
+static void ValidateJoiningTroops(const UserReadGuard& user, const UnitSendInput& input) {
+    const auto totalConsumption = user.Units().GetUserUnitsConsumption(input.TargetUserId, *input.CooperativeAttackId);
+    for (const auto& troops : {input.TroopsPayload->Troops, input.BunkerTroops})
+        if (troops) totalConsumption->Add(*user.Troops().GetPureTroopsConsumption(*troops));
+    const auto limit = user.Units().GetTroopsLimitConsumption(input.TargetUserId, input.TargetTypeId);
+    if (limit.IsExceededBy(-totalConsumption->Money)) throw ClientLogicException("Single pvp limit overflow");
+}
+
+/// Checks if the player can send these troops. Only players with the effect `PriotirisedRobberyResource` can choose
+/// which resource is robbed first.
 static void ValidateTroops(const UserReadGuard& user, const UnitSendInput& input) {
     const auto& payload = *input.TroopsPayload;
     if (HasWrongCounts(payload.Troops) || HasWrongCounts(input.BunkerTroops))
@@ -126,14 +135,7 @@ static void ValidateTroops(const UserReadGuard& user, const UnitSendInput& input
     if (input.BunkerTroops && (payload.Order == TroopsOrderId::Bunker || payload.Order == TroopsOrderId::Return))
         throw ClientLogicException("Can not send unit with order Bunker to bunker");
     const bool joinsAttack = input.CooperativeAttackId && payload.Order == TroopsOrderId::Reinforcement;
-    if (joinsAttack) {
-        const auto totalConsumption =
-            user.Units().GetUserUnitsConsumption(input.TargetUserId, *input.CooperativeAttackId);
-        for (const auto& troops : {payload.Troops, input.BunkerTroops})
-            if (troops) totalConsumption->Add(*user.Troops().GetPureTroopsConsumption(*troops));
-        const auto limit = user.Units().GetTroopsLimitConsumption(input.TargetUserId, input.TargetTypeId);
-        if (limit.IsExceededBy(-totalConsumption->Money)) throw ClientLogicException("Single pvp limit overflow");
-    }
+    if (joinsAttack) ValidateJoiningTroops(user, input);
     if (payload.PrioritizedRobberyResourceType &&
         user.Effect().GetPowerEffect(EffectTypeId::PriotirisedRobberyResource) < 1)
         throw ClientLogicException(ErrorCode::Troops_PrioritizedRobberyResourceEffectNotActive,

@@ -82,8 +82,10 @@ bool UnitWrapperReadOnly::IsCancelable(const Unit& march) const {
     const bool canUseItem =
         features->CancelUnitEnabled && blackMarket && blackMarket->GetType(BlackMarketItemId::CancelUnit);
     const auto& settings = *features->Unit;
+    // Calling a unit back is free shortly after its departure, and requires an item later.
     const auto timeSinceDeparture = AppModel::ServerTime().UtcNow() - unit->StateMovingForward->DepartureTime;
-    if (timeSinceDeparture >= settings.CancelationPeriod && !canUseItem) return false;
+    const bool isStillFree = timeSinceDeparture < settings.CancelationPeriod;
+    if (!isStillFree && !canUseItem) return false;
     if (!unit->TradingPayload) return true;
     // The server's settings can forbid calling back caravans, or allow it only with an item.
     return settings.TradingUnitCancellationEnabled && (canUseItem || !settings.TradingCancelationForItemOnly);

@@ -190,8 +190,17 @@ void UserPromotionWrapper::MarkOfferPurchaseAsRead(int64_t offerId) {
     if (const auto offer = GetOffer(offerId)) offer->ShowPurchaseDetails = false;
 }
 
+/// Adds a retention pack to the list of packs whose prizes the player has all taken.
+static void AddCompletedPack(UserPromotionOfferData& data, int32_t packId) {
+    auto& completedOffers = data.CompletedOffersByTypeId;
+    if (!completedOffers) completedOffers = Dictionary<int32_t, List<int32_t>>::New();
+    auto& completedPacks = completedOffers.GetOrAdd(static_cast<int32_t>(PromotionOfferTypeId::RetentionPack));
+    if (!completedPacks) completedPacks = List<int32_t>::New();
+    completedPacks.Add(packId);
+}
+
 /// Gives the player today's prize of a retention pack. After buying such a pack, the player gets a prize on each of
-/// several days. The last prize closes the pack and adds it to the list of completed packs.
+/// several days. The last prize closes the pack.
 void UserPromotionWrapper::GiveRetentionPackPrize(int64_t offerId, const UserPrize& givenPrize) {
     const auto offer = GetOffer(offerId);
     if (!offer || !offer->RetentionData || offer->RetentionData->Closed) return;
@@ -203,11 +212,7 @@ void UserPromotionWrapper::GiveRetentionPackPrize(int64_t offerId, const UserPri
     if (isLastPrize) {
         data.Closed = true;
         offer->StateId = PromotionOfferStateId::Closed;
-        auto& completedOffers = GameData().Get<UserPromotionOfferData>()->CompletedOffersByTypeId;
-        if (!completedOffers) completedOffers = Dictionary<int32_t, List<int32_t>>::New();
-        auto& completedPackages = completedOffers.GetOrAdd(static_cast<int32_t>(PromotionOfferTypeId::RetentionPack));
-        if (!completedPackages) completedPackages = List<int32_t>::New();
-        completedPackages.Add(data.RetentionPackageId);
+        AddCompletedPack(*GameData().Get<UserPromotionOfferData>(), data.RetentionPackageId);
     }
     OnChanged.Enqueue();
 }
