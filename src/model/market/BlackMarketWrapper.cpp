@@ -227,8 +227,9 @@ void BlackMarketWrapper::RemoveItem(const UserBmiData& item) {
     Take(item.TypeId, item.ExpiryDate, DateTime::MinValue());
 }
 
-/// Removes one item of this type that hasn't expired at `expiringAfter`. `date` is the expiry date of the item. Without
-/// a `date`, removes the item that expires first. Returns the expiry date, or an empty value if the item never expires.
+/// Removes one item of this type that hasn't expired at `expiringAfter`. `date` is the expiry date of the item. If the
+/// player has no item with this date, removes nothing. Without a `date`, removes the item that expires first. Returns
+/// the expiry date, or an empty value if the item never expires.
 std::optional<DateTime> BlackMarketWrapper::Take(int32_t typeId, std::optional<DateTime> date, DateTime expiringAfter) {
     const auto box = GetBmiBox(typeId);
     if (!box) return std::nullopt;
