@@ -17,7 +17,7 @@ TEST(AskedNotesTest, AsksForEachOnceUnlessNoAnswerCame) {
     const auto asked = New<AskedNotes>();
     const auto take = [&](std::initializer_list<int64_t> ids) {
         Ids taken;
-        for (const int64_t id : asked->Alliances.Take(List<int64_t>(ids).ToHashSet())) taken.insert(id);
+        for (const int64_t id : asked->Alliances.SelectForRequest(List<int64_t>(ids).ToHashSet())) taken.insert(id);
         return taken;
     };
     EXPECT_EQ(take({1, 2}), (Ids{1, 2}));

@@ -126,40 +126,47 @@ void BuyTroopsCmd::BuyNow(UserEditGuard& user) {
     OnUndo([countPurchases](UserEditGuard& user) { countPurchases(user, -1); });
 }
 
-/// Adds the troops to a training queue. `_firstOrderAdded` says if their training has started. Edit() needs
-/// `_lastFinish`, which is the time when the current order of the queue ends.
+/// Adds the troops to a training queue. If the queue was empty, their training starts now, and `_firstOrderAdded`
+/// becomes true. Otherwise, stores when the order that is in training now will end, because Edit() needs this time.
 void BuyTroopsCmd::Order(UserEditGuard& user) {
     const auto& info = *_object->TroopsInfo;
     const int32_t group = TroopsFactoryWrapper::GetGroupId(*_object->Type(), info.AdditionalQueueIndex);
     if (const auto first = user.Troops().Factory().GetFirstOrder(group); first && first->ConstructionInfo)
-        _lastFinish = first->ConstructionInfo->ConstructionFinishTime;
+        _currentOrderEnd = first->ConstructionInfo->ConstructionFinishTime;
     OnUndo(user.Troops().Factory().AddOrder(*_object->Type(), info.Count, user.Normalization().Time(),
                                             info.AdditionalQueueIndex, _firstOrderAdded));
 }
 
-/// Called when the server has accepted the purchase. If the training of these troops has started, sets its end to the
-/// server's value, and the device will notify the player then. Also counts the troops for quests and missions.
+/// Sets the end of the training that has just started in this queue, as the server has calculated it. Schedules a
+/// notification on the player's device for this time.
+static void SetTrainingEnd(UserEditGuard& user, int32_t queueId, std::optional<DateTime> end) {
+    auto& factory = user.Troops().Factory();
+    const auto order = factory.GetFirstOrder(queueId);
+    if (!order) return;
+    order->ConstructionInfo->ConstructionFinishTime = end;
+    const TimeSpan remainingTime = factory.GetFirstOrderTotalTimeLeft(queueId).value_or(TimeSpan());
+    AppModelOf<ILocalNotificationManager>::Impl()->Schedule(New<LocalNotification>(
+        NotificationTypeId::TroopsFinished, user.Normalization().Time() + remainingTime, order->Id));
+}
+
+/// Called when the server has accepted the purchase. Takes over the times of the training from the server, and counts
+/// the troops for quests and missions.
 void BuyTroopsCmd::Edit(UserEditGuard& user, const Ref<BuyInput>& input, const Ref<BuyOutput>& output) {
     BuyCmd::Edit(user, input, output);
     const auto& type = *_object->Type();
+    const auto& queueIndex = _object->TroopsInfo->AdditionalQueueIndex;
     auto& factory = user.Troops().Factory();
-    factory.MarkFast(type);  // the first order of some types is trained faster, so store that it was used
-    const int32_t group = TroopsFactoryWrapper::GetGroupId(type, _object->TroopsInfo->AdditionalQueueIndex);
-    if (const auto firstOrder = _firstOrderAdded ? factory.GetFirstOrder(group) : nullptr) {
-        firstOrder->ConstructionInfo->ConstructionFinishTime = output->FinishTime;
-        const TimeSpan remainingTime = factory.GetFirstOrderTotalTimeLeft(group).value_or(TimeSpan());
-        AppModelOf<ILocalNotificationManager>::Impl()->Schedule(New<LocalNotification>(
-            NotificationTypeId::TroopsFinished, user.Normalization().Time() + remainingTime, firstOrder->Id));
-    }
-    // If the current order was finished before the server received the new one, the server and the client have given
-    // different ids to the new order. Then request the complete state.
-    if (output->FinishTime && Known(_lastFinish) <= output->Time) AppModel::ServerRequestResponse().SetFullRefresh();
+    factory.MarkFast(type);  // only the first order of some types is trained faster
+    if (_firstOrderAdded) SetTrainingEnd(user, TroopsFactoryWrapper::GetGroupId(type, queueIndex), output->FinishTime);
+    // If the previous order had already ended on the server, the server and the client have given different ids to the
+    // new order. Then request the complete state.
+    const bool hadPreviousOrderEnded = Known(_currentOrderEnd) <= output->Time;
+    if (output->FinishTime && hadPreviousOrderEnded) AppModel::ServerRequestResponse().SetFullRefresh();
     if (input->BuyInstantly) {
         factory.ReportTrainedTroops(type, Count());
         // Screens expect an order for new troops, so report one that is already finished.
         constexpr int64_t NoId = 0;
-        factory.OnTroopsOrderChanged.Enqueue(
-            New<TroopsOrder>(NoId, type.Id, Count(), _object->TroopsInfo->AdditionalQueueIndex));
+        factory.OnTroopsOrderChanged.Enqueue(New<TroopsOrder>(NoId, type.Id, Count(), queueIndex));
     }
     const auto questSource = New<ComplexSource>();
     questSource->TroopsTypeId = type.Id;
@@ -241,22 +248,20 @@ void BuyTroopsQueueBoostCmd::FillInput(const UserReadGuard& user, BuyBoostInput&
     RequireMoneyBalance(user);
 }
 
-/// Shortens the training of the orders in the queue after the server has accepted the boost. The items save a certain
-/// time. If the first order doesn't need all of it, the rest is used for the next order. If the player pays with gold,
-/// all orders are finished now.
+/// Shortens the training of the orders in the queue after the server has accepted the boost. If the player has paid
+/// with gold, all orders are finished now. If the player has used items, they save a certain time. The time that the
+/// first order doesn't need is used for the next order.
 void BuyTroopsQueueBoostCmd::Edit(UserEditGuard& user, const Ref<BuyBoostInput>& input,
                                   const Ref<BuyBoostOutput>& output) {
     const DateTime now = user.Normalization().Time();
-    auto remainingBoost = ItemsTime();
+    auto remainingTime = ItemsTime();
+    const bool isPaidWithGold = !remainingTime;
     for (const auto& order : user.Troops().Factory().GetOrders(_troopsGroupId)) {
-        BoostOrder(*order, now, remainingBoost);
-        // Normalize() shortens the training of this order. If the order doesn't need all of the saved time, the rest
-        // stays in `BoostTime` and is used for the next order.
-        Normalizer::Normalize(user, now);
-        const bool isPaidWithGold = !remainingBoost;
+        BoostOrder(*order, now, remainingTime);
+        Normalizer::Normalize(user, now);  // shortens the training, and leaves the unused time in `BoostTime`
         if (isPaidWithGold) continue;
-        remainingBoost = order->BoostTime;
-        if (!remainingBoost) break;  // this order has used all of the time
+        remainingTime = order->BoostTime;
+        if (!remainingTime) break;  // this order has used all of the time
     }
     BuyBoostCmd::Edit(user, input, output);
 }
@@ -285,16 +290,14 @@ void ClaimTroopsPackCmd::PreEdit(UserEditGuard& user, const Ref<Input>& input) {
 /// Called when the server has accepted the command. Updates the collected order and the order that has started now.
 /// Requests the complete state if the server has changed or started another order than the client.
 void ClaimTroopsPackCmd::Edit(UserEditGuard& user, const Ref<Input>& input, const Ref<Output>& output) {
-    const bool isSameStartedOrder =
-        !_startedOrder || (output->StartedOrder && output->StartedOrder->Id == _startedOrder->Id);
-    const bool isSameChangedOrder = !output->ChangedOrder || output->ChangedOrder->Id == _order->Id;
-    const bool areSameOrders = isSameStartedOrder && isSameChangedOrder;
-    if (areSameOrders) {
+    const bool hasServerStartedOther =
+        _startedOrder && (!output->StartedOrder || output->StartedOrder->Id != _startedOrder->Id);
+    const bool hasServerChangedOther = output->ChangedOrder && output->ChangedOrder->Id != _order->Id;
+    if (hasServerStartedOther || hasServerChangedOther) {
+        AppModel::ServerRequestResponse().SetFullRefresh();
+    } else {
         if (_startedOrder) _startedOrder->Update(user, output->StartedOrder);
         if (output->ChangedOrder) _order->Update(user, output->ChangedOrder);
-    } else {
-        // The player keeps the troops. Only the server knows which order is trained next.
-        AppModel::ServerRequestResponse().SetFullRefresh();
     }
     EditOnFullUserRefresh(user, input, output);  // notifies the player
 }

@@ -29,8 +29,8 @@ private:
     void BuyNow(UserEditGuard& user);
     void Order(UserEditGuard& user);
 
-    bool _firstOrderAdded = false;  // true if this order has started the training
-    std::optional<DateTime> _lastFinish;  // when the previous orders would have been finished
+    bool _firstOrderAdded = false;  // true if the queue was empty, so that the training has started at once
+    std::optional<DateTime> _currentOrderEnd;  // when the order that was already in training will end
 };
 
 /// Base class of the commands that speed up training.

@@ -110,9 +110,9 @@ void ImproveAbilityCmd::Validate(const UserReadGuard& user, const Ref<ImproveAbi
     if (!_price || !dragon.IsEnough(*_price))
         throw ClientLogicException(ErrorCode::DragonAbility_NotEnoughAbilityPoints,
                                    "Not enough dragon points to improve Ability");
-    // The first level of an ability can require other abilities. HasRequired() returns true if one of them is still
-    // missing.
-    if (!_ability && dragon.HasRequired(abilityType->Id))
+    // The first level of an ability can require other abilities.
+    const bool isOtherAbilityMissing = !_ability && dragon.HasRequired(abilityType->Id);
+    if (isOtherAbilityMissing)
         throw ClientLogicException(ErrorCode::DragonAbility_RequiredAbilityMissing, "Required ability missing");
 }
 
@@ -208,6 +208,7 @@ void CancelImproveAbilityCmd::PreEdit(UserEditGuard& user, const Ref<CancelImpro
 /// with the research.
 void CancelImproveAbilityCmd::Edit(UserEditGuard& user, const Ref<CancelImproveAbilityInput>& input,
                                    const Ref<CancelImproveAbilityOutput>& output) {
+    // `CompensationOld` contains only dragon points. `Compensation` can also contain gems and resources.
     user.Dragon().Edit().DragonPoints += output->CompensationOld;
     if (output->Compensation) user.Dragon().AddResources(*output->Compensation);
     const int64_t objectId = _ability->TypeId;  // abilities have no id of their own
@@ -351,7 +352,7 @@ void ActivateAbilitiesCmd::PreEdit(UserEditGuard& user) {
 }
 
 /// Replaces the expected troops and resources by those that the server has sent. Adds the effects of the abilities and
-/// updates what depends on them, such as running constructions and the public data of the player.
+/// updates what depends on them, such as running constructions.
 void ActivateAbilitiesCmd::Edit(UserEditGuard& user, const Ref<ActivateAbilitiesOutput>& output) {
     _takeBonusBack(user);
     GiveBonus(user, output->Resources, output->Troops);
@@ -360,7 +361,7 @@ void ActivateAbilitiesCmd::Edit(UserEditGuard& user, const Ref<ActivateAbilities
             user.Effect().AddOrMergeEffect(effect);
             ActivateEffectItemCmd::ScheduleEffectExpirationNotification(*effect);
         }
-    AppModel::UserNotes().Update(user.Id(), user.Effect().EffectItems());
+    AppModel::UserNotes().Update(user.Id(), user.Effect().EffectItems());  // the player's public data
     user.Effect().UpdateDependents(user, user.Normalization().Time());
 }
 

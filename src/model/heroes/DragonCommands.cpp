@@ -89,8 +89,23 @@ static void RefreshHits(UserEditGuard& user, DateTime now) {
     data.HitsRefreshTime.reset();
 }
 
-/// Gives the dragon new hits if its waiting time is over. If the monster is dead, gives the player the reward and
-/// counts a new fight. The server's answer contains the new monster.
+/// Gives the player the reward for the dead monster, prepares the next fight, and returns the reward in dragon points.
+static double FinishFight(UserEditGuard& user, DateTime now) {
+    auto& data = user.Dragon().Edit();
+    const double reward = user.Dragon().BattleRewardPoints();
+    data.DragonPoints += reward;
+    user.GlobalEvents().DragonMonsterHit(reward);  // tournaments count these points too
+    // The effect `DragonPoints` gives the next monster more health. The player then gets more dragon points for it,
+    // because the reward depends on the health.
+    const double bonusPercent = user.Effect().GetPowerEffect(EffectTypeId::DragonPoints);
+    data.MonsterMaxHealth = (bonusPercent / 100 + 1) * Features()->Dragon->MonsterMaxHealth;
+    data.LastRefreshTime = now;
+    ++data.TodayFightsCount;
+    return reward;
+}
+
+/// Gives the dragon new hits if its waiting time is over. If the monster is dead, finishes the fight. The server's
+/// answer contains the new monster.
 void DragonRefreshMonsterCmd::PreEdit(UserEditGuard& user) {
     const DateTime now = AppModel::ServerTime().UtcNow();
     auto& dragon = user.Dragon();
@@ -103,16 +118,8 @@ void DragonRefreshMonsterCmd::PreEdit(UserEditGuard& user) {
     // list also means a dead monster.
     const bool isKilled = !data.MonsterHitsList || data.MonsterHitsList.All(&Hit::Used);
     if (isKilled && data.TodayFightsCount < Features()->Dragon->MaxFightsPerDay) {
-        const double reward = dragon.BattleRewardPoints();
-        data.DragonPoints += reward;
-        user.GlobalEvents().DragonMonsterHit(reward);  // tournaments count these points too
+        const double reward = FinishFight(user, now);
         OnUndo([reward](UserEditGuard& user) { user.GlobalEvents().DragonMonsterHit(-reward); });
-        // The effect `DragonPoints` gives the next monster more health. The player then gets more dragon points for it,
-        // because the reward depends on the health.
-        const double bonusPercent = user.Effect().GetPowerEffect(EffectTypeId::DragonPoints);
-        data.MonsterMaxHealth = (bonusPercent / 100 + 1) * Features()->Dragon->MonsterMaxHealth;
-        data.LastRefreshTime = now;
-        ++data.TodayFightsCount;
     }
     // The player can hit the monster again before the server answers. So subtract only what this command has added, and
     // don't restore the old values.

@@ -18,15 +18,16 @@ void EffectData::Update(UserEditGuard& user, const Ref<EffectData>& other) {
     NextObjectId = other->NextObjectId;
 }
 
-/// Returns true if both objects describe the same effect in the same active period. Ended effects are compared without
-/// the period.
+/// Returns true if both objects describe the same effect. The effects must be in the same active period, or both must
+/// have ended.
 bool EffectData::Identical(const Ref<EffectItem>& current, const Ref<EffectItem>& other) {
     const bool isSameEffect = current->TypeId == other->TypeId && current->OwnerUserId == other->OwnerUserId &&
                               current->TargetUserId == other->TargetUserId && current->Source == other->Source &&
                               current->SourceItemId == other->SourceItemId;
     if (!isSameEffect) return false;
-    if (!current->ActiveState || !other->ActiveState) return !current->ActiveState && !other->ActiveState;
-    return current->ActiveState->Id == other->ActiveState->Id;
+    if (current->ActiveState && other->ActiveState) return current->ActiveState->Id == other->ActiveState->Id;
+    const bool haveBothEnded = !current->ActiveState && !other->ActiveState;
+    return haveBothEnded;
 }
 
 }

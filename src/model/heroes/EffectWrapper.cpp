@@ -90,13 +90,21 @@ Ref<EffectItem> EffectWrapperReadonly::GetActiveEffectForCurrentUser(EffectTypeI
     return GetActiveEffect(typeId, User().Id);
 }
 
+/// Returns true if the effect comes from the given sources and item. If `unlessThisSource` is true, returns true for
+/// all other effects instead.
+static bool IsWanted(const EffectItem& effect, EffectSource sourceMask, std::optional<int32_t> sourceItemId,
+                     bool unlessThisSource) {
+    const bool isFromSource = IsFrom(effect, sourceMask, sourceItemId);
+    return unlessThisSource ? !isFromSource : isFromSource;
+}
+
 /// Returns an active effect on the player from the given sources, or null. If `unlessThisSource` is true, returns an
 /// effect from any other source instead.
 Ref<EffectItem> EffectWrapperReadonly::GetActiveEffectForCurrentUser(EffectTypeId typeId, EffectSource sourceMask,
                                                                      std::optional<int32_t> sourceItemId,
                                                                      bool unlessThisSource) const {
     return EffectItems().FirstOrDefault([&](const auto& effect) {
-        return IsActive(*effect, typeId, User().Id) && IsFrom(*effect, sourceMask, sourceItemId) != unlessThisSource;
+        return IsActive(*effect, typeId, User().Id) && IsWanted(*effect, sourceMask, sourceItemId, unlessThisSource);
     });
 }
 
@@ -106,26 +114,28 @@ static int32_t GetParallelUsage(const EffectItemState& state) {
     return item && item->EffectData ? item->EffectData->ParallelUsage.value_or(1) : 1;
 }
 
+/// Returns true if the known effect is of the same kind as the new one, so that the new one may replace it.
+static bool IsSimilar(const EffectItem& known, const EffectItem& added) {
+    if (known.TypeId != added.TypeId || known.OwnerUserId != added.OwnerUserId) return false;
+    if (known.TargetUserId != added.TargetUserId) return false;
+    // An unknown source matches every source.
+    const bool isSameSource = !known.Source || !added.Source || known.Source == added.Source;
+    return isSameSource && (!added.SourceItemId || known.SourceItemId == added.SourceItemId);
+}
+
 /// Returns the known effect that the new `effect` replaces, or null if `effect` needs a new entry in the list. An
 /// effect with an equal id is always replaced. A similar effect is replaced if it has ended, or if the maximum number
-/// of similar effects is already running.
+/// of similar effects is already running. So the result isn't always active, in spite of this function's name.
 Ref<EffectItem> EffectWrapper::FindActiveEffect(const EffectItem& effect) const {
     const auto& state = effect.ActiveState;
     if (!state) return nullptr;
     const auto knownEffect = EffectItems().FirstOrDefault(
         [&](const auto& each) { return each->ActiveState && each->ActiveState->Id == state->Id; });
     if (knownEffect) return knownEffect;
-    const auto isSimilar = [&](const Ref<EffectItem>& each) {
-        if (each->TypeId != effect.TypeId || each->OwnerUserId != effect.OwnerUserId) return false;
-        if (each->TargetUserId != effect.TargetUserId) return false;
-        // An unknown source matches every source.
-        const bool isSameSource = !each->Source || !effect.Source || each->Source == effect.Source;
-        return isSameSource && (!effect.SourceItemId || each->SourceItemId == effect.SourceItemId);
-    };
-    const auto similarEffects = EffectItems().Where(isSimilar);
+    const auto similarEffects = EffectItems().Where([&](const auto& each) { return IsSimilar(*each, effect); });
     const auto activeEffects = similarEffects.Where([this](const auto& each) { return IsActive(*each); });
     const int32_t maxActiveCount = GetParallelUsage(*state);
-    if (activeEffects.Count() >= maxActiveCount) return activeEffects[maxActiveCount - 1];
+    if (activeEffects.Count() >= maxActiveCount) return activeEffects[maxActiveCount - 1];  // the last allowed effect
     // One more effect can run, so don't replace a running effect. Replace one that has ended, if there is any.
     return similarEffects.FirstOrDefault([this](const auto& each) { return !IsActive(*each); });
 }
@@ -145,7 +155,7 @@ double EffectWrapperReadonly::GetPowerEffect(EffectTypeId typeId, EffectSource s
                                              std::optional<int32_t> sourceItemId, bool unlessThisSource) const {
     return GetAllEffects().Sum([&](const auto& effect) {
         const bool counts = effect->TypeId == typeId && IsActive(*effect) &&
-                            IsFrom(*effect, sourceMask, sourceItemId) != unlessThisSource;
+                            IsWanted(*effect, sourceMask, sourceItemId, unlessThisSource);
         return counts ? effect->ActiveState->Power.value_or(0) : 0.0;
     });
 }
@@ -206,7 +216,8 @@ const List<Ref<EffectItem>>& EffectWrapperReadonly::GetAdditionalEffects() const
     for (const auto typeId : {BoostTypeId::ResourcesConsumptionMoney, BoostTypeId::ResourcesConsumptionUranium,
                               BoostTypeId::ResourcesConsumptionTitanite})
         for (const auto& boost : data->GetConsumptionBonusBoosts(typeId)) {
-            // There is only one type of effect for a lower upkeep, whatever the resource is.
+            // There is only one type of effect for a lower upkeep, whatever the resource is. Only boosts for upkeep
+            // store where they come from.
             const auto effect = addEffect(EffectTypeId::MoneyConsumptionReduce, *boost);
             if (boost->Source == BoostSource::BlackMarketItem) effect->Source = EffectSource::BlackMarketItem;
         }
@@ -220,6 +231,14 @@ const List<Ref<EffectItem>>& EffectWrapperReadonly::GetAdditionalEffects() const
     return _additionalEffects;
 }
 
+/// Returns a number for the order in which the player's effects are used up: first those of the daily reward, then
+/// those without a source, and then the others in the order of `EffectSource`.
+static int32_t UsageOrder(const EffectItem& effect) {
+    constexpr int32_t First = -1;
+    if (effect.Source == EffectSource::DailyRewardProgram) return First;
+    return static_cast<int32_t>(effect.Source.value_or(EffectSource()));
+}
+
 /// Some effects can be used only a limited number of times, for example for three robberies. Returns the effect that
 /// will be used next, or null if there is none.
 Ref<EffectItem> EffectWrapperReadonly::GetActiveEffectWithUsagesForCurrentUser(EffectTypeId typeId,
@@ -230,12 +249,7 @@ Ref<EffectItem> EffectWrapperReadonly::GetActiveEffectWithUsagesForCurrentUser(E
             const bool isOnOwner = effect->OwnerUserId == effect->TargetUserId;
             return isOnOwner && effect->ActiveState->UsageLeft.value_or(0) > 0;
         })
-        .FindMin([](const auto& effect) {
-            // Effects of the daily reward are used first, then effects without a source.
-            constexpr int32_t First = -1;
-            if (effect->Source == EffectSource::DailyRewardProgram) return First;
-            return static_cast<int32_t>(effect->Source.value_or(EffectSource()));
-        });
+        .FindMin([](const auto& effect) { return UsageOrder(*effect); });
 }
 
 /// Adds an effect that the server has sent. If this effect only extends an old one, updates the start and end of the

@@ -57,32 +57,35 @@ ActivateGeneralCmd::ActivateGeneralCmd(std::optional<int64_t> generalToActivate,
                       input.GeneralToDeactivate = generalToDeactivate;
                   })) {}
 
+/// Checks if the player can activate this general. Only one general of each type can be active. The general
+/// `replacedId`, whom the player deactivates in the same step, doesn't block the activation. `replacedId` can be empty.
+static void RequireActivatable(const UserReadGuard& user, int64_t id, std::optional<int64_t> replacedId) {
+    const auto general = GeneralRules::Require(user, id);
+    const auto usage = GetTypeInfo(*general)->UsageInfo;
+    // Some types only help troops on the map, so they can't be active in the base.
+    if (!usage || !usage->SectorUsage)
+        throw ClientLogicException(ErrorCode::Generals_GeneralCannotPerformThisAction,
+                                   "Invalid usage for this general type");
+    GeneralRules::RequireAlive(*general);
+    GeneralRules::RequireHome(user, general->Id);
+    const auto blocksActivation = [&](int64_t activeId) {
+        const auto active = user.Generals().Get(activeId);
+        return active && active->TypeId == general->TypeId && activeId != replacedId;
+    };
+    if (user.Generals().ActiveGenerals().Any(blocksActivation))
+        throw ClientLogicException(ErrorCode::Generals_InvalidGeneralPassed,
+                                   "Generals of the same types cannot be activated!");
+}
+
 /// Checks if the player can activate one general, deactivate one, or do both in one step. Active generals stay in the
-/// base and help it. Only one general of each type can be active.
+/// base and help it.
 void ActivateGeneralCmd::Validate(const UserReadGuard& user, const Ref<ActivateGeneralInput>& input) {
     GeneralRules::RequireEnabled();
     GeneralRules::RequireCollection(user);
     GeneralRules::RequireHeadquarters(user);
     if (!input->GeneralToActivate && !input->GeneralToDeactivate)
         throw ClientLogicException(ErrorCode::Generals_GeneralCannotPerformThisAction, "Wrong input params!");
-    if (input->GeneralToActivate) {
-        const auto general = GeneralRules::Require(user, *input->GeneralToActivate);
-        const auto usage = GetTypeInfo(*general)->UsageInfo;
-        // Some types only help troops on the map, so they can't be active in the base.
-        if (!usage || !usage->SectorUsage)
-            throw ClientLogicException(ErrorCode::Generals_GeneralCannotPerformThisAction,
-                                       "Invalid usage for this general type");
-        GeneralRules::RequireAlive(*general);
-        GeneralRules::RequireHome(user, general->Id);
-        // The general whom the player deactivates in the same step doesn't block the activation.
-        const auto blocksActivation = [&](int64_t id) {
-            const auto active = user.Generals().Get(id);
-            return active && active->TypeId == general->TypeId && id != input->GeneralToDeactivate;
-        };
-        if (user.Generals().ActiveGenerals().Any(blocksActivation))
-            throw ClientLogicException(ErrorCode::Generals_InvalidGeneralPassed,
-                                       "Generals of the same types cannot be activated!");
-    }
+    if (input->GeneralToActivate) RequireActivatable(user, *input->GeneralToActivate, input->GeneralToDeactivate);
     if (input->GeneralToDeactivate &&
         !user.Generals().IsActive(GeneralRules::Require(user, *input->GeneralToDeactivate)->Id))
         throw ClientLogicException(ErrorCode::Generals_GeneralNotFound, "General not found");

@@ -140,8 +140,8 @@ double GeneralsWrapperReadOnly::GetGeneralPower(const UserVantrelDataGeneral& ge
     const auto levelInfo = configuration->GetLevel(typeId, general.Rarity, general.Rank, general.Level);
     const double awakeningBonus = configuration->AwakeningBonusByLevel[general.AwakeningLevel];
     const int32_t improvementLevel = general.SkillLevels ? general.SkillLevels.GetValueOrDefault(skillId) : 0;
-    return levelInfo->SkillPowers[index] * (awakeningBonus + 100) / 100 *
-           (configuration->SkillsSharpeningByLevel[improvementLevel] + 100) / 100;
+    const double improvementBonus = configuration->SkillsSharpeningByLevel[improvementLevel];
+    return levelInfo->SkillPowers[index] * (awakeningBonus + 100) / 100 * (improvementBonus + 100) / 100;
 }
 
 /// Returns the data of the player's generals. If the data or one of its lists is missing, creates it. A new player has

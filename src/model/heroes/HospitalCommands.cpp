@@ -105,6 +105,17 @@ static Ref<Resources> GetPrice(const UserReadGuard& user, const BuyResurrectionT
     }
 }
 
+/// Checks if the insurance of the player's subscription can pay this price. The insurance only pays gold.
+static void RequireInsurance(const UserReadGuard& user, const Resources& price) {
+    if (!user.Subscriptions().IsActive())
+        throw ClientLogicException("Cannot use insurance without active subscription.");
+    const bool costsOnlyGold = price.Capacity() <= price.GoldMoney;
+    if (!costsOnlyGold) throw ClientLogicException("Invalid price.");
+    if (!user.Subscriptions().HasEnoughInsurance(price.GoldMoney))
+        throw ClientLogicException(ErrorCode::Generic_NotEnoughResources,
+                                   "Not enough insurance crystals to resurrect troops.");
+}
+
 /// Checks if the player can bring back these troops, which were lost in fights. The player pays with resources. For
 /// losses in fights against other players, the insurance of a subscription can pay instead.
 void BuyResurrectionTypeCmd::Validate(const UserReadGuard& user, const Ref<BuyResurrectionTypeInput>& input) {
@@ -119,20 +130,10 @@ void BuyResurrectionTypeCmd::Validate(const UserReadGuard& user, const Ref<BuyRe
     if (!isInsured && input->LossesType == LossesType::PvPSubscription)
         throw ClientLogicException("Subscription losses can be bought only for insurance.");
     _price = GetPrice(user, *input);
-    if (!_price) return;
-    if (!isInsured) {
-        if (!user.Resources().IsEnough(_price))
-            throw ClientLogicException(ErrorCode::Generic_NotEnoughResources,
-                                       "Not enough resources to resurrect troops.");
-        return;
-    }
-    if (!user.Subscriptions().IsActive())
-        throw ClientLogicException("Cannot use insurance without active subscription.");
-    // The insurance only pays gold.
-    if (_price->Capacity() > _price->GoldMoney) throw ClientLogicException("Invalid price.");
-    if (!user.Subscriptions().HasEnoughInsurance(_price->GoldMoney))
-        throw ClientLogicException(ErrorCode::Generic_NotEnoughResources,
-                                   "Not enough insurance crystals to resurrect troops.");
+    if (!_price) return;  // some losses can be brought back for free
+    if (isInsured) return RequireInsurance(user, *_price);
+    if (!user.Resources().IsEnough(_price))
+        throw ClientLogicException(ErrorCode::Generic_NotEnoughResources, "Not enough resources to resurrect troops.");
 }
 
 /// Adds the troops to the army, removes them from the lists of losses and takes the price, before the server has
@@ -158,10 +159,11 @@ void BuyResurrectionTypeCmd::PreEdit(UserEditGuard& user, const Ref<BuyResurrect
 }
 
 /// Called when the server has accepted the command. Corrects the payment if the server has charged another price than
-/// the client, and adds the player's points for a tournament.
+/// the client, and adds the player's points for a tournament. EditOnFullUserRefresh() notifies the player.
 void BuyResurrectionTypeCmd::Edit(UserEditGuard& user, const Ref<BuyResurrectionTypeInput>& input,
                                   const Ref<BuyResurrectionTypeOutput>& output) {
     if (!output) return EditOnFullUserRefresh(user, input, output);
+    // The difference is negative if the server has charged less.
     if (const auto difference = output->Price ? output->Price - _price : nullptr) {
         if (input->UseInsurance == true)
             user.Subscriptions().UseInsurance(difference->GoldMoney);
@@ -264,8 +266,19 @@ RemoveHealingCmd::RemoveHealingCmd(const List<int32_t>& troopsTypes)
     : UserEditCmd("RemoveHealing",
                   MakeInput<RemoveHealingInput>([&](auto& input) { input.TroopsTypes = troopsTypes; })) {}
 
-/// Removes lost troops from the hospital without healing them. The player can still bring them back for gold for some
-/// days.
+/// Creates a kit for lost troops that the player can bring back for gold. This is possible only for some days.
+static Ref<ResurrectionKit> MakePaidKit(const Ref<Troops>& losses, DateTime now) {
+    auto kit = New<ResurrectionKit>();
+    kit->LossesLocation = TargetObjectTypeId::Undefined;
+    kit->LossesDate = now;
+    kit->ExpirationDate = now.AddDays(StaticData::Current()->ResurrectionData->TroopsResurrectionDaysLimit);
+    kit->Losses = losses;
+    kit->LossesType = LossesType::Paid;
+    return kit;
+}
+
+/// Removes lost troops from the list of troops that the hospital can heal. After that, the player can only bring them
+/// back for gold.
 void RemoveHealingCmd::PreEdit(UserEditGuard& user, const Ref<RemoveHealingInput>& input) {
     auto& hospital = user.Resurrection();
     const auto freeLosses = hospital.GetLossesByType(LossesType::Free);
@@ -284,12 +297,7 @@ void RemoveHealingCmd::PreEdit(UserEditGuard& user, const Ref<RemoveHealingInput
         hospital.Remove(oldKit);
         removedTroops->AddTroops(*oldKit->Losses);
     }
-    _paidKit = New<ResurrectionKit>();
-    _paidKit->LossesLocation = TargetObjectTypeId::Undefined;
-    _paidKit->LossesDate = now;
-    _paidKit->ExpirationDate = now.AddDays(StaticData::Current()->ResurrectionData->TroopsResurrectionDaysLimit);
-    _paidKit->Losses = removedTroops;
-    _paidKit->LossesType = LossesType::Paid;
+    _paidKit = MakePaidKit(removedTroops, now);
     hospital.Add(_paidKit);
     NotifyLossesChanged(user);
     OnUndo([changes = _changes, added = _paidKit, oldKit](UserEditGuard& user) {

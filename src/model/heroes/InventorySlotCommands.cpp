@@ -123,7 +123,8 @@ void MoveInventoryItemToStorageSlotCmd::Validate(const UserReadGuard& user, cons
     const auto slot = RequireSlot(user, input->TargetInventorySlotId);
     const auto item = user.Inventory().RequireInventoryItem(input->InventoryItemId);
     const auto& itemInfo = *item->InventoryItemInfo;
-    if (itemInfo.IssueTime + Features()->Inventory->StorageTime < user.RawGameData()->NormalizationTime)
+    const DateTime expiryTime = itemInfo.IssueTime + Features()->Inventory->StorageTime;
+    if (expiryTime < user.RawGameData()->NormalizationTime)
         throw ClientLogicException(ErrorCode::Inventory_ItemExpired, "Item has expired");
     RequireKind(itemInfo.Slot(), InventorySlotKind::TempStorage, "Item is not in temp storage slot");
     RequireKind(slot, InventorySlotKind::Storage, "Cannot move to non-storage slot");
@@ -170,8 +171,9 @@ void ReorderInventoryCmd::Validate(const UserReadGuard& user, const Ref<ReorderI
         const auto item = user.Inventory().GetInventoryItem(itemId);
         const auto oldSlot = item ? item->InventoryItemInfo->Slot() : nullptr;
         const auto newSlot = user.Inventory().GetSlot(slotId);
-        if (!oldSlot || oldSlot->Kind != InventorySlotKind::Storage || !newSlot || newSlot->Locked)
-            throw ArgumentException("Invalid slot data!");
+        const bool isInStorage = oldSlot && oldSlot->Kind == InventorySlotKind::Storage;
+        const bool canMove = isInStorage && newSlot && !newSlot->Locked;
+        if (!canMove) throw ArgumentException("Invalid slot data!");
     }
 }
 

@@ -154,10 +154,11 @@ TimeSpan ResurrectionWrapperReadOnly::GetHealingTime(const Troops& troops) const
     for (const auto& [typeId, count] : troops.CountByType) {
         const auto type = StaticData::GetObjectType(typeId);
         const auto levelInfo = type->SaleableInfo->GetLevelInfo(FirstLevel);
-        const int64_t ticks = GameData().ConstructionData->GetConstructionTicks2(*type, levelInfo->ConstructionSeconds);
+        const int64_t trainingTicks =
+            GameData().ConstructionData->GetConstructionTicks2(*type, levelInfo->ConstructionSeconds);
         const bool isInfantry = TroopsTypeIdExtensions::ToRegular(type->TroopsInfo->GroupId) == TroopsGroupId::Infantry;
         const double percent = isInfantry ? settings->HealingTimePercentsInfantry : settings->HealingTimePercents;
-        totalTicks += ToInt64(percent * static_cast<double>(ticks * count) / 100);
+        totalTicks += ToInt64(percent * static_cast<double>(trainingTicks * count) / 100);
     }
     const double bonus = Owner().Wisdom().GetBonus(WisdomSkillBonusType::HospitalHealingSpeed);
     return TimeSpan(ToInt64(std::floor(static_cast<double>(totalTicks) / (1 + bonus / 100))));

@@ -150,21 +150,22 @@ static void RequireDiscardable(const UserReadGuard& user, const DiscardPointsInp
 
 static constexpr int32_t OutOfSkills = 1, BackIntoSkills = -1;
 
-/// Moves points out of the skills or back into them. `sign` is `OutOfSkills` (1) or `BackIntoSkills` (-1). Each skill
-/// loses or gains as many levels as points. Skills can speed up work, so the speeds are computed again.
+/// Moves points out of the skills, so that the player can use them for other skills, or back into them. `sign` is
+/// `OutOfSkills` (1) or `BackIntoSkills` (-1). Each skill loses or gains as many levels as points. Skills can speed up
+/// work, so the speeds are computed again.
 static void MovePoints(UserEditGuard& user, const Dictionary<int32_t, int32_t>& pointsBySkillTypeId, int32_t sign) {
     auto& data = user.Skills().Edit();
     for (const auto& [typeId, points] : pointsBySkillTypeId) {
         user.Skills().Get(typeId)->ConstructionInfo->Level -= sign * points;
         data.SkillPoints += sign * points;
     }
-    data.PointDiscardsCount += sign;
+    data.PointDiscardsCount += sign;  // the price rises with this number
     user.ConstructionData()->UpdateAcceleration(user, user.Normalization().Time());
     user.Skills().OnDiscard.Enqueue();
 }
 
 /// Returns the number of additional robberies that the player's skills allow.
-static int32_t CountRobberies(const UserReadGuard& user) {
+static int32_t CountAdditionalRobberies(const UserReadGuard& user) {
     return user.Skills().Get().Sum([](const auto& skill) {
         const auto type = skill->SkillType();
         const auto levelInfo = type ? type->GetLevelInfo(skill->Level()) : nullptr;
@@ -177,10 +178,10 @@ static int32_t CountRobberies(const UserReadGuard& user) {
 /// player loses together with the points.
 static Action<UserEditGuard&> Discard(UserEditGuard& user, const DiscardPointsInput& input) {
     const auto nextRobbery = user.Units().NextAvailableRobberyDate();
-    const int32_t oldRobberyCount = CountRobberies(user);
+    const int32_t oldRobberyCount = CountAdditionalRobberies(user);
     MovePoints(user, input.PointsBySkillTypeId, OutOfSkills);
     // The player may now have to wait longer for the next robbery, because the skill allowed more robberies a day.
-    if (CountRobberies(user) < oldRobberyCount) user.Units().RefreshNextAvailableRobberyDate();
+    if (CountAdditionalRobberies(user) < oldRobberyCount) user.Units().RefreshNextAvailableRobberyDate();
     return [nextRobbery, points = input.PointsBySkillTypeId](UserEditGuard& user) {
         user.RawGameData()->WorldData->NextAvailableRobberyDate = nextRobbery;
         MovePoints(user, points, BackIntoSkills);

@@ -28,9 +28,19 @@ VANTREL_TYPE(WisdomLevel, Object, "Assets.Core.Model.Gameplay.Heroes.WisdomLevel
 VANTREL_TYPE(StaticWisdomSkillsData, Object, "Assets.Core.Model.Gameplay.Heroes.StaticWisdomSkillsData",
     FIELD(WisdomSkillTree, "t"))
 
-/// Creates the lookup tables for wisdom skills and levels. One table contains the wisdom level that belongs to each
-/// player level. The player gets wisdom points together with experience points, so this is the highest wisdom level
-/// that requires no more points than the player level.
+/// Returns the highest wisdom level that a player with this number of wisdom points has reached.
+static int32_t GetReachedLevel(const Dictionary<int32_t, Ref<const WisdomLevel>>& levels, int32_t points) {
+    int32_t reachedLevel = 1;
+    for (const auto& [level, info] : levels) {
+        if (info->WisdomPointsToAchieve > points) break;
+        reachedLevel = level;
+    }
+    return reachedLevel;
+}
+
+/// Creates the lookup tables: from the id of a wisdom skill to the skill and its level, and between the levels of the
+/// player and of wisdom. The player gets wisdom points together with experience points. So the experience points for a
+/// player level also tell which wisdom level belongs to it.
 void StaticWisdomSkillsData::Cache(const Ref<const StaticUserLevelData>& userLevels) {
     _skillsById = Dictionary<int32_t, Ref<const WisdomSkill>>::New();
     _levelBySkillId = Dictionary<int32_t, int32_t>::New();
@@ -47,13 +57,10 @@ void StaticWisdomSkillsData::Cache(const Ref<const StaticUserLevelData>& userLev
     int32_t userLevel = 0;
     for (const int32_t points : userLevels->PointsForLevel) {
         ++userLevel;
-        int32_t reachedWisdomLevel = 1;
-        for (const auto& [wisdomLevel, levelInfo] : WisdomSkillTree) {
-            if (levelInfo->WisdomPointsToAchieve > points) break;
-            reachedWisdomLevel = wisdomLevel;
-        }
-        _wisdomLevelByUserLevel.Add(userLevel, reachedWisdomLevel);
-        _userLevelByWisdomLevel.TryAdd(reachedWisdomLevel, userLevel);  // keeps the lowest level of the player
+        const int32_t wisdomLevel = GetReachedLevel(WisdomSkillTree, points);
+        _wisdomLevelByUserLevel.Add(userLevel, wisdomLevel);
+        // Several player levels can belong to one wisdom level. TryAdd() stores only the first and lowest of them.
+        _userLevelByWisdomLevel.TryAdd(wisdomLevel, userLevel);
     }
 }
 

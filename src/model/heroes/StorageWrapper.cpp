@@ -39,6 +39,33 @@ void StorageWrapper::RefreshSlots() {
             _slots.Add(New<StorageSlot>(info->Id));
 }
 
+/// Empties the slots whose items are no longer in `storedItems`. Returns true if there were any.
+static bool RemoveMissingItems(const List<Ref<StorageSlot>>& slots, const StorageWrapper::ItemList& storedItems) {
+    bool isAnyRemoved = false;
+    for (const auto& slot : slots)
+        if (slot->Item && !storedItems.Any([&](const auto& item) { return item->Id == slot->Item->Id; })) {
+            slot->Item = nullptr;
+            isAnyRemoved = true;
+        }
+    return isAnyRemoved;
+}
+
+/// Puts each new item into the slot with the item's `SlotId` if that slot is still empty, and otherwise into any free
+/// slot.
+static void AddNewItems(const List<Ref<StorageSlot>>& slots, const StorageWrapper::ItemList& newItems) {
+    auto remainingItems = StorageWrapper::ItemList::New();
+    for (const auto& item : newItems) {
+        const auto ownSlot = slots.FirstOrDefault(
+            [&](const auto& slot) { return slot->IsEmpty() && slot->Id == item->InventoryItemInfo->SlotId; });
+        if (ownSlot)
+            ownSlot->Item = item;
+        else
+            remainingItems.Add(item);
+    }
+    for (const auto& item : remainingItems)
+        if (const auto freeSlot = slots.FirstOrDefault(&StorageSlot::IsEmpty)) freeSlot->Item = item;
+}
+
 /// Updates the storage after the inventory has changed. Removes items that are gone and adds new ones. The other items
 /// keep the order that the player has chosen.
 void StorageWrapper::Refresh() {
@@ -47,26 +74,12 @@ void StorageWrapper::Refresh() {
     const auto storedItems =
         _slots.Select([&](const auto& slot) { return Owner().Inventory().GetInventoryItemBySlotId(slot->Id); })
             .Where([](const auto& item) { return item != nullptr; });
-    auto newItems = storedItems.Where([&](const auto& item) {
-        return !Slots().Any([&](const auto& slot) { return slot->Item && slot->Item->Id == item->Id; });
+    const auto newItems = storedItems.Where([&](const auto& item) {
+        return !_slots.Any([&](const auto& slot) { return slot->Item && slot->Item->Id == item->Id; });
     });
-    bool isChanged = !newItems.IsNullOrEmpty();
-    for (const auto& slot : Slots())
-        if (slot->Item && !storedItems.Any([&](const auto& item) { return item->Id == slot->Item->Id; })) {
-            slot->Item = nullptr;
-            isChanged = true;
-        }
-    // Put each new item into the slot with the item's `SlotId` if that slot is still empty, and otherwise into any free
-    // slot.
-    newItems.RemoveAll([&](const auto& item) {
-        const auto ownSlot = Slots().FirstOrDefault(
-            [&](const auto& slot) { return slot->IsEmpty() && slot->Id == item->InventoryItemInfo->SlotId; });
-        if (ownSlot) ownSlot->Item = item;
-        return ownSlot != nullptr;
-    });
-    for (const auto& item : newItems)
-        if (const auto freeSlot = Slots().FirstOrDefault(&StorageSlot::IsEmpty)) freeSlot->Item = item;
-    if (isChanged) OnChanged.Enqueue();
+    const bool isAnyRemoved = RemoveMissingItems(_slots, storedItems);
+    AddNewItems(_slots, newItems);
+    if (isAnyRemoved || !newItems.IsNullOrEmpty()) OnChanged.Enqueue();
 }
 
 /// Moves an item to another slot. If that slot contains an item, the two items change places. The server learns the new

@@ -45,8 +45,8 @@ GeneralList GeneralsWrapperReadOnly::GetUnitGenerals(const Unit& unit) const {
     return Get(unit.TroopsPayload->GeneralsSquad->GeneralIds);
 }
 
-/// Returns the generals who support this unit, by the id of their owner. Returns null if the client knows none of the
-/// generals.
+/// Returns the generals who support this unit, by the id of their owner. The player's own generals come from the
+/// player's state, and those of other players from the cache. Returns null if the client knows none of the generals.
 Dictionary<int64_t, GeneralList> GeneralsWrapperReadOnly::GetUnitSupportGenerals(const Unit& unit) const {
     if (!unit.TroopsPayload || !unit.TroopsPayload->HasSupportGenerals()) return nullptr;
     auto generals = _supportGeneralsByUnit.GetValueOrDefault(New<UnitRef>(unit)).Clone();
@@ -80,7 +80,8 @@ static void AddIds(IdsByUser& idsByUser, int64_t userId, const List<int64_t>& id
 static void AddUnknownGenerals(IdsByUser& idsToRequest, const Unit& unit, const GeneralList& known, int64_t ownUserId) {
     const auto& ids = unit.TroopsPayload->GeneralsSquad->GeneralIds;
     if (known) {
-        if (!IsActual(known, ids)) AddIds(idsToRequest, unit.OwnerUserId, ids);
+        const bool isUpToDate = IsActual(known, ids);
+        if (!isUpToDate) AddIds(idsToRequest, unit.OwnerUserId, ids);
         return;
     }
     // The player's own generals are in the player's state, so they aren't requested. Generals of other players are
@@ -131,8 +132,8 @@ void GeneralsWrapper::TryUpdateGenerals() {
             AddUnknownSupport(idsToRequest, *unit, known, ownUserId);
         }
     }
-    // Keep the generals of units that travel to other players. These generals were loaded together with a location of
-    // the map, and `units` doesn't contain their units.
+    // The cache also contains generals of other players' units, which were loaded together with a location of the map.
+    // `units` doesn't contain these units. Keep their generals, except if the unit has travelled to the player.
     for (const auto& [ref, generals] : _generalsByUnit)
         if (!units.Contains(ref) && ref->TargetUserId != ownUserId) generalsByUnit.Set(ref, generals);
     _generalsByUnit = generalsByUnit;

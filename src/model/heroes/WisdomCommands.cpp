@@ -88,12 +88,13 @@ void BuyWisdomSkillCmd::Validate(const UserReadGuard& user, const Ref<WisdomSkil
     const int32_t level = RequireSkill(user, input->SkillId);
     const bool isSecondOfLevel =
         Features()->WisdomSkills->SecondAbilityIsSaleable && user.Wisdom().IsSkillLevelActive(level);
-    if (user.Wisdom().Level() >= level && !isSecondOfLevel)
+    const bool isLevelReached = user.Wisdom().Level() >= level;
+    if (isLevelReached && !isSecondOfLevel)
         throw ClientLogicException(ErrorCode::WisdomSkills_SkillIsAlreadyAvailable, "Skill is already available");
     RequirePreviousLevel(user, level);
-    // This skill isn't free. It is either a second skill of a level, or the first skill of a level that the player
-    // wants to reach early. The lowest levels can't be reached in this way.
-    if (level <= LastLevelNotForSale && !isSecondOfLevel)
+    // The player can buy the first skill of a higher level to reach that level early. This isn't possible for the
+    // lowest levels.
+    if (!isSecondOfLevel && level <= LastLevelNotForSale)
         throw ClientLogicException(ErrorCode::WisdomSkills_SecondSkillLevelCantBeBought,
                                    "Second wisdom level cant be bought");
     const auto price =

@@ -11,9 +11,9 @@ static constexpr TimeSpan RetryInterval(TimeSpan::TicksPerMinute);
 /// Returns the ids that should be requested from the server now. Leaves out ids that were requested within the last
 /// minute, because the answer may still arrive. Also leaves out ids for which the server has already answered in this
 /// session, because a second answer would bring nothing new.
-List<int64_t> AskedNotes::Ids::Take(const HashSet<int64_t>& unknown) {
+List<int64_t> AskedNotes::Ids::SelectForRequest(const HashSet<int64_t>& unknownIds) {
     auto idsToRequest = List<int64_t>::New();
-    if (!unknown) return idsToRequest;
+    if (!unknownIds) return idsToRequest;
     const auto now = System::Clock().Elapsed();
     const auto session = GameCmdCoordinator::Session();
     const std::lock_guard lock(_lock);
@@ -22,7 +22,7 @@ List<int64_t> AskedNotes::Ids::Take(const HashSet<int64_t>& unknown) {
         _session = session;
         _nextRequestTimes.Clear();
     }
-    for (const int64_t id : unknown) {
+    for (const int64_t id : unknownIds) {
         if (const auto* nextRequestTime = _nextRequestTimes.Find(id); nextRequestTime && *nextRequestTime > now)
             continue;
         _nextRequestTimes.Set(id, now + RetryInterval);

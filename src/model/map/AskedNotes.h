@@ -18,7 +18,7 @@ public:
     public:
         /// Returns the ids that should be requested now, and marks them as requested. An id whose answer never arrived
         /// is returned again after a while.
-        List<int64_t> Take(const HashSet<int64_t>& unknown);
+        List<int64_t> SelectForRequest(const HashSet<int64_t>& unknownIds);
         void Answered(const List<int64_t>& ids);
 
     private:

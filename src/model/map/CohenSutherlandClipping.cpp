@@ -14,11 +14,12 @@ static double Interpolate(int32_t length, int32_t otherOffset, int32_t otherLeng
     return static_cast<double>(int64_t{otherOffset} * length) / otherLength;
 }
 
-/// Returns the cell where the path crosses the side `code` of the rectangle. At the top side, the result can be one
-/// cell further left than at the other sides, because the code rounds in another way there.
+/// Returns the cell where the path crosses the side `code` of the rectangle.
 static MapPosStruct GetCrossing(const MapRectStruct& rect, MapPosStruct from, MapPosStruct to, int32_t code) noexcept {
     using Clipping = CohenSutherlandClipping;
     const auto delta = to - from;
+    // At the top side, the whole sum is rounded. At the other sides, only the distance from the start is rounded. So
+    // the results can differ by one cell.
     if (code & Clipping::Top)
         return {static_cast<int32_t>(from.X + Interpolate(delta.X, rect.Y2 - from.Y, delta.Y)), rect.Y2};
     if (code & Clipping::Bottom)

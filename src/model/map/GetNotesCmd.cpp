@@ -57,12 +57,12 @@ Ref<GetNotesCmd> GetNotesCmd::ForUnknown(const List<int64_t>& userIds, const Lis
     AppModel::AllianceNotes().GetUnknown(unknownAlliances, allianceIds);
     AppModel::LocationNotes().GetUnknown(unknownLocations, locationIds);
     const auto requestedIds = AppModelOf<AskedNotes>::Impl();
-    const auto newUsers = requestedIds->Users.Take(unknownUsers),
-               newAlliances = requestedIds->Alliances.Take(unknownAlliances),
-               newLocations = requestedIds->Locations.Take(unknownLocations);
-    if (newUsers.Count() + newAlliances.Count() + newLocations.Count() == 0) return nullptr;
+    const auto userIdsToRequest = requestedIds->Users.SelectForRequest(unknownUsers);
+    const auto allianceIdsToRequest = requestedIds->Alliances.SelectForRequest(unknownAlliances);
+    const auto locationIdsToRequest = requestedIds->Locations.SelectForRequest(unknownLocations);
+    if (userIdsToRequest.Count() + allianceIdsToRequest.Count() + locationIdsToRequest.Count() == 0) return nullptr;
     // Screens can do without the data, so a failed request shows no error to the player.
-    return New<GetNotesCmd>(newUsers, newAlliances, newLocations)->DisableErrorPopup();
+    return New<GetNotesCmd>(userIdsToRequest, allianceIdsToRequest, locationIdsToRequest)->DisableErrorPopup();
 }
 
 Ref<GetNotesCmd> GetNotesCmd::ForUnknown(const UserReadGuard& user) {

@@ -59,8 +59,8 @@ GetOwnLocationsCmd::GetOwnLocationsCmd(const List<int64_t>& ids) : WrapperCmd("G
     Dto = ids;
 }
 
-/// Requests the locations from the segments of the game server that store them. OnFetched() continues after all
-/// segments have answered.
+/// Requests the locations from the server. The game server consists of several segments, and each of them stores some
+/// of the locations. So each segment gets its own request. OnFetched() continues after all segments have answered.
 void GetOwnLocationsCmd::Execute() {
     Notifier.OnStarting();
     FaultDto = nullptr;

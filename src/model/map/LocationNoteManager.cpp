@@ -232,21 +232,20 @@ bool LocationNoteManager::ValidateCityPosV2(MapPosStruct pos, List<MapPosStruct>
     const int32_t borderWidth = StaticData::Current()->AllianceCityData->CityBlockSize;
     const auto newCityRect = CityPositionExtensions::GetCityRect(pos);
     const auto newCityWithBorder = newCityRect.AddArea(borderWidth);
-    const auto isTooCloseCity = [&](const Note& note) {
-        if (!note->MapPos) return false;
-        const MapPosStruct otherPos = *note->MapPos;
-        if (!note->IsCity()) {
-            if (newCityRect.Contains(otherPos)) occupiedCells.Add(otherPos);
-            return false;
-        }
+    const auto isTooClose = [&](const LocationNote& city, MapPosStruct cityPos) {
         // A city can't be built where a city already stands. The alliance's own city can't move to its current position
         // either.
-        if (otherPos == pos) return true;
+        if (cityPos == pos) return true;
         // At other positions, the alliance's own city isn't in the way, because it leaves its old place when it moves.
-        if (ownAllianceId && note->CityInfo->AllianceId == ownAllianceId) return false;
-        return newCityWithBorder.Intersects(CityPositionExtensions::GetCityRect(otherPos).AddArea(borderWidth));
+        if (ownAllianceId && city.CityInfo->AllianceId == ownAllianceId) return false;
+        return newCityWithBorder.Intersects(CityPositionExtensions::GetCityRect(cityPos).AddArea(borderWidth));
     };
-    return !Find(isTooCloseCity);
+    return !Find([&](const Note& note) {
+        if (!note->MapPos) return false;
+        if (note->IsCity()) return isTooClose(*note, *note->MapPos);
+        if (newCityRect.Contains(*note->MapPos)) occupiedCells.Add(*note->MapPos);
+        return false;
+    });
 }
 
 /// Checks the cells that the player's base would cover if it moved to `pos`. If a city or another location already

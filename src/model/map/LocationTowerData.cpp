@@ -1,5 +1,7 @@
 #include "model/map/LocationTowerData.h"
 
+#include <algorithm>
+
 #include "base/Register.h"
 #include "model/config/StaticData.h"
 #include "model/config/StaticTowerData.h"
@@ -162,6 +164,26 @@ Ref<TowerUnitSlot> LocationTowerData::GetUnitSlot(int32_t id) const {
     return UnitSlots ? UnitSlots.FirstOrDefault([id](const auto& slot) { return slot->SlotId == id; }) : nullptr;
 }
 
+/// Creates the slots for troops of a tower level. At first, only slots that cost nothing are unlocked.
+static List<Ref<TowerUnitSlot>> MakeUnitSlots(const List<Ref<const TowerUnitSlotInfo>>& slotInfos) {
+    return slotInfos.Select([](const auto& info) {
+        const auto slot = New<TowerUnitSlot>();
+        slot->SlotId = info->Id;
+        slot->Bought = info->IsPayFree();
+        return slot;
+    });
+}
+
+/// Returns how much gold players have paid for each of these slots. Leaves out slots that nobody has paid for.
+static List<double> GetPaidPrices(const List<Ref<TowerUnitSlot>>& slots) {
+    auto prices = List<double>::New();
+    for (const auto& slot : slots) {
+        const auto info = slot->Bought ? Configuration().GetUnitSlotById(slot->SlotId) : nullptr;
+        if (info && info->IsPaid()) prices.Add(info->Price->GoldMoney);
+    }
+    return prices;
+}
+
 /// Call this after the tower's level has changed. Replaces the slots for troops by those of the new level. Troops stay
 /// in their slots. Players don't have to pay again for slots that they have bought.
 void LocationTowerData::UpgradeUnitSlotsToCurrentLevel() {
@@ -169,26 +191,16 @@ void LocationTowerData::UpgradeUnitSlotsToCurrentLevel() {
     if (Level < 1 || !levels || Level > levels.Count()) return;
     const auto& slotInfos = levels[Level - 1];
     const auto oldSlots = UnitSlots ? UnitSlots : List<Ref<TowerUnitSlot>>::New();
-    // Create the new slots. At first, only slots that cost nothing are unlocked.
-    UnitSlots = slotInfos.Select([](const auto& info) {
-        const auto slot = New<TowerUnitSlot>();
-        slot->SlotId = info->Id;
-        slot->Bought = info->IsPayFree();
-        return slot;
-    });
-    // Move the troops to the new slots, and collect the prices that players have paid for the old slots.
-    auto paidPrices = List<double>::New();
-    for (int32_t i = 0; i < oldSlots.Count(); ++i) {
-        const auto& slot = *oldSlots[i];
-        if (slot.UserId && i < UnitSlots.Count()) {
-            UnitSlots[i]->UserId = slot.UserId;
-            UnitSlots[i]->Bought = true;
-        }
-        const auto info = slot.Bought ? Configuration().GetUnitSlotById(slot.SlotId) : nullptr;
-        if (info && info->IsPaid()) paidPrices.Add(info->Price->GoldMoney);
+    UnitSlots = MakeUnitSlots(slotInfos);
+    // Move the troops to the new slots.
+    for (int32_t i = 0; i < std::min(oldSlots.Count(), UnitSlots.Count()); ++i) {
+        if (!oldSlots[i]->UserId) continue;
+        UnitSlots[i]->UserId = oldSlots[i]->UserId;
+        UnitSlots[i]->Bought = true;
     }
     // For each slot that was paid for, unlock a new slot with an equal price. If there is no such slot, the payment is
     // lost.
+    auto paidPrices = GetPaidPrices(oldSlots);
     for (int32_t i = 0; i < slotInfos.Count(); ++i)
         if (slotInfos[i]->IsPaid() && paidPrices.Remove(slotInfos[i]->Price->GoldMoney)) UnitSlots[i]->Bought = true;
 }

@@ -94,7 +94,8 @@ void MapCmd::GetMissingNotes() {
     if (!cmd) return Finish();
     cmd->SwitchNotifierToSyncMode();
     StartPart(cmd, [held = Ref(this)](const auto&, const Ref<vantrel::FaultDto>& fault) {
-        if (fault && !AppModel::IsActive()) return held->Fail(fault);
+        const bool hasSignedOut = fault && !AppModel::IsActive();
+        if (hasSignedOut) return held->Fail(fault);
         if (fault) AppModel::TrackedMap().UpdateLater();  // the map then requests the names again
         held->Finish();
     });

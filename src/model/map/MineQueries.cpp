@@ -154,7 +154,7 @@ double LocationWrapperReadOnly::GetDynamicMineCollectedResources(const Location&
 
 /// Returns when the troops in a dynamic mine will have collected everything that they can carry, or everything that the
 /// mine contains. Returns null if no troops are there. Sets `collectedResources` to what the troops will have at that
-/// time, and `exhausted` to true if the mine will be empty.
+/// time, and `exhausted` to true if the mine will be empty then. Without troops, `exhausted` says if it is empty now.
 std::optional<DateTime> LocationWrapperReadOnly::GetDynamicMineCollectionStopTime(const Location& mine,
                                                                                   Ref<Resources>& collectedResources,
                                                                                   bool& exhausted) const {

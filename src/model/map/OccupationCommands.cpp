@@ -40,7 +40,8 @@ void OccupationSetCmd::Validate(const UserReadGuard& user, const Ref<OccupationS
         throw ClientLogicException(ErrorCode::Occupation_WrongResourceTypeIdToCollect,
                                    "Only uranium or titanite can be collected");
     const auto info = user.Occupation().GetUserOccupationInfoById(input->UserId);
-    if (info && info->ResourceTypeId == input->ResourceTypeId)
+    const bool isAlreadyChosen = info && info->ResourceTypeId == input->ResourceTypeId;
+    if (isAlreadyChosen)
         throw ClientLogicException(ErrorCode::Occupation_UserIsAlreadyOccupied, "User is already occupied");
     // The player can always add the first base, even if the server has set the limit to 0.
     const bool isFirst = user.Occupation().UserOccupationInfos().IsNullOrEmpty();

@@ -102,7 +102,7 @@ void OccupationWrapper::LoadNotes() const {
     if (!Features()->Occupation->Enabled) return;
     HashSet<int64_t> unknownIds;
     AppModel::OccupiedUserNotes().GetUnknown(unknownIds, UserOccupationInfos().Select(&UserOccupationInfo::UserId));
-    const auto idsToRequest = AppModelOf<AskedNotes>::Impl()->OccupiedUsers.Take(unknownIds);
+    const auto idsToRequest = AppModelOf<AskedNotes>::Impl()->OccupiedUsers.SelectForRequest(unknownIds);
     if (idsToRequest.Count() > 0) New<OccupiedUserGetNotesCmd>(idsToRequest)->DisableErrorPopup()->Execute();
 }
 

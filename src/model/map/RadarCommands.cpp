@@ -39,7 +39,8 @@ void GetRadarLocationsCmd::Take(const Ref<MapNotes>& found) {
 }
 
 /// Loads the locations around the player's base in steps. Each step starts the next one when the server has answered.
-/// The first step runs on another thread, so that the caller doesn't wait for it.
+/// The first step runs on another thread, so that the caller doesn't wait for it. If it throws, RunStep() ends the
+/// command with an error.
 void GetLocationsCmd::Execute() {
     Notifier.OnStarting();
     Notifier.OnRequestStart();

@@ -89,6 +89,16 @@ int32_t RaidWrapperReadOnly::GetCompletedStep(int32_t storyId) const {
     return story ? story->CompletedStep : 0;
 }
 
+/// Returns true if one of the player's raid locations belongs to this step of the story. If `step` is null, returns
+/// true if one belongs to any step of the story.
+static bool IsOnMap(const CachedList<RaidLocation, int64_t>& locations, const RaidLocationStoryType& story,
+                    const Ref<const RaidLocationStoryTypeStep>& step) {
+    return locations && locations.Any([&](const auto& location) {
+        const auto& info = location->StoryInfo;
+        return info && info->StoryId == story.StoryId && (!step || info->StepId == step->StepId);
+    });
+}
+
 /// Returns a story whose next raid location can appear now, or null if there is none. A story is a series of raid
 /// locations. Before each of them, the player must have won against other raid locations up to a certain level.
 /// `filter` selects the stories to search, and may be null.
@@ -105,11 +115,7 @@ Ref<const RaidLocationStoryType> RaidWrapperReadOnly::GetCurrentStory(const Stor
         if (isStoryOver) return false;
         const auto nextStep = story->GetNextStep(completedStep);
         if (nextStep && nextLevel < nextStep->StartLevel) return false;
-        const bool isAlreadyOnMap = locations && locations.Any([&](const auto& location) {
-            const auto& info = location->StoryInfo;
-            return info && info->StoryId == story->StoryId && (!nextStep || info->StepId == nextStep->StepId);
-        });
-        return !isAlreadyOnMap;
+        return !IsOnMap(locations, *story, nextStep);
     });
 }
 

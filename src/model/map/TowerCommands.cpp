@@ -68,18 +68,24 @@ BuyTowerUnitSlotCmd::BuyTowerUnitSlotCmd(const Location& location, int32_t slotI
                   })),
       _payment(FirebaseItemCategory::BuyTowerUnitSlot) {}
 
+/// Returns the tower with this id. Throws if the player's alliance doesn't hold it.
+static Ref<LocationTowerData> RequireAllianceTower(const UserReadGuard& user, int64_t id) {
+    auto tower = user.Locations().FindTower(id);
+    if (!tower) throw ClientLogicException("Location is not a tower");
+    const auto& owningAllianceId = user.Locations()[id]->GameData->OccupantAllianceId;
+    if (!owningAllianceId) throw ClientLogicException(ErrorCode::Location_TowerIsNotOccupied, "Tower is not occupied");
+    if (owningAllianceId != user.Alliance().UserAllianceId())
+        throw ClientLogicException(ErrorCode::Location_TowerIsNotOccupied, "Tower is not occupied.");
+    return tower;
+}
+
 /// Checks if the player can buy a slot in a tower of the alliance. Each slot has room for the troops of one member.
 /// Slots that cost nothing are always unlocked and can't be bought.
 void BuyTowerUnitSlotCmd::Validate(const UserReadGuard& user, const Input& input) {
     const auto& configuration = *StaticData::Current()->TowerData;
     if (!configuration.TowerUnitSlotsByLevel || !Features()->Towers->DefenderLimitEnabled)
         throw ClientLogicException("Tower limits are not supported by application");
-    const auto tower = user.Locations().FindTower(input->TowerId);
-    if (!tower) throw ClientLogicException("Location is not a tower");
-    const auto& owningAllianceId = user.Locations()[input->TowerId]->GameData->OccupantAllianceId;
-    if (!owningAllianceId) throw ClientLogicException(ErrorCode::Location_TowerIsNotOccupied, "Tower is not occupied");
-    if (owningAllianceId != user.Alliance().UserAllianceId())
-        throw ClientLogicException(ErrorCode::Location_TowerIsNotOccupied, "Tower is not occupied.");
+    const auto tower = RequireAllianceTower(user, input->TowerId);
     if (tower->Level < 1 || tower->Level > configuration.TowerUnitSlotsByLevel.Count())
         throw ClientLogicException(ErrorCode::Location_TowerNoSlotsForCurrentTowerLevel,
                                    "No slots available for current tower level");

@@ -137,9 +137,19 @@ void ContributeResourcesCmd::Edit(UserEditGuard& user, const Input& input, const
     EditOnFullUserRefresh(user, input, taken);
 }
 
-/// Adds resources to the tower, as many as the server has accepted. Starts the upgrade if the player has asked for this
-/// and the full price is paid. Gold finishes the upgrade at once. If the player has offered gold but the server has
-/// accepted none, the tower stays unchanged.
+/// Adds resources for the tower's next level. Starts the upgrade if `startUpgrade` is true and the full price is paid.
+static void AddToNextLevel(LocationTowerData& tower, const UserReadGuard& user, const Resources& resources,
+                           bool startUpgrade, DateTime now) {
+    tower.AddResourcesHistory(MakeTransfer(user, now, *tower.AddResources(resources)));
+    if (!startUpgrade || !tower.IsFullResourcesStorage()) return;
+    if (Features()->Towers->DelayUpgradeEnabled)
+        tower.StartUpgrade(now);
+    else
+        tower.FinishUpgrade();
+}
+
+/// Adds resources to the tower, as many as the server has accepted. Gold finishes the upgrade at once. If the player
+/// has offered gold but the server has accepted none, the tower stays unchanged.
 static void UpdateTower(const UserReadGuard& user, const ContributeResourcesInput& input,
                         const Resources& acceptedResources) {
     const auto tower = user.Locations().FindTower(input.TowerId);
@@ -151,13 +161,7 @@ static void UpdateTower(const UserReadGuard& user, const ContributeResourcesInpu
         tower->FinishUpgrade();
         tower->AddResourcesHistory(MakeTransfer(user, now, acceptedResources));
     } else if (isOfferWithoutGold && !isUpgrading) {  // the next level can be paid only after the current upgrade
-        tower->AddResourcesHistory(MakeTransfer(user, now, *tower->AddResources(acceptedResources)));
-        if (input.StartUpgrade && tower->IsFullResourcesStorage()) {
-            if (Features()->Towers->DelayUpgradeEnabled)
-                tower->StartUpgrade(now);
-            else
-                tower->FinishUpgrade();
-        }
+        AddToNextLevel(*tower, user, acceptedResources, input.StartUpgrade, now);
     }
     AppModel::LocationNotes().Update(*user.Locations()[input.TowerId]);
 }

@@ -65,6 +65,21 @@ Ref<MapRefreshInput> TrackedMapManager::MakeInput(const List<int32_t>& ids) {
     return input;
 }
 
+/// Removes the cached units in these blocks of the map that the server hasn't reported any more, because they have
+/// arrived or were removed. `reported` contains all units that are in these blocks now, and can be null. Returns true
+/// if a unit was removed.
+static bool RemoveMissingUnits(const List<Ref<MapTrackingBlock>>& blocks, const List<Ref<UnitNote>>& reported) {
+    auto& units = AppModel::UnitNotes();
+    const auto reportedKeys = reported ? reported.Select(&UnitNote::Key).ToHashSet() : HashSet<UnitNoteId>::New();
+    bool isAnyRemoved = false;
+    for (const auto& note : units.GetByBlockIds(blocks.Select(&MapTrackingBlock::Id), MapManager::SectorBlockSize))
+        if (!reportedKeys.Contains(note->Key())) {
+            units.Remove(note->Key());
+            isAnyRemoved = true;
+        }
+    return isAnyRemoved;
+}
+
 /// Stores the players, locations and marching units that the server has sent for the requested blocks of the map.
 /// Returns true if something has changed.
 bool TrackedMapManager::Process(const MapRefreshInput& request, const MapRefreshOutput& output) {
@@ -77,25 +92,16 @@ bool TrackedMapManager::Process(const MapRefreshInput& request, const MapRefresh
         // Equals() doesn't compare the time of arrival, so compare it here.
         return !knownNote || !knownNote->Equals(*note) || knownNote->Arrival != note->Arrival;
     };
-    bool hasChanged = !output.Blocks.IsNullOrEmpty() || !output.UserNotes.IsNullOrEmpty() ||
-                      !output.LocationNotes.IsNullOrEmpty() ||
-                      (output.UnitNotes && output.UnitNotes.Any(isNewOrChanged));
-    const auto reportedKeys =
-        output.UnitNotes ? output.UnitNotes.Select(&UnitNote::Key).ToHashSet() : HashSet<UnitNoteId>::New();
-    // The answer lists all units that are in these blocks now. If a cached unit isn't in the answer, it has arrived or
-    // was removed, so delete it from the cache.
-    for (const auto& note :
-         units.GetByBlockIds(request.TrackedBlocks.Select(&MapTrackingBlock::Id), MapManager::SectorBlockSize))
-        if (!reportedKeys.Contains(note->Key())) {
-            units.Remove(note->Key());
-            hasChanged = true;
-        }
+    const bool hasNewData = !output.Blocks.IsNullOrEmpty() || !output.UserNotes.IsNullOrEmpty() ||
+                            !output.LocationNotes.IsNullOrEmpty() ||
+                            (output.UnitNotes && output.UnitNotes.Any(isNewOrChanged));
+    const bool isAnyUnitRemoved = RemoveMissingUnits(request.TrackedBlocks, output.UnitNotes);
     units.Update(output.UnitNotes);
 
     const std::lock_guard lock(_lock);
     if (output.Blocks)
         for (const auto& block : output.Blocks) _blocks.Set(block->Id, block);
-    return hasChanged;
+    return hasNewData || isAnyUnitRemoved;
 }
 
 Ref<MapRefreshInput> TrackedMapManager::AutorefreshStarting() {

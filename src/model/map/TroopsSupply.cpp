@@ -143,8 +143,8 @@ double TroopsWrapperReadOnly::GetPureTroopsConsumption(int32_t typeId, int64_t c
     return level && level->Resources ? -level->Resources->Money * static_cast<double>(count) : 0;
 }
 
-/// Returns by how many percent the player's upkeep for troops is reduced. Most bonuses reduce only the upkeep that the
-/// others have left. For example, two bonuses of 50 percent save 75 percent together.
+/// Returns by how many percent the player's upkeep for troops is reduced. The first two bonuses are added. Each further
+/// bonus reduces only the upkeep that is left. For example, two such bonuses of 50 percent save 75 percent together.
 double TroopsWrapperReadOnly::GetAggregateConsumptionBonus() const {
     const auto& data = *GameData().ConstructionData;
     double bonus = Owner().Experience().GetResourcesConsumptionBonus() + data.ConsumptionBonusPercent;
@@ -270,7 +270,8 @@ int64_t TroopsWrapperReadOnly::GetStrategyMaxCapacity(const SceneObjectType& typ
     return count * GetStrategySupportItemsCount(type);
 }
 
-/// Returns the total bonus that strategic units of this type give to the troops that they support.
+/// Returns the total bonus that strategic units of this type give to the troops that they support. These troops are in
+/// `existingSupportGroup`, the result of GetStrategyExistingSupportGroup().
 double TroopsWrapperReadOnly::GetStrategyCurrentBonus(const SceneObjectType& type, const Counts& existingSupportGroup) {
     const auto items = GetStrategySupportItems(type);
     if (!items || !existingSupportGroup) return 0;

@@ -79,8 +79,8 @@ static void AddTo(Ref<Troops>& storage, const Troops& troops) {
     storage->AddTroops(troops);
 }
 
-/// The last step of AddTroops(). Adds `hidden` to the player's bunker, and returns what RemoveTroops() needs to undo
-/// AddTroops(). This includes `home` and `missiles`, which AddTroops() has already added.
+/// Adds `hidden` to the player's bunker. Returns what RemoveTroops() needs to remove all new troops again. These are
+/// also `home` and `missiles`, which the caller has already added to the base and to the storage of missiles.
 static Ref<TroopsAddUndoState> AddToBunker(UnitWrapper& units, const Ref<Troops>& home, const Ref<Troops>& hidden,
                                            const Ref<Troops>& missiles) {
     auto added = New<TroopsAddUndoState>(home, hidden, missiles, /*toTraps=*/nullptr);
@@ -100,6 +100,13 @@ static double GetFreeBunkerPower(const UnitWrapperReadOnly& units, double maxPow
         for (const auto& [typeId, count] : unit->TroopsPayload->Troops->CountByType)
             freePower -= TroopsWrapperReadOnly::GetPureTroopPower(typeId) * static_cast<double>(count);
     return freePower;
+}
+
+/// Returns how many of these soldiers fit into the bunker. `power` is the power of one soldier, and `freePower` is the
+/// total power for which the bunker still has room.
+static int64_t CountThatFits(int64_t count, double power, double freePower) {
+    if (power * static_cast<double>(count) < freePower) return count;
+    return freePower > 0 ? std::min(ToInt64(std::trunc(freePower / power)), count) : 0;
 }
 
 /// Adds troops to the player's army. Missiles go to their storage. Other troops go to the bunker if `bunkerAllowed` is
@@ -123,9 +130,7 @@ Ref<TroopsAddUndoState> TroopsWrapper::AddTroops(const Troops& troops, bool bunk
     const auto toBunker = New<Troops>(), toBase = New<Troops>();
     for (const auto& [typeId, count] : regular->CountByType) {
         const double power = GetPureTroopPower(typeId);
-        int64_t hiddenCount = count;
-        const bool fillsBunker = power * static_cast<double>(count) >= freePower;
-        if (fillsBunker) hiddenCount = freePower > 0 ? std::min(ToInt64(std::trunc(freePower / power)), count) : 0;
+        const int64_t hiddenCount = CountThatFits(count, power, freePower);
         toBunker->AddTroops(typeId, hiddenCount);
         toBase->AddTroops(typeId, count - hiddenCount);
         freePower -= power * static_cast<double>(hiddenCount);

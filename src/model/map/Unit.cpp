@@ -232,9 +232,10 @@ void Unit::Update(UserEditGuard& user, const Ref<Unit>& other) {
         if (hasArrived)
             if (const auto notification = user.Notifications().GetUnitArrivedNotification(this))
                 user.Notifications().Enqueue(notification);
-        const bool wasAwayFromHome =
+        // If the unit was already on its way home, the notification is already scheduled.
+        const bool hadNotTurnedBack =
             StateMovingForward || StatePendingArrival || StateInTargetSector || StatePendingDepartureBack;
-        if (wasAwayFromHome) other->RemindOfArrival();
+        if (hadNotTurnedBack) other->RemindOfArrival();
     }
     UpdatableUtils::CopyMembers(*this, *other);
     user.Units().OnUnitStateChanged.Enqueue(this);

@@ -51,8 +51,10 @@ bool HasGeneral(const Unit& unit, Id id) {
     const auto& payload = unit.TroopsPayload;
     const int64_t player = AppModel::UserId();
     if (!payload) return false;
-    if (!id) return payload->HasSupportGenerals(player) || (IsOwn(unit) && payload->HasNonSupportGenerals());
-    return payload->HasSupportGeneral(player, *id) || (IsOwn(unit) && payload->HasNonSupportGeneral(*id));
+    const bool hasSupporter = id ? payload->HasSupportGeneral(player, *id) : payload->HasSupportGenerals(player);
+    if (hasSupporter) return true;
+    if (!IsOwn(unit)) return false;
+    return id ? payload->HasNonSupportGeneral(*id) : payload->HasNonSupportGenerals();
 }
 
 }

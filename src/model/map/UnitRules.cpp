@@ -59,6 +59,18 @@ Limit UnitWrapperReadOnly::GetTroopsLimitConsumption(int64_t target, MapObjectTy
     return note && note->IsCity() ? limits.AllianceCityLimit : limits.SinglePvpLimit;
 }
 
+/// Returns the highest upkeep of troops that attack this tower or city. It depends on the level. Returns null if the
+/// server's settings contain no limit for this level.
+static std::optional<Limit> GetLimitOfLevel(const LocationNote& target) {
+    const auto& settings = *Features()->Unit;
+    const auto& limits =
+        target.IsTower() ? settings.MaximumTowerLevelsAttackConsumption : settings.MaximumCityLevelsAttackConsumption;
+    const int32_t lowestLevel = target.IsTower() ? 1 : 0;  // the first limit is for this level
+    const int32_t index = target.Level() - lowestLevel;
+    if (!limits || index < 0 || index >= limits.Count()) return std::nullopt;
+    return Limit::From(static_cast<double>(limits[index]));
+}
+
 /// Returns the highest upkeep that the troops of one unit can have. Towers and cities have a limit for each level, but
 /// none for reinforcements or during a war with the alliance that holds them. Other targets have one limit for joint
 /// attacks, and one for all other units. The id of a location can be positive or negative here.
@@ -72,12 +84,7 @@ Limit UnitWrapperReadOnly::GetTroopsLimitConsumption(std::optional<int64_t> targ
         if (orderId == TroopsOrderId::Reinforcement) return noLimit;
         if (owningAllianceId && Owner().Alliance().GetKnownAllianceType(*owningAllianceId) == KnownAllianceType::War)
             return noLimit;
-        // The first entry is for the lowest level, which is 0 for cities and 1 for towers.
-        const auto& limits = note->IsTower() ? settings.MaximumTowerLevelsAttackConsumption
-                                             : settings.MaximumCityLevelsAttackConsumption;
-        const int32_t index = note->IsTower() ? note->Level() - 1 : note->Level();
-        if (limits && index >= 0 && index < limits.Count())
-            return Limit::From(static_cast<double>(limits[index]));
+        if (const auto limit = GetLimitOfLevel(*note)) return *limit;
     }
     return Limit::From(isCooperativeAttack ? settings.MaximumCooperativeAttackConsumption
                                            : settings.MaximumAttackConsumption);
@@ -223,6 +230,7 @@ std::optional<DateTime> UnitWrapperReadOnly::GetResourcesFlowRobberyRenewDate(in
     const auto configuration = StaticData::Current()->KnownUsersData;
     const int32_t dayCount = flow && flow->DailyResourceFlows ? flow->DailyResourceFlows.Count() : 0;
     double takenResources = 0;
+    // Begin with the last day. The player must wait until the day on which the sum reaches the limit no longer counts.
     for (int32_t i = dayCount - 1; i >= 0; --i) {
         const auto& day = *flow->DailyResourceFlows[i];
         takenResources += day.Resources;
@@ -242,10 +250,10 @@ void UnitWrapper::RefreshNextAvailableRobberyDate(int32_t limit) {
     auto& data = *GameData().WorldData;
     const DateTime now = GameData().NormalizationTime;
     constexpr double HoursPerDay = 24;
-    if (data.RobberyCounter >= limit || limit <= 0)
-        data.NextAvailableRobberyDate.reset();
-    else if (!data.NextAvailableRobberyDate || *data.NextAvailableRobberyDate <= now)
-        data.NextAvailableRobberyDate = data.NextAvailableRobberyDate.value_or(now).AddHours(HoursPerDay / limit);
+    const bool areAllAvailable = data.RobberyCounter >= limit || limit <= 0;
+    if (areAllAvailable) return data.NextAvailableRobberyDate.reset();
+    const DateTime lastDate = data.NextAvailableRobberyDate.value_or(now);
+    if (lastDate <= now) data.NextAvailableRobberyDate = lastDate.AddHours(HoursPerDay / limit);
 }
 
 /// Uses one of the player's robberies. Returns false if none is left. Additional robberies from effects are used first.
@@ -270,10 +278,10 @@ void UnitWrapper::IncRobberyCounter(bool isUndo) {
     const int32_t limit = GetCurrentUserRobberyLimit();
     ++data.RobberyCounter;
     RefreshNextAvailableRobberyDate(limit);
-    if (data.RobberyCounter > limit) {
+    const bool wereAllAvailable = data.RobberyCounter > limit;
+    if (wereAllAvailable) {
         data.RobberyCounter = limit;
-        // All normal robberies are already available. So if a robbery is undone, it came from the effect. Let the
-        // effect allow one more robbery again.
+        // An undone robbery came from the effect in this case. Let the effect allow one more robbery again.
         const auto effect =
             isUndo ? Owner().Effect().GetActiveEffectForCurrentUser(EffectTypeId::AdditionalRobberies) : nullptr;
         const bool wasEffectUsed = effect && effect->ActiveState->UsageLeft &&
@@ -318,6 +326,7 @@ void UnitWrapper::RefreshNextAvailableDateByVip(VipUndoState& undoState) {
     if (!data) return;
     undoState.PrevLastDateVipActivatorUsed = data->LastTimeVipActivatorUsed;
     undoState.PrevNextAvailableRobberyDate = data->NextAvailableRobberyDate;
+    // The VIP level allows more robberies only with the setting `IsCheatGrabFixed`.
     if (Owner().Vip().GetRobberyCounterBonus() != 0 && Features()->IsCheatGrabFixed) RefreshNextAvailableRobberyDate();
     data->LastTimeVipActivatorUsed = GameData().NormalizationTime;
 }

@@ -89,8 +89,8 @@ static bool IsLoadValid(const Resources& load) {
     const bool isSingleCaravan = Features()->Unit->MovingUnitCountLimit;
     const double limit =
         configuration->MaxCaravanCapacity() * (isSingleCaravan ? 1 : configuration->MaxCaravanQuantity());
-    if (load.IsNegative() || load.Money < 0) return false;
-    const bool isSingleResource = load.Capacity() == load.GetAny();
+    if (load.IsNegative() || load.Money < 0) return false;  // IsNegative() doesn't check the money
+    const bool isSingleResource = load.Capacity() == load.GetAny();  // GetAny() returns the first amount above 0
     return load.Capacity() <= limit && isSingleResource;
 }
 
@@ -115,9 +115,18 @@ static bool HasWrongCounts(const Ref<Troops>& troops) {
     return troops && troops->CountByType && troops->CountByType.Any([](const auto& each) { return each.Value < 1; });
 }
 
-/// Checks if the player can send these troops. If they join the attack of another player, the upkeep of all troops that
-/// the player sends there is limited. Only players with the effect `PriotirisedRobberyResource` can choose which
-/// resource is robbed first.
+/// Checks if these troops can join another player's attack. The upkeep of all troops that the player sends there is
+/// limited.
+static void ValidateJoiningTroops(const UserReadGuard& user, const UnitSendInput& input) {
+    const auto totalConsumption = user.Units().GetUserUnitsConsumption(input.TargetUserId, *input.CooperativeAttackId);
+    for (const auto& troops : {input.TroopsPayload->Troops, input.BunkerTroops})
+        if (troops) totalConsumption->Add(*user.Troops().GetPureTroopsConsumption(*troops));
+    const auto limit = user.Units().GetTroopsLimitConsumption(input.TargetUserId, input.TargetTypeId);
+    if (limit.IsExceededBy(-totalConsumption->Money)) throw ClientLogicException("Single pvp limit overflow");
+}
+
+/// Checks if the player can send these troops. Only players with the effect `PriotirisedRobberyResource` can choose
+/// which resource is robbed first.
 static void ValidateTroops(const UserReadGuard& user, const UnitSendInput& input) {
     const auto& payload = *input.TroopsPayload;
     if (HasWrongCounts(payload.Troops) || HasWrongCounts(input.BunkerTroops))
@@ -126,18 +135,17 @@ static void ValidateTroops(const UserReadGuard& user, const UnitSendInput& input
     if (input.BunkerTroops && (payload.Order == TroopsOrderId::Bunker || payload.Order == TroopsOrderId::Return))
         throw ClientLogicException("Can not send unit with order Bunker to bunker");
     const bool joinsAttack = input.CooperativeAttackId && payload.Order == TroopsOrderId::Reinforcement;
-    if (joinsAttack) {
-        const auto totalConsumption =
-            user.Units().GetUserUnitsConsumption(input.TargetUserId, *input.CooperativeAttackId);
-        for (const auto& troops : {payload.Troops, input.BunkerTroops})
-            if (troops) totalConsumption->Add(*user.Troops().GetPureTroopsConsumption(*troops));
-        const auto limit = user.Units().GetTroopsLimitConsumption(input.TargetUserId, input.TargetTypeId);
-        if (limit.IsExceededBy(-totalConsumption->Money)) throw ClientLogicException("Single pvp limit overflow");
-    }
+    if (joinsAttack) ValidateJoiningTroops(user, input);
     if (payload.PrioritizedRobberyResourceType &&
         user.Effect().GetPowerEffect(EffectTypeId::PriotirisedRobberyResource) < 1)
         throw ClientLogicException(ErrorCode::Troops_PrioritizedRobberyResourceEffectNotActive,
                                    "Prioritized resource cannot be set since effect isn't active.");
+}
+
+/// Returns true if there is nobody to send: no general, and no troops from the base or the bunker.
+static bool IsEmpty(const TroopsPayload& payload, const Ref<Troops>& bunkerTroops, int64_t playerId) {
+    if (payload.HasNonSupportGenerals() || payload.HasSupportGenerals(playerId)) return false;
+    return !payload.HasOwnerTroops() && (!bunkerTroops || bunkerTroops->IsEmpty());
 }
 
 /// Checks if the player can send these troops, generals or goods. The command can also send home the troops of another
@@ -146,9 +154,7 @@ void UnitSendCmd::Validate(const UserReadGuard& user, const Ref<UnitSendInput>& 
     const auto& troops = input->TroopsPayload;
     const bool hasTroops = troops != nullptr, hasGoods = input->TradingPayload != nullptr;
     if (hasTroops == hasGoods) throw ClientLogicException("Only troops or trading payloads should be set");
-    const bool isEmpty = troops && !troops->HasNonSupportGenerals() && !troops->HasSupportGenerals(user.Id()) &&
-                         !troops->HasOwnerTroops() && (!input->BunkerTroops || input->BunkerTroops->IsEmpty());
-    if (isEmpty) throw ClientLogicException("Troops should be set");
+    if (troops && IsEmpty(*troops, input->BunkerTroops, user.Id())) throw ClientLogicException("Troops should be set");
     if (input->OwnerUserId != user.Id() && input->TargetUserId != user.Id())
         throw ClientLogicException("The user is not owner and not target user of the unit.");
     if (troops)
@@ -226,7 +232,7 @@ static void RemoveFromBunker(UserEditGuard& user, const Ref<Troops>& troops) {
 }
 
 /// Notifies the player that troops have entered or left the bunker. If they have left it, also removes them from the
-/// bunker.
+/// bunker. `hasLeftBase` is true if the troops have moved from the base to the bunker.
 static void HandleBunkerOrder(UserEditGuard& user, const Unit& unit, bool hasLeftBase) {
     if (hasLeftBase) {
         user.Notifications().Enqueue(New<UnitArrivedToBunkerNotification>());
@@ -318,12 +324,15 @@ void UnitSendCmd::Edit(UserEditGuard& user, const Ref<UnitSendInput>& input, con
     if (unit->StateMovingForward) unit->RemindOfArrival();
 }
 
+/// Returns the id of the location to which the unit is sent. `TargetUserId` contains this id as a negative number.
+static int64_t GetLocationId(const UnitSendInput& input) { return -input.TargetUserId; }
+
 /// Loads the public data of the target, which is a player or a location.
 static void LoadNotes(const UnitSendInput& input) {
     const auto none = List<int64_t>::New();
     const bool isLocation = input.TargetIsLocation();
     const auto userIds = isLocation ? none : List<int64_t>{input.TargetUserId};
-    const auto locationIds = isLocation ? List<int64_t>{-input.TargetUserId} : none;
+    const auto locationIds = isLocation ? List<int64_t>{GetLocationId(input)} : none;
     const auto& allianceIds = none;
     New<GetNotesCmd>(userIds, allianceIds, locationIds)->Execute();
 }
@@ -332,7 +341,7 @@ static void LoadNotes(const UnitSendInput& input) {
 /// at the target since the client loaded the map.
 void UnitSendCmd::HandleError(const Ref<FaultDto>& fault) {
     const auto& input = *Request()->Value;
-    const int64_t locationId = -input.TargetUserId;
+    const int64_t locationId = GetLocationId(input);
     switch (fault->ErrorCode()) {
     case ErrorCode::DynamicResourceMine_MineIsClosed: AppModel::LocationNotes().FinalizeLocation(locationId); break;
     case ErrorCode::DynamicResourceMine_CouldNotAttackEmptyMine:

@@ -82,8 +82,10 @@ bool UnitWrapperReadOnly::IsCancelable(const Unit& march) const {
     const bool canUseItem =
         features->CancelUnitEnabled && blackMarket && blackMarket->GetType(BlackMarketItemId::CancelUnit);
     const auto& settings = *features->Unit;
+    // Calling a unit back is free shortly after its departure, and requires an item later.
     const auto timeSinceDeparture = AppModel::ServerTime().UtcNow() - unit->StateMovingForward->DepartureTime;
-    if (timeSinceDeparture >= settings.CancelationPeriod && !canUseItem) return false;
+    const bool isStillFree = timeSinceDeparture < settings.CancelationPeriod;
+    if (!isStillFree && !canUseItem) return false;
     if (!unit->TradingPayload) return true;
     // The server's settings can forbid calling back caravans, or allow it only with an item.
     return settings.TradingUnitCancellationEnabled && (canUseItem || !settings.TradingCancelationForItemOnly);
@@ -292,9 +294,10 @@ void UnitWrapper::TroopsReachPlayer(const Ref<Unit>& unit) {
     if (unit->TroopsPayload->Order == TroopsOrderId::Bunker) {
         stationedUnit = FindInBunkerUnit();
     } else {
-        // Only the server knows what happens when a unit visits another player, so wait for the server's answer.
+        // Only the owner's own outposts and joint attacks need no answer from the server. Wait for it in other cases.
         const bool isOwn = unit->OwnerUserId == unit->TargetUserId;
-        if (!isOwn || (!unit->TargetExternalSlotId && !unit->CooperativeAttackId)) return unit->WaitArrival();
+        const bool isKnownPlace = isOwn && (unit->TargetExternalSlotId || unit->CooperativeAttackId);
+        if (!isKnownPlace) return unit->WaitArrival();
         const auto isAtSamePlace = unit->TargetExternalSlotId ? UnitIs::InExternalSlot(unit->TargetExternalSlotId)
                                                               : UnitIs::InCooperativeAttack(unit->CooperativeAttackId);
         stationedUnit =

@@ -258,8 +258,20 @@ void ActivateBlackMarketItemCmd::PreEdit(UserEditGuard& user, const Input&) {
     OnUndo([used = _used](UserEditGuard& user) { user.BlackMarket().UndoRemoveItem(used); });
 }
 
-/// Corrects how many items were used, if the server has used another number than the client. Then gives the player what
-/// only the server knows, for example the content of a chest, and counts the items for quests.
+/// Gives the player what only the server knows: the end of a boost, the content of a chest, a general or a prize.
+static void GiveServerResult(UserEditGuard& user, const BlackMarketItem& item,
+                             const ActivateBlackMarketItemOutput& result) {
+    const auto& boost = result.MininBoostActivationResult;
+    if (item.ResourcesBoostData && boost && boost->Until) SetBoostEnd(user, item, *boost->Until);
+    if (item.ChestData) AddGems(user, result.ChestActivationResult);
+    const auto& scroll = result.GeneralScrollActivationResult;
+    if (item.GeneralScrollData && scroll && scroll->GeneralInfo) user.Generals().Add(scroll->GeneralInfo);
+    const auto& prize = result.SubscriptionBonusActivationResult;
+    if (item.SubscriptionBonusData && prize) user.Shop().GivePrize(*prize);
+}
+
+/// Corrects how many items were used, if the server has used another number than the client. Then gives the player the
+/// server's result, and counts the items for quests.
 void ActivateBlackMarketItemCmd::Edit(UserEditGuard& user, const Input& input, const Output& output) {
     const int32_t usedCount = output->Count.value_or(_count);
     if (usedCount < _count) user.BlackMarket().UndoRemoveItem(_used.Skip(usedCount));
@@ -267,14 +279,7 @@ void ActivateBlackMarketItemCmd::Edit(UserEditGuard& user, const Input& input, c
         user.BlackMarket().RemoveActiveItem(_item->Id,
                                             std::min(usedCount - _count, user.BlackMarket().GetItemsCount(_item->Id)));
 
-    const auto& boost = output->MininBoostActivationResult;
-    if (_item->ResourcesBoostData && boost && boost->Until) SetBoostEnd(user, *_item, *boost->Until);
-    if (_item->ChestData) AddGems(user, output->ChestActivationResult);
-    const auto& scroll = output->GeneralScrollActivationResult;
-    if (_item->GeneralScrollData && scroll && scroll->GeneralInfo) user.Generals().Add(scroll->GeneralInfo);
-    const auto& prize = output->SubscriptionBonusActivationResult;
-    if (_item->SubscriptionBonusData && prize) user.Shop().GivePrize(*prize);
-
+    GiveServerResult(user, *_item, *output);
     const auto questSource = New<ComplexSource>();
     questSource->ItemId = _item->Id;
     questSource->Count = output->Count.value_or(1);  // without a count from the server, quests count one item

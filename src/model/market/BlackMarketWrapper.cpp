@@ -148,6 +148,13 @@ static Dictionary<int32_t, int32_t> ContentOf(const BlackMarketPackData& pack) {
     return content;
 }
 
+/// Returns when an item expires that the player gets now, or an empty value if it never expires.
+static std::optional<DateTime> GetExpiry(const BlackMarketItem& item, DateTime now) {
+    if (!item.LifeTime) return std::nullopt;
+    const DateTime end = now + *item.LifeTime;
+    return end - TimeSpan(end.Ticks() % TimeSpan::TicksPerSecond);  // rounded down to a full second
+}
+
 /// Gives the player an item and returns the undo step. Some items are used at once, and a pack is replaced by its
 /// content. Other items are stored. They can have a limited lifetime, which starts now.
 BlackMarketWrapper::Undo BlackMarketWrapper::ApplyItem(const Ref<const BlackMarketItem>& item) {
@@ -166,13 +173,7 @@ BlackMarketWrapper::Undo BlackMarketWrapper::ApplyItem(const Ref<const BlackMark
             user.BlackMarket().ItemsChanged.Enqueue();
         };
     }
-    std::optional<DateTime> expiry;
-    if (item->LifeTime) {
-        const DateTime end = GameData().NormalizationTime + *item->LifeTime;
-        // The item expires at a full second, so leave out the fraction.
-        expiry = end - TimeSpan(end.Ticks() % TimeSpan::TicksPerSecond);
-    }
-    const auto storedItem = New<UserBmiData>(item->Id, expiry);
+    const auto storedItem = New<UserBmiData>(item->Id, GetExpiry(*item, GameData().NormalizationTime));
     Store(*storedItem);
     return [storedItem](UserEditGuard& user) { user.BlackMarket().RemoveActiveItem(*storedItem); };
 }
@@ -226,8 +227,9 @@ void BlackMarketWrapper::RemoveItem(const UserBmiData& item) {
     Take(item.TypeId, item.ExpiryDate, DateTime::MinValue());
 }
 
-/// Removes one item of this type that hasn't expired at `expiringAfter`. `date` is the expiry date of the item. Without
-/// a `date`, removes the item that expires first. Returns the expiry date, or an empty value if the item never expires.
+/// Removes one item of this type that hasn't expired at `expiringAfter`. `date` is the expiry date of the item. If the
+/// player has no item with this date, removes nothing. Without a `date`, removes the item that expires first. Returns
+/// the expiry date, or an empty value if the item never expires.
 std::optional<DateTime> BlackMarketWrapper::Take(int32_t typeId, std::optional<DateTime> date, DateTime expiringAfter) {
     const auto box = GetBmiBox(typeId);
     if (!box) return std::nullopt;

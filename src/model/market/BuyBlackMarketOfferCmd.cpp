@@ -124,9 +124,27 @@ void BuyBlackMarketOfferCmd::ValidateTroops(const UserReadGuard& user, int32_t c
             "Invalid troops count set");
 }
 
-/// Checks if the player can buy this part of a drawing. Normally, the part must belong to a technology that the player
-/// can research next. `SellNearestNeededDrawings` decides which other parts are sold. Parts that are paid with crystals
-/// require no level and have no daily limit, but the player can buy each of them only once.
+/// Checks if the black market sells drawings of this technology to the player. Normally, it only sells those for
+/// technologies that the player can research next. There is one exception, which depends on the server's settings:
+/// With `SellNearestNeededDrawings`, the player can buy any drawing with crystals. Otherwise, the player can also buy
+/// drawings of known technologies.
+static void RequireSoldDrawing(const UserReadGuard& user, int32_t technologyId, bool isForCrystals) {
+    const bool canBeResearchedNext = user.Technologies().GetNearestUnlearnedTechnologiesWithDrawings().Any(
+        [&](const auto& technology) { return technology->Id == technologyId; });
+    if (!Features()->BlackMarket->SellNearestNeededDrawings) {
+        Require(Market().PriceByTechnologyId && Market().PriceByTechnologyId.ContainsKey(technologyId),
+                ErrorCode::Generic_InvalidObjectType, "Invalid drawing type");
+        Require(canBeResearchedNext || user.Technologies().Find(technologyId),
+                ErrorCode::BlackMarket_TechnologyShouldBeLearnedOrBeNearestToLearn,
+                "Technology should be learned or be nearest to learn");
+    } else if (!isForCrystals) {
+        Require(canBeResearchedNext, ErrorCode::BlackMarket_TechnologyShouldBeNearestToLearn,
+                "Technology should be nearest to learn");
+    }
+}
+
+/// Checks if the player can buy this part of a drawing. Parts that are paid with crystals require no level and have no
+/// daily limit, but the player can buy each of them only once.
 void BuyBlackMarketOfferCmd::ValidateDrawing(const UserReadGuard& user, int32_t part) const {
     const auto& market = Market();
     const bool isForCrystals = IsForCrystals();
@@ -138,19 +156,7 @@ void BuyBlackMarketOfferCmd::ValidateDrawing(const UserReadGuard& user, int32_t 
                 ErrorCode::BlackMarket_DrawingPurchaseDailyLimitReached,
                 "Daily limit of purchased drawings is reached");
     }
-    const int32_t technologyId = StaticData::GetTechnologyId(_type->Id);
-    const bool canBeResearchedNext = user.Technologies().GetNearestUnlearnedTechnologiesWithDrawings().Any(
-        [&](const auto& technology) { return technology->Id == technologyId; });
-    if (!Features()->BlackMarket->SellNearestNeededDrawings) {
-        Require(market.PriceByTechnologyId && market.PriceByTechnologyId.ContainsKey(technologyId),
-                ErrorCode::Generic_InvalidObjectType, "Invalid drawing type");
-        Require(canBeResearchedNext || user.Technologies().Find(technologyId),
-                ErrorCode::BlackMarket_TechnologyShouldBeLearnedOrBeNearestToLearn,
-                "Technology should be learned or be nearest to learn");
-    } else if (!isForCrystals) {
-        Require(canBeResearchedNext, ErrorCode::BlackMarket_TechnologyShouldBeNearestToLearn,
-                "Technology should be nearest to learn");
-    }
+    RequireSoldDrawing(user, StaticData::GetTechnologyId(_type->Id), isForCrystals);
     Require(part >= 0 && part < _type->DrawingInfo->PartsCount, ErrorCode::Drawing_PartNotFound, "Wrong part number");
     DrawingPart wantedPart;
     wantedPart.TypeId = _type->Id;
@@ -178,15 +184,26 @@ static bool IsTurret(int32_t typeId) {
     return isAmong(BuildingTypeId::BuildingIdsTurrets) || isAmong(BuildingTypeId::BuildingIdsMissileTurrets);
 }
 
+static void RequireRoom(bool isThere) { Require(isThere, ErrorCode::Shop_ObjectLimitReached, "Object limit reached"); }
+
+/// Checks if the base can contain one more building of this kind. Turrets of all types share one limit. Towers and
+/// gates have such limits too.
+static void RequireRoomForDefence(const SectorWrapperReadOnly& sector, const SceneObjectType& type) {
+    if (IsTurret(type.Id))
+        RequireRoom(sector.Buildings().Count([](const auto& each) { return IsTurret(each->TypeId); }) <
+                    StaticData::Current()->MaxDefenseObjects);
+    if (type.BuildingInfo->GroupId != BuildingGroupId::Defensive) return;
+    const auto kind = type.BuildingInfo->DefensiveKind;
+    RequireRoom(kind != DefensiveKind::Tower || sector.GetTowers().Count() < MaxTowers);
+    RequireRoom(kind != DefensiveKind::Gate || sector.GetGates().Count() < MaxGates);
+}
+
 /// Checks if the player can buy this building. The black market only sells buildings for defence, and the player's
 /// technologies decide which ones. There are limits for purchases per day, for purchases of each type, and for the
 /// number of buildings in the base.
 void BuyBlackMarketOfferCmd::ValidateBuilding(const UserReadGuard& user, const BuyBlackMarketOfferInput& input) const {
     const auto& market = Market();
     const auto& sector = user.Sector();
-    const auto requireRoom = [](bool isThere) {
-        Require(isThere, ErrorCode::Shop_ObjectLimitReached, "Object limit reached");
-    };
     const auto requireSold = [](bool isSold) {
         Require(isSold, ErrorCode::Generic_InvalidObjectType, "Building is not supported");
     };
@@ -196,7 +213,7 @@ void BuyBlackMarketOfferCmd::ValidateBuilding(const UserReadGuard& user, const B
     Require(user.BlackMarket().BuildingsPurchasesCount() < market.BuildingsPurchasesDailyLimit,
             ErrorCode::BlackMarket_BuildingPositionShouldBeSet, "Daily limit of purchased buildings is reached");
     constexpr int32_t AnyLevel = 0;
-    requireRoom(sector.GetBuildingsCount(_type->Id, AnyLevel) < user.Shop().LimitWithBonuses(*_type));
+    RequireRoom(sector.GetBuildingsCount(_type->Id, AnyLevel) < user.Shop().LimitWithBonuses(*_type));
     const auto& limits = market.TotalLimitByDefensiveBuildingTypeId;
     requireSold(limits && limits.ContainsKey(_type->Id));
     Require(user.BlackMarket().GetPurchasedSceneObjectsCount(_type->Id) < limits[_type->Id],
@@ -206,14 +223,7 @@ void BuyBlackMarketOfferCmd::ValidateBuilding(const UserReadGuard& user, const B
     requireSold(types && techLevel < types.Count() && types[techLevel] && types[techLevel].Contains(_type->Id));
     Require(input.XPos && input.YPos, ErrorCode::BlackMarket_BuildingPositionShouldBeSet,
             "Building position should be set");
-    // Turrets of all types share one limit. Towers and gates have such limits too.
-    if (IsTurret(_type->Id))
-        requireRoom(sector.Buildings().Count([](const auto& each) { return IsTurret(each->TypeId); }) <
-                    StaticData::Current()->MaxDefenseObjects);
-    if (_type->BuildingInfo->GroupId != BuildingGroupId::Defensive) return;
-    const auto kind = _type->BuildingInfo->DefensiveKind;
-    requireRoom(kind != DefensiveKind::Tower || sector.GetTowers().Count() < MaxTowers);
-    requireRoom(kind != DefensiveKind::Gate || sector.GetGates().Count() < MaxGates);
+    RequireRoomForDefence(sector, *_type);
 }
 
 /// Gives the goods and takes the price before the server has answered. Then updates what the player can buy. Pay()

@@ -64,6 +64,12 @@ void OpenGachaChestCmd::Validate(const UserReadGuard& user, const Input& input) 
         throw ClientLogicException(ErrorCode::BlackMarket_CannotFindItem, "Item not exists");
 }
 
+/// Returns how many chests of this type the player has. Returns 0 if items of this type aren't chests.
+static int32_t CountChests(const BlackMarketWrapperReadOnly& market, int32_t typeId) {
+    return market.GetItemsCount(
+        [typeId](const BlackMarketItem& item) { return item.Id == typeId && item.IsGachaChest(); });
+}
+
 /// Removes the given chest, or all chests if none is given, before the server has answered. The reward comes with the
 /// answer, because only the server knows it. UseItem() removes chests now. OnUndo() only stores the undo step.
 void OpenGachaChestCmd::PreEdit(UserEditGuard& user, const Input& input) {
@@ -79,12 +85,8 @@ void OpenGachaChestCmd::PreEdit(UserEditGuard& user, const Input& input) {
         OnUndo([chest](UserEditGuard& user) { user.BlackMarket().UndoRemoveItem({chest}); });
         return;
     }
-    for (const int32_t typeId : market.BoughtItems().Keys()) {
-        const int32_t count = market.GetItemsCount([typeId](const BlackMarketItem& item) {
-            return item.Id == typeId && item.IsGachaChest();
-        });
-        if (count > 0) OnUndo(market.UseItem(typeId, count));
-    }
+    for (const int32_t typeId : market.BoughtItems().Keys())
+        if (const int32_t count = CountChests(market, typeId); count > 0) OnUndo(market.UseItem(typeId, count));
 }
 
 void OpenGachaChestCmd::Edit(UserEditGuard& user, const Input&, const Ref<ActivateBlackMarketItemOutput>& output) {
@@ -125,8 +127,10 @@ void RemoveExpiredGachaChestCmd::Validate(const UserReadGuard& user, const Ref<R
 void RemoveExpiredGachaChestCmd::PreEdit(UserEditGuard& user, const Ref<RemoveExpiredGachaChestInput>& input) {
     const auto oldChests = user.ClanPurchase().GetExpiredGachaChests();
     if (!oldChests) return;
-    const auto remainingChests =
-        oldChests.Where([&](const auto& chest) { return input->ChestId && chest->Id != *input->ChestId; });
+    const auto remainingChests = oldChests.Where([&](const auto& chest) {
+        const bool isRemoved = !input->ChestId || chest->Id == *input->ChestId;
+        return !isRemoved;
+    });
     user.ClanPurchase().SetExpiredGachaChestItems(remainingChests);
     OnUndo([oldChests](UserEditGuard& user) { user.ClanPurchase().SetExpiredGachaChestItems(oldChests); });
 }

@@ -74,9 +74,9 @@ void Refuse(ErrorCode code, const char* message) { throw ClientLogicException(co
 
 // Construction blocks.
 
-/// Adds the construction blocks that the items contain, and returns the undo step. The player needs such blocks for the
-/// logistics center, so there is a limit for them. If the new blocks would exceed it, adds none. The server's answer
-/// then says how many of the items were really used up.
+/// Adds the construction blocks that the items contain, and returns the undo step. The player needs such blocks only
+/// for the logistics center, so there is a limit for them. If all new blocks together would exceed the limit, adds
+/// none. The server may still accept some of the items, and its answer says how many.
 Undo AddConstructionPoints(UserEditGuard& user, Item item, int32_t count) {
     const int32_t points = item.ConstructionPointsData->ConstructionPoints * count;
     if (user.Invitation().ConstructionBlocks() + points > InvitationWrapper::GetMaxConstructionBlocks())
@@ -98,23 +98,25 @@ void UpdateWorkers(UserEditGuard& user) {
     (user.*Wrapper)().TryUpdate();
 }
 
-/// Adds a temporary worker who leaves after `duration`, and returns the undo step. If there is no room for one more
-/// worker (`canAdd` is false), the last worker stays longer instead, but only if `canProlong` is true. `times` contains
-/// the times when the workers leave. `update` is called after each change.
-Undo AddWorker(UserEditGuard& user, LeavingTimes times, TimeSpan duration, bool canAdd, bool canProlong,
-               void (*update)(UserEditGuard&)) {
+// The following functions return the undo step. `times` is the list of the times when the workers leave. `update` is
+// called after each change.
+
+/// Adds a temporary worker who leaves after `duration`.
+Undo AddWorker(UserEditGuard& user, LeavingTimes times, TimeSpan duration, void (*update)(UserEditGuard&)) {
     auto& leavingTimes = (*user.ConstructionData()).*times;
-    if (canAdd) {
-        if (!leavingTimes) leavingTimes = List<DateTime>::New();
-        const DateTime until = user.Normalization().Time() + duration;
-        leavingTimes.Add(until);
+    if (!leavingTimes) leavingTimes = List<DateTime>::New();
+    const DateTime until = user.Normalization().Time() + duration;
+    leavingTimes.Add(until);
+    update(user);
+    return [=](UserEditGuard& user) {
+        if (auto& leavingTimes = (*user.ConstructionData()).*times) leavingTimes.Remove(until);
         update(user);
-        return [=](UserEditGuard& user) {
-            if (auto& leavingTimes = (*user.ConstructionData()).*times) leavingTimes.Remove(until);
-            update(user);
-        };
-    }
-    if (!canProlong || leavingTimes.IsNullOrEmpty()) return Nothing();
+    };
+}
+
+/// Lets the last temporary worker stay longer. Does nothing if there is no such worker.
+Undo KeepLastWorker(UserEditGuard& user, LeavingTimes times, TimeSpan duration, void (*update)(UserEditGuard&)) {
+    if (((*user.ConstructionData()).*times).IsNullOrEmpty()) return Nothing();
     const auto extendLast = [=](UserEditGuard& user, TimeSpan by) {
         if (auto& leavingTimes = (*user.ConstructionData()).*times; !leavingTimes.IsNullOrEmpty())
             leavingTimes[leavingTimes.Count() - 1] += by;
@@ -124,12 +126,20 @@ Undo AddWorker(UserEditGuard& user, LeavingTimes times, TimeSpan duration, bool 
     return [=](UserEditGuard& user) { extendLast(user, -duration); };
 }
 
+/// Adds a temporary worker if there is room for one more (`canAdd`). Otherwise, lets the last worker stay longer if the
+/// server's settings allow this (`canProlong`).
+Undo AddOrKeepWorker(UserEditGuard& user, LeavingTimes times, TimeSpan duration, bool canAdd, bool canProlong,
+                     void (*update)(UserEditGuard&)) {
+    if (canAdd) return AddWorker(user, times, duration, update);
+    return canProlong ? KeepLastWorker(user, times, duration, update) : Nothing();
+}
+
 TimeSpan Times(TimeSpan duration, int32_t count) { return TimeSpan(duration.Ticks() * count); }
 
 const ShopSettings& Shop() { return *Features()->Shop; }
 
 Undo AddConstructionWorker(UserEditGuard& user, Item item, int32_t count) {
-    return AddWorker(user, &ConstructionData::AdditionalWorkersExpireDateTimes,
+    return AddOrKeepWorker(user, &ConstructionData::AdditionalWorkersExpireDateTimes,
                      Times(item.ConstructionWorkersData->Duration, count),
                      !user.Workers().MaxAdditionalWorkersCountReached(), Shop().TemporaryWorkerProlongationEnabled,
                      UpdateWorkers<&UserEditGuard::Workers>);
@@ -140,7 +150,7 @@ void ValidateConstructionWorker(const UserReadGuard& user, Item, int32_t) {
 }
 
 Undo AddResearcher(UserEditGuard& user, Item item, int32_t count) {
-    return AddWorker(user, &ConstructionData::AdditionalResearchersExpireDateTimes,
+    return AddOrKeepWorker(user, &ConstructionData::AdditionalResearchersExpireDateTimes,
                      Times(item.ResearcherData->Duration, count),
                      !user.Researchers().MaxAdditionalResearchersCountReached(),
                      Shop().TemporaryResearcherProlongationEnabled, UpdateWorkers<&UserEditGuard::Researchers>);
@@ -151,10 +161,9 @@ void ValidateResearcher(const UserReadGuard& user, Item, int32_t) {
 }
 
 Undo AddDestroyer(UserEditGuard& user, Item item, int32_t) {
-    constexpr bool CanAdd = true, CanProlong = false;  // ValidateDestroyer() has checked the allowed number
+    // ValidateDestroyer() has checked that there is room for one more.
     return AddWorker(user, &ConstructionData::AdditionalInvenoryDestroyerExpireDateTimes,
-                     item.InventoryItemDestroyerData->Duration, CanAdd, CanProlong,
-                     UpdateWorkers<&UserEditGuard::InventoryDestroyers>);
+                     item.InventoryItemDestroyerData->Duration, UpdateWorkers<&UserEditGuard::InventoryDestroyers>);
 }
 void ValidateDestroyer(const UserReadGuard& user, Item, int32_t) {
     if (user.InventoryDestroyers().MaxAdditionalDestroyersCountReached())
@@ -216,12 +225,12 @@ List<Ref<T>> Copy(const List<Ref<T>>& boosts) {
 Undo BoostMining(UserEditGuard& user, Item item, int32_t) {
     const auto oldBoosts = Copy(user.ConstructionData()->ResourceMiningBoosts);
     const auto boosts = MiningBoostsOf(item);
-    for (const auto& boost : boosts) {
-        const DateTime end = AddBoost(user, boost, item.ResourcesBoostData->DurationSeconds);
-        // One notification is enough, because all boosts of the item end at the same time.
-        if (&boost == &boosts.Last())
-            ScheduleEndNotification(NotificationTypeId::ResourceBoostExpired, end, static_cast<int64_t>(boost.TypeId));
-    }
+    DateTime end;
+    for (const auto& boost : boosts) end = AddBoost(user, boost, item.ResourcesBoostData->DurationSeconds);
+    // One notification is enough, because all boosts of the item end at the same time.
+    if (boosts.Count() > 0)
+        ScheduleEndNotification(NotificationTypeId::ResourceBoostExpired, end,
+                                static_cast<int64_t>(boosts.Last().TypeId));
     user.Effect().MarkAsDirtyAdditionalEffects();
     return [oldBoosts](UserEditGuard& user) {
         user.ConstructionData()->UpdateResourceMiningBoosts(oldBoosts);

@@ -146,9 +146,10 @@ Ref<INEvent> SubscriptionWrapper::GetNextEvent(UserEditGuard& user, DateTime tim
     const bool isPeriodOver = current->BonusesExpirationTime <= time;
     if (current->IsActive && current->ExpirationDate <= time)
         return New<NEventSubscriptionExpired>(current, current->ExpirationDate, Reason::WaitingForExtend);
-    // The event must happen only once for each period. It sets `BonusesExpirationTime` to the end of the next period.
-    // If there is no next period, it sets `InsuranceLimit` to 0.
-    if (isPeriodOver && (HasAnotherPeriod(*current) || current->InsuranceLimit > 0))
+    // The end of a period must be handled only once. Afterwards, either the next period has begun, and
+    // `BonusesExpirationTime` is its end, or `InsuranceLimit` is 0.
+    const bool isEndHandled = !HasAnotherPeriod(*current) && current->InsuranceLimit <= 0;
+    if (isPeriodOver && !isEndHandled)
         return New<NEventSubscriptionBonusesExpired>(current, current->BonusesExpirationTime);
     // The store has returned the player's money, so the subscription ends early. The event sets `SuspensionReason`, so
     // that it happens only once.

@@ -54,15 +54,16 @@ bool UserPromotionOfferExtensions::IsTabAvaliableInBank(const UserPromotionOffer
                GeneralsQuestId::BuildGeneralsBuildingPrototypeId);
 }
 
-/// Sorts offers by the position that the server has set, then by their end, and then by GetOfferTotalWorth() with the
-/// highest first.
+/// Sorts offers by the position that the server has set. Offers with the same position are sorted by their end, and
+/// offers without an end come last. If the end is the same too, the offer with the highest worth comes first.
 UserPromotionOfferExtensions::Offers UserPromotionOfferExtensions::GetOrdered(const Offers& offers) {
     return offers.OrderBy([](const auto& offer) {
         const auto& settings = offer->InterfaceSettings();
         const auto position = settings ? settings->Position : PromotionOfferInterfaceSettings().Position;
         const auto end = offer->ValidTillClient();
         const int64_t endSeconds = end ? end->Ticks() / TimeSpan::TicksPerSecond : std::numeric_limits<int64_t>::max();
-        return std::tuple(position, endSeconds, -GetOfferTotalWorth(*offer));
+        const double highestWorthFirst = -GetOfferTotalWorth(*offer);
+        return std::tuple(position, endSeconds, highestWorthFirst);
     });
 }
 
@@ -89,7 +90,8 @@ double UserPromotionOfferExtensions::GetWorth(const Ref<UnitedPrize>& prize, boo
 /// comes from the offer itself, its prizes and the store's product. In spite of their names, `GoldMoneyPrice` and
 /// `TopazesPrice` are what the player gets.
 double UserPromotionOfferExtensions::GetOfferTotalWorth(const UserPromotionOffer& offer) {
-    const bool isGold = offer.VirtualCurrencyType == VirtualCurrencyType::GoldMoney, inTopazes = !isGold;
+    const bool isGold = offer.VirtualCurrencyType == VirtualCurrencyType::GoldMoney;
+    const bool inTopazes = !isGold;
     double worth =
         static_cast<double>(isGold ? offer.GoldMoneyPrice : offer.TopazesPrice) + GetWorth(offer.Prize, inTopazes);
     if (offer.Prizes) worth += offer.Prizes.Sum([&](const auto& prize) { return GetWorth(prize, inTopazes); });

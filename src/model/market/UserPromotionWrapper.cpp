@@ -190,8 +190,17 @@ void UserPromotionWrapper::MarkOfferPurchaseAsRead(int64_t offerId) {
     if (const auto offer = GetOffer(offerId)) offer->ShowPurchaseDetails = false;
 }
 
+/// Adds a retention pack to the list of packs whose prizes the player has all taken.
+static void AddCompletedPack(UserPromotionOfferData& data, int32_t packId) {
+    auto& completedOffers = data.CompletedOffersByTypeId;
+    if (!completedOffers) completedOffers = Dictionary<int32_t, List<int32_t>>::New();
+    auto& completedPacks = completedOffers.GetOrAdd(static_cast<int32_t>(PromotionOfferTypeId::RetentionPack));
+    if (!completedPacks) completedPacks = List<int32_t>::New();
+    completedPacks.Add(packId);
+}
+
 /// Gives the player today's prize of a retention pack. After buying such a pack, the player gets a prize on each of
-/// several days. The last prize closes the pack and adds it to the list of completed packs.
+/// several days. The last prize closes the pack.
 void UserPromotionWrapper::GiveRetentionPackPrize(int64_t offerId, const UserPrize& givenPrize) {
     const auto offer = GetOffer(offerId);
     if (!offer || !offer->RetentionData || offer->RetentionData->Closed) return;
@@ -203,11 +212,7 @@ void UserPromotionWrapper::GiveRetentionPackPrize(int64_t offerId, const UserPri
     if (isLastPrize) {
         data.Closed = true;
         offer->StateId = PromotionOfferStateId::Closed;
-        auto& completedOffers = GameData().Get<UserPromotionOfferData>()->CompletedOffersByTypeId;
-        if (!completedOffers) completedOffers = Dictionary<int32_t, List<int32_t>>::New();
-        auto& completedPackages = completedOffers.GetOrAdd(static_cast<int32_t>(PromotionOfferTypeId::RetentionPack));
-        if (!completedPackages) completedPackages = List<int32_t>::New();
-        completedPackages.Add(data.RetentionPackageId);
+        AddCompletedPack(*GameData().Get<UserPromotionOfferData>(), data.RetentionPackageId);
     }
     OnChanged.Enqueue();
 }
@@ -225,6 +230,23 @@ void UserPromotionWrapper::Refresh() {
             New<TryCompleteQuestCmd>(QuestCompletionByClientCode::None)->SwitchNotifierToSyncMode());
 }
 
+/// Returns true if screens show the offer. A retention pack is still shown after the player has bought it, because the
+/// player can take its prizes.
+static bool IsShown(const UserPromotionOffer& offer) {
+    return offer.IsActive() || (offer.TypeId == PromotionOfferTypeId::RetentionPack &&
+                                offer.StateId == PromotionOfferStateId::Bought);
+}
+
+/// Adds the ids of the offer's texts and images to these lists if the client doesn't have them yet.
+static void AddMissingContent(const PromotionOfferInterfaceSettings& settings, List<int32_t>& texts,
+                              List<int32_t>& images) {
+    const auto& content = *AppModel::Promotions().Content;
+    for (const auto& id : {settings.TitleId, settings.CtaId})  // title and call to action
+        if (id && content.GetLocalization(*id).IsNull()) texts.Add(*id);
+    for (const auto& id : {settings.ImageId, settings.IconId})
+        if (id && content.GetBundleName(*id).IsNull()) images.Add(*id);
+}
+
 /// Requests the texts and images that are missing for the offers that screens show. Returns true if a request was sent.
 /// Does nothing if the last request was only seconds ago, unless `skipTimeoutCheck` is true.
 bool UserPromotionWrapper::RefreshContent(bool skipTimeoutCheck) {
@@ -232,20 +254,11 @@ bool UserPromotionWrapper::RefreshContent(bool skipTimeoutCheck) {
     const DateTime now = Now();
     if (!skipTimeoutCheck && now < _lastContentRequestTime + ContentRequestTimeout) return false;
 
-    const auto& content = *AppModel::Promotions().Content;
     auto texts = List<int32_t>::New();
     auto images = List<int32_t>::New();
-    for (const auto& offer : GetPromotions()) {
-        const auto& settings = offer->InterfaceSettings();
-        // A bought retention pack is still shown, because the player can take its prizes.
-        const bool isShown = offer->IsActive() || (offer->TypeId == PromotionOfferTypeId::RetentionPack &&
-                                                   offer->StateId == PromotionOfferStateId::Bought);
-        if (!settings || !isShown) continue;
-        for (const auto& id : {settings->TitleId, settings->CtaId})  // title and call to action
-            if (id && content.GetLocalization(*id).IsNull()) texts.Add(*id);
-        for (const auto& id : {settings->ImageId, settings->IconId})
-            if (id && content.GetBundleName(*id).IsNull()) images.Add(*id);
-    }
+    for (const auto& offer : GetPromotions())
+        if (const auto& settings = offer->InterfaceSettings(); settings && IsShown(*offer))
+            AddMissingContent(*settings, texts, images);
     if (texts.Count() + images.Count() == 0) return false;
     auto locale = Owner().GameSettings().SettingsLocalName();
     if (locale.IsNull()) locale = AppModel::Settings().GameServer()->Credentials()->Locale;

@@ -129,19 +129,25 @@ void VipWrapper::UndoAddPoints(const VipUndoState& state, int32_t points) {
 
 Ref<VipUndoState> VipWrapper::OnUserLevelUp() { return IsAllowed() ? ApplyPoints() : nullptr; }
 
+/// Raises the VIP level as far as the player's points allow. Returns how many levels the player has gained.
+static int32_t RaiseLevel(UserVipData& data) {
+    const int32_t oldLevel = data.VipLevel;
+    const auto hasPointsForNextLevel = [&] {
+        const auto nextLevel = LevelInfo(data.VipLevel + 1);
+        return nextLevel && data.VipPoints >= nextLevel->PointsToGet;
+    };
+    while (hasPointsForNextLevel()) ++data.VipLevel;
+    return data.VipLevel - oldLevel;
+}
+
 /// Call this after the player has got VIP points. Raises the VIP level as far as the points allow, and returns what
 /// UndoApplyPoints() needs. For each new level, the player gets an item that activates the bonuses of the VIP level for
 /// some time. If the bonuses aren't active now, the first of these items is used at once.
 Ref<VipUndoState> VipWrapper::ApplyPoints() {
     auto& data = Data();
     const auto undoState = New<VipUndoState>();
-    int32_t gainedLevels = 0;
-    for (auto nextLevel = LevelInfo(data.VipLevel + 1); nextLevel && data.VipPoints >= nextLevel->PointsToGet;
-         nextLevel = LevelInfo(data.VipLevel + 1)) {
-        data.VipLevel = nextLevel->Level;
-        ++gainedLevels;
-    }
-    if (gainedLevels) {
+    const int32_t gainedLevels = RaiseLevel(data);
+    if (gainedLevels > 0) {
         int32_t remainingItems = gainedLevels;
         const auto activator = StaticBlackMarketData::Find(LevelActivatorId);
         if (!activator) {
@@ -166,9 +172,11 @@ Ref<VipUndoState> VipWrapper::ApplyPoints() {
 void VipWrapper::UndoApplyPoints(const VipUndoState& state) {
     auto& data = Data();
     const int32_t oldLevel = data.VipLevel;
-    for (auto level = LevelInfo(data.VipLevel); level && data.VipPoints < level->PointsToGet;
-         level = LevelInfo(data.VipLevel))
-        data.VipLevel = level->Level - 1;
+    const auto hasTooFewPoints = [&] {
+        const auto level = LevelInfo(data.VipLevel);
+        return level && data.VipPoints < level->PointsToGet;
+    };
+    while (hasTooFewPoints()) --data.VipLevel;
     UndoAll(state.UndoSteps, *UserEditGuard::Current());
     if (state.VipStateActivated) data.ActiveState = nullptr;
     if (state.VipStateActivated) UpdateAcceleration();
