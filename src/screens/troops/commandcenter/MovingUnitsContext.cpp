@@ -218,8 +218,9 @@ std::optional<OuterBuilding> FindBuildingOf(const UserNote& owner, int32_t slotI
 }
 
 /// Returns the name that the text about a march between players contains. This is the name of the outpost `building`.
-/// If `building` is null, this is the name of a base, or "your outpost" if the march goes to one of the player's outpost
-/// slots. The slot can be empty, because the player can put an outpost into storage while troops are on their way.
+/// If `building` is null, this is the name of a base, or "your outpost" if the march goes to one of the player's
+/// outpost slots. The slot can be empty, because the player can put an outpost into storage while troops are on their
+/// way.
 static String GetTargetName(const UserReadGuard& user, UnitOrderId order, const Texts::UserTarget& target,
                             const Ref<const ExternalBuildingType>& building, const UserNote& other) {
     if (building) {
