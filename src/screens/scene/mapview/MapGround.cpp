@@ -13,7 +13,7 @@
 namespace vantrel {
 
 VANTREL_TYPE(MapTile, Object, "Assets.Mobile.View.MainScene.Map.MapTile", FIELD(Place), FIELD(Others),
-             FIELD(Joined), FIELD(RotationDegree), FIELD(Kind))
+             FIELD(Joined), FIELD(Around), FIELD(RotationDegree), FIELD(Kind))
 VANTREL_TYPE(GlobalMapBuilder, Component, "Assets.Mobile.View.MainScene.Map.GlobalMapBuilder",
     FIELD(Controller), FIELD(Picture), FIELD(PictureRows), FIELD(Tiles), FIELD(Outside), FIELD(Missing), FIELD(Border),
     FIELD(CellsPerTile), FIELD(ChunkSize), FIELD(SortingOrder))
@@ -160,8 +160,9 @@ int32_t GlobalMapBuilder::ChoosePicture(const MapTile& tile, MapPosStruct cell) 
         for (size_t i = 0; i < Neighbours.size(); ++i)
             if (TileAt(cell + MapPosStruct(Neighbours[i].first, Neighbours[i].second)) == &tile)
                 joinedNeighbours |= 1 << i;
-        // `tile.Joined` is the first of 15 pictures, one for each combination of joined neighbours.
-        if (joinedNeighbours > 0) return tile.Joined + joinedNeighbours - 1;
+        // There are 15 pictures, one for each combination of joined neighbours.
+        const int32_t first = tile.Around > 0 && _objectCounts.ContainsKey(cell) ? tile.Around : tile.Joined;
+        if (joinedNeighbours > 0) return first + joinedNeighbours - 1;
     }
     // The tile has its own picture, `Place`, and can have similar ones in `Others`.
     const int32_t othersCount = tile.Others ? tile.Others.Count() : 0;

@@ -93,6 +93,9 @@ public:
     /// sum of the neighbours selects the tile: 1 for the upper, 2 for the right, 4 for the lower and 8 for the left
     /// one. For example, the fifth tile is joined to the upper and the lower neighbour.
     int32_t Joined = 0;
+    /// Like `Joined`, but for cells with objects. For example, these tiles show a road that leads around the object. 0
+    /// if such cells look like the others.
+    int32_t Around = 0;
     /// The rotation in degrees. It is a multiple of 90.
     int32_t RotationDegree = 0;
     /// Says where this ground is drawn. `Description`: only on cells without objects. Cells with objects show bare
