@@ -48,7 +48,7 @@ static Usage GetState(const UserReadGuard& user, const TowerUnitSlot& slot, cons
         const bool usesOtherSlot = all.Any([&](const auto& other) { return other->UserId == user.Id(); });
         return isLowRank || usesOtherSlot ? Usage::FreeUnitSlotUnavailable : Usage::FreeUnitSlotAvailable;
     }
-    if (!IsForSale(slot)) return Usage::GeneralInfo;
+    if (!IsForSale(slot)) return Usage::GeneralInfo;  // neither usable nor for sale
     // The player must buy the cheapest slot first.
     const bool hasCheaper = all.Any([price = PriceOf(slot)->GoldMoney](const auto& other) {
         return IsForSale(*other) && PriceOf(*other)->GoldMoney < price;

@@ -84,8 +84,7 @@ void TroopInSectorItemContext::SetIds(const UserReadGuard& user, const Params& p
     _location = unit && unit->TargetIsLocation() ? AppModel::LocationNotes()[unit->TargetLocationId()] : nullptr;
     _targetType = MapObjectTypeId::UserOrLocation;
     const bool isOwn = unit && unit->OwnerUserId == user.Id();
-    // The player's own troops stay at another place with the order `Reinforcement`, even if they came there with
-    // another order.
+    // The player's own troops defend the place where they are, so their order is `Reinforcement`.
     _order = isOwn ? TroopsOrderId::Reinforcement : UnitHelper::GetTroopsOrderIdByFilter(_filter);
 }
 
