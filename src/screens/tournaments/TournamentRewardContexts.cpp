@@ -65,7 +65,8 @@ static String GetBonusBenefit(const UserReadGuard& user, const UserPrize& prize,
     return Localized("controls-trophyItem-multiplyierBenefitInfo", multiplier);
 }
 
-/// Shows the next step of a reward, and how many points it still needs.
+/// Shows what the next step adds to the reward, and how many points the player has collected for this step, for example
+/// "120 / 500".
 void TournamentTrophyStepContext::Set(const UserReadGuard& user, const Params& params) {
     BonusBenefit.Set(GetBonusBenefit(user, *params.Prize, params.Multiplier));
     Trophies->Set(TrophyDataFactory::Get(user, params.Prize->Scale(params.Multiplier),
@@ -78,22 +79,11 @@ void TournamentTrophyStepContext::Set(const UserReadGuard& user, const Params& p
     CollectedPointsPercent.Set(static_cast<float>(collected) / static_cast<float>(params.Required));
 }
 
-/// Shows the reward that the player has reached, and what the next steps add to it.
-void TournamentTrophyItemContext::Set(const UserReadGuard& user, const Params& params) {
+/// Returns what the next steps add to the reward that the player has reached.
+static List<TournamentTrophyStepContext::Params> GetNextSteps(const TournamentTrophyItemContext::Params& params,
+                                                              int32_t reachedCount) {
     static constexpr int32_t ShownSteps = 3;
     const auto& steps = params.Steps;
-    const int32_t reachedCount = steps.Count([&](const auto& step) { return step.Points <= params.Points; });
-    EarnedAnyBonus.Set(reachedCount > 0);
-    ShowOrLabel.Set(params.IsAlternative);
-    // If the player has no reward yet, show the first one with an amount of 0.
-    Trophies->Set(TrophyDataFactory::Get(user, steps[std::max(reachedCount - 1, 0)].Prize->Scale(params.Multiplier),
-                                         {.ForceSetCountToZero = reachedCount == 0, .ValueFormatRequired = true}));
-    BonusBenefit.Set(reachedCount > 0 ? GetBonusBenefit(user, *steps[reachedCount - 1].Prize, params.Multiplier)
-                                      : String(""));
-    StepsText.Set(reachedCount < steps.Count()
-                      ? Localized("form-tournament-reward-currentStep", reachedCount + 1, steps.Count())
-                      : String(""));
-
     auto next = List<TournamentTrophyStepContext::Params>::New();
     for (int32_t i = reachedCount; i < steps.Count() && next.Count() < ShownSteps; ++i) {
         const auto [points, prize] = steps[i];
@@ -103,7 +93,24 @@ void TournamentTrophyItemContext::Set(const UserReadGuard& user, const Params& p
         if (added && !added->IsEmpty() && points > begin)
             next.Add({added, params.Multiplier, params.Points - begin, points - begin});
     }
-    TrophyStepsList->Set(user, next);
+    return next;
+}
+
+/// Shows the reward that the player has reached, and what the next steps add to it.
+void TournamentTrophyItemContext::Set(const UserReadGuard& user, const Params& params) {
+    const auto& steps = params.Steps;
+    const int32_t reachedCount = steps.Count([&](const auto& step) { return step.Points <= params.Points; });
+    EarnedAnyBonus.Set(reachedCount > 0);
+    ShowOrLabel.Set(params.IsAlternative);  // an "or" between the rewards from which the player can choose
+    // If the player has no reward yet, show the first one with an amount of 0.
+    Trophies->Set(TrophyDataFactory::Get(user, steps[std::max(reachedCount - 1, 0)].Prize->Scale(params.Multiplier),
+                                         {.ForceSetCountToZero = reachedCount == 0, .ValueFormatRequired = true}));
+    BonusBenefit.Set(reachedCount > 0 ? GetBonusBenefit(user, *steps[reachedCount - 1].Prize, params.Multiplier)
+                                      : String(""));
+    StepsText.Set(reachedCount < steps.Count()
+                      ? Localized("form-tournament-reward-currentStep", reachedCount + 1, steps.Count())
+                      : String(""));
+    TrophyStepsList->Set(user, GetNextSteps(params, reachedCount));
 }
 
 /// Shows the reward for one place in a ranking.
@@ -134,6 +141,7 @@ List<TournamentRatingsTrophyGroupContext::Params> TournamentRatingsTrophyGroupCo
             TournamentRewardHelper::GetRatingPrizes(tournament, type), position + 1);
         if (prize) rewards.Add({position + 1, prize, Localized(key, position + 1)});
     };
+    // Some tournaments divide the players into groups. In these, the rank in the player's group counts.
     if (!tournament.Quest->TournamentGroupRatingBonuses.IsNullOrEmpty())
         add(TournamentRatingType::GroupRating, standing.UserRatingPosition,
             "forms-tournament-earnedGroupRatingReward-info");
@@ -158,8 +166,8 @@ List<TournamentRatingsTrophyGroupContext::Params> TournamentRatingsTrophyGroupCo
 }
 
 /// Lists the rewards for points. If the player can choose between several rewards, shows an "or" between them.
-void TournamentRewardContext::Fill(const UserReadGuard& user, Ways& ways, const TournamentRewardHelper::Scales& scales,
-                                   int64_t points) {
+void TournamentRewardContext::Fill(const UserReadGuard& user, RewardList& list,
+                                   const TournamentRewardHelper::Scales& scales, int64_t points) {
     auto all = List<TournamentTrophyItemContext::Params>::New();
     for (const auto& scale : TournamentRewardHelper::GetUsefulScales(user, scales)) {
         bool isAlternative = false;
@@ -168,10 +176,11 @@ void TournamentRewardContext::Fill(const UserReadGuard& user, Ways& ways, const 
             isAlternative = true;  // all options after the first one
         }
     }
-    ways->Set(user, all);
+    list->Set(user, all);
 }
 
-/// Shows all rewards of the tournament: for points, for the alliance's points and for the best places.
+/// Shows the rewards of the tournament: for the player's points and for the alliance's points. If the tournament has
+/// only rewards for ranks, shows those for the three best players.
 void TournamentRewardContext::Set(const UserReadGuard& user, const TournamentInfo& tournament) {
     const auto& quest = *tournament.Quest;
     OwnAlliance->Set(user, user.Alliance().UserAllianceId().value_or(0));
@@ -239,26 +248,33 @@ void TournamentCompletedInfoContext::Set(const UserReadGuard& user, const Tourna
         Text.SetLocalizedValue("forms-tournament-unsuccessfullyCompleted-description");
 }
 
+/// Returns the ids of the selected rewards from index `begin` to `end - 1`. Returns null if the player still has to
+/// choose one of them.
+static std::optional<List<int32_t>> GetSelectedIds(const TournamentCompletedInfoContext::Choices& rewards,
+                                                   int32_t begin, int32_t end) {
+    auto ids = List<int32_t>::New();
+    for (int32_t i = begin; i < end; ++i) {
+        const auto reward = rewards[i];
+        const auto id = reward->IsSelectable() ? reward->SelectedBonus() : (*reward->SelectableTrophyGroups)[0]->Id();
+        if (!id) return {};
+        if (!ids.Contains(*id)) ids.Add(*id);  // several rewards can share an id
+    }
+    return ids;
+}
+
 /// Returns the ids of the rewards that the player has selected. If the player still has to choose one, shows a message
 /// and returns null. The first `personalCount` elements of `rewards` are for the player's own points, and the others
 /// are for the alliance's points.
 std::optional<List<int32_t>> TournamentCompletedInfoContext::GetSelectedReward(const Choices& rewards,
                                                                                int32_t personalCount) {
-    auto selected = List<int32_t>::New();
-    int32_t listBegin = 0;  // the index in `selected` at which the rewards for the same points begin
-    for (int32_t i = 0; i < rewards.Count(); ++i) {
-        const bool isFirstOfAlliance = i == personalCount;
-        if (isFirstOfAlliance) listBegin = selected.Count();
-        const auto reward = rewards[i];
-        const auto id = reward->IsSelectable() ? reward->SelectedBonus() : (*reward->SelectableTrophyGroups)[0]->Id();
-        if (!id) {
-            ShowMessage("forms-GlobalMission-bonusWasNotSelected");
-            return {};
-        }
-        // Options for the same points can share an id. Add this id only once for the player's points, and once for the
-        // alliance's points.
-        if (!selected.Skip(listBegin).Contains(*id)) selected.Add(*id);
+    auto selected = GetSelectedIds(rewards, 0, personalCount);
+    const auto selectedForAlliance =
+        selected ? GetSelectedIds(rewards, personalCount, rewards.Count()) : std::nullopt;
+    if (!selectedForAlliance) {
+        ShowMessage("forms-GlobalMission-bonusWasNotSelected");
+        return {};
     }
+    selected->AddRange(*selectedForAlliance);
     return selected;
 }
 
@@ -298,10 +314,11 @@ void TournamentCompletedInfoContext::TakeReward(const List<int32_t>& selected, A
 void TournamentCompletedInfoContext::OnClick() {
     const auto selected = GetSelectedReward(*Rewards, _personalRewards);
     if (!selected) return;
-    const bool hasEffects = RewardExistenceDeadline->IsEnabled;  // other rewards have no deadline
-    TakeReward(*selected, [hasEffects] {
+    // Of all rewards, only the alliance's buffs and debuffs expire.
+    const bool hasAllianceEffects = RewardExistenceDeadline->IsEnabled;
+    TakeReward(*selected, [hasAllianceEffects] {
         AppViewModel::Forms()->OpenPreviousSync();
-        if (!hasEffects) return;
+        if (!hasAllianceEffects) return;
         // The alliance can now use the buffs and debuffs that it has won. They are on this tab.
         Embassy::Open(EmbassyTab::AllianceInfo);
         ShowMessage("forms-flagsTournament-timeInfo");

@@ -72,8 +72,8 @@ class TournamentRatingsTrophyGroupContext : public SimpleContext {
 class TournamentRewardContext : public SimpleContext {
     VANTREL_OBJECT(TournamentRewardContext)
 public:
-    using Ways = Child<ContextList<TournamentTrophyItemContext>>;
-    Ways Rewards, AllianceRewards;
+    using RewardList = Child<ContextList<TournamentTrophyItemContext>>;
+    RewardList Rewards, AllianceRewards;
     /// The rewards for the three best players. Empty unless the tournament has only rewards for ranks.
     Child<ContextList<TournamentRatingsTrophyGroupContext>> RatingRewards;
     LongProperty PersonalContributionValue, AllianceContributionValue;
@@ -84,7 +84,8 @@ public:
     void Set(const UserReadGuard& user, const TournamentInfo& tournament);
 
 private:
-    void Fill(const UserReadGuard& user, Ways& ways, const TournamentRewardHelper::Scales& scales, int64_t points);
+    void Fill(const UserReadGuard& user, RewardList& list, const TournamentRewardHelper::Scales& scales,
+              int64_t points);
 };
 
 /// Shows the result of a finished tournament. The player selects and collects the rewards here.

@@ -39,8 +39,9 @@ List<TournamentRewardHelper::Steps> TournamentRewardHelper::GetOptions(const Bon
     return options;
 }
 
-/// Returns true if the reward is a temporary worker for whom the player has no use, because the player already has as
-/// many as possible. For researchers and destroyers, an unused item for one more is reason enough.
+/// Returns true if the reward is an item for a temporary worker that the player can't use now, because the player
+/// already has as many workers as possible. An item for a researcher or a destroyer is also superfluous if the player
+/// still has such an item.
 static bool IsSuperfluousWorker(const UserReadGuard& user, const UserPrize& prize) {
     const auto& market = *StaticData::Current()->BlackMarketData;
     const auto rewardContains = [&](const List<int32_t>& items) {
@@ -79,7 +80,7 @@ List<Ref<SelectableTrophyItemsHolder>> TournamentRewardHelper::GetEarnedRewards(
                                                                                 double multiplier) {
     auto earned = List<Ref<SelectableTrophyItemsHolder>>::New();
     for (const auto& scale : GetUsefulScales(user, scales)) {
-        auto options = List<Ref<SelectableTrophyData>>::New();
+        auto items = List<Ref<SelectableTrophyData>>::New();  // the items of all options
         int32_t optionsCount = 0;
         for (const auto& steps : GetOptions(*scale)) {
             const auto prize = GetReachedPrize(steps, points);
@@ -87,23 +88,23 @@ List<Ref<SelectableTrophyItemsHolder>> TournamentRewardHelper::GetEarnedRewards(
             const auto trophies = TrophyDataFactory::Get(user, prize->Scale(multiplier), {.ValueFormatRequired = true});
             if (trophies.Count() > 0) ++optionsCount;
             for (const auto& trophy : trophies) {
-                const auto option = New<SelectableTrophyData>();
-                option->InnerTrophyData = trophy;
-                option->SelectableId = prize->BonusesId;
-                options.Add(option);
+                const auto item = New<SelectableTrophyData>();
+                item->InnerTrophyData = trophy;
+                item->SelectableId = prize->BonusesId;
+                items.Add(item);
             }
         }
-        if (options.Count() == 0) continue;
-        const auto addHolder = [&](const List<Ref<SelectableTrophyData>>& trophies) {
+        if (items.Count() == 0) continue;
+        const auto addHolder = [&](const List<Ref<SelectableTrophyData>>& itemsInHolder) {
             const auto holder = New<SelectableTrophyItemsHolder>();
-            holder->States = trophies;
+            holder->States = itemsInHolder;
             earned.Add(holder);
         };
         // If there is only one option, the player gets everything in it, so nothing can be selected.
         if (optionsCount > 1)
-            addHolder(options);
+            addHolder(items);
         else
-            for (const auto& option : options) addHolder({option});
+            for (const auto& item : items) addHolder({item});
     }
     return earned;
 }
@@ -134,7 +135,7 @@ Ref<UserPrize> TournamentRewardHelper::GetChosenRewards(const UserReadGuard& use
 /// Returns true if the player gets a reward now: for the player's own points, for the alliance's points or for the
 /// alliance's rank.
 bool TournamentRewardHelper::HasReward(const UserReadGuard& user, const TournamentInfo& tournament) {
-    const auto isReached = [](const Scales& scales, int64_t points) {
+    const auto hasReachedAny = [](const Scales& scales, int64_t points) {
         return !scales.IsNullOrEmpty() &&
                scales.Any([&](const auto& scale) { return scale->GetPrev(points, nullptr) != nullptr; });
     };
@@ -142,14 +143,15 @@ bool TournamentRewardHelper::HasReward(const UserReadGuard& user, const Tourname
     // The rewards for the alliance's rank may not be loaded yet, so read them from the quest.
     const auto& leagues = tournament.Quest->TournamentAllianceRatingBonuses;
     const int32_t league = leagues ? std::min(standing.AllianceLeague, leagues.Count()) : 0;
-    const bool hasShare = standing.AllianceUserPoints >= tournament.Quest->UserRequiredPoints;
-    if (isReached(tournament.Quest->TournamentUserPointsBonuses, tournament.UserPoints())) return true;
-    if (hasShare && isReached(TournamentHelper::GetTournamentAlliancePointsBonuses(user, tournament),
-                              standing.AllianceOverallPoints))
+    if (hasReachedAny(tournament.Quest->TournamentUserPointsBonuses, tournament.UserPoints())) return true;
+    // Only members with enough points of their own get the rewards for the alliance's points.
+    const bool hasEnoughPoints = standing.AllianceUserPoints >= tournament.Quest->UserRequiredPoints;
+    if (hasEnoughPoints && hasReachedAny(TournamentHelper::GetTournamentAlliancePointsBonuses(user, tournament),
+                                         standing.AllianceOverallPoints))
         return true;
     // After the end, all members get the reward for the alliance's rank. Before the end, count this reward only for
     // members with enough points.
-    return (hasShare || tournament.IsCompleted()) && standing.AllianceOverallPoints > 0 && league > 0 &&
+    return (hasEnoughPoints || tournament.IsCompleted()) && standing.AllianceOverallPoints > 0 && league > 0 &&
            GetPrizeOfPlace(leagues[league - 1], standing.AllianceRatingPosition + 1);
 }
 

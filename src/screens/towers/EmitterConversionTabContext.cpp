@@ -67,8 +67,8 @@ void EmitterConversionTabContext::Refresh(const UserReadGuard& user) {
     else
         Message.SetLocalizedValue(data.Antigen < 1 ? "forms-emitter-convertionTab-noBloodOfChaos" : "");
     MutationAvailability.Set(isPermitted && data.Antigen >= 1 && data.Level > 1 && _available.Count() > 0);
-    ShowRules(user);
-    Restrict(user);
+    ShowRequirements(user);
+    LimitSelection(user);
 }
 
 static int32_t RequiredLevelOf(const SceneObjectType& type) {
@@ -82,12 +82,13 @@ static double AntigenFor(const UserReadGuard& user, int32_t typeId, int64_t coun
 
 /// Shows for each troop type how much antigen the mutation of one unit needs. If the tower's level is too low for a
 /// group of troops, also shows the required level above the first row of this group.
-void EmitterConversionTabContext::ShowRules(const UserReadGuard& user) {
+void EmitterConversionTabContext::ShowRequirements(const UserReadGuard& user) {
     const int32_t level = _tower.Get(user)->GameData->TowerData->Level;
     int32_t previousRequiredLevel = 0;
     for (const auto& line : Troops->Items()) {
         const auto type = StaticData::GetObjectType(line->TypeId());
         const int32_t requiredLevel = RequiredLevelOf(*type);
+        // Two groups can share a title. The second one then starts where the required level changes.
         const bool isFirstOfGroup = line->GroupTitleText.Value() != "" || requiredLevel != previousRequiredLevel;
         previousRequiredLevel = requiredLevel;
         if (requiredLevel > level && isFirstOfGroup)
@@ -95,6 +96,7 @@ void EmitterConversionTabContext::ShowRules(const UserReadGuard& user) {
         else
             line->RequiredLevel.Set("");
         // If the player has a discount, show how the price in antigen is calculated: "8 (10 - 2)".
+        // The game's data contains the antigen as a negative number, because the mutation uses it up.
         const auto levelInfo = type->TroopsInfo->Stats();
         const int32_t fullAmount = levelInfo ? std::abs(ToInt32(levelInfo->Antigen)) : 0,
                       amount = ToInt32(AntigenFor(user, type->Id, 1));
@@ -123,7 +125,7 @@ String EmitterConversionTabContext::GetAvailableGroups(int32_t level) {
 
 /// Reduces the selected troops until the tower has enough antigen for all of them. Then limits each row to the number
 /// of troops that the player can still select.
-void EmitterConversionTabContext::Restrict(const UserReadGuard& user) {
+void EmitterConversionTabContext::LimitSelection(const UserReadGuard& user) {
     const double storedAntigen = _tower.Get(user)->GameData->TowerData->Antigen;
     const double usedAntigen = ReduceSelection(user, storedAntigen);
     Antigen.Set(ToInt32(usedAntigen));
@@ -152,7 +154,8 @@ double EmitterConversionTabContext::ReduceSelection(const UserReadGuard& user, d
     return usedAntigen;
 }
 
-/// Limits each row to the selected troops and those that the player can still add with the remaining antigen.
+/// Limits each row to the selected troops and those that the player can still add with the remaining antigen. Allows no
+/// troops in rows for which the tower's level is too low, and in all rows if the player can't mutate troops now.
 void EmitterConversionTabContext::LimitRows(const UserReadGuard& user, double remainingAntigen) {
     const int32_t level = _tower.Get(user)->GameData->TowerData->Level;
     for (const auto& line : Troops->Items()) {

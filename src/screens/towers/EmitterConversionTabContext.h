@@ -29,11 +29,11 @@ protected:
     void Refresh(const UserReadGuard& user) override;
 
 private:
-    void OnSelected(const UserReadGuard& user, int32_t, int64_t, bool) { Restrict(user); }
+    void OnSelected(const UserReadGuard& user, int32_t, int64_t, bool) { LimitSelection(user); }
     /// Shows how much antigen one unit of each type needs, and the required tower level for each group.
-    void ShowRules(const UserReadGuard& user);
+    void ShowRequirements(const UserReadGuard& user);
     /// Limits each row to the troops for which enough antigen is left after the other rows.
-    void Restrict(const UserReadGuard& user);
+    void LimitSelection(const UserReadGuard& user);
     double ReduceSelection(const UserReadGuard& user, double storedAntigen);
     void LimitRows(const UserReadGuard& user, double remainingAntigen);
     void OnMutated();

@@ -38,8 +38,9 @@ static Ref<const Resources> PriceOf(const TowerUnitSlot& slot) {
 }
 static bool IsForSale(const TowerUnitSlot& slot) { return !slot.Bought && PriceOf(slot); }
 
-/// Returns whether a slot is occupied, free, for sale or not available to this player. Members with a low rank can't
-/// use free slots or see the troops of others, and each player can use only one slot.
+/// Returns whether a slot is occupied, free, for sale or not available to this player:
+/// - Members with a low rank can't use free slots or see the troops of others (`NotFreeUnitSlot`).
+/// - Each player can use only one slot.
 static Usage GetState(const UserReadGuard& user, const TowerUnitSlot& slot, const Slots& all) {
     const bool isLowRank = user.Alliance().HasLowRank();
     if (slot.UserId) return isLowRank && *slot.UserId != user.Id() ? Usage::NotFreeUnitSlot : Usage::UnitInfo;
@@ -47,7 +48,7 @@ static Usage GetState(const UserReadGuard& user, const TowerUnitSlot& slot, cons
         const bool usesOtherSlot = all.Any([&](const auto& other) { return other->UserId == user.Id(); });
         return isLowRank || usesOtherSlot ? Usage::FreeUnitSlotUnavailable : Usage::FreeUnitSlotAvailable;
     }
-    if (!IsForSale(slot)) return Usage::GeneralInfo;
+    if (!IsForSale(slot)) return Usage::GeneralInfo;  // neither usable nor for sale
     // The player must buy the cheapest slot first.
     const bool hasCheaper = all.Any([price = PriceOf(slot)->GoldMoney](const auto& other) {
         return IsForSale(*other) && PriceOf(*other)->GoldMoney < price;
@@ -87,10 +88,10 @@ List<EmitterUnitsSlotItem::Params> EmitterUnitsSlotItem::GetPlaces(const UserRea
         return *slot->UserId == user.Id() ? Own : OfOthers;
     });
     const auto paid = all.Where([](const auto& slot) { return PriceOf(*slot) != nullptr; });
-    add(free, "forms-emitterInfo-unitstab-title-reinforcementFromPlayers",
-        free.Where([](const auto& slot) { return slot->UserId.has_value(); }).Count());
-    add(paid, "forms-emitterInfo-unitstab-title-additionalSlotsForReinforcement",
-        paid.Where([](const auto& slot) { return slot->Bought; }).Count());
+    const int32_t usedCount = free.Where([](const auto& slot) { return slot->UserId.has_value(); }).Count();
+    add(free, "forms-emitterInfo-unitstab-title-reinforcementFromPlayers", usedCount);
+    const int32_t boughtCount = paid.Where([](const auto& slot) { return slot->Bought; }).Count();
+    add(paid, "forms-emitterInfo-unitstab-title-additionalSlotsForReinforcement", boughtCount);
     return places;
 }
 

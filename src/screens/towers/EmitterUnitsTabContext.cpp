@@ -69,7 +69,8 @@ void EmitterUnitsTabContext::Refresh(const UserReadGuard& user) {
                                      : "forms-emitter-unitsTab-noAllyUnits");
 
     const auto permitted = alliance.Towers().MembersPermittedToReturnTowerTroops();
-    // A player who can't see some of the troops can't send any troops home.
+    // A player who can't see some of the troops can't send any troops home. For these troops, the client gets a unit
+    // without its troops.
     const bool areTroopsHidden = units && units.Any(UnitIs::InTargetSector && UnitIs::TroopsPayload && !UnitIs::Troops);
     ReturnRightsExitance.Set(!areTroopsHidden && (IsAllianceHead || (permitted && permitted.Contains(user.Id()))));
     ShowDefenders(user);
@@ -82,7 +83,8 @@ void EmitterUnitsTabContext::ShowDefenders(const UserReadGuard& user) {
     const bool isLimited = Features()->Towers->DefenderLimitEnabled;
     const auto places = isLimited ? EmitterUnitsSlotItem::GetPlaces(user, _tower, load) : nullptr;
     auto rows = LocationsHelper::GetEmitterGarrisonUnitsList(user, _tower.Get(user), load);
-    if (places && rows) rows = rows.Where([](const auto& row) { return !row.CurrnentUnit; });
+    const auto isTotal = [](const auto& row) { return !row.CurrnentUnit; };
+    if (places && rows) rows = rows.Where(isTotal);
     UnitsSlotsList->Set(user, places);
     UnitsList->Set(user, rows);
 }

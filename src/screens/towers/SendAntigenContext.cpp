@@ -45,7 +45,7 @@ void SmallEmittersListItemContext::Set(const UserReadGuard& user, const State& s
                    Localized("forms-techInfo-level", target.TowerData->Level,
                              StaticData::Current()->TowerData->MaximumTowerLevel));
     Range.Set(MapHelper::GetDistanceString(distance));
-    LosesValue.Set(TowerStage::WholeOf(100 * LocationWrapperReadOnly::GetAntigenTransferPenaltyRate(
+    LosesValue.Set(TowerStage::RoundDown(100 * LocationWrapperReadOnly::GetAntigenTransferPenaltyRate(
                                                  distance, source.TowerData->Level, target.TowerData->Level)));
     Selected.Set(false);
 }

@@ -11,7 +11,7 @@
 
 namespace vantrel {
 
-int32_t TowerStage::WholeOf(double share) {
+int32_t TowerStage::RoundDown(double share) {
     constexpr double Tolerance = 0.001;
     return ToInt32(share + Tolerance);
 }
@@ -20,7 +20,7 @@ int32_t TowerStage::WholeOf(double share) {
 /// all parts count as paid.
 static int32_t CountParts(const Ref<Resources>& given, const Ref<const Resources>& price, int32_t parts) {
     if (!price) return parts;
-    return given ? TowerStage::WholeOf(given->Money / price->Money * parts) : 0;
+    return given ? TowerStage::RoundDown(given->Money / price->Money * parts) : 0;
 }
 
 /// Returns the level of a tower, with the price of the next level and the paid part of this price.

@@ -24,7 +24,7 @@ struct TowerStage {
     static TowerStage Of(const Location& tower, std::optional<TowerFortificationTypeId> fortification);
     /// Rounds a number down. Ignores small calculation errors: 100 * 0.57 is slightly less than 57, but the result is
     /// 57.
-    static int32_t WholeOf(double share);
+    static int32_t RoundDown(double share);
     /// Returns the bonus for the protected troops in percent.
     static int32_t GetDefenceBonus(TowerFortificationTypeId fortification, int32_t level);
 

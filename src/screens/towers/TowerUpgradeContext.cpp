@@ -121,9 +121,10 @@ Ref<Resources> TowerUpgradeContext::GetFullPrice(const UserReadGuard& user) cons
     return user.Shop().GetTowerFortificationBoostPrice(newFortification);
 }
 
-/// Returns the reason why the player can't start the upgrade now, or "". If `isStart` is false, returns the reason why
-/// the player can't give resources for it. Members can give resources only a few times per day. Only one upgrade can
-/// run in a tower at a time.
+/// Returns the reason why the player can't start the upgrade now, or "". Only one upgrade can run in a tower at a time.
+///
+/// If `isStart` is false, returns the reason why the player can't give resources for the upgrade. Members can do this
+/// only a few times per day. They can't do it for a fortification while any fortification is being upgraded.
 String TowerUpgradeContext::GetRefusal(const UserReadGuard& user, bool isStart) const {
     constexpr int32_t ExperiencedLevel = 50;  // from this level on, the player can give resources more often
     const auto& tower = *_tower.Get(user);
@@ -147,14 +148,15 @@ bool TowerUpgradeContext::IsRefused(bool isStart) const {
     return refusal != "";
 }
 
-Action<> TowerUpgradeContext::Contribution(const Resources& resources, bool isStart) {
+Action<> TowerUpgradeContext::MakeContribution(const Resources& resources, bool isStart) {
     const int64_t towerId = _tower.Get(AppModel::ReadUserOrUseCurrent())->Id;
     if (_fortification)
         return Agreed(New<ContributeFortificationResourcesCmd>(towerId, resources, *_fortification, isStart));
     return Agreed(New<ContributeResourcesCmd>(towerId, resources, isStart));
 }
 
-/// Pays one part of the price with resources after the player has confirmed it. Offers missing resources.
+/// Asks the player, and then pays one part of the price with resources. If the player lacks resources, first offers
+/// packs of them.
 void TowerUpgradeContext::OnSendResources() {
     if (_tower.IsNull() || !_part || FullResources || IsRefused(/*isStart=*/false)) return;
     const auto question = New<MiniBankState>();
@@ -162,13 +164,13 @@ void TowerUpgradeContext::OnSendResources() {
     question->Text = Localized(_fortification ? "popup-purchaseConformation-fortificationUpgradeDescription"
                                               : "popup-purchaseConformation-emitterUpgradeDescription");
     question->ButtonText = Localized("emitters-give");
-    question->OnOkCallback = Contribution(*_part, /*isStart=*/false);
+    question->OnOkCallback = MakeContribution(*_part, /*isStart=*/false);
     const Action<> ask = [question] { AppViewModel::Alerts()->Open(PopupType::PurchaseConfirmationPopup, question); };
     if (!MiniBankHelper::TryOpenMissingResourcesPopup(_part, MissingResourcesMode::ResourcesPacksOffers, ask)) ask();
 }
 
 void TowerUpgradeContext::OnUpgrade() {
-    if (!_tower.IsNull() && !IsRefused(/*isStart=*/true)) Contribution(*Resources::Empty(), /*isStart=*/true)();
+    if (!_tower.IsNull() && !IsRefused(/*isStart=*/true)) MakeContribution(*Resources::Empty(), /*isStart=*/true)();
 }
 
 /// Pays gold so that the tower or the fortification reaches the next level immediately.
@@ -178,7 +180,7 @@ void TowerUpgradeContext::OnSendGoldMoney() {
     MiniBankHelper::ValidatePurchase(
         {.Price = price,
          // For a tower, the gold is enough. For a fortification, the command must also start the upgrade.
-         .OnOkCallback = Contribution(*price, /*isStart=*/_fortification.has_value()),
+         .OnOkCallback = MakeContribution(*price, /*isStart=*/_fortification.has_value()),
          .ForceConfirmGoldMoney = true});
 }
 

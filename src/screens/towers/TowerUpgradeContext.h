@@ -51,7 +51,9 @@ private:
     /// Returns true and shows the reason if the player can't start the upgrade. If `isStart` is false, checks whether
     /// the player can give resources for it.
     bool IsRefused(bool isStart) const;
-    Action<> Contribution(const Resources& resources, bool isStart);
+    /// Returns an action that gives resources for the upgrade. If `isStart` is true, the action also starts the
+    /// upgrade.
+    Action<> MakeContribution(const Resources& resources, bool isStart);
 
     UserRef<Location> _tower;
     std::optional<TowerFortificationTypeId> _fortification;

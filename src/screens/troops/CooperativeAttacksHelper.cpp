@@ -128,6 +128,7 @@ std::optional<CooperativeAttacksHelper::Power> CooperativeAttacksHelper::GetTota
         const double bonusPercent = GetActiveBonus(user, attack->BuffUsed, attack->BuffExpirationTime);
         return {.Attack = troops.Offense * (1 + bonusPercent / 100), .Defence = troops.Defense};
     };
+    // The player's own attacks and the attacks of other members are in two lists.
     const auto ownAttack = *initiatorId == user.Id() ? attacks.FindUserCooperativeAttack(*attackId) : nullptr;
     if (ownAttack) return sumOwnerSlots(ownAttack);
     if (const auto attack = attacks.FindAllianceCooperativeAttack(*initiatorId, *attackId))
@@ -225,13 +226,13 @@ void CooperativeAttacksHelper::AnswerAndOpenSlot(int64_t initiatorId, int64_t at
 
 /// The last joint attack whose end was announced to the player or caused by the player. Screens show no further message
 /// about it. Contains the ids of the initiator and of the attack.
-static SyncSessionField<std::pair<int64_t, int64_t>>& LastKnownEnd() {
-    static const auto lastKnownEnd = SessionManager::TakeSessionField<std::pair<int64_t, int64_t>>();
-    return *lastKnownEnd;
+static SyncSessionField<std::pair<int64_t, int64_t>>& LastAnnouncedEnd() {
+    static const auto lastEnd = SessionManager::TakeSessionField<std::pair<int64_t, int64_t>>();
+    return *lastEnd;
 }
 
 void CooperativeAttacksHelper::ExpectEnd(int64_t initiatorId, int64_t attackId) {
-    LastKnownEnd().Set({initiatorId, attackId});
+    LastAnnouncedEnd().Set({initiatorId, attackId});
 }
 
 /// Returns true if the troops of a joint attack have departed or the attack was cancelled. Shows a message about this
@@ -248,8 +249,8 @@ bool CooperativeAttacksHelper::CheckIfAttackDisappeared(const UserReadGuard& use
     };
     if (*initiatorId == user.Id() && isStillWaiting(attacks.FindUserCooperativeAttack(*attackId))) return false;
     if (isStillWaiting(attacks.FindAllianceCooperativeAttack(*initiatorId, *attackId))) return false;
-    if (LastKnownEnd().Value() != std::pair(*initiatorId, *attackId)) {
-        // Remember this attack, so that the next check shows no message.
+    if (LastAnnouncedEnd().Value() != std::pair(*initiatorId, *attackId)) {
+        // Remember that the player knows about the end of this attack, so that the next check shows no message.
         ExpectEnd(*initiatorId, *attackId);
         ShowMessage("popup-jointAttack-attackDisappeared");
     }
@@ -277,7 +278,7 @@ String CooperativeAttacksHelper::GetBonusText(std::optional<BlackMarketItemId> b
 }
 
 /// Returns true if the item makes all attacks stronger for a limited time. Other items make only one attack stronger.
-static bool IsContinuous(const BlackMarketItem& item) {
+static bool StrengthensAllAttacks(const BlackMarketItem& item) {
     return item.EffectData && item.EffectData->TypeId == EffectTypeId::CooperativeAttackOffenceBonus;
 }
 
@@ -285,7 +286,7 @@ List<CooperativeAttacksHelper::Item> CooperativeAttacksHelper::FindBonuses(const
                                                                            int32_t activeId) {
     return BuyAndUseItemParamsBuilder::FindItems(user, [&](const BlackMarketItem& item) {
         return (item.CoopAttackOffenceBonusData && item.Id != activeId) ||
-               (withEffects && IsContinuous(item) && user.BlackMarket().HasItems(item.Id));
+               (withEffects && StrengthensAllAttacks(item) && user.BlackMarket().HasItems(item.Id));
     });
 }
 
@@ -297,7 +298,7 @@ void CooperativeAttacksHelper::OpenMiniBank(const List<Item>& items, Action<cons
     state->Description = Localized("popups-miniBank-jointAttackDescription");
     state->Items = items;
     state->Confirm = [confirm](const Item& item, const Action<>& useItem) {
-        if (!IsContinuous(*item)) return confirm(item, useItem);
+        if (!StrengthensAllAttacks(*item)) return confirm(item, useItem);
         // The effect may have reached its longest time. Check this before the player pays.
         constexpr int32_t Count = 1;
         ItemChecks::BeforeUse(item, Count, [=] { confirm(item, useItem); });

@@ -161,6 +161,8 @@ bool LocationsHelper::ValidateMineAttackerLevel(const UserRef<Location>& locatio
             maxLevel = mine->AttackersMaximalLevel;
             occupantId = location->OccupantUserId;
         };
+        // The client has detailed data only for some mines, such as the player's own. For all others, use the public
+        // note.
         const auto& location = locationRef.Get(user);
         if (location && location->IsMine())
             readLimits(location->GameData, location->GameData->MineData);
@@ -204,7 +206,7 @@ Ref<UnitSendCmd> LocationsHelper::CollectResourcesFromDynamicMine(int64_t locati
     input->TroopsPayload->Troops = unit->TroopsPayload->Troops;
     if (unit->TroopsPayload->HasNonSupportGenerals())
         input->TroopsPayload->GeneralsSquad = unit->TroopsPayload->GeneralsSquad;
-    input->KnownTargetMapPos = user.MapPos();
+    input->KnownTargetMapPos = user.MapPos();  // the troops go to the player's base
     input->OwnerUserId = user.Id();
     input->TargetUserId = targetId;
     return New<UnitSendCmd>(input);
@@ -311,9 +313,11 @@ List<TroopInSectorItemParams> LocationsHelper::GetLocationGarrisonUnitsList(cons
     if (units.IsNullOrEmpty()) return nullptr;
     const bool isLowRank = SeesOnlyOwnTroops(user);
     auto rows = List<TroopInSectorItemParams>::New();
-    if (!isLowRank)
-        rows.Add(UnitHelper::GetEmitterGeneralTroopsCategory(units, locationId, /*isLowRang=*/false,
-                                                             isEmitter ? AllUnitsInEmitter : AllUnitsInAllianceCity));
+    if (!isLowRank) {
+        const auto totalRow = UnitHelper::GetEmitterGeneralTroopsCategory(
+            units, locationId, /*isLowRang=*/false, isEmitter ? AllUnitsInEmitter : AllUnitsInAllianceCity);
+        rows.Add(totalRow);
+    }
     constexpr bool NeedHeader = true;
     const auto category = isEmitter ? AllyUnitInEmitter : AllyUnitInAllianceCity;
     const auto ownUnits = UnitHelper::GetYoursAllyUnits(units);

@@ -66,6 +66,7 @@ void TroopItemContext::Set(const UserReadGuard& user, const Params& params) {
     SupportCapacity.Set("");
     SupportBonus.Set("");
     if (IsSelectable) {
+        // The player hasn't selected anything yet, so `OnSelected` must ignore the new position of the slider.
         const ScopedFlag selecting(_isSelecting);
         Restrict(params.Count.TotalCount.value_or(0));
     }

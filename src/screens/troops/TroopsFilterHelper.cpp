@@ -107,6 +107,31 @@ Units TroopsFilterHelper::GetFilteredUnits(const UserReadGuard& user, TroopsFilt
     }
 }
 
+/// Returns how many troops of each type these units contain. `units` are all units of the category.
+static Counts CountTroopsIn(const Units& units, TroopsFilterCategories category) {
+    using enum TroopsFilterCategories;
+    switch (category) {
+        case AllUnitsInEmitter:
+        case AllyUnitInEmitter:
+        case AllUnitsInAllianceCity:
+        case AllyUnitInAllianceCity:
+            // Leave out the troops that are still on their way.
+            return TroopsFilterHelper::GetTroops(units.Where(UnitIs::InTargetSector));
+        case CooperativeAttackUnitMovingToTarget: {
+            // A joint attack marches as one unit. The troops of the members who joined it are in `SupportTroops`.
+            auto troops = TroopsFilterHelper::GetTroops(units);
+            for (const auto& unit : units) {
+                if (!unit->TroopsPayload || !unit->TroopsPayload->HasSupportTroops()) continue;
+                for (const auto& support : unit->TroopsPayload->SupportTroops)
+                    if (support->Troops)
+                        TroopsFilterHelper::MergeDictionaries(troops, support->Troops->CountByType);
+            }
+            return troops;
+        }
+        default: return TroopsFilterHelper::GetTroops(units);
+    }
+}
+
 /// Returns how many troops of each type belong to a category. The troops in the player's base belong to no unit, so
 /// they come from `user.Troops()`.
 Counts TroopsFilterHelper::GetFilteredTroops(const UserReadGuard& user, TroopsFilterCategories category,
@@ -123,27 +148,7 @@ Counts TroopsFilterHelper::GetFilteredTroops(const UserReadGuard& user, TroopsFi
             return missiles ? missiles->CountByType : Counts::New();
         }
         case AlienTroops: return nullptr;
-        default: break;
-    }
-    if (!units) units = GetFilteredUnits(user, category, settings);
-    switch (category) {
-        case AllUnitsInEmitter:
-        case AllyUnitInEmitter:
-        case AllUnitsInAllianceCity:
-        case AllyUnitInAllianceCity:
-            // Leave out the troops that are still on their way.
-            return GetTroops(units.Where(UnitIs::InTargetSector));
-        case CooperativeAttackUnitMovingToTarget: {
-            // A joint attack marches as one unit. The troops of the members who joined it are in `SupportTroops`.
-            auto troops = GetTroops(units);
-            for (const auto& unit : units) {
-                if (!unit->TroopsPayload || !unit->TroopsPayload->HasSupportTroops()) continue;
-                for (const auto& support : unit->TroopsPayload->SupportTroops)
-                    if (support->Troops) MergeDictionaries(troops, support->Troops->CountByType);
-            }
-            return troops;
-        }
-        default: return GetTroops(units);
+        default: return CountTroopsIn(units ? units : GetFilteredUnits(user, category, settings), category);
     }
 }
 

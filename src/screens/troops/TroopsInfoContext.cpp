@@ -212,11 +212,11 @@ void TroopsInfoControlContext::ShowAbilities(const UserReadGuard& user, const Di
 List<Ref<UserVantrelDataGeneral>> TroopsInfoControlContext::GetGenerals(const UserReadGuard& user,
                                                                         const List<Ref<Unit>>& units) const {
     auto allGenerals = List<Ref<UserVantrelDataGeneral>>::New();
-    constexpr int64_t SeveralOwners = 0;
-    const bool isOwnedByOther =
+    constexpr int64_t SeveralOwners = 0;  // the same as null
+    const bool belongToOtherPlayer =
         _settings.OwnerId.value_or(SeveralOwners) != SeveralOwners && _settings.OwnerId != AppModel::UserId();
-    const bool areOwnAtHome =
-        _settings.TargetId == AppModel::UserId() && !isOwnedByOther && !_settings.IsCooperativeAttack;
+    const bool areInOwnBase = _settings.TargetId == AppModel::UserId();
+    const bool areOwnAtHome = areInOwnBase && !belongToOtherPlayer && !_settings.IsCooperativeAttack;
     if (!units || !StaticData::Current()->GeneralsData || areOwnAtHome) return allGenerals;
     const auto add = [&](const GeneralsWrapperReadOnly::GeneralList& generals) {
         if (generals) allGenerals.AddRange(generals);
@@ -280,10 +280,10 @@ SpecialAbilityEvent TroopsInfoControlContext::GetSpecialAbilityEvent(const UserR
 /// Requests the locations that the radar has found, because the target may be one of them. Asks only once for each
 /// target: if the answer doesn't contain the target, another request wouldn't help.
 void TroopsInfoControlContext::LoadLocations() {
-    if (_answered == _settings.TargetId) return;
+    if (_answeredTarget == _settings.TargetId) return;
     const auto cmd = New<GetRadarLocationsCmd>();
     cmd->IfOk([self = Ref(this), target = _settings.TargetId] {
-        self->_answered = target;
+        self->_answeredTarget = target;
         self->MarkAsDirty();
     });
     _locations->Send(cmd, [self = Ref(this)] { self->IsLoading.Set(false); });
@@ -375,7 +375,8 @@ void TroopsInfoContext::ShowActions(const UserReadGuard& user, const Ref<Unit>& 
     // The troops of a joint attack gather at the base of the player who has started it. This player can remove only the
     // troops of others. Other members can remove only their own troops.
     const bool isInitiator = settings.TargetId == AppModel::UserId();
-    ShowRecallFromCoopAttack.Set(areWaitingForAttack && areOwn != isInitiator);
+    const bool canRemove = isInitiator ? !areOwn : areOwn;
+    ShowRecallFromCoopAttack.Set(areWaitingForAttack && canRemove);
 }
 
 /// Opens the screen where the player selects troops for an order. `category` determines which troops the player can

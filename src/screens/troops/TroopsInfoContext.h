@@ -44,7 +44,8 @@ private:
 
     TroopsFilterSettings _settings;
     const Ref<QuietRequest> _locations = New<QuietRequest>();
-    std::optional<int64_t> _answered;  // the target whose location was requested and answered, even if it doesn't exist
+    /// The target whose location was requested and answered, even if it doesn't exist.
+    std::optional<int64_t> _answeredTarget;
     TroopsFilter _filter;
 };
 

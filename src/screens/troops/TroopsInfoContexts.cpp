@@ -64,6 +64,7 @@ void TroopsInfoHeaderContext::Set(const UserReadGuard& user, const TroopsFilterS
         IsUserOwner.Set(settings.OwnerId == user.Id());
         OwnerText.Set(settings.OwnerId ? UnitHelper::GetUnitOwnerText(*settings.OwnerId) : String(""));
     }
+    // Before the troops are sent, there is no unit yet, so show the selected order.
     const auto unit = settings.UnitId ? user.Units().GetUnit(*settings.UnitId, settings.OwnerId) : nullptr;
     TroopsOrderIdIndex.Set(static_cast<int32_t>(unit ? UnitHelper::GetShownOrder(*unit)
                                                      : UnitHelper::GetOrderIdIndex(settings.OrderId)));
@@ -104,7 +105,7 @@ bool TroopsInfoHeaderContext::ShowPlace(const UserReadGuard& user, const TroopsF
     const int64_t targetId = *settings.TargetId;
     Danger.Set(0);
     if (settings.MapObjTypeId == MapObjectTypeId::RaidLocation) return ShowRaid(user, targetId);
-    if (settings.MapObjTypeId != MapObjectTypeId::UserOrLocation) return true;
+    if (settings.MapObjTypeId != MapObjectTypeId::UserOrLocation) return true;  // there is no text about monsters
     const bool isLocation = targetId < 0;
     if (isLocation) return ShowLocation(user, targetId, loadLocations);
     if (settings.ExternalSlotId && settings.OwnerId) return ShowExternalSlot(user, settings);
@@ -121,30 +122,18 @@ bool TroopsInfoHeaderContext::ShowPlace(const UserReadGuard& user, const TroopsF
     return true;
 }
 
-namespace {
-
-/// An outpost of the player or of another player.
-struct OuterBuilding {
-    ExternalBuildingTypeId TypeId;
-    int32_t Level;
-};
-
-/// Returns the outpost in a slot of the player or of another player. `slotOwner` is the data of the other player, or
-/// null for the player's own slots. Returns null if no outpost is known in this slot.
-std::optional<OuterBuilding> FindOuterBuilding(const UserReadGuard& user, const Ref<const UserNote>& slotOwner,
-                                               bool isOwnSlot, int32_t slotId) {
-    if (isOwnSlot) {
-        const auto building = user.ExternalBuildings().GetBuildingBySlotId(slotId);
-        if (!building) return {};
-        return OuterBuilding{building->TypeId, building->ConstructionInfo->Level};
-    }
-    if (!slotOwner || !slotOwner->ExternalSlots) return {};
-    const auto slot = slotOwner->ExternalSlots.FirstOrDefault(
-        [&](const Ref<ExternalSlotNote>& each) { return each->SlotId == slotId; });
-    if (!slot || !slot->BuildingInfo) return {};
-    return OuterBuilding{slot->BuildingInfo->BuildingTypeId, slot->BuildingInfo->Level};
+std::optional<Outpost> Outpost::FindOwn(const UserReadGuard& user, int32_t slotId) {
+    const auto building = user.ExternalBuildings().GetBuildingBySlotId(slotId);
+    if (!building) return {};
+    return Outpost{building->TypeId, building->ConstructionInfo->Level};
 }
 
+std::optional<Outpost> Outpost::FindOf(const UserNote& owner, int32_t slotId) {
+    if (!owner.ExternalSlots) return {};
+    const auto slot =
+        owner.ExternalSlots.FirstOrDefault([&](const Ref<ExternalSlotNote>& each) { return each->SlotId == slotId; });
+    if (!slot || !slot->BuildingInfo) return {};
+    return Outpost{slot->BuildingInfo->BuildingTypeId, slot->BuildingInfo->Level};
 }
 
 /// Shows the place of troops in an outpost:
@@ -153,15 +142,18 @@ std::optional<OuterBuilding> FindOuterBuilding(const UserReadGuard& user, const 
 /// - For all other troops, shows the owner of the outpost.
 /// Returns false if the data of the shown player isn't loaded yet.
 bool TroopsInfoHeaderContext::ShowExternalSlot(const UserReadGuard& user, const TroopsFilterSettings& settings) {
-    const int64_t slotOwnerId = *settings.TargetId;
+    const int64_t slotOwnerId = *settings.TargetId, troopsOwnerId = *settings.OwnerId;
     const bool isOwnSlot = slotOwnerId == user.Id();
-    const bool areOwnTroops = settings.OwnerId == user.Id();
-    const int64_t shownPlayerId = isOwnSlot ? *settings.OwnerId : slotOwnerId;
+    const bool areOwnTroops = troopsOwnerId == user.Id();
+    const int64_t shownPlayerId = isOwnSlot ? troopsOwnerId : slotOwnerId;
     const auto shownPlayer = AppModel::UserNotes()[shownPlayerId];
-    std::optional<OuterBuilding> building;
-    if (areOwnTroops) building = FindOuterBuilding(user, shownPlayer, isOwnSlot, *settings.ExternalSlotId);
+    std::optional<Outpost> outpost;
+    if (areOwnTroops && isOwnSlot)
+        outpost = Outpost::FindOwn(user, *settings.ExternalSlotId);
+    else if (areOwnTroops && shownPlayer)
+        outpost = Outpost::FindOf(*shownPlayer, *settings.ExternalSlotId);
     const auto type =
-        building ? StaticData::Current()->ExternalSlotsData->GetExternalBuildingType(building->TypeId) : nullptr;
+        outpost ? StaticData::Current()->ExternalSlotsData->GetExternalBuildingType(outpost->TypeId) : nullptr;
     if (!type) {
         const bool isKnown = ShowPlayer(user, shownPlayerId);
         MapPos.Set("");
@@ -174,7 +166,7 @@ bool TroopsInfoHeaderContext::ShowExternalSlot(const UserReadGuard& user, const 
         Name.SetLocalizedValue("forms-commandCenter-movingUnits-externalBuildingTroops-buildingNameAndSectorName",
                                typeName, shownPlayer->SectorName);
     MapPos.Set("");
-    AvatarContext->Set(static_cast<int32_t>(building->TypeId), building->Level, slotOwnerId);
+    AvatarContext->Set(static_cast<int32_t>(outpost->TypeId), outpost->Level, slotOwnerId);
     return true;
 }
 

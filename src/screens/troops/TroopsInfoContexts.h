@@ -8,6 +8,18 @@ namespace vantrel {
 
 class GeneralsElementsPresence;
 class RaidLocation;
+enum class ExternalBuildingTypeId : int32_t;
+
+/// An outpost of the player or of another player.
+struct Outpost {
+    ExternalBuildingTypeId TypeId;
+    int32_t Level;
+
+    /// Returns the outpost in a slot of the signed-in player, or null if the slot is empty.
+    static std::optional<Outpost> FindOwn(const UserReadGuard& user, int32_t slotId);
+    /// Returns the outpost in a slot of another player, or null if the client doesn't know any in this slot.
+    static std::optional<Outpost> FindOf(const UserNote& owner, int32_t slotId);
+};
 
 /// The header above a group of troops. Shows their location or target and their owner.
 class TroopsInfoHeaderContext : public SimpleContext {

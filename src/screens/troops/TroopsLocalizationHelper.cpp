@@ -90,7 +90,8 @@ String TroopsLocalizationHelper::GetMovingUnitOrderIdTitle(const Unit& unit) {
     return unit.TargetUserId ? "forms-common-troopsOrderIdReturn" : "forms-common-troopsOrderIdReinforcement";
 }
 
-/// Returns the title of the screen that shows troops of this category.
+/// Returns the title of the screen that shows troops of this category. `isDynamicMine` is used only for troops of
+/// another player in a mine. For the player's own troops, the location itself says whether it is a dynamic mine.
 String TroopsLocalizationHelper::GetTroopsInfoTitle(TroopsFilterCategories filter, const Ref<Unit>& unit,
                                                     std::optional<int64_t> targetId, bool isDynamicMine) {
     const bool isLocation = targetId && *targetId < 0;  // locations have negative ids
@@ -153,8 +154,12 @@ String TroopsLocalizationHelper::GetEmptyListText(std::optional<TroopsFilterCate
     return filter == ThisUserInBunker ? "forms-troopsSending-noTroopsInBunkerToSend" : "forms-commandCenter-NoTroops";
 }
 
-/// Returns the text for a march between players, for example "Attack on {0}". `target` describes the target. For troops
-/// that return, the target is the place that they leave.
+/// Returns the text for a march between players, for example "Attack on {0}". `target` describes the target, which is
+/// the place that the troops leave if they return home:
+/// - `isOwner`: the player owns the troops.
+/// - `isTarget`: the player owns the base or the outpost that is the target.
+/// - `isSlot`: the target is an outpost.
+/// - `isJoint`: the troops take part in a joint attack.
 String TroopsLocalizationHelper::GetUserOrderText(UnitOrderId order, const UserTarget& target) {
     const auto [isOwner, isTarget, isSlot, isJoint] = target;
     switch (order) {
@@ -182,10 +187,11 @@ String TroopsLocalizationHelper::GetUserOrderText(UnitOrderId order, const UserT
     }
 }
 
-/// Returns the text for a march to or from a mine.
-String TroopsLocalizationHelper::GetMineLocationOrderText(UnitOrderId unitOrder, bool isDynamicMine,
+/// Returns the text for a march to or from a mine. `order` distinguishes an attack, after which the troops return, from
+/// an occupation, after which they stay in the mine.
+String TroopsLocalizationHelper::GetMineLocationOrderText(UnitOrderId purpose, bool isDynamicMine,
                                                           TroopsOrderId order) {
-    switch (unitOrder) {
+    switch (purpose) {
         case UnitOrderId::Robbery:
         case UnitOrderId::Occupation:
             if (order == TroopsOrderId::Attack) return MarchText("movingUnitsRaidToDeposit-dynamicMine-attack");

@@ -35,8 +35,9 @@ TroopsParametersHelper::LocationBonusType TroopsParametersHelper::GetLocationBon
     return None;
 }
 
-/// Returns the bonuses of attacking troops: from their own generals, and for attacks on towers or alliance cities. If
-/// there is no target, uses the bonuses of all active generals instead.
+/// Returns the bonuses of attacking troops: from the generals who march with them, and for attacks on towers or
+/// alliance cities. Without a target and at raid locations, the best general in the base also strengthens scouts
+/// (`ActiveGeneralsBonus`).
 TroopsPowerParams TroopsParametersHelper::GetAttackPowerParams(const UserReadGuard& user, TroopsOrderId order,
                                                                Target targetId, MapObjectTypeId targetType,
                                                                const Generals& generals) {
@@ -54,8 +55,9 @@ TroopsPowerParams TroopsParametersHelper::GetAttackPowerParams(const UserReadGua
     }
 }
 
-/// Returns the bonuses of defending troops: from their own generals, and from the location that they defend. In the
-/// player's base, uses the bonuses of all active generals instead. Outposts give no bonuses.
+/// Returns the bonuses of defending troops: from the generals who march with them, and from the location that they
+/// defend. In the player's base and at raid locations, the best general in the base also counts
+/// (`ActiveGeneralsBonus`). Outposts give no bonuses.
 TroopsPowerParams TroopsParametersHelper::GetDefencePowerParams(const UserReadGuard& user, TroopsOrderId order,
                                                                 Target targetId, MapObjectTypeId targetType,
                                                                 const Generals& generals) {
@@ -136,7 +138,7 @@ TroopsPowerInfo TroopsParametersHelper::GetOwnPower(const UserReadGuard& user, c
 
     auto sum = TroopsPowerInfo::GetTroopsPowerInfo(user, troops->CountByType, /*isStrategyBonusIncluded=*/true,
                                                    GetOwnPowerParams(user, unit));
-    // Only joint attacks contain troops of several players. An item can make such an attack stronger.
+    // Only joint attacks contain troops of several players. One item can make such an attack stronger.
     if (payload->HasSupport() && unit.UsedBlackMarketItems)
         for (const auto item : unit.UsedBlackMarketItems)
             if (const auto bonus =

@@ -111,8 +111,9 @@ bool TroopsSendingHelper::TryGetAlert(const UserReadGuard& user, ChecksInfo& inf
     }
     if (isRequested(Checks::IsUserBeginner) && UserNoteManager::IsUserUnderNoviceProtection(info.SectorNote))
         return fail("Generic_UserIsUnderElderProtection");
+    // An attack on a city usually reduces its level. If this isn't possible now, the player can still attack the city
+    // after a warning.
     if (isRequested(Checks::IsNotBurnLevel) && AllianceCityHelper::IsBurnLevel(info.CityNote)) {
-        // The player can ignore this check after a warning.
         info.NeedAction = true;
         return fail("popups-globalMapAllianceCityMenuContext-alerts-isNotBurnLevel");
     }
@@ -140,6 +141,7 @@ void TroopsSendingHelper::CheckAndWarnNewbie(const Ref<const UserNote>& target, 
     const bool isHelp = isAlly && order != TroopsOrderId::MissileStrike;
     if (isHelp) return action();
     if (isTooStrong && isNovice) return ShowMessage("popups-attakingOnSkilledUserPopup-cannotAttackSkilledUser");
+    // This doesn't contain `Attack`, because an attack on an outpost is checked in the same way as a robbery.
     const bool isHostile = order == TroopsOrderId::MissileStrike || order == TroopsOrderId::Robbery ||
                            order == TroopsOrderId::Occupation || order == TroopsOrderId::Intelligence;
     // Players who are already enemies have no protection from each other.
@@ -160,6 +162,14 @@ bool TroopsSendingHelper::IfUserOnMap() {
     return false;
 }
 
+/// Returns true if the player may send one more march to a raid location. If the limit is reached, informs the player.
+static bool CheckRaidMarches(const MarchLimits& limits, const List<Ref<Unit>>& ownUnits) {
+    const auto limit = limits.RaidLocationsCount;
+    if (!limit.IsReachedBy(ownUnits.Count(UnitIs::Moving && UnitIs::TargetedToRaidLocation))) return true;
+    ShowMessage("forms-troopsSending-raidLimit", ToInt32(*limit));
+    return false;
+}
+
 /// Returns true if the player may send one more march of this type. If the limit is reached, informs the player. There
 /// are three limits: for raid locations, for reconnaissance, and for all other marches.
 bool TroopsSendingHelper::CheckMarches(const State& state) {
@@ -173,12 +183,7 @@ bool TroopsSendingHelper::CheckMarches(const State& state) {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const auto limits = user.Technologies().GetMovingUnitCountLimit();
     const auto units = user.Units().Get().Where(UnitIs::ThisUser && UnitIs::TroopsPayload);
-    if (isRaid) {
-        const auto limit = limits.RaidLocationsCount;
-        if (!limit.IsReachedBy(units.Count(UnitIs::Moving && UnitIs::TargetedToRaidLocation))) return true;
-        ShowMessage("forms-troopsSending-raidLimit", ToInt32(*limit));
-        return false;
-    }
+    if (isRaid) return CheckRaidMarches(limits, units);
     constexpr int64_t DemoUser = 0;  // the id of the demo player
     const auto countsAsAttack = !UnitIs::Intelligence && !UnitIs::InCooperativeAttack() && !UnitIs::MissileStrike &&
                                 !UnitIs::TargetedToRaidLocation && !UnitIs::TargetedToGeneralMonster &&
@@ -362,8 +367,8 @@ void TroopsSendingHelper::OnPowerLimitWasReached(const UserReadGuard& user) {
                   });
 }
 
-/// Returns the player's technology `typeId`, which allows larger armies. If the game data has no such type, returns any
-/// other technology that allows larger armies.
+/// Returns the player's technology `typeId`, which allows larger armies. The game's data may not contain this type. In
+/// this case, returns another technology that allows larger armies. Returns null if the player has none.
 static Ref<SceneObject> FindArmyTechnology(const UserReadGuard& user, int32_t typeId) {
     const auto& own = user.Technologies().Get();
     if (StaticData::GetObjectType(typeId))
@@ -417,7 +422,7 @@ TroopsSendingHelper::MineParameters TroopsSendingHelper::GetDynamicMineParameter
     }
     const auto note = AppModel::LocationNotes()[mine.Id];
     if (!note) return {};
-    constexpr bool WithEffectBonus = false;
+    constexpr bool WithEffectBonus = false;  // the screen shows this bonus in a text of its own
     return {.Speed = user.Technologies().GetDynamicMineMiningSpeed(note, WithEffectBonus),
             .ResourceCount = note->MineInfo->Resources.value_or(0),
             .ResourceType = note->MineInfo->ResourceTypeId.value_or(ResourceTypeId{})};

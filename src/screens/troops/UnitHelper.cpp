@@ -38,7 +38,7 @@ struct Category {
 Category Of(TroopsFilterCategories filter) {
     switch (filter) {
         case AllFriendly:
-        case ThisUserAll: return {"forms-commandCenter-inSectorFriendlyTroops"};
+        case ThisUserAll: return {.title = "forms-commandCenter-inSectorFriendlyTroops"};
         case AllyUnitsAll:
         case AllyUnit:
             return {.title = "forms-commandCenter-inSectorTroopsAllyUnitsTilte", .order = TroopsOrderId::Reinforcement};
@@ -46,16 +46,19 @@ Category Of(TroopsFilterCategories filter) {
             return {.title = "forms-commandCenter-inSectorTroopsInBunker", .order = TroopsOrderId::Bunker};
         case ThisUserInOtherSector: return {.order = TroopsOrderId::Reinforcement};
         case AllUnitsInEmitter:
-            return {"forms-emitter-unitsTab-allUnitsInEmitter", "forms-emitter-unitsTab-allUnits",
-                    TroopsOrderId::Reinforcement};
+            return {.title = "forms-emitter-unitsTab-allUnitsInEmitter",
+                    .header = "forms-emitter-unitsTab-allUnits",
+                    .order = TroopsOrderId::Reinforcement};
         case AllyUnitInEmitter:
-            return {"forms-emitter-unitsTab-allUnitsInEmitter", "forms-emitter-unitsTab-reinforcementUnit",
-                    TroopsOrderId::Reinforcement};
+            return {.title = "forms-emitter-unitsTab-allUnitsInEmitter",
+                    .header = "forms-emitter-unitsTab-reinforcementUnit",
+                    .order = TroopsOrderId::Reinforcement};
         case AllUnitsInAllianceCity:
-            return {"forms-allianceCity-unitsTab-allUnitsInAllianceCity", "forms-emitter-unitsTab-allUnits"};
+            return {.title = "forms-allianceCity-unitsTab-allUnitsInAllianceCity",
+                    .header = "forms-emitter-unitsTab-allUnits"};
         case AllyUnitInAllianceCity:
-            return {"forms-allianceCity-unitsTab-allUnitsInAllianceCity",
-                    "forms-allianceCity-unitsTab-reinforcementUnit"};
+            return {.title = "forms-allianceCity-unitsTab-allUnitsInAllianceCity",
+                    .header = "forms-allianceCity-unitsTab-reinforcementUnit"};
         case AllyUnitInExternalBuilding:
             return {.title = "forms-externalBuilding-inBuildingTroopsAllyUnitsTilte",
                     .order = TroopsOrderId::Reinforcement};

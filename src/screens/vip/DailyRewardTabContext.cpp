@@ -45,7 +45,7 @@ void DailyRewardChestItem::Set(const UserReadGuard& user, const Params& params) 
     const auto& day = *params.Day;
     _onSelect = params.OnSelect;
     DayNumber.Set(params.Number);
-    ChestKind.Set(static_cast<int32_t>(day.Kind) - 1);
+    ChestKind.Set(static_cast<int32_t>(day.Kind) - 1);  // the index of the picture, which starts at 0
     ChestState.Set(static_cast<int32_t>(params.State));
     IsSpecial.Set(day.IsSpecialDay);
     SpecialChestImage.Set(day.Kind == DailyRewardKind::Final ? day.PictureUrl : String(""));

@@ -30,8 +30,8 @@ void WizardStep::Deactivate(bool forceClose) {
     _isActive = false;
 }
 
-/// Returns the id of the next tutorial step if one of its conditions is met, and hides the current step. Otherwise
-/// returns null.
+/// Checks the conditions for leaving this step. If one of them is fulfilled, hides the step and returns the id of the
+/// next one. Otherwise returns null.
 std::optional<int32_t> WizardStep::TryJumpToNextStep(const UserReadGuard& user, WizardCondition::IChecker& event) {
     if (!Conditions) return {};
     for (int32_t i = 0; i < Conditions.Count(); ++i) {

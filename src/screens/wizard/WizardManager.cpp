@@ -160,7 +160,7 @@ void WizardManager::EachFrame() {
     const auto before = _screen;
     _screen = GetScreenState();
     if (_screen.IsFormOpened != before.IsFormOpened) {
-        _currentEvent->MakeFormsChain(_screen.IsFormOpened);
+        _currentEvent->MakeFormsChain(_screen.IsFormOpened);  // the first screen was opened, or the last one was closed
         Check();
     }
     if (_screen.SceneMode != before.SceneMode || _screen.IsTowersMode != before.IsTowersMode) {
@@ -226,6 +226,7 @@ void WizardManager::CheckUntilStable(const UserReadGuard& user) {
 
 /// Runs all checks for the latest event. Returns true if a tutorial or its step has changed.
 bool WizardManager::TryCheck(const UserReadGuard& user) {
+    // After the end of a tutorial, the same event can start the next one.
     const bool hasEnded = CheckActiveWizardsForEnd(user);
     const bool hasStarted = CheckWizardsForStart(user);
     if (_activeWizard && _activeWizard->CheckSteps(user, *_currentEvent)) {
@@ -285,7 +286,7 @@ bool WizardManager::CheckWizardsForStart(const UserReadGuard& user) {
     if (_activeWizard) _activeWizard->ForceCancel();  // before the new one shows its first step
     starting->Activate();
     _activeWizard = starting;
-    UpdateErrors();
+    UpdateRetryPermission();
     SaveWizardLocalData();
     return true;
 }
@@ -295,11 +296,11 @@ bool WizardManager::CheckActiveWizardForCancel(const UserReadGuard& user) {
     const auto cancelled = _activeWizard;
     _activeWizard = nullptr;
     cancelled->ResetWizardInternalStates(/*withFinish=*/false);
-    UpdateErrors();
+    UpdateRetryPermission();
     return true;
 }
 
-void WizardManager::UpdateErrors() const {
+void WizardManager::UpdateRetryPermission() const {
     const bool forces = _activeWizard && Has(WizardsWithForceRelogin, _activeWizard->Id);
     AppModel::Errors().SetState(forces ? ErrorManagerState::Wizard : ErrorManagerState::Default);
 }
@@ -323,7 +324,7 @@ void WizardManager::FinishWizards(const List<WizardKindId>& ids) {
     const Weak<WizardManager> self(this);
     New<AddCompletedWizardCmd>(numbers)
         ->IfOver([self] {
-            if (const auto manager = self.Lock()) manager->UpdateErrors();
+            if (const auto manager = self.Lock()) manager->UpdateRetryPermission();
         })
         ->IfFinished([isFinal = ids.Contains(TutorialFinalWizardId)] {
             if (isFinal) HandleFinalWizardCompletion();
@@ -380,7 +381,8 @@ void WizardManager::WhenStarted() {
 /// doesn't need.
 void WizardManager::StartFirst(const UserReadGuard& user) {
     auto finished = List<WizardKindId>::New();
-    // Removing a tutorial moves another one to its index, so `i` only grows if nothing was removed.
+    // `RemoveFastAt` moves the last tutorial to the free index, and it is checked next. So `i` only grows if nothing
+    // was removed.
     for (int32_t i = 0; i < _nonFinishedWizards.Count() && !_activeWizard;) {
         const auto wizard = _nonFinishedWizards[i];
         if (wizard->IsFinishedByCondition(user, *_currentEvent) || IsOutgrown(user, *wizard)) {
@@ -389,7 +391,7 @@ void WizardManager::StartFirst(const UserReadGuard& user) {
         } else if (wizard->TryStart(user, *_currentEvent, /*activate=*/true)) {
             if (wizard->RemoveAfterStart) CollectionsExtensions::RemoveFastAt(_nonFinishedWizards, i);
             _activeWizard = wizard;
-            UpdateErrors();
+            UpdateRetryPermission();
             wizard->CheckSteps(user, *_currentEvent);
         } else {
             ++i;
@@ -450,8 +452,8 @@ bool WizardManager::TryLoadWizardLocalData(const UserReadGuard& user) {
     wizard->ForceStart(step);
     CollectionsExtensions::RemoveFast(_nonFinishedWizards, wizard);
     _activeWizard = wizard;
-    if (!isCurrentFormat) SaveWizardLocalData();
-    UpdateErrors();
+    if (!isCurrentFormat) SaveWizardLocalData();  // replaces the text of an older version
+    UpdateRetryPermission();
     wizard->CheckSteps(user, *_currentEvent);
     return true;
 }
@@ -486,7 +488,7 @@ bool WizardManager::TryForceWizardStart(WizardKindId id, int32_t step) {
         const auto interrupted = _activeWizard;
         _activeWizard = nullptr;
         interrupted->ForceCancel();
-        UpdateErrors();
+        UpdateRetryPermission();
     }
     const auto wizard = FindNonFinished(id);
     if (!wizard) return false;
@@ -495,7 +497,7 @@ bool WizardManager::TryForceWizardStart(WizardKindId id, int32_t step) {
         if (IsForbiddenByLevel(user, *wizard)) return false;
         wizard->ForceStart(step);
         _activeWizard = wizard;
-        UpdateErrors();
+        UpdateRetryPermission();
         // The player may already have done what the first step asks for.
         _currentEvent->MakeInitial();
         TryCheck(user);
@@ -532,7 +534,7 @@ void WizardManager::CancelWizard() {
     SetAutoOpening(true);
     if (!_activeWizard) return;
     std::exchange(_activeWizard, nullptr)->ForceCancel();
-    UpdateErrors();
+    UpdateRetryPermission();
     RaiseStepsChanged();
 }
 
@@ -563,7 +565,7 @@ void WizardManager::SkipWizard() {
     else
         FinishWizards(completed);
     _activeWizard = nullptr;
-    UpdateErrors();
+    UpdateRetryPermission();
     RaiseStepsChanged();
 }
 

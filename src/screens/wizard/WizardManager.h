@@ -136,7 +136,7 @@ private:
     void FinishWizards(const List<WizardKindId>& ids);
     /// If the running tutorial is in `WizardsWithForceRelogin`, the player must sign in again after a failed
     /// connection. Otherwise the player can retry.
-    void UpdateErrors() const;
+    void UpdateRetryPermission() const;
 
     Link<Wizard> FindNonFinished(WizardKindId id) const;
     void SortNonFinished();

@@ -189,6 +189,7 @@ bool Event::CheckGenerals(const UserReadGuard& user, const WizardCondition& cond
         }));
     case LastWizardStepId: return is(WizardManager::Instance()->LastActiveWizardStepId());
     case HasGeneralsForAwakening: return is(GeneralsHelper::GetGeneralsForAwakening(generals).Count() > 0);
+    // `GetValidPredators` returns the generals who can be improved by using up other generals.
     case HasGeneralsForRanking:
         return GeneralsHelper::GetValidPredators(generals).Any([&](const Ref<UserGeneralInfo>& general) {
             return GeneralsHelper::IsAtMaxLevel(*general) && is(Number(general->Rank));

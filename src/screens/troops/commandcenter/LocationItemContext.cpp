@@ -98,7 +98,7 @@ void LocationProgressContext::ShowPublicData() {
     const auto untilClosed = _note ? LocationNoteManager::GetLeftMineStopTime(*_note) : std::nullopt;
     const bool isCountingDown = untilClosed && *untilClosed > TimeSpan();
     StopTime.Set(isCountingDown ? TimeText(untilClosed) : String(""));
-    if (!isCountingDown) Subscriber.DisableOnNormalized();
+    if (!isCountingDown) Subscriber.DisableOnNormalized();  // nothing changes any more
 }
 
 /// Shows a text like "120/500" and a progress bar. `progress` is from 0 to 1.
@@ -269,12 +269,12 @@ void LocationItemContext::SetGarrisonInfo(const UserReadGuard& user) {
 
 /// Opens the screen that sends troops to this mine. If the player's level is too low or too high for the mine, shows a
 /// message instead.
-void LocationItemContext::DoAction(TroopsOrderId order) {
+void LocationItemContext::OpenTroopsSending(TroopsOrderId order) {
     if (!AppModel::IsActive() || !LocationsHelper::ValidateMineAttackerLevel(_location, _id)) return;
     const auto state = New<TroopsSendingState>(
         TroopsFilterSettings::ThisUserOnSectorOrLocation(LocationNoteManager::TargetIdOf(_id), {}, order),
         TroopsFilterCategories::ThisUserAll);
-    state->FromUserContacts = FromContacts;
+    state->FromUserContacts = IsInRadarList;
     if (IsDynamicMine)
         state->MineInfo = New<DynamicMineInfo>(_location, AppModel::LocationNotes().GetMineById(_id), order);
     TroopsSendingHelper::Open(state);

@@ -67,17 +67,17 @@ public:
     Child<LocationProgressContext> LocationProgress;
     BoolProperty IsDynamicMine;
     /// True in the radar's list. The command that sends troops passes this value to the server.
-    bool FromContacts = false;
+    bool IsInRadarList = false;
 
     int64_t Id() const noexcept { return _id; }
     void Set(const UserReadGuard& user, const Ref<Location>& location);
     void Set(const UserReadGuard& user, const Ref<const LocationNote>& note);
 
     /// Sends troops to attack the mine. In an ordinary mine, they stay there after the victory.
-    void OnAttack() { DoAction(IsDynamicMine ? TroopsOrderId::Attack : TroopsOrderId::Occupation); }
-    void OnOccupationCallback() { DoAction(TroopsOrderId::Occupation); }
-    void OnDefenceCallback() { DoAction(TroopsOrderId::Reinforcement); }
-    void OnReconCallback() { DoAction(TroopsOrderId::Intelligence); }
+    void OnAttack() { OpenTroopsSending(IsDynamicMine ? TroopsOrderId::Attack : TroopsOrderId::Occupation); }
+    void OnOccupationCallback() { OpenTroopsSending(TroopsOrderId::Occupation); }
+    void OnDefenceCallback() { OpenTroopsSending(TroopsOrderId::Reinforcement); }
+    void OnReconCallback() { OpenTroopsSending(TroopsOrderId::Intelligence); }
     /// Shows the player's troops in the mine.
     void OnOpenCallback();
     void OnGoTo();
@@ -86,7 +86,7 @@ public:
     void OnSendClick();
 
 private:
-    void DoAction(TroopsOrderId order);
+    void OpenTroopsSending(TroopsOrderId order);
     void SetPlace(const UserReadGuard& user, const Ref<vantrel::MapPos>& pos);
     void ShowOccupant(const UserReadGuard& user, std::optional<int64_t> occupantId);
     void SetMine(int32_t typeId, double resourcesPerHour, double total, double remaining);

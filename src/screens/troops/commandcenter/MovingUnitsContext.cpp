@@ -9,9 +9,6 @@
 #include "model/alliance/CooperativeAttackWrapper.h"
 #include "model/config/StaticData.h"
 #include "model/config/StaticMonsterData.h"
-#include "model/economy/ExternalBuilding.h"
-#include "model/economy/ExternalBuildingsWrapper.h"
-#include "model/economy/ExternalSlotNote.h"
 #include "model/economy/StaticExternalSlotsData.h"
 #include "model/heroes/EffectInfo.h"
 #include "model/heroes/EffectItem.h"
@@ -29,7 +26,6 @@
 #include "model/map/UnitIs.h"
 #include "model/map/UnitWrapper.h"
 #include "model/map/UserNoteManager.h"
-#include "model/player/ConstructionObjInfo.h"
 #include "model/player/UserReadGuard.h"
 #include "model/sector/Troops.h"
 #include "screens/alliance/AllianceHelpRequestsHelper.h"
@@ -117,7 +113,8 @@ void MovingUnitItemContext::ShowCaravan(const UserReadGuard& user) {
 void MovingUnitItemContext::ShowDirection(const UserReadGuard& user) {
     const bool isOwn = _unit->OwnerUserId == user.Id();
     const bool isOtherGoingHome = !isOwn && _unit->StateMovingBack;
-    DirectionTypeId.Set(!isOtherGoingHome && !UnitHelper::GetUnitDirectionType(*_unit));
+    const bool leavesPlayer = UnitHelper::GetUnitDirectionType(*_unit);
+    DirectionTypeId.Set(!isOtherGoingHome && !leavesPlayer);
     if (isOtherGoingHome)
         Way.SetLocalizedValue("forms-commandCenter-movingUnits-home");
     else
@@ -139,7 +136,7 @@ void MovingUnitItemContext::ShowThreat(const UserReadGuard& user) {
     const bool isEnemyRobbery = !isOwn && payload && payload->Order == TroopsOrderId::Robbery;
     const bool isEnemyAttackOnOuterBuilding =
         !isOwn && payload && payload->Order == TroopsOrderId::Attack && _unit->TargetExternalSlotId;
-    IsRobberyWarning.Set(isEnemyRobbery || isEnemyAttackOnOuterBuilding);
+    IsRobberyWarning.Set(isEnemyRobbery || isEnemyAttackOnOuterBuilding);  // also while the enemies return home
 
     // Only a robbery takes resources. An attack on an outpost destroys the outpost instead.
     const bool willRob = isEnemyRobbery && !_unit->StateMovingBack;
@@ -191,32 +188,6 @@ void MovingUnitItemContext::ShowRaidTarget(const UserReadGuard& user, UnitOrderI
     SetTarget(Texts::GetRaidLocationOrderText(order, type->IsFutureLocation()), LocalizedText::TextOf(type->Name));
 }
 
-namespace {
-
-/// An outpost of the player or of another player.
-struct OuterBuilding {
-    ExternalBuildingTypeId TypeId;
-    int32_t Level;
-};
-
-/// Returns the player's own outpost in this slot, or null if the slot is empty.
-std::optional<OuterBuilding> FindOwnBuilding(const UserReadGuard& user, int32_t slotId) {
-    const auto building = user.ExternalBuildings().GetBuildingBySlotId(slotId);
-    if (!building) return {};
-    return OuterBuilding{building->TypeId, building->ConstructionInfo->Level};
-}
-
-/// Returns another player's outpost in this slot, or null if no outpost is known there.
-std::optional<OuterBuilding> FindBuildingOf(const UserNote& owner, int32_t slotId) {
-    if (!owner.ExternalSlots) return {};
-    const auto slot =
-        owner.ExternalSlots.FirstOrDefault([&](const Ref<ExternalSlotNote>& each) { return each->SlotId == slotId; });
-    if (!slot || !slot->BuildingInfo) return {};
-    return OuterBuilding{slot->BuildingInfo->BuildingTypeId, slot->BuildingInfo->Level};
-}
-
-}
-
 /// Returns the name that the text about a march between players contains. This is the name of the outpost `building`.
 /// If `building` is null, this is the name of a base, or "your outpost" if the march goes to one of the player's
 /// outpost slots. The slot can be empty, because the player can put an outpost into storage while troops are on their
@@ -247,13 +218,15 @@ void MovingUnitItemContext::ShowPlayerTarget(const UserReadGuard& user, UnitOrde
     const bool isOwner = _unit->OwnerUserId == user.Id();
     // A `TargetUserId` of 0 also stands for the player. Such a march brings reinforcements to the player.
     const bool isTarget = _unit->TargetUserId == user.Id() || _unit->TargetUserId == 0;
-    const auto other = AppModel::UserNotes()[isOwner && _unit->TargetUserId ? _unit->TargetUserId : _unit->OwnerUserId];
+    // For the player's own march, the other player is the target. Otherwise it is the player who has sent the march.
+    const int64_t otherId = isOwner && _unit->TargetUserId ? _unit->TargetUserId : _unit->OwnerUserId;
+    const auto other = AppModel::UserNotes()[otherId];
     if (!other) return;
     const auto slotId = _unit->TargetExternalSlotId;
-    std::optional<OuterBuilding> building;
-    if (slotId) building = isTarget ? FindOwnBuilding(user, *slotId) : FindBuildingOf(*other, *slotId);
+    std::optional<Outpost> outpost;
+    if (slotId) outpost = isTarget ? Outpost::FindOwn(user, *slotId) : Outpost::FindOf(*other, *slotId);
     const auto type =
-        building ? StaticData::Current()->ExternalSlotsData->GetExternalBuildingType(building->TypeId) : nullptr;
+        outpost ? StaticData::Current()->ExternalSlotsData->GetExternalBuildingType(outpost->TypeId) : nullptr;
 
     const Texts::UserTarget target{.IsOwner = isOwner,
                                    .IsTarget = isTarget,
@@ -261,7 +234,7 @@ void MovingUnitItemContext::ShowPlayerTarget(const UserReadGuard& user, UnitOrde
                                    .IsCooperativeAttack = UnitIs::InCooperativeAttack()(_unit)};
     SetTarget(Texts::GetUserOrderText(order, target), GetTargetName(user, order, target, type, *other));
     if (type && !isTarget)
-        TargetAvatarContext->Set(static_cast<int32_t>(building->TypeId), building->Level, _unit->TargetUserId);
+        TargetAvatarContext->Set(static_cast<int32_t>(outpost->TypeId), outpost->Level, _unit->TargetUserId);
     else
         TargetAvatarContext->Set(user, other);
 }

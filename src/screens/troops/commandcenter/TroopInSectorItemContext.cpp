@@ -84,7 +84,7 @@ void TroopInSectorItemContext::SetIds(const UserReadGuard& user, const Params& p
     _location = unit && unit->TargetIsLocation() ? AppModel::LocationNotes()[unit->TargetLocationId()] : nullptr;
     _targetType = MapObjectTypeId::UserOrLocation;
     const bool isOwn = unit && unit->OwnerUserId == user.Id();
-    // The player's own troops in this list defend another place, so their order is `Reinforcement`.
+    // The player's own troops defend the place where they are, so their order is `Reinforcement`.
     _order = isOwn ? TroopsOrderId::Reinforcement : UnitHelper::GetTroopsOrderIdByFilter(_filter);
 }
 
@@ -201,7 +201,7 @@ void TroopInSectorItemContext::ShowPowerOf(const UserReadGuard& user, const Unit
 }
 
 /// Returns the owner of the troops, or null if they belong to several players.
-std::optional<int64_t> TroopInSectorItemContext::GetCommonOwner() const {
+std::optional<int64_t> TroopInSectorItemContext::GetSingleOwner() const {
     using enum TroopsFilterCategories;
     const bool hasSeveralOwners =
         _filter == AllFriendly || _filter == AllUnitsInEmitter || _filter == AllUnitsInAllianceCity;
@@ -229,7 +229,7 @@ void TroopInSectorItemContext::OnOpenCallback() {
         return OpenTroopsSendingForm();
     if (_filter == TroopsFilterCategories::AllyUnitInExternalBuilding)
         return CanSendHome ? OnReturnAllyTroops() : ReturnTroopsFromExternalBuilding();
-    const auto state = New<TroopsInfoState>(GetSettings(GetCommonOwner()), _filter);
+    const auto state = New<TroopsInfoState>(GetSettings(GetSingleOwner()), _filter);
     state->TurnOnDropDownFilter = _filter == TroopsFilterCategories::AllFriendly;
     state->DynamicLocationNote = _location;
     AppViewModel::Forms()->Open(FormType::TroopsInfo, state);
@@ -258,7 +258,7 @@ void TroopInSectorItemContext::OnSendTroops(int32_t order) {
 
 void TroopInSectorItemContext::OnReturnAllyTroops() {
     TroopsSendingHelper::Open(New<TroopsSendingState>(
-        TroopsFilterSettings::ReturnAlly(GetCommonOwner(), _externalSlotId, TroopsOrderId::Return),
+        TroopsFilterSettings::ReturnAlly(GetSingleOwner(), _externalSlotId, TroopsOrderId::Return),
         _externalSlotId ? TroopsFilterCategories::AllyUnitInExternalBuilding : TroopsFilterCategories::AllyUnit));
 }
 
@@ -276,6 +276,7 @@ void TroopInSectorItemContext::ReturnTroopsFromExternalBuilding() {
         if (slot) pos = slot->MapPos;
     }
     if (!pos) return;
+    // Troops of the category `AllyUnitInExternalBuilding` can only return home, even if the order is `Reinforcement`.
     const auto state = New<TroopsSendingState>(
         TroopsFilterSettings::ExternalBuildingSlot(AppModel::UserId(), _targetId, _externalSlotId, pos,
                                                    TroopsOrderId::Reinforcement, {}),

@@ -48,7 +48,7 @@ private:
     void SetUnitInfo(const UserReadGuard& user, const Params& params);
     void ShowPowerOf(const UserReadGuard& user, const Unit& unit);
     TroopsFilterSettings GetSettings(std::optional<int64_t> ownerId) const;
-    std::optional<int64_t> GetCommonOwner() const;
+    std::optional<int64_t> GetSingleOwner() const;
     void OpenTroopsSendingForm();
     void ReturnTroopsFromExternalBuilding();
 

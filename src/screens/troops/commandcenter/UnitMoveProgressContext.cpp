@@ -54,7 +54,8 @@ void UnitMoveProgressContext::Refresh(const UserReadGuard& user) {
 void UnitMoveProgressContext::RefreshOnNormalized(const UserReadGuard& user) {
     const auto unit = _unitRef.Get(user);
     const auto remainingTime = unit ? unit->LeftTime().value_or(TimeSpan()) : TimeSpan();
-    if (ForegroundVisibility && remainingTime > TimeSpan())
+    const bool isMoving = ForegroundVisibility;
+    if (isMoving && remainingTime > TimeSpan())
         DurationText.Set(FormatHelper::GetDateTimeString(remainingTime, DateFormatModes::Full, {.Colons = true}));
     else
         DurationText.SetLocalizedValue(unit ? UnitHelper::GetMovingUnitPendingStateTitle(*unit) : String(""));

@@ -77,10 +77,10 @@ void CooperativeAttackBonusContext::Refresh(const UserReadGuard& user) {
     else if (const auto effect = FindBonusEffect(user))
         itemId = effect->ActiveState->BlackMarketItemTypeId;
     const auto bonus = CooperativeAttacksHelper::GetOffenseBonusValue(itemId);
-    constexpr bool WithEffects = true;
+    constexpr bool WithEffects = true;  // also find items that strengthen all attacks
     _bonuses = CooperativeAttacksHelper::FindBonuses(user, WithEffects, SimpleItemId);
     HasOtherBonuses.Set(_bonuses.Count() > 0);
-    HasActiveEffect.Set(bonus.has_value());
+    HasActiveEffect.Set(bonus.has_value());  // also true for an item that strengthens only this attack
     BonusPower.Set(ToWhole<int32_t>(bonus.value_or(0)));
     RefreshOnNormalized(user);
 }

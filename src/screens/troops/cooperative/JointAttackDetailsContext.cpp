@@ -129,7 +129,6 @@ void JointAttackSlotItemContext::Refresh(const UserReadGuard& user) {
     const auto& slot = *_data->Slot;
     const auto state = GetState();
     const bool hasTroopsInAttack = Helper::CheckIfUserInAttack(user, _data->AttackInitiatorId, _data->AttackId);
-    const bool isInitiator = _data->AttackInitiatorId == user.Id();
     if (state == SlotStates::Occupied) TroopsOwner->Set(*slot.UserId);
     SlotNumber.Set(_data->Index + 1);
     SlotState.Set(static_cast<int32_t>(state));
@@ -148,16 +147,23 @@ void JointAttackSlotItemContext::Refresh(const UserReadGuard& user) {
     constexpr int32_t NoElement = -1;
     const bool hasElement = troops && troops->Element && generals;
     Element.Set(hasElement ? generals->Elements().IndexOf(static_cast<int32_t>(*troops->Element)) : NoElement);
-    const bool hasArrived = troops && troops->ArrivalTime && !AreTroopsOnTheWay(user);
-    // The player who has started the attack can see and remove the troops of all members. Other members can do this
-    // only with their own troops.
-    const bool isResponsible = ContainsOwnTroops || (state == SlotStates::Occupied && isInitiator);
-    // If the slot contains no arrival time, look for the troops in the player's own list of marches.
-    CanSeeTroopsInfo.Set(isResponsible && (hasArrived || FindArrivedUnit(user)));
-    // A player who has started the attack can't remove their own troops from it.
-    CanRemoveTroops.Set(isResponsible && ContainsOwnTroops != isInitiator);
+    ShowPermissions(user);
     _isOnTheWay = AreTroopsOnTheWay(user);
     RefreshOnNormalized(user);
+}
+
+/// Shows whether the player can see the troops in this slot, and whether the player can remove them from the attack.
+/// The player who has started the attack can see the troops of all members, but remove only those of others. Other
+/// members can see and remove only their own troops.
+void JointAttackSlotItemContext::ShowPermissions(const UserReadGuard& user) {
+    const bool isInitiator = _data->AttackInitiatorId == user.Id();
+    const bool containsTroopsOfOther = GetState() == SlotStates::Occupied && !ContainsOwnTroops;
+    const auto& troops = _data->Slot->TroopsInfo;
+    const bool hasArrived = troops && troops->ArrivalTime && !AreTroopsOnTheWay(user);
+    const bool isResponsible = ContainsOwnTroops || (containsTroopsOfOther && isInitiator);
+    // If the slot contains no arrival time, look for the troops in the player's own list of marches.
+    CanSeeTroopsInfo.Set(isResponsible && (hasArrived || FindArrivedUnit(user)));
+    CanRemoveTroops.Set(isInitiator ? containsTroopsOfOther : ContainsOwnTroops.Value());
 }
 
 /// Counts down the time until the troops arrive. Refreshes the slot when they arrive, because the player can then see
@@ -295,6 +301,7 @@ void JointAttackDetailsFormContext::ShowTarget(const UserReadGuard& user, int64_
 
 /// Shows the item that makes the attack stronger, and whether the player can select another one.
 void JointAttackDetailsFormContext::ShowBonus(const UserReadGuard& user, const Attack& attack) {
+    // A bonus without an end applies until the attack leaves.
     const bool isBonusActive = !attack.BuffUntil || *attack.BuffUntil > user.Normalization().Time();
     _bonusItemId = isBonusActive && attack.Buff ? static_cast<int32_t>(*attack.Buff) : 0;
     constexpr bool AcceptEmptyResult = false;
@@ -361,14 +368,18 @@ void JointAttackDetailsFormContext::RefreshOnNormalized(const UserReadGuard& use
     TimeTillAttack.Set(TimeText(untilDeparture));
     const bool hasBonusExpired = _bonusItemId > 0 && attack->BuffUntil && *attack->BuffUntil <= now;
     if (hasBonusExpired) return MarkAsDirty();
+    ShowBonusTime(user);
+}
 
-    // Show how long the bonus lasts if it comes from the player's effect on all joint attacks. A bonus for a single
-    // attack doesn't expire.
+/// Shows how long the bonus lasts if it comes from the player's effect on all joint attacks. A bonus for a single
+/// attack doesn't expire.
+void JointAttackDetailsFormContext::ShowBonusTime(const UserReadGuard& user) {
     const auto effect = user.Effect().GetActiveEffectForCurrentUser(EffectTypeId::CooperativeAttackOffenceBonus);
     const bool isBonusFromEffect = effect && IsInitiator && _bonusItemId > 0 &&
                                    static_cast<int32_t>(effect->ActiveState->BlackMarketItemTypeId) == _bonusItemId;
     BonusEffectTime.Set(isBonusFromEffect
-                            ? FormatHelper::GetDateTimeString(effect->ActiveState->Until - now, DateFormatModes::Short)
+                            ? FormatHelper::GetDateTimeString(effect->ActiveState->Until - user.Normalization().Time(),
+                                                              DateFormatModes::Short)
                             : String(""));
 }
 

@@ -49,6 +49,7 @@ private:
     bool AreTroopsOnTheWay(const UserReadGuard& user) const;
     SlotStates GetState() const;
     String GetActionText(const UserReadGuard& user) const;
+    void ShowPermissions(const UserReadGuard& user);
 
     Ref<JointAttackSlotState> _data;
     bool _isOnTheWay = false;
@@ -98,6 +99,7 @@ private:
     std::optional<Attack> GetAttack(const UserReadGuard& user) const;
     void ShowTarget(const UserReadGuard& user, int64_t targetId);
     void ShowBonus(const UserReadGuard& user, const Attack& attack);
+    void ShowBonusTime(const UserReadGuard& user);
     void ShowTotals(const UserReadGuard& user, const Attack& attack);
     void ShowSlots(const UserReadGuard& user, const Attack& attack);
     template <class TCmd>

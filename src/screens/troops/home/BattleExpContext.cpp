@@ -138,6 +138,8 @@ bool BattleExpItemContext::ShowRequirements(const UserReadGuard& user, const Ref
 }
 
 /// Returns what the player can do with this tier now. The player must distribute all points before the next upgrade.
+/// `ExpRequirement` means that only battle experience is missing, and `UpgradeRequirement` that only other requirements
+/// are missing. `Default` means that both are missing.
 BattleExpItemContext::ItemState BattleExpItemContext::GetState(bool isUpgrading, bool hasNextRank,
                                                                bool lacksObjectsOrPoints) const {
     if (isUpgrading) return ItemState::InUpgrade;

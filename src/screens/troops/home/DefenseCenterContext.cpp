@@ -160,6 +160,7 @@ void DefenseCenterTrapItemContext::OnClick() {
 void DefenseCenterTrapItemContext::OnGoToTechnologyClick() {
     const auto state = New<ScientificCenterState>(ScientificCenterTab::TechTree3);
     const auto powerTechnology = StaticData::Current()->GetTrapPowerTech(Type);
+    // Despite its name, `ScrollToIndex` contains the type of a technology.
     if (IsLocked)
         state->ScrollToIndex = MarkTwo;
     else if (powerTechnology)
@@ -173,11 +174,10 @@ int32_t DefenseCenterTrapsBuyingContext::GetMaxQuantity(const UserReadGuard& use
     const int32_t typeId = CurrentUnitType()->Id;
     // Traps in an order also count toward the limit. If the player must claim a finished order, `CountOf` contains none
     // of its traps. Otherwise `CountOf` already contains the finished traps, so only the pending ones are added.
-    const auto undeliveredCount = TroopsFactoryWrapperReadOnly::AreTroopsClaimed() ? &TroopsOrder::TotalCount
-                                                                                   : &TroopsOrder::PendingCount;
+    const bool mustClaimTraps = TroopsFactoryWrapperReadOnly::AreTroopsClaimed();
     int64_t orderedCount = 0;
     for (const auto& order : user.Troops().Factory().GetAllOrders(TrapsQueue))
-        if (order->TypeId == typeId) orderedCount += (*order).*undeliveredCount;
+        if (order->TypeId == typeId) orderedCount += mustClaimTraps ? order->TotalCount : order->PendingCount;
     int64_t maxQuantity = user.Troops().GetTroopsLimit(typeId) - CountOf(user, typeId) - orderedCount;
     const auto queue = GetQueue(user, *CurrentUnitType());
     if (queue.CountLimit > 0) maxQuantity = std::min(maxQuantity, queue.Free());
@@ -200,12 +200,12 @@ void DefenseCenterTrapsTabContext::Initialize(const UserReadGuard&) {
     Traps->Set(traps.Select([this](const auto& type) {
         return DefenseCenterTrapItemContext::State{type, _onTrapItemClick};
     }));
-    if (_scrolledTo) ScrollTo(_scrolledTo);
+    if (_requestedTypeId) ScrollTo(_requestedTypeId);
 }
 
 /// Scrolls to this type of trap. If the list isn't filled yet, `Initialize` does this later.
 void DefenseCenterTrapsTabContext::ScrollTo(int32_t trapTypeId) {
-    _scrolledTo = trapTypeId;
+    _requestedTypeId = trapTypeId;
     // The list scrolls only when the value changes, so set another value first. Otherwise it wouldn't scroll again
     // after the player has scrolled away.
     constexpr int32_t NoIndex = -1;

@@ -96,7 +96,7 @@ protected:
 private:
     void OnTrapItemClick(int32_t trapTypeId);
 
-    int32_t _scrolledTo = 0;
+    int32_t _requestedTypeId = 0;  // the type to which the list should scroll, or 0
     const Action<int32_t> _onTrapItemClick{this, &DefenseCenterTrapsTabContext::OnTrapItemClick};
 };
 

@@ -107,7 +107,7 @@ static void OpenShop(int32_t slotId, const Ref<SceneObject>& replacedRobot = nul
 /// Opens the shop for the first empty slot of this kind. If all slots are occupied, calls `openBuilding` with the
 /// buildings in these slots.
 template <class OpenBuilding>
-static void OpenSlots(SlotKindId kind, OpenBuilding openBuilding) {
+static void OpenShopOrBuildings(SlotKindId kind, OpenBuilding openBuilding) {
     const auto user = AppModel::ReadUserOrUseCurrent();
     auto buildings = List<Ref<SceneObject>>::New();
     for (const int32_t slot : user.Sector().GetSlotIdsByKindId(kind)) {
@@ -120,7 +120,7 @@ static void OpenSlots(SlotKindId kind, OpenBuilding openBuilding) {
 
 /// Opens the shop for an empty slot, or the turret with the lowest level.
 static void OpenTurret() {
-    OpenSlots(SlotKindId::Turrets, [](const UserReadGuard& user, const List<Ref<SceneObject>>& turrets) {
+    OpenShopOrBuildings(SlotKindId::Turrets, [](const UserReadGuard& user, const List<Ref<SceneObject>>& turrets) {
         if (const auto lowest = turrets.FindMin(&SceneObject::Level))
             FormManagerExtensions::OpenBuilding(UserRef(user, lowest));
     });
@@ -135,10 +135,11 @@ static int32_t DefencePointsOf(const SceneObject& robot) {
 /// Opens the shop for an empty slot. If there is none, the shop offers a replacement for the weakest robot. Robots that
 /// are broken or unfinished can't be replaced, so their own screen opens.
 static void OpenRobot() {
-    OpenSlots(SlotKindId::Robots, [](const UserReadGuard& user, const List<Ref<SceneObject>>& robots) {
+    OpenShopOrBuildings(SlotKindId::Robots, [](const UserReadGuard& user, const List<Ref<SceneObject>>& robots) {
         const auto isReady = [](const SceneObject& robot) {
             return robot.IsBuilt() && !robot.InProgress() && !robot.BuildingInfo->Broken;
         };
+        // Prefer intact robots to broken ones. Among them, prefer the weakest one, and then a finished one.
         const auto weakest = robots.FindMin([&](const auto& robot) {
             return std::tuple(robot->BuildingInfo->Broken, DefencePointsOf(*robot), !isReady(*robot));
         });
@@ -278,7 +279,7 @@ private:
         const bool hasEmptySlot = _sector.GetEmptySlotsCountByKindId(SlotKindId::Decor) > 0;
         const Action<> open = [] {
             const auto doNothing = [](const UserReadGuard&, const List<Ref<SceneObject>>&) {};
-            OpenSlots(SlotKindId::Decor, doNothing);
+            OpenShopOrBuildings(SlotKindId::Decor, doNothing);
         };
         _sources.Add({.Name = Localized("forms-defenseDepot-source-decor"),
                       .Picture = "Rewards/Place",

@@ -152,6 +152,7 @@ HospitalPrice HealingTabContext::GetRowPrice(const UserReadGuard& user, const Tr
 void HealingTabContext::ShowSelection(const UserReadGuard& user) {
     HospitalTabContext::ShowSelection(user);
     const auto troops = Selected();
+    // `GetRowPrice` returns the price for slow healing, and `GetPrice` the price for healing at once.
     const auto price = troops ? GetRowPrice(user, *troops) : HospitalPrice();
     PriceHealing->SetPrice(user, price.Sum);
     const auto limit = user.Technologies().GetHospitalHealingQueueLimit();

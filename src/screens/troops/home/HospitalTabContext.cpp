@@ -171,7 +171,7 @@ void HospitalTabContext::Refresh(const UserReadGuard& user) {
             if (const auto type = StaticData::GetObjectType(typeId))
                 rows.Add({.UnitType = type,
                           .TroopsCount = count,
-                          .IsFree = CanGiveUp(),
+                          .IsFree = CanGiveUp(),  // true if the player can dismiss these troops
                           .GetPrice = {this, &HospitalTabContext::GetRowPrice},
                           .SelectedQuantityChanged = _onSelection});
     HospitalItems->Set(user, rows);

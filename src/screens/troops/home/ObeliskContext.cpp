@@ -80,14 +80,15 @@ int32_t SkillsItemContext::MarkedPoints() const {
     return _state.PointsToDiscard ? _state.PointsToDiscard(_type->Id) : 0;
 }
 
-/// Returns true if another skill of the player requires this level. Ignores a skill if the marked points are all of its
-/// points, because the player would lose this skill. Skills that are being learned always count.
+/// Returns true if another skill of the player requires this level. Ignores a skill if the player has marked all of its
+/// points, because the player will lose this skill. Skills that are being learned always count.
 bool SkillsItemContext::IsNeeded(const UserReadGuard& user, int32_t level) const {
     const auto dependents = StaticData::Current()->SkillsDependencies().GetValueOrDefault(_type->Id);
     return dependents && dependents.Any([&](const StaticData::SkillDependency& dependent) {
+        if (dependent.Level < level) return false;  // this skill needs only a lower level
         const auto skill = user.Skills().Get(dependent.Id);
         const int32_t keptLevel = skill ? skill->Level() - _state.PointsToDiscard(dependent.Id) : 0;
-        return dependent.Level >= level && (keptLevel > 0 || IsRunning(skill));
+        return keptLevel > 0 || IsRunning(skill);
     });
 }
 
@@ -146,7 +147,7 @@ void ObeliskContext::Initialize(const UserReadGuard& user) {
             rows[element->Y - 1][element->X - 1].DataElement = element;
         }
     SkillTreeRows->Set(rows);
-    ScrollIndex.Set(user.Skills().LastResearchedSkill());
+    ScrollIndex.Set(user.Skills().LastResearchedSkill());  // returns a row
     if (Features()->PromotionOffers->Enabled) AppModel::Promotions().Triggers->SkillTreeOpened();
 }
 
@@ -189,8 +190,10 @@ void ObeliskContext::OpenSkill(Ref<const TreeElement> element) {
     if (!ChangeModeEnabled) AppViewModel::Popups()->Open(PopupType::SkillInfoPopup, New<TreeElement>(*element));
 }
 
-/// Takes back the marked skill points, after the player has confirmed this. Usually, the first time is free, and later
-/// it costs an item. If the game has no such item, the player pays the price that the server asks for.
+/// Takes back the marked skill points, after the player has confirmed this:
+/// - Usually, the first time is free.
+/// - Later, it costs an item.
+/// - If the game has no such item, the player pays the price that the server asks for.
 void ObeliskContext::OnApply() {
     if (DiscardPointsCount == 0) return;
     // The returned action runs the command. The marks disappear as soon as the command starts.
@@ -239,9 +242,9 @@ void SkillInfoPopupContext::Refresh(const UserReadGuard& user) {
     TypeIconIndex.Set(static_cast<int32_t>(type->EffectTypeId));
     Name.Set(LocalizedText::TextOf(type->Name));
     Level.SetLocalizedValue("forms-techInfo-level", level, type->LevelsCount());
-    const bool isEchelon = CurrentState->Echelon.has_value();
-    CurrentBonus.Set(SkillsHelper::GetCurrentBonusText(*type, level, isEchelon));
-    NextLevelBonus.Set(SkillsHelper::GetNextLevelBonusText(*type, level, isEchelon));
+    const bool isShort = CurrentState->Echelon.has_value();  // texts without a caption such as "Current:"
+    CurrentBonus.Set(SkillsHelper::GetCurrentBonusText(*type, level, isShort));
+    NextLevelBonus.Set(SkillsHelper::GetNextLevelBonusText(*type, level, isShort));
     AdditionalDescription.Set(SkillsHelper::GetAdditionalDescription(*type, level));
     ButtonText.SetLocalizedValue(level > 0 ? "popup-skillInfo-upgrade" : "popup-skillInfo-research");
     const auto time = SkillsHelper::GetUpgradeTime(skill, *type);

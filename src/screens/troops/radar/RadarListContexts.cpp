@@ -70,6 +70,9 @@ static void ShowRadius(StringProperty& property, const UserReadGuard& user) {
         property.Set("");
 }
 
+/// The server's names are reversed: `LevelDesc` means increasing levels, and `LevelAsc` means decreasing levels.
+static constexpr SortOrder IncreasingLevels = SortOrder::LevelDesc, DecreasingLevels = SortOrder::LevelAsc;
+
 /// Prepares the filter and the sort order of the list. The sort order is the one that the player has used last.
 void RadarRaidLocationsContext::Initialize(const UserReadGuard& user) {
     constexpr int32_t All = 0;
@@ -80,8 +83,7 @@ void RadarRaidLocationsContext::Initialize(const UserReadGuard& user) {
         {"forms-radarForm-raidLocations-filters-all", "forms-radarForm-raidLocations-filters-attack",
          "forms-radarForm-raidLocations-filters-deffence"},
         All);
-    // The server's `LevelDesc` means increasing levels, and `LevelAsc` means decreasing levels.
-    const bool isIncreasing = user.GameSettings().RadarSortOrder() == SortOrder::LevelDesc;
+    const bool isIncreasing = user.GameSettings().RadarSortOrder() == IncreasingLevels;
     DropDownMenuState->SetLocalized(
         {"forms-radarForm-raidLocations-filters-decrease", "forms-radarForm-raidLocations-filters-increase"},
         static_cast<int32_t>(isIncreasing ? RaidLocationSortOrder::Increase : RaidLocationSortOrder::Decrease));
@@ -196,10 +198,9 @@ void RadarRaidLocationsContext::ClickAddMoreLocations() {
 /// Stores the sort order for the next time.
 void RadarRaidLocationsContext::OnDisabled() {
     if (!AppModel::IsActive()) return;
-    // The server's `LevelDesc` means increasing levels, and `LevelAsc` means decreasing levels.
     const bool isIncreasing = DropDownMenuState->Index() == static_cast<int32_t>(RaidLocationSortOrder::Increase);
-    AppModel::EditUserOrUseCurrent().GameSettings().SetRadarSortOrder(isIncreasing ? SortOrder::LevelDesc
-                                                                                   : SortOrder::LevelAsc);
+    AppModel::EditUserOrUseCurrent().GameSettings().SetRadarSortOrder(isIncreasing ? IncreasingLevels
+                                                                                   : DecreasingLevels);
 }
 
 /// Prepares the two filters of the list: by resource and by occupant. Dynamic mines contain no biochips.
@@ -266,8 +267,27 @@ void RadarLocationsContext::LoadMines(const UserReadGuard& user, const List<int6
         ->Execute();
 }
 
+/// Fills the list with these mines. If a quest asks for a dynamic mine, marks the first free one.
+void RadarLocationsContext::ShowMines(const UserReadGuard& user, const List<Ref<const LocationNote>>& mines,
+                                      const List<int64_t>& occupiedIds) {
+    bool mustMarkFreeMine =
+        _isDynamic && !user.Quests().GetDynamicMineQuests(/*needCompletedState=*/false).IsNullOrEmpty();
+    Collection->Fill<LocationItemContext>(
+        mines, /*append=*/false, [&](LocationItemContext& row, const Ref<const LocationNote>& note) {
+            row.IsInRadarList = true;
+            // The client knows more details about mines that the player holds, so show them.
+            const auto ownMine = occupiedIds.Contains(note->Id) ? user.Locations()[note->Id] : nullptr;
+            if (ownMine)
+                row.Set(user, ownMine);
+            else
+                row.Set(user, note);
+            row.WizardTarget.Set(mustMarkFreeMine && !row.IsUserOwner && !row.IsOtherUserOwner);
+            if (row.WizardTarget) mustMarkFreeMine = false;
+        });
+}
+
 /// Lists the mines that the radar has found and that match the filters. The player's own mines come first, then the
-/// nearest ones. If a quest asks for a dynamic mine, marks the first free one.
+/// nearest ones.
 void RadarLocationsContext::Refresh(const UserReadGuard& user) {
     ShowRadius(SearchRadius, user);
     const auto occupiedIds = user.Units().FindOccupiedLocationIds();
@@ -280,20 +300,7 @@ void RadarLocationsContext::Refresh(const UserReadGuard& user) {
                 return std::tuple(note->OccupantUserId != user.Id(),
                                   user.MapPos() && note->MapPos ? user.MapPos()->DistanceTo(*note->MapPos) : 0.0);
             });
-    bool mustMarkFreeMine =
-        _isDynamic && !user.Quests().GetDynamicMineQuests(/*needCompletedState=*/false).IsNullOrEmpty();
-    Collection->Fill<LocationItemContext>(
-        mines, /*append=*/false, [&](LocationItemContext& row, const Ref<const LocationNote>& note) {
-            row.FromContacts = true;
-            // The client knows more details about mines that the player holds, so show them.
-            const auto ownMine = occupiedIds.Contains(note->Id) ? user.Locations()[note->Id] : nullptr;
-            if (ownMine)
-                row.Set(user, ownMine);
-            else
-                row.Set(user, note);
-            row.WizardTarget.Set(mustMarkFreeMine && !row.IsUserOwner && !row.IsOtherUserOwner);
-            if (row.WizardTarget) mustMarkFreeMine = false;
-        });
+    ShowMines(user, mines, occupiedIds);
     const bool isAnyFound = AppModel::LocationNotes().GetAvailableMines().Any(
         [this](const Ref<const LocationNote>& note) { return note && note->IsDynamicMine() == _isDynamic; });
     if (mines.Count() > 0 || IsLoading)

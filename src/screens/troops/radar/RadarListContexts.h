@@ -87,6 +87,8 @@ protected:
 private:
     void LoadMines(const UserReadGuard& user, const List<int64_t>& occupiedIds);
     bool IsShown(const UserReadGuard& user, const LocationNote& note) const;
+    void ShowMines(const UserReadGuard& user, const List<Ref<const LocationNote>>& mines,
+                   const List<int64_t>& occupiedIds);
 
     const bool _isDynamic = false;
     List<int64_t> _occupied;  // ids of the mines that the player holds

@@ -37,7 +37,7 @@ VANTREL_TYPE(RaidLocationContext, RefreshableContext, nullptr,
 
 /// Returns true for the first six raid locations and for future locations of level 1. The tutorial explains them on the
 /// map, so a tap always leads to the map.
-static bool IsForMapOnly(int64_t id, bool isFuture, int32_t level) {
+static bool MustOpenOnMap(int64_t id, bool isFuture, int32_t level) {
     return (id >= 1 && id <= 6) || (isFuture && level == 1);
 }
 
@@ -101,7 +101,7 @@ void RaidLocationContext::OnMoveToMap() {
         AppViewModel::Forms()->CloseSync();
         AppViewModelOf<MainSceneManager>::Impl()->OpenMap(pos);
     };
-    if (IsForMapOnly(_id, IsFutureLocation, Level)) return go();
+    if (MustOpenOnMap(_id, IsFutureLocation, Level)) return go();
     const auto question =
         Choice(Localized("controls-raidLocationAvatarTemplate-goToMapAlert"),
                Localized("popups-teleportInfoPopup-toMap"),

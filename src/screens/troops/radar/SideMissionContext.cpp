@@ -126,8 +126,11 @@ void SideMissionContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Raids().LocationChanged);
 }
 
-/// Shows one step of a story. The first page shows its text, and the second page shows the locations where the player
-/// has to fight. After the player has taken the reward, everything is on the first page.
+/// Shows one step of a story:
+/// - While the step has a quest, the first page shows the story's text, and the second page shows the locations where
+/// the
+///   player has to fight. The player takes the reward after winning these locations.
+/// - The reward ends the quest. Then everything is on the first page.
 void SideMissionContext::Refresh(const UserReadGuard& user) {
     TitleText.SetLocalizedValue("forms-sideMission-header");
     const int32_t storyId = CurrentState->StoryId, stepId = CurrentState->StepId;

@@ -44,7 +44,7 @@ public:
 
     struct CurrentStory {
         int32_t StoryId = 1, StepId = 0;
-        bool IsKnown = false;
+        bool IsKnown = false;  // false if the quest of the story doesn't name its step
     };
     static CurrentStory GetCurrentStory(const UserReadGuard& user);
     /// Returns the story, or null if it doesn't exist.

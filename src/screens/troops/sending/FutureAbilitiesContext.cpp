@@ -23,8 +23,9 @@ VANTREL_TYPE(FutureAbilitiesContext, Context, nullptr,
 /// Converts a share from 0 to 1 into percent with one decimal place, for example 0.1234 into 12.3.
 static double ToPercent(double share) { return std::round(share * 1000) / 10; }
 
-/// Shows one special ability of future troops, and the probability that it becomes active. Shows "-" if the troops
-/// don't have this ability. In the report of a battle, `params.AbilityActive` says whether the ability was active.
+/// Shows one special ability of future troops, and the probability that it becomes active. Shows "-" if it can't become
+/// active. In the report of a battle, `params.AbilityActive` says whether the ability was active, and the probability
+/// is always shown.
 void FutureUnitAbilityContext::Set(const Params& params) {
     AbilityType.Set(static_cast<int32_t>(params.AbilityType));
     AbilityAvailable.Set(params.AbilityAvailable);

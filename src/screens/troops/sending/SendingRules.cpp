@@ -111,7 +111,8 @@ SpecialAbilityEvent SendingRules::GetAbilityEvent() const {
     const auto order = settings.OrderId;
     const bool isReinforcement = order == TroopsOrderId::Reinforcement;
     if (_isBunker) return Bunker;
-    // Troops that return home can then defend the player's base, so return this type of battle.
+    // Troops that return home can then defend the player's base, so return this type of battle. The player's troops at
+    // another place also return home if the order is `Reinforcement`.
     const bool returnsHome = order == TroopsOrderId::Return ||
                              (isReinforcement && _state.Filter.CategoryFilter == ThisUserInOtherSector);
     if (returnsHome) return OwnSectorDefence;
@@ -142,6 +143,7 @@ bool SendingRules::MayHaveGeneral() const {
     const auto order = settings.OrderId;
     const auto category = _state.Filter.CategoryFilter;
     if (settings.ExternalSlotId || !_user.Generals().HasCompletedWizard(GeneralsTutorialId)) return false;
+    // Generals can't fight at the raid locations of a story.
     if (settings.MapObjTypeId == MapObjectTypeId::RaidLocation) {
         const auto raid = _user.Raids().Get(*settings.TargetId);
         return Features()->Generals->RaidGeneralsEnabled && raid && !raid->IsStoryLocation() &&
@@ -161,10 +163,10 @@ bool SendingRules::MayHaveGeneral() const {
     return isReturn || GeneralsHelper::ExistsForTarget(_user, settings);
 }
 
-/// Checks whether the selected troops need more upkeep than allowed. If so, informs the player, offers to research the
-/// technology that raises the exceeded limit, and returns true. Troops that return home or hide in the bunker have no
+/// Returns true if the selected troops need more upkeep than allowed. In this case, also informs the player, and offers
+/// to research the technology that raises the exceeded limit. Troops that return home or hide in the bunker have no
 /// limit.
-bool SendingRules::IsConsumptionExceeded() const {
+bool SendingRules::RefuseIfUpkeepTooHigh() const {
     const auto& settings = _state.FilterSettings;
     const auto& payload = _state.SelectedSectorTroopsPayload;
     const auto& bunkerTroops = _state.SelectedBunkerTroops;

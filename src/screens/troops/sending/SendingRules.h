@@ -30,7 +30,7 @@ public:
     /// Returns the limit for the upkeep of the troops.
     Limit GetConsumptionLimit() const;
     /// Returns true if the upkeep of the troops is too high. In this case, also informs the player.
-    bool IsConsumptionExceeded() const;
+    bool RefuseIfUpkeepTooHigh() const;
 
 private:
     /// Returns the target that the troops fight. In a joint attack, the troops first go to the player who has started

@@ -119,7 +119,7 @@ void TroopsSelectionContext::Set(const UserReadGuard& user, const Params& params
     if (isFirstCall)
         IsBunkerIncluded.Set(params.AllBunkerTroops &&
                              !Helper::IsBunkerFunctionality(settings.OrderId, state.Filter.CategoryFilter));
-    _sector = nullptr;
+    _selection = nullptr;
     _bunker = New<Troops>();
     CreatePayload();
     if (previousPayload || previousBunkerTroops)
@@ -156,11 +156,11 @@ void TroopsSelectionContext::CreatePayload() {
     const bool areAtHome = category == TroopsFilterCategories::ThisUserAll ||
                            category == TroopsFilterCategories::ThisUserMissilesInSector;
     const bool canOnlyReturn = state.FilterSettings.OwnerId == AppModel::UserId() && !areAtHome;
-    _sector = New<TroopsPayload>();
-    _sector->Order = canOnlyReturn ? TroopsOrderId::Return : state.FilterSettings.OrderId;
-    _sector->SlotId = state.FilterSettings.TowerUnitSlotId;
-    _sector->Troops = New<Troops>();
-    if (state.SelectedSectorTroopsPayload) _sector->GeneralsSquad = state.SelectedSectorTroopsPayload->GeneralsSquad;
+    _selection = New<TroopsPayload>();
+    _selection->Order = canOnlyReturn ? TroopsOrderId::Return : state.FilterSettings.OrderId;
+    _selection->SlotId = state.FilterSettings.TowerUnitSlotId;
+    _selection->Troops = New<Troops>();
+    if (state.SelectedSectorTroopsPayload) _selection->GeneralsSquad = state.SelectedSectorTroopsPayload->GeneralsSquad;
 }
 
 Counts TroopsSelectionContext::Pool() const {
@@ -169,7 +169,7 @@ Counts TroopsSelectionContext::Pool() const {
 }
 
 Counts TroopsSelectionContext::Selected() const {
-    return Helper::AddTwoDictionaries(_sector->Troops->CountByType, _bunker->CountByType);
+    return Helper::AddTwoDictionaries(_selection->Troops->CountByType, _bunker->CountByType);
 }
 
 /// Returns the troops that are useful for this order, the strongest first. Troops of the future city can attack and
@@ -264,7 +264,7 @@ void TroopsSelectionContext::SelectOptimal(const UserReadGuard& user) {
 /// keep their selection.
 void TroopsSelectionContext::Apply(const UserReadGuard& user, const Counts& sector, const Counts& bunker) {
     constexpr bool InBunker = true, InBase = false;
-    _sector->Troops = Helper::UpdateSelectedTroops(_sector->Troops, sector);
+    _selection->Troops = Helper::UpdateSelectedTroops(_selection->Troops, sector);
     _bunker = Helper::UpdateSelectedTroops(_bunker, bunker);
     if (sector.Count()) _params.OnManualSelection(user, sector, InBase);
     if (bunker.Count()) _params.OnManualSelection(user, bunker, InBunker);
@@ -277,7 +277,7 @@ void TroopsSelectionContext::UnselectAll(const UserReadGuard& user) {
 
 /// Called when the player moves a slider. If the player selects troops in the bunker, includes the bunker in the march.
 void TroopsSelectionContext::UpdateSelection(const UserReadGuard& user, int32_t typeId, int64_t count, bool isBunker) {
-    (isBunker ? _bunker : _sector->Troops)->CountByType.Set(typeId, count);
+    (isBunker ? _bunker : _selection->Troops)->CountByType.Set(typeId, count);
     if (isBunker && count > 0) IsBunkerIncluded.Set(true);
     Refresh(user);
 }
@@ -285,15 +285,15 @@ void TroopsSelectionContext::UpdateSelection(const UserReadGuard& user, int32_t 
 /// Updates the totals and the buttons after the selection has changed.
 void TroopsSelectionContext::Refresh(const UserReadGuard& user) {
     const auto copyWithoutZeros = [](const Troops& troops) { return New<Troops>(troops); };
-    const auto payload = _sector->ShallowCopy();
-    payload->Troops = copyWithoutZeros(*_sector->Troops);
+    const auto payload = _selection->ShallowCopy();
+    payload->Troops = copyWithoutZeros(*_selection->Troops);
     _params.OnParametersRefreshRequired(user, payload, copyWithoutZeros(*_bunker), UpkeepOf(Selected()));
 
     const bool isStrongestArmy = Total(Selected()) > 0 && !HasUnsuitable() && !IsOverLimit() && IsFull();
     auto state = isStrongestArmy ? SelectionState::Selected : SelectionState::Unselected;
     if (Total(Pool()) == 0) state = SelectionState::Locked;
     SelectionStateId.Set(static_cast<int32_t>(state));
-    IsAllSectorSelected.Set(IsAllSelected(_params.AllSectorTroops, _sector->Troops->CountByType));
+    IsAllSectorSelected.Set(IsAllSelected(_params.AllSectorTroops, _selection->Troops->CountByType));
     IsAllBunkerSelected.Set(IsAllSelected(_params.AllBunkerTroops, _bunker->CountByType));
 }
 

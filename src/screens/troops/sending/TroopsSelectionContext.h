@@ -82,7 +82,7 @@ private:
     /// research the technology.
     int32_t _limitTechnology = 0;
     /// The selected troops in the base, with the order for all selected troops.
-    Ref<TroopsPayload> _sector;
+    Ref<TroopsPayload> _selection;
     /// The selected troops in the bunker.
     Ref<Troops> _bunker;
 };

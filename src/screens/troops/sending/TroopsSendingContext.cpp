@@ -115,7 +115,7 @@ void TroopsSendingContext::Refresh(const UserReadGuard& user) {
     CanSelectAll.Set(!BattlesParameters->IsPowerLimitReached && order != TroopsOrderId::MissileStrike);
     ShowTroopsSelection.Set(CanSelectAll && Category() != AllyUnit && Category() != ThisUserInBunker);
     const bool shouldScrollToStart = std::exchange(CurrentState->ResetCamera, false);
-    if (shouldScrollToStart) ResetVloc.Set();
+    if (shouldScrollToStart) ResetVloc.Set();  // scrolls the list of troops
     if (settings.CooperativeAttackId) RefreshOnNormalized(user);
 }
 
@@ -145,6 +145,7 @@ void TroopsSendingContext::ShowTexts(const UserReadGuard& user) {
     const auto& settings = Settings();
     const auto order = settings.OrderId;
     const auto& mine = *CurrentState->MineInfo;
+    // The first state has the texts for occupying a mine.
     const bool occupiesDynamicMine = mine.FormState == TroopsSendingFormStates::FirstState;
     const bool leavesBase = Helper::GetDirectionType(Category());
     HelpText.SetLocalizedValue(occupiesDynamicMine ? "controls-wizardPopup-troopsSending-dynamicMine-attack" : "");
@@ -294,6 +295,30 @@ void TroopsSendingContext::SetSelection(const UserReadGuard& user, const TroopsS
                           .OnParametersRefreshRequired = refreshParameters});
 }
 
+/// Shows the travel time, the power and the upkeep of the selected troops. `all` contains the troops from the base and
+/// from the bunker.
+void TroopsSendingContext::ShowMarch(const UserReadGuard& user, const Ref<TroopsPayload>& all, bool hasBunkerTroops,
+                                     double consumption) {
+    const auto mine = Helper::GetDynamicMineParameters(user, *CurrentState->MineInfo);
+    const Ref held(this);
+    // Troops that join a joint attack first go to the player who has started it. Their order is `Reinforcement`.
+    const bool joinsAttack = Settings().CooperativeAttackId.has_value();
+    if (joinsAttack) all->Order = TroopsOrderId::Reinforcement;
+    // Troops from the bunker need more time. This doesn't matter for a new joint attack, because it waits for the
+    // allies.
+    const bool createsJointAttack = Settings().IsCooperativeAttack && !joinsAttack;
+    BattlesParameters->RefreshParameters(
+        user, {.Payload = all,
+               .HasBunkerTroops = hasBunkerTroops && !createsJointAttack,
+               .Consumption = consumption,
+               .ConsumptionLimit = Rules(user).GetConsumptionLimit(),
+               .Power = Rules(user).GetPower(),
+               .ResourceCount = mine.ResourceCount,
+               .MiningSpeed = mine.Speed,
+               .ResourceType = mine.ResourceType,
+               .LoadLocations = [held] { LocationsHelper::LoadNotes(held, held->IsLoading); }});
+}
+
 /// Stores the selection, and updates everything that depends on it: power, upkeep, general and abilities.
 void TroopsSendingContext::RefreshParameters(const UserReadGuard& user, const Ref<TroopsPayload>& payload,
                                              const Ref<Troops>& bunkerTroops, double consumption) {
@@ -305,24 +330,7 @@ void TroopsSendingContext::RefreshParameters(const UserReadGuard& user, const Re
     // the troops that are still without support.
     const auto unsupported = SectorTroopsInfo->ShareSupport(payload->Troops->CountByType, all->Troops->CountByType);
     BunkerTroopsInfo->ShareSupport(bunkerTroops->CountByType, unsupported);
-    const auto mine = Helper::GetDynamicMineParameters(user, *CurrentState->MineInfo);
-    const Ref held(this);
-    // Troops that join a joint attack first go to the player who has started it. Their order is `Reinforcement`.
-    const bool joinsAttack = Settings().CooperativeAttackId.has_value();
-    if (joinsAttack) all->Order = TroopsOrderId::Reinforcement;
-    // Troops from the bunker need more time. This doesn't matter for a new joint attack, because it waits for the
-    // allies.
-    const bool createsJointAttack = Settings().IsCooperativeAttack && !joinsAttack;
-    BattlesParameters->RefreshParameters(
-        user, {.Payload = all,
-               .HasBunkerTroops = !bunkerTroops->IsEmpty() && !createsJointAttack,
-               .Consumption = consumption,
-               .ConsumptionLimit = Rules(user).GetConsumptionLimit(),
-               .Power = Rules(user).GetPower(),
-               .ResourceCount = mine.ResourceCount,
-               .MiningSpeed = mine.Speed,
-               .ResourceType = mine.ResourceType,
-               .LoadLocations = [held] { LocationsHelper::LoadNotes(held, held->IsLoading); }});
+    ShowMarch(user, all, !bunkerTroops->IsEmpty(), consumption);
     DynamicMineInfo->SetTroops(user, Helper::SubstractDictionaries(Selection->Pool(), all->Troops->CountByType));
     SetGeneralControl(user);
     ShowForecast(user, all->Troops->CountByType);
@@ -333,9 +341,9 @@ void TroopsSendingContext::RefreshParameters(const UserReadGuard& user, const Re
     RestrictMissiles();
 }
 
-/// Returns which part of the player's whole army has been selected, measured by its attack for a raid and by its
-/// defence otherwise. The army includes troops that are on a march.
-double TroopsSendingContext::GetSelectedPart(const UserReadGuard& user,
+/// Returns which share of the player's whole army has been selected, from 0 to 1, measured by its attack for a raid and
+/// by its defence otherwise. The army includes troops that are on a march.
+double TroopsSendingContext::GetSelectedShare(const UserReadGuard& user,
                                              const Dictionary<int32_t, int64_t>& selected) const {
     auto army = TroopsFilterHelper::MergeDictionaries(
         TroopsFilterHelper::GetTroops(user.Units().Get().Where(UnitIs::ThisUser && UnitIs::TroopsPayload)),
@@ -359,24 +367,25 @@ void TroopsSendingContext::ShowForecast(const UserReadGuard& user, const Diction
     const auto raid =
         Settings().MapObjTypeId == MapObjectTypeId::RaidLocation ? user.Raids().Get(*Settings().TargetId) : nullptr;
     if (!raid || !fights) return;
-    // The usual strength of the enemies as a part of the player's whole army. The index is `RaidLocation::Strength`.
-    constexpr std::array<double, 5> EnemyParts{0, 0.15, 0.42, 0.77, 1.3};
-    const bool areEnemiesKnown = raid->Strength >= 1 && raid->Strength < std::ssize(EnemyParts);
+    // The usual strength of the enemies, divided by the strength of the player's whole army. The index is
+    // `RaidLocation::Strength`.
+    constexpr std::array<double, 5> EnemiesPerArmy{0, 0.15, 0.42, 0.77, 1.3};
+    const bool areEnemiesKnown = raid->Strength >= 1 && raid->Strength < std::ssize(EnemiesPerArmy);
     // Without a forecast, show the comparison with the whole army. This happens if no troops are selected, for example
     // for a general alone, or if the strength of the enemies isn't known.
     if (selected.IsNullOrEmpty() || !areEnemiesKnown) return Header->SetGarrison(*raid);
-    const double part = GetSelectedPart(user, selected);
-    const double enemyPart = EnemyParts[raid->Strength] / std::max(part, 0.001);
-    // `enemyPart` is the strength of the enemies, divided by the strength of the selected troops. Above these limits,
-    // the losses are moderate, heavy or complete.
+    // The strength of the enemies, divided by the strength of the selected troops.
+    const double selectedShare = GetSelectedShare(user, selected);
+    const double enemiesPerSelected = EnemiesPerArmy[raid->Strength] / std::max(selectedShare, 0.001);
+    // Above these limits, the losses are moderate (2), heavy (3) or complete (4). Otherwise they are low (1).
     constexpr std::array Limits{0.3, 0.55, 0.99};
-    const auto strength = 1 + static_cast<int32_t>(std::ranges::count_if(Limits, [=](double limit) {
-        return enemyPart > limit;
+    const auto lossLevel = 1 + static_cast<int32_t>(std::ranges::count_if(Limits, [=](double limit) {
+        return enemiesPerSelected > limit;
     }));
-    Header->SetForecast(*raid, strength);
+    Header->SetForecast(*raid, lossLevel);
     // Don't warn the player about enemies of the lowest strength, because they can be much weaker than this estimate.
-    constexpr int32_t Weak = 1, TooStrong = 4;
-    _isHopeless = strength == TooStrong && raid->Strength > Weak;
+    constexpr int32_t WeakEnemies = 1, CompleteLoss = 4;
+    _isHopeless = lossLevel == CompleteLoss && raid->Strength > WeakEnemies;
 }
 
 /// Limits each slider, so that the player can't select more missiles than one strike can have.
@@ -463,7 +472,7 @@ bool TroopsSendingContext::ValidateTroops() {
         Helper::OnCapacityLimitWasReached();
         return false;
     }
-    if (Rules(user).IsConsumptionExceeded()) return false;
+    if (Rules(user).RefuseIfUpkeepTooHigh()) return false;
     if (ShieldHelper::IsAggressiveOrder(payload->Order) && !Helper::CheckReconSelectionForAttack(payload, bunkerTroops))
         return false;
     const bool occupiesDynamicMine = CurrentState->MineInfo->FormState != TroopsSendingFormStates::Usual;

@@ -84,7 +84,8 @@ private:
     void ShowTexts(const UserReadGuard& user);
     void ShowMineIncome();
     void SetTroops(const UserReadGuard& user);
-    double GetSelectedPart(const UserReadGuard& user, const Dictionary<int32_t, int64_t>& selected) const;
+    void ShowMarch(const UserReadGuard& user, const Ref<TroopsPayload>& all, bool hasBunkerTroops, double consumption);
+    double GetSelectedShare(const UserReadGuard& user, const Dictionary<int32_t, int64_t>& selected) const;
     void ShowForecast(const UserReadGuard& user, const Dictionary<int32_t, int64_t>& selected);
     void SetSelection(const UserReadGuard& user, const TroopsSelectionContext::Counts& sectorTroops,
                       const TroopsSelectionContext::Counts& bunkerTroops);

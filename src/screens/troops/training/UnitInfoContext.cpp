@@ -73,6 +73,8 @@ void UnitDescriptionContext::Set(const UserReadGuard& user, const Ref<const Scen
                                 Format("{0}/{1}", _technology->Level(), _technology->MaxLevel()));
     else
         Level.Set("");
+    // One button opens the technology that improves these troops. The other one opens the technology tree at the
+    // technology that the troops require.
     ShowOpenTechButton.Set(_technology && _technology->Level() < _technology->MaxLevel() &&
                            HasRequiredTechnologies(user, *type));
     UpgradeButtonVisible.Set(isOwn && _requiredTechnologyId > 0);

@@ -156,12 +156,12 @@ void WizardPopupActionElement::DoAction() const {
         done();
     }
     if (!Actions || ActiveStepIndex() < 0 || ActiveStepIndex() >= Actions.Count() || !IsActive()) return;
-    const auto& action = Actions[ActiveStepIndex()]->Actions;
-    if (action.IsNullOrEmpty()) return;
-    const int32_t screenType = action.Count() > 1 ? action[1] : 0;
+    const auto& codeAndScreen = Actions[ActiveStepIndex()]->Actions;
+    if (codeAndScreen.IsNullOrEmpty()) return;
+    const int32_t screenType = codeAndScreen.Count() > 1 ? codeAndScreen[1] : 0;
     const auto forms = AppViewModel::Forms();
     const auto popups = AppViewModel::Popups();
-    switch (Code{action[0]}) {
+    switch (Code{codeAndScreen[0]}) {
     case Code::OpenForm: return screenType ? forms->Open(FormType{screenType}) : void();
     case Code::CloseForms: return forms->Close();
     case Code::OpenPopup: return screenType ? popups->Open(PopupType{screenType}) : void();

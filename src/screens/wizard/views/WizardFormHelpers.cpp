@@ -61,10 +61,11 @@ void SimpleWizardFormHelper::RunTargetStep(bool evenFinished) const {
     const int32_t tab = TabManager ? TabManager->SelectedIndex() : 0;
     const int32_t current = manager->ActiveWizardStepId();
     if (CancelStartWizards.Any([=](const auto& each) { return each->Tab == tab && each->RunStep == current; })) return;
-    const auto wizard = Wizards.FirstOrDefault([=](const auto& each) { return each->Tab == tab; });
-    if (!wizard) return;
-    if (!evenFinished && manager->IsWizardFinished(WizardManager::ConvertFromSimpleId(wizard->RunStep))) return;
-    manager->TryForceWizardStart(wizard->RunStep, evenFinished);
+    const auto start = Wizards.FirstOrDefault([=](const auto& each) { return each->Tab == tab; });
+    if (!start) return;
+    const auto tutorial = WizardManager::ConvertFromSimpleId(start->RunStep);
+    if (!evenFinished && manager->IsWizardFinished(tutorial)) return;
+    manager->TryForceWizardStart(start->RunStep, evenFinished);
 }
 
 void SimpleWizardFormHelper::OnPointerClick(PointerEvent& event) {

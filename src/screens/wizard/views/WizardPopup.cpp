@@ -137,18 +137,23 @@ void WizardPopup::EachFrameLate() {
     const auto& target = coveringScreen ? closeButton : Target();
     const bool isPointing = TryPlacePointer(target, *canvas) && !IsUnderPopup(*target, Node());
     ShowHint(target, static_cast<bool>(coveringScreen), isPointing);
-
-    if (!isPointing) InternalPointer->SetLocalPosition({});
-    InternalPointer->Node()->SetActive(isPointing);
-    const auto& rect = InternalPointer->Rect();
-    const auto at = InternalPointer->LocalPosition();
-    PlaceBlockers(*canvas, isPointing ? Rect{at.x + rect.x, at.y + rect.y, rect.width, rect.height} : canvas->Rect());
+    ShowPointer(*canvas, isPointing);
     if (!Tooltip->Node()->IsActive()) return;
     FitTooltip();
     if (coveringScreen)
         PlaceTooltipInHeader();
     else
         PlaceTooltip(*canvas);
+}
+
+/// Shows the pointer if `isPointing` is true, and blocks taps next to it. Otherwise hides the pointer and blocks
+/// nothing.
+void WizardPopup::ShowPointer(const RectTransform& canvas, bool isPointing) const {
+    if (!isPointing) InternalPointer->SetLocalPosition({});
+    InternalPointer->Node()->SetActive(isPointing);
+    const auto& rect = InternalPointer->Rect();
+    const auto at = InternalPointer->LocalPosition();
+    PlaceBlockers(canvas, isPointing ? Rect{at.x + rect.x, at.y + rect.y, rect.width, rect.height} : canvas.Rect());
 }
 
 /// Selects one of three texts for the tooltip. If a screen covers the target, the tooltip explains how to return to it.
@@ -192,29 +197,27 @@ bool WizardPopup::TryPlacePointer(const Link<SceneNode>& target, const RectTrans
     return true;
 }
 
-/// Places four rectangles around the hole, without gaps and overlaps. They block taps outside of the hole. The offset
-/// `Min` is measured from the lower left corner of the canvas, and `Max` from the upper right corner.
+/// Places four rectangles around the hole, without gaps and overlaps. They block taps outside of the hole.
 void WizardPopup::PlaceBlockers(const RectTransform& canvas, const Rect& hole) const {
     if (BlockerParts.Count() != 4) return;
     const auto canvasMin = canvas.Rect().Min(), canvasMax = canvas.Rect().Max();
-    const auto holeMinFromMin = hole.Min() - canvasMin, holeMaxFromMin = hole.Max() - canvasMin;
-    const auto holeMinFromMax = hole.Min() - canvasMax, holeMaxFromMax = hole.Max() - canvasMax;
+    const auto holeMin = hole.Min(), holeMax = hole.Max();
     enum Part { Left, Top, Right, Bottom };
-    const auto place = [this](Part part, Vector2 min, Vector2 max) {
-        BlockerParts[part]->SetOffsetMin(min);
-        BlockerParts[part]->SetOffsetMax(max);
+    const auto place = [&](Part part, Vector2 lowerLeft, Vector2 upperRight) {
+        BlockerParts[part]->SetOffsetMin(lowerLeft - canvasMin);
+        BlockerParts[part]->SetOffsetMax(upperRight - canvasMax);
     };
-    place(Left, {0, holeMinFromMin.y}, {holeMinFromMax.x, 0});
-    place(Top, {holeMinFromMin.x, holeMaxFromMin.y}, {0, 0});
-    place(Right, {holeMaxFromMin.x, 0}, {0, holeMaxFromMax.y});
-    place(Bottom, {0, 0}, {holeMaxFromMax.x, holeMinFromMax.y});
+    place(Left, {canvasMin.x, holeMin.y}, {holeMin.x, canvasMax.y});
+    place(Top, {holeMin.x, holeMax.y}, canvasMax);
+    place(Right, {holeMax.x, canvasMin.y}, {canvasMax.x, holeMax.y});
+    place(Bottom, canvasMin, {holeMax.x, holeMin.y});
 }
 
 namespace {
 struct Content {
     Link<SceneNode> node;
     Rect place;
-    bool isTapped;
+    bool isButton;
 };
 }
 
@@ -268,14 +271,14 @@ void WizardPopup::FitTooltip() const {
 static float GetCostOfHiding(const std::vector<Content>& content, const Rect& tooltip) {
     static constexpr float CostOfCutting = 30, CostOfHidingButton = 400;
     float cost = 0;
-    for (const auto& [node, place, isTapped] : content) {
+    for (const auto& [node, place, isButton] : content) {
         const float hiddenWidth =
             std::min(tooltip.x + tooltip.width, place.x + place.width) - std::max(tooltip.x, place.x);
         const float hiddenHeight =
             std::min(tooltip.y + tooltip.height, place.y + place.height) - std::max(tooltip.y, place.y);
         if (hiddenWidth <= 0 || hiddenHeight <= 0) continue;
         cost += hiddenHeight + CostOfCutting;
-        if (isTapped) cost += CostOfHidingButton * hiddenWidth * hiddenHeight / (place.width * place.height);
+        if (isButton) cost += CostOfHidingButton * hiddenWidth * hiddenHeight / (place.width * place.height);
     }
     return cost;
 }
@@ -287,7 +290,7 @@ static bool HasButtonInGap(const std::vector<Content>& content, float arrowX, fl
         const float middle = each.place.y + each.place.height / 2;
         const bool isAtArrow = each.place.x <= arrowX && arrowX <= each.place.x + each.place.width;
         const bool isInGap = gapBegin < middle && middle < gapBegin + gapHeight;
-        return each.isTapped && isAtArrow && isInGap && !IsUnderPopup(*each.node, popup);
+        return each.isButton && isAtArrow && isInGap && !IsUnderPopup(*each.node, popup);
     });
 }
 
@@ -306,7 +309,8 @@ void WizardPopup::FindTooltipPlace(const RectTransform& canvas) {
     const auto at = InternalPointer->LocalPosition();
     const float halfTarget = InternalPointer->Node()->IsActiveSelf() ? InternalPointer->Height() / 2 : 0;
     const float arrowHeight = halfTarget > 0 ? BottomTooltipPointer->Height() : 0;
-    const float width = Tooltip->Width(), height = Tooltip->Height(), reach = canvas.Height() / 2 - Edge;
+    const float width = Tooltip->Width(), height = Tooltip->Height();
+    const float reach = canvas.Height() / 2 - Edge;  // from the middle of the screen to the highest allowed position
     const float left = TooltipMiddle(at.x) - width / 2;
     float lowestCost = INFINITY;
     // Without a target, the tooltip stays away from the middle of the screen, because the player looks there.
@@ -369,9 +373,9 @@ float WizardPopup::TooltipMiddle(float x) const {
     return x - std::clamp(x, -reach, reach);
 }
 
-/// Places the tooltip's arrow at the horizontal position `x`. Usually the arrow touches the tooltip. If there is a
-/// button between the tooltip and the target, the arrow would seem to point at that button. In this case, the arrow is
-/// moved next to the target, and a line connects it with the tooltip.
+/// Moves the tooltip horizontally, so that its arrow can be at the position `x`, and places the arrow there. Usually
+/// the arrow touches the tooltip. If there is a button between the tooltip and the target, the arrow would seem to
+/// point at that button. In this case, the arrow is moved next to the target, and a line connects it with the tooltip.
 void WizardPopup::PlaceTooltipPointer(const Link<RectTransform>& pointer, float x) const {
     static constexpr float Frame = 8;
     const float middle = TooltipMiddle(x);
