@@ -225,7 +225,8 @@ static Ref<SceneObject> FindConsulate(const UserReadGuard& user) {
 }
 
 /// Checks if the player can ask the alliance to speed up an upgrade, a research or the dismantling of an item. The work
-/// must be in progress. The player needs a consulate, and can ask only once for each level of the object.
+/// must be in progress. The player needs a consulate, and can ask only once for each level of the object. Also stores
+/// the object's kind, type and work for BuildRequest().
 void AddSceneObjectRequestAllianceHelpCmd::Validate(const UserReadGuard& user, const Input& input) {
     BaseAddRequestAllianceHelpCmd::Validate(user, input);
     const auto& help = user.Alliance().Help();
@@ -310,7 +311,7 @@ void CloseRequestAllianceHelpCmd::Validate(const UserReadGuard& user, const int6
 /// Removes the completed request from the player's list before the server has answered.
 void CloseRequestAllianceHelpCmd::PreEdit(UserEditGuard& user, const int64_t& requestId) {
     auto& help = user.Alliance().Help();
-    _request = help.RemoveUserRequest(requestId);
+    _request = help.RemoveUserRequest(requestId);  // Edit() needs its type for the notification
     help.OnChanged.Enqueue();
     OnUndo([request = _request](UserEditGuard& user) {
         user.Alliance().Help().UndoRemoveUserRequest(request);
@@ -367,8 +368,8 @@ void RespondAllianceHelpCmd::Validate(const UserReadGuard& user, const Ref<Respo
                                    "Responses limit per day reached");
 }
 
-/// Hides the answered request and raises the number of times that the player has helped today, before the server has
-/// answered.
+/// Raises the number of times that the player has helped today, before the server has answered. Also hides the request
+/// of the other member. AddTemporaryResponse() does this for some refreshes, until the server no longer sends it.
 void RespondAllianceHelpCmd::PreEdit(UserEditGuard& user, const Ref<RespondAllianceHelpInput>& input) {
     auto& help = user.Alliance().Help();
     const DateTime today = user.Normalization().Time().Date();
@@ -406,8 +407,8 @@ void RespondAllAllianceHelpCmd::Validate(const UserReadGuard& user, const Ref<Re
     _responsesAvailable = StaticData::Current()->AllianceData->AllianceHelpMaxResponsesPerUserPerDayCount - givenToday;
 }
 
-/// Hides the requests that the server has just answered for the player. The server starts with the oldest request and
-/// stops at the player's limit for today.
+/// The server has helped with these requests in the name of the player. It starts with the oldest request and stops at
+/// the player's limit for today. AddTemporaryResponse() hides the requests, because the client may still have them.
 void RespondAllAllianceHelpCmd::Edit(UserEditGuard& user, const Ref<RespondAllAllianceHelpInput>& input) {
     auto& help = user.Alliance().Help();
     const auto answeredRequests =
