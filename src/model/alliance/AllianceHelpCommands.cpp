@@ -224,18 +224,16 @@ static Ref<SceneObject> FindConsulate(const UserReadGuard& user) {
     return user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdConsulate, /*minLevel=*/1);
 }
 
-/// Checks if the player can ask the alliance to speed up an upgrade, a research or the dismantling of an item. The work
-/// must be in progress. The player needs a consulate, and can ask only once for each level of the object. Also stores
-/// the object's kind, type and work for BuildRequest().
-void AddSceneObjectRequestAllianceHelpCmd::Validate(const UserReadGuard& user, const Input& input) {
-    BaseAddRequestAllianceHelpCmd::Validate(user, input);
-    const auto& help = user.Alliance().Help();
-    const int64_t id = *input->UpgradableObjectId;
-    _kindId = GetObjectKind(input->TypeId);
+/// Finds the object that the alliance should help with, and stores its kind, its type and the work in progress. Throws
+/// if there is no such work.
+void AddSceneObjectRequestAllianceHelpCmd::FindWork(const UserReadGuard& user,
+                                                    const AddAllianceHelpRequestInput& input) {
+    const int64_t id = *input.UpgradableObjectId;
+    _kindId = GetObjectKind(input.TypeId);
     // An ability of the dragon has its own class. All other objects are scene objects.
     const bool isAbility = _kindId == Kind::DragonAbility;
     const auto ability = isAbility ? user.Dragon().GetAbility(ToInt32(id)) : nullptr;
-    const auto object = help.FindObject(_kindId, id);
+    const auto object = user.Alliance().Help().FindObject(_kindId, id);
     if (!ability && !object)
         throw ClientLogicException(ErrorCode::AllianceHelp_ObjectNotFound,
                                    isAbility ? "Dragon Ability not found" : "Object is not found");
@@ -245,10 +243,18 @@ void AddSceneObjectRequestAllianceHelpCmd::Validate(const UserReadGuard& user, c
         throw ClientLogicException(
             ErrorCode::AllianceHelp_ObjectIsNotUnderConstruction,
             isAbility ? "Dragon Ability is not under construction" : "Object is not under construction");
+}
+
+/// Checks if the player can ask the alliance to speed up an upgrade, a research or the dismantling of an item. The work
+/// must be in progress. The player needs a consulate, and can ask only once for each level of the object.
+void AddSceneObjectRequestAllianceHelpCmd::Validate(const UserReadGuard& user, const Input& input) {
+    BaseAddRequestAllianceHelpCmd::Validate(user, input);
+    FindWork(user, *input);
     if (!FindConsulate(user))
         throw ClientLogicException(ErrorCode::AllianceHelp_ConsulateIsRequiredToCreateRequest,
                                    "It's impossible to add request without a consulate");
-    const auto lastRequested = help.FindRequestedUpgradableObject(id, _kindId);
+    const auto lastRequested =
+        user.Alliance().Help().FindRequestedUpgradableObject(*input->UpgradableObjectId, _kindId);
     if (lastRequested && lastRequested->Level == _work->Level)
         throw ClientLogicException(ErrorCode::AllianceHelp_CanNotCreateRequestForTheSameObjectLevelAgain,
                                    "Can not create request for the same object level again");
