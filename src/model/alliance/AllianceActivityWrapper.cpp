@@ -114,7 +114,8 @@ List<int32_t> AllianceActivityWrapperReadOnly::GetAllianceActiveBonusFilter() co
 Ref<GiveActivityBonusUndoState> AllianceActivityWrapper::GiveActivityBonus(const Ref<AllianceActivityDayHistory>& day) {
     auto undoState = New<GiveActivityBonusUndoState>();
     undoState->Reward = StaticData::Current()->AllianceActivity->GetBonusInfo(*day)->Prize->Clone();
-    // Remove the items that extend the VIP status if the player doesn't have this status.
+    // The filter contains the items that this player doesn't get. Without the VIP status, these are the items that
+    // extend it.
     if (auto& items = undoState->Reward->BlackMarketItems)
         for (const int32_t itemId : GetAllianceActiveBonusFilter()) items.Remove(itemId);
     undoState->RewardUndoState = Owner().Shop().GivePrize(*undoState->Reward);

@@ -240,6 +240,7 @@ void BoostTechnologyUpgradeCmd::Validate(const UserReadGuard& user, const Ref<Bo
     if (!technology) throw ClientLogicException(ErrorCode::AllianceCity_TechnologyNotFound, "Technology not found!");
     if (!technology->ConstructionObjInfo || !technology->ConstructionObjInfo->ConstructionFinishTime)
         throw ClientLogicException(ErrorCode::Boost_ObjectNotFoundOrNotConstructing, "Object is not upgrading");
+    // Compute the next level now. When the server answers this command, the technology may already have the new level.
     _nextLevel = technology->Level() + 1;
     _payment.Require(user, user.Shop().GetInstantAllianceTechPrice(*technology), "Not enough resources");
 }
@@ -276,8 +277,8 @@ void BuyCashCmd::Validate(const UserReadGuard& user, const Ref<BuyCashInput>& in
     _startsUpgrade = input->UpgradeCity && !city.IsAllianceCityUpgrading();
     const double missingCash = nextLevelInfo->UpgradePriceCash - city.Resources()->Cash;
     if (missingCash <= 0) throw ClientLogicException(ErrorCode::AllianceCity_CannotBuyCash, "No need to buy more cash");
-    _payment.Require(user, Resources::FromGoldMoney(missingCash * configuration->AllianceCashPriceCrystals),
-                     "Not enough resources");
+    const double goldPerCash = configuration->AllianceCashPriceCrystals;
+    _payment.Require(user, Resources::FromGoldMoney(missingCash * goldPerCash), "Not enough resources");
 }
 
 /// Updates the alliance's cash after the player has bought the amount that was missing for the next level of the city.
@@ -285,9 +286,10 @@ void BuyCashCmd::Validate(const UserReadGuard& user, const Ref<BuyCashInput>& in
 void BuyCashCmd::ChangeCity(UserEditGuard& user, const Ref<BuyCashInput>& input) {
     auto& city = user.Alliance().City();
     const auto nextLevelInfo = StaticData::Current()->AllianceCityData->GetCityLevelInfo(city.Level() + 1);
-    // The player has bought exactly the cash that was missing for the next level. If the upgrade starts now, it spends
-    // all of the alliance's cash.
-    const double remainingCash = _startsUpgrade || !nextLevelInfo ? 0 : nextLevelInfo->UpgradePriceCash;
+    // The player has bought exactly the cash that was missing for the next level. If this upgrade starts now, it spends
+    // all of the alliance's cash. If there is no next level any more, the city was upgraded meanwhile.
+    const bool isCashSpent = _startsUpgrade || !nextLevelInfo;
+    const double remainingCash = isCashSpent ? 0 : nextLevelInfo->UpgradePriceCash;
     // Show the new amount at once, because the price of the next purchase depends on it.
     const auto resources = city.Resources();
     resources->Cash = remainingCash;
@@ -334,7 +336,7 @@ void BuyTechPointsCmd::ChangeCity(UserEditGuard& user, const Ref<BuyTechPointsIn
     const auto technology = city.Technology()[input->TypeId];
     const auto resources = city.Resources();
     // The player has bought exactly the points that were missing for the next level. If the research starts now, it
-    // spends all of them.
+    // spends all of them. If there is no next level any more, the research was finished meanwhile.
     const bool hasNextLevel = technology && technology->NextLevel() >= 0;
     if (input->UpgradeTechnology || !hasNextLevel)
         resources->TechPoints = 0;
@@ -376,7 +378,8 @@ void RenameCityCmd::Validate(const UserReadGuard& user, const Ref<RenameCityInpu
     RequireCity(user);
     RequireNoTrial(user, "User is on trial period");
     RequirePermissions(user);
-    if (!user.Alliance().City().HasPermission(CityPermissions::Rename))
+    const bool doesServerAllowNewName = user.Alliance().City().HasPermission(CityPermissions::Rename);
+    if (!doesServerAllowNewName)
         throw ClientLogicException(ErrorCode::AllianceCity_RenamingForbidden, "Alliance city renaming forbidden");
     _payment.Require(user, StaticData::Current()->AllianceCityData->RenamePrice, "Not enough resources to buy hits");
 }
@@ -389,6 +392,7 @@ void RenameCityCmd::PreEdit(UserEditGuard& user, const Ref<RenameCityInput>& inp
         user.Alliance().City().OnChanged.Enqueue();
     };
     CityPurchaseCmd::PreEdit(user, input);
+    // Change() sets the new name now, and returns the step that restores the old one.
     OnUndo(Change(user, user.Alliance().City().Name(), input->Name, rename));
 }
 

@@ -96,30 +96,29 @@ double AllianceCityTechnologyWrapperReadonly::GetTechnInfluencePercents() const 
     return GetLevelInfos().Sum(&AllianceCityTechnologyLevelInfo::InfluenceBonus);
 }
 
-/// Returns by how many percent the city's technologies reduce the upkeep of troops. While the client computes the
-/// player's resources for a past time, this function uses the technology levels of that time.
+/// Returns by how many percent the city's technologies reduce the upkeep of troops. The client computes the player's
+/// resources step by step, from one change of the technology levels to the next. So the result can belong to the past.
 double AllianceCityTechnologyWrapperReadonly::GetResourcesConsumptionBonusPercent() const {
     const auto& alliance = Owner().Alliance();
     if (!_levelsHistory || !CityData() || !alliance.IsActive() || alliance.UserIsTrial()) return 0;
-    // `processedDate` is the date of the last change of levels for which the client has computed the resources. Use the
-    // levels that apply since this date, or the next known ones.
-    const auto processedDate = GameData().AllianceData->LastHistoryProcessedDate;
-    if (!processedDate) return 0;
-    const auto reachedLevels =
-        _levelsHistory.FirstOrDefault([&](const auto& levels) { return levels->Date >= *processedDate; });
-    return reachedLevels ? reachedLevels->GetConsumptionBonus() : 0;
+    const auto lastChange = GameData().AllianceData->LastHistoryProcessedDate;  // the last change that was reached
+    if (!lastChange) return 0;
+    // The history has one entry for each change. If the entry of the last change is missing, use the next one.
+    const auto currentLevels =
+        _levelsHistory.FirstOrDefault([&](const auto& levels) { return levels->Date >= *lastChange; });
+    return currentLevels ? currentLevels->GetConsumptionBonus() : 0;
 }
 
 /// Stores the city whose technologies this wrapper reads, after the city was loaded. Pass null if the alliance no
 /// longer has a city.
 void AllianceCityTechnologyWrapper::SetCity(const Ref<Location>& city) {
-    const bool isOtherCity = _city && (!city || city->Id != _city->Id);
+    const bool hasCityChanged = _city && (!city || city->Id != _city->Id);
     _city = city;
     const auto data =
         city && city->IsAllianceCity() ? city->GameData->AllianceCityData->TechnologyData : Ref<CityTechnologyData>();
     auto history = data ? data->EffectiveTechnologyLevelsHistory : nullptr;
     // If the loaded city has no history, keep the history from the sign-in, unless it belongs to another city.
-    if (history || isOtherCity) _levelsHistory = std::move(history);
+    if (history || hasCityChanged) _levelsHistory = std::move(history);
     OnChanged.Enqueue();
 }
 

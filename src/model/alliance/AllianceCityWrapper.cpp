@@ -244,8 +244,7 @@ void AllianceCityWrapper::Fetch() {
     const auto cityNote = AppModel::LocationNotes()[*allianceData->AllianceCityId];
     if (!cityNote) return;  // this public data says which segment of the game server stores the city
     const auto cmd = New<GetAllianceCityCmd>(*playerData->AllianceId, Revision(), cityNote->SegmentId);
-    // The city can change again while this request is running. Remember the number of changes before the request,
-    // because the answer contains only these.
+    // The city can change again while this request is running. So count only the changes before the request as loaded.
     _load->Send(cmd->SwitchNotifierToSyncMode()->IfOk([self = Ref(this), changeCount = _changeCount.load()] {
         self->_loadedChangeCount = changeCount;
         if (!self->_city) self->_load->Fail();  // the answer has no city, so wait longer before the next request
@@ -290,9 +289,10 @@ void AllianceCityWrapper::SetCityPermission(int64_t userId, bool isPermitted) {
         ids.Add(userId);
 }
 
-/// Calculates how strong the troops of each member in the alliance's city are. Troops on their way to the city don't
-/// count.
+/// Calculates how strong the troops of each member in the alliance's city are. In spite of the name, this isn't about
+/// towers.
 void AllianceCityWrapper::CalculateTowerTroopsStats() {
+    // Units that are still on their way to the city don't count.
     const auto stationedUnits =
         GetUnits().Where([](const auto& unit) { return unit->TargetIsLocation() && unit->StateInTargetSector; });
     auto troopsByOwner = Dictionary<int64_t, Ref<Troops>>::New();
@@ -333,9 +333,9 @@ void AllianceCityWrapper::Created(int64_t cityId, const String& name, const Ref<
     UpdateCity(city);
     // Load the city's public data now. Fetch() needs it, because it says which segment of the game server stores the
     // city.
-    const auto none = List<int64_t>::New();
+    const auto noUsers = List<int64_t>::New(), noAlliances = List<int64_t>::New();
     if (!AppModel::LocationNotes().Contains(cityId))
-        New<GetNotesCmd>(none, none, List<int64_t>{cityId})->Execute();
+        New<GetNotesCmd>(noUsers, noAlliances, List<int64_t>{cityId})->Execute();
 }
 
 /// Stores the new position of the city after a member has moved it, also in the public data that the map shows.

@@ -21,9 +21,10 @@
 
 namespace vantrel {
 
-/// Returns an event for the next change of the alliance's bonuses until `time`, or null if there is none. The client
-/// computes the player's resources separately before and after each change. `history` contains the changes, oldest
-/// first. `processedDate` is the date of the last change that was processed.
+/// The client computes the player's resources step by step, from one change of the alliance's bonuses to the next. This
+/// function returns the event for the next change until `time`, or null if there is none. `history` contains the
+/// changes, oldest first. The event stores its date in the member `processedDate` of the player's data, so that the
+/// next call finds the change after it.
 template <class Item>
 static Ref<INEvent> GetNextEntryEvent(UserEditGuard& user, const List<Ref<Item>>& history, DateTime Item::*date,
                                       std::optional<DateTime> UserAllianceData::*processedDate, DateTime time) {

@@ -67,11 +67,12 @@ bool AllianceTacticsWrapperReadOnly::IsAllianceCityInTournament(const City& city
     const auto allianceNote = info.AllianceId ? AppModel::AllianceNotes()[*info.AllianceId] : nullptr;
     if (allianceNote && allianceNote->DeletionTime) return false;
     // The tournament can define its own limits. Otherwise, the limits in `AllianceCityFlagSettings` apply.
-    const auto filter = GetTournament(*state)->AllianceFilter;
-    const int32_t minLevel =
-        (filter ? filter->MinAllianceCityLevel : std::nullopt).value_or(AllianceCityFlagSettings::MinAllianceCityLevel);
-    const int32_t minDays = (filter ? filter->MinAllianceCityDaysExists : std::nullopt)
-                                .value_or(AllianceCityFlagSettings::MinAllianceCityDaysExists);
+    int32_t minLevel = AllianceCityFlagSettings::MinAllianceCityLevel;
+    int32_t minDays = AllianceCityFlagSettings::MinAllianceCityDaysExists;
+    if (const auto filter = GetTournament(*state)->AllianceFilter) {
+        minLevel = filter->MinAllianceCityLevel.value_or(minLevel);
+        minDays = filter->MinAllianceCityDaysExists.value_or(minDays);
+    }
     // A city that already has a league takes part even if its level is too low now.
     if (!info.GetLeagueByTournamentId(state->PrototypeId) && info.Level < minLevel) return false;
     return (AppModel::ServerTime().UtcNow() - info.TimeCreated).TotalDays() > minDays;
@@ -92,13 +93,14 @@ std::optional<DateTime> AllianceTacticsWrapperReadOnly::GetCooloffExpiration(con
         return std::nullopt;
     const auto& cooloff = *city->CityInfo->CooloffData;
     const DateTime now = AppModel::ServerTime().UtcNow();
-    const auto& timeByAlliance = cooloff.AllianeIdToAttackAvaliableTime;
-    const auto* ownTime = timeByAlliance ? timeByAlliance.Find(*allianceId) : nullptr;
-    if (ownTime && *ownTime > now) return *ownTime;
-    // Some alliances can attack the city although it is protected from all others.
+    // The city can be protected from single alliances.
+    const auto& endByAlliance = cooloff.AllianeIdToAttackAvaliableTime;
+    const auto* endForAlliance = endByAlliance ? endByAlliance.Find(*allianceId) : nullptr;
+    if (endForAlliance && *endForAlliance > now) return *endForAlliance;
+    // The city can also be protected from all alliances, except for those in this list.
     if (OrEmpty(cooloff.AllianceIdToCooloffExceptions).Contains(*allianceId)) return std::nullopt;
-    const auto& generalTime = cooloff.NextAttackAvaliableTime;
-    return generalTime && *generalTime > now ? generalTime : std::nullopt;
+    const auto& endForAll = cooloff.NextAttackAvaliableTime;
+    return endForAll && *endForAll > now ? endForAll : std::nullopt;
 }
 
 int32_t AllianceTacticsWrapperReadOnly::GetFlagPointsWeightByLeagueId(int32_t leagueId) {
@@ -150,11 +152,12 @@ static bool IsFlagListComplete(const LocationNote& city, int32_t tournamentId) {
 double AllianceTacticsWrapperReadOnly::GetTournamentPoints(const City& city, std::optional<int32_t> leagueId) const {
     const auto tournamentId = GetActiveTournamentPrototypeId();
     if (!city || !city->CityInfo || !tournamentId) return 0;
-    const bool isListComplete = leagueId && IsFlagListComplete(*city, *tournamentId);
     double points = GetFlags(*city, *tournamentId).Sum(&AllianceCityFlag::Points);
-    // If the server's list isn't complete, only the city's own flag is missing. Its points depend on the league.
-    if (leagueId && !isListComplete) points += GetFlagPointsWeightByLeagueId(*leagueId);
-    const bool hasOwnFlag = !isListComplete || city->CityInfo->GetAllianceCityFlag(city->Id, *tournamentId);
+    // Only the city's own flag can be missing in the server's list. A missing flag is in the city. Without a league, it
+    // isn't known whether the flag is missing, so suppose that it is.
+    const bool isOwnFlagMissing = !leagueId || !IsFlagListComplete(*city, *tournamentId);
+    if (leagueId && isOwnFlagMissing) points += GetFlagPointsWeightByLeagueId(*leagueId);
+    const bool hasOwnFlag = isOwnFlagMissing || city->CityInfo->GetAllianceCityFlag(city->Id, *tournamentId);
     return AddOwnFlagBonus(points, hasOwnFlag);
 }
 
@@ -193,6 +196,7 @@ List<Ref<AllianceCityFlag>> AllianceTacticsWrapperReadOnly::GetAvailableFlagsToS
     const auto tournamentId = GetActiveTournamentPrototypeId();
     if (!tournamentId || !city || !city->CityInfo || !city->CityInfo->AllianceId) return nullptr;
     auto flags = GetFlags(*city, *tournamentId);
+    // HasDummyFlag() returns true if the city's own flag is missing in the server's list.
     const bool isOwnFlagMissing = leagueId && city->CityInfo->HasDummyFlag(tournamentId);
     if (isOwnFlagMissing) {
         const auto ownFlag = New<AllianceCityFlag>();
@@ -203,6 +207,7 @@ List<Ref<AllianceCityFlag>> AllianceTacticsWrapperReadOnly::GetAvailableFlagsToS
         flags.Add(ownFlag);
     }
     // The alliance can take its own flag back from any city. It can't take other flags if their league is too low.
+    // Lower leagues have higher numbers.
     const auto lowestLeague = GetMinLeagueToSnatchFlags();
     return flags.Where([&, ownAllianceId = Owner().Alliance().UserAllianceId()](const auto& flag) {
         return !lowestLeague || flag->OwnerAllianceId == ownAllianceId || flag->League <= *lowestLeague;
@@ -218,8 +223,9 @@ std::optional<int32_t> AllianceTacticsWrapperReadOnly::GetMinLeagueToSnatchFlags
     const int32_t ownLeague = GetTournament(*state)->AllianceLeague;
     const bool hasLeague = ownLeague > 0;
     const int32_t lowestLeague = ownLeague + 2;
-    const int32_t leagueCount = GetFlagWeights().Count();
-    return hasLeague && lowestLeague < leagueCount ? std::optional(lowestLeague) : std::nullopt;
+    const int32_t lastLeague = GetFlagWeights().Count();
+    // If no league is lower than this one, the alliance can take flags from all leagues.
+    return hasLeague && lowestLeague < lastLeague ? std::optional(lowestLeague) : std::nullopt;
 }
 
 }

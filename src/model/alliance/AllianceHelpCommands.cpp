@@ -224,17 +224,16 @@ static Ref<SceneObject> FindConsulate(const UserReadGuard& user) {
     return user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdConsulate, /*minLevel=*/1);
 }
 
-/// Checks if the player can ask the alliance to speed up an upgrade, a research or the dismantling of an item. The work
-/// must be in progress. The player needs a consulate, and can ask only once for each level of the object.
-void AddSceneObjectRequestAllianceHelpCmd::Validate(const UserReadGuard& user, const Input& input) {
-    BaseAddRequestAllianceHelpCmd::Validate(user, input);
-    const auto& help = user.Alliance().Help();
-    const int64_t id = *input->UpgradableObjectId;
-    _kindId = GetObjectKind(input->TypeId);
+/// Finds the object that the alliance should help with, and stores its kind, its type and the work in progress. Throws
+/// if there is no such work.
+void AddSceneObjectRequestAllianceHelpCmd::FindWork(const UserReadGuard& user,
+                                                    const AddAllianceHelpRequestInput& input) {
+    const int64_t id = *input.UpgradableObjectId;
+    _kindId = GetObjectKind(input.TypeId);
     // An ability of the dragon has its own class. All other objects are scene objects.
     const bool isAbility = _kindId == Kind::DragonAbility;
     const auto ability = isAbility ? user.Dragon().GetAbility(ToInt32(id)) : nullptr;
-    const auto object = help.FindObject(_kindId, id);
+    const auto object = user.Alliance().Help().FindObject(_kindId, id);
     if (!ability && !object)
         throw ClientLogicException(ErrorCode::AllianceHelp_ObjectNotFound,
                                    isAbility ? "Dragon Ability not found" : "Object is not found");
@@ -244,10 +243,18 @@ void AddSceneObjectRequestAllianceHelpCmd::Validate(const UserReadGuard& user, c
         throw ClientLogicException(
             ErrorCode::AllianceHelp_ObjectIsNotUnderConstruction,
             isAbility ? "Dragon Ability is not under construction" : "Object is not under construction");
+}
+
+/// Checks if the player can ask the alliance to speed up an upgrade, a research or the dismantling of an item. The work
+/// must be in progress. The player needs a consulate, and can ask only once for each level of the object.
+void AddSceneObjectRequestAllianceHelpCmd::Validate(const UserReadGuard& user, const Input& input) {
+    BaseAddRequestAllianceHelpCmd::Validate(user, input);
+    FindWork(user, *input);
     if (!FindConsulate(user))
         throw ClientLogicException(ErrorCode::AllianceHelp_ConsulateIsRequiredToCreateRequest,
                                    "It's impossible to add request without a consulate");
-    const auto lastRequested = help.FindRequestedUpgradableObject(id, _kindId);
+    const auto lastRequested =
+        user.Alliance().Help().FindRequestedUpgradableObject(*input->UpgradableObjectId, _kindId);
     if (lastRequested && lastRequested->Level == _work->Level)
         throw ClientLogicException(ErrorCode::AllianceHelp_CanNotCreateRequestForTheSameObjectLevelAgain,
                                    "Can not create request for the same object level again");
@@ -310,7 +317,7 @@ void CloseRequestAllianceHelpCmd::Validate(const UserReadGuard& user, const int6
 /// Removes the completed request from the player's list before the server has answered.
 void CloseRequestAllianceHelpCmd::PreEdit(UserEditGuard& user, const int64_t& requestId) {
     auto& help = user.Alliance().Help();
-    _request = help.RemoveUserRequest(requestId);
+    _request = help.RemoveUserRequest(requestId);  // Edit() needs its type for the notification
     help.OnChanged.Enqueue();
     OnUndo([request = _request](UserEditGuard& user) {
         user.Alliance().Help().UndoRemoveUserRequest(request);
@@ -367,8 +374,8 @@ void RespondAllianceHelpCmd::Validate(const UserReadGuard& user, const Ref<Respo
                                    "Responses limit per day reached");
 }
 
-/// Hides the answered request and raises the number of times that the player has helped today, before the server has
-/// answered.
+/// Raises the number of times that the player has helped today, before the server has answered. Also hides the request
+/// of the other member. AddTemporaryResponse() does this for some refreshes, until the server no longer sends it.
 void RespondAllianceHelpCmd::PreEdit(UserEditGuard& user, const Ref<RespondAllianceHelpInput>& input) {
     auto& help = user.Alliance().Help();
     const DateTime today = user.Normalization().Time().Date();
@@ -406,8 +413,8 @@ void RespondAllAllianceHelpCmd::Validate(const UserReadGuard& user, const Ref<Re
     _responsesAvailable = StaticData::Current()->AllianceData->AllianceHelpMaxResponsesPerUserPerDayCount - givenToday;
 }
 
-/// Hides the requests that the server has just answered for the player. The server starts with the oldest request and
-/// stops at the player's limit for today.
+/// The server has helped with these requests in the name of the player. It starts with the oldest request and stops at
+/// the player's limit for today. AddTemporaryResponse() hides the requests, because the client may still have them.
 void RespondAllAllianceHelpCmd::Edit(UserEditGuard& user, const Ref<RespondAllAllianceHelpInput>& input) {
     auto& help = user.Alliance().Help();
     const auto answeredRequests =

@@ -103,6 +103,9 @@ protected:
                       UserAllianceHelpRequest& request) override;
 
 private:
+    /// Sets the following members. Throws if the object doesn't exist, or if there is no work in progress on it.
+    void FindWork(const UserReadGuard& user, const AddAllianceHelpRequestInput& input);
+
     UpgradableObjectKindId _kindId{};
     int32_t _typeId = 0;  // type id of the object
     Ref<ConstructionObjInfo> _work;

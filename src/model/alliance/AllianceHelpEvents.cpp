@@ -179,7 +179,8 @@ void JuEventAllianceHelpRespondAttackTarget::Apply(UserEditGuard& user) {
 }
 
 /// A member has helped with an upgrade, a research or the dismantling of an item. Shortens this work, stores who has
-/// helped, and notifies the player. Does nothing if the work has already ended.
+/// helped, and notifies the player. There is another message when no more members can help. Does nothing if the work
+/// has already ended.
 void JuEventAllianceHelpRespondSceneObjectTarget::Apply(UserEditGuard& user) {
     const auto object = user.Alliance().Help().FindObject(UpgradableObjectKindId, SceneObjectId);
     if (!object || !ShortenWork(object->ConstructionInfo, BoostSeconds)) return;
@@ -199,7 +200,8 @@ void JuEventAllianceHelpRespondSceneObjectTarget::Apply(UserEditGuard& user) {
 }
 
 /// A member has helped with the research of an ability of the dragon. Shortens the research, stores who has helped, and
-/// notifies the player. Does nothing if the research has already ended.
+/// notifies the player. Unlike for other work, there is no message when no more members can help. Does nothing if the
+/// research has already ended.
 void JuEventAllianceHelpRespondDragonAbilityTarget::Apply(UserEditGuard& user) {
     const auto ability = user.Dragon().GetAbility(AbilityId);
     if (!ability || !ShortenWork(ability->ConstructionInfo, BoostSeconds)) return;

@@ -78,8 +78,8 @@ int32_t AllianceHelpWrapperReadOnly::GetRequestLimit(TypeId typeId) const {
     return type->MaxSimultaneousRequestsCount;
 }
 
-/// Returns true if the player can't create another request of this type. `targetId` is the target of an attack. For an
-/// attack, the requests of all members for this target count.
+/// Returns true if the player can't create another request of this type. `targetId` is the target of an attack. In
+/// addition to the player's own requests, all requests of the alliance to attack this target count.
 bool AllianceHelpWrapperReadOnly::IsLimitReached(TypeId typeId, std::optional<int64_t> targetId) const {
     if (!Features()->AllianceHelp->Enabled || !GetRequestType(typeId)) return true;
     int32_t count = GetUserRequestsCount(typeId);
@@ -95,8 +95,8 @@ bool AllianceHelpWrapperReadOnly::IsLimitReached(TypeId typeId, std::optional<in
     return count >= GetRequestLimit(typeId);
 }
 
-/// Returns true if the target belongs to the player's alliance: the base of a member, the city or a tower. The player
-/// can't ask for an attack on such a target.
+/// Returns true if the target of a request belongs to the player's alliance: the base of a member, the city or a tower.
+/// The player can't ask for an attack on such a target.
 bool AllianceHelpWrapperReadOnly::IsOwnRequest(TypeId typeId, std::optional<int64_t> targetId) const {
     if (!targetId) return false;
     const auto& alliance = Owner().Alliance();
@@ -147,7 +147,8 @@ Ref<Resources> AllianceHelpWrapperReadOnly::GetResourceRequestLimit() const {
 
 /// Returns true if the player has already asked for help with this level of the object, even if the request has ended.
 /// The player can ask only once for each level.
-bool AllianceHelpWrapperReadOnly::IsAsked(int64_t objectId, UpgradableObjectKindId kindId, int32_t level) const {
+bool AllianceHelpWrapperReadOnly::WasLevelRequested(int64_t objectId, UpgradableObjectKindId kindId,
+                                                    int32_t level) const {
     const auto lastRequested = FindRequestedUpgradableObject(objectId, kindId);
     return lastRequested && lastRequested->Level == level;
 }
@@ -157,8 +158,9 @@ static bool TakesTime(const Ref<const SaleableLevelInfo>& nextLevelInfo) {
     return nextLevelInfo->ConstructionSeconds >= 1;
 }
 
-/// Returns true if the player can ask the alliance to speed up the construction of this building now. Throws if the
-/// caller has passed something else, or a building that already has the highest level.
+/// Returns true if the player can ask the alliance to speed up the construction of this building now. The player can
+/// ask only once for each level. Throws if the caller has passed something else than a building, or a building that
+/// already has the highest level.
 bool AllianceHelpWrapperReadOnly::IsBuildingHelpAvailable(const Ref<SceneObject>& building) const {
     if (!building->IsBuilding() || !building->Type()) ThrowInvalid();
     if (HasActiveRequest(building->Id, RequestType::Buildings, Kind::Building)) return false;
@@ -166,7 +168,8 @@ bool AllianceHelpWrapperReadOnly::IsBuildingHelpAvailable(const Ref<SceneObject>
     if (!nextLevelInfo && building->IsBuilt()) ThrowInvalid();  // IsBuilt() is false until level 1 is finished
     // The alliance can't speed up an upgrade that takes no time, or the repair of a broken building.
     if (nextLevelInfo && (!TakesTime(nextLevelInfo) || building->BuildingInfo->Broken)) return false;
-    return !IsAsked(building->Id, Kind::Building, building->Level()) && CanCreateNewRequest(RequestType::Buildings, {});
+    return !WasLevelRequested(building->Id, Kind::Building, building->Level()) &&
+           CanCreateNewRequest(RequestType::Buildings, {});
 }
 
 /// Returns true if the player can ask the alliance to speed up the research of this technology now. Returns false if
@@ -177,9 +180,9 @@ bool AllianceHelpWrapperReadOnly::IsTechHelpAvailable(const Ref<SceneObject>& te
     if (HasActiveRequest(technology->TypeId, RequestType::Technologies, Kind::Technology)) return false;
     if (technology->IsBuilt() && technology->Level() >= technology->MaxLevel()) return false;
     const auto nextLevelInfo = technology->SaleableInfo();
-    if (!nextLevelInfo && technology->IsBuilt()) ThrowInvalid();
+    if (!nextLevelInfo && technology->IsBuilt()) ThrowInvalid();  // there must be one below the highest level
     if (nextLevelInfo && !TakesTime(nextLevelInfo)) return false;
-    return !IsAsked(technology->TypeId, Kind::Technology, technology->Level()) &&
+    return !WasLevelRequested(technology->TypeId, Kind::Technology, technology->Level()) &&
            CanCreateNewRequest(RequestType::Technologies, {});
 }
 
@@ -189,18 +192,20 @@ bool AllianceHelpWrapperReadOnly::IsInventaryHelpAvailable(const Ref<SceneObject
     if (!item->IsInventoryItem() || !item->Type() || !item->ConstructionInfo) ThrowInvalid();
     const bool isBeingDestroyed = item->ConstructionInfo->IsDestruction;
     if (requestTypeId == RequestType::InventoryItemPowder) {
-        const bool takesTime = isBeingDestroyed && GameData().ConstructionData->GetDestructionTicks(*item, {}) >= 1;
+        // An item whose destruction takes no time needs no help.
+        const bool takesTime = isBeingDestroyed && GameData().ConstructionData->GetDestructionTicks(*item, {}) > 0;
         if (!takesTime) return false;
     } else {
         const auto nextLevelInfo = item->SaleableInfo();
         if (isBeingDestroyed || !nextLevelInfo || !TakesTime(nextLevelInfo)) return false;
     }
     return !HasActiveRequest(item->Id, requestTypeId, Kind::InventoryItem) &&
-           !IsAsked(item->Id, Kind::InventoryItem, item->Level()) && CanCreateNewRequest(requestTypeId, {});
+           !WasLevelRequested(item->Id, Kind::InventoryItem, item->Level()) && CanCreateNewRequest(requestTypeId, {});
 }
 
 bool AllianceHelpWrapperReadOnly::IsDragonAbilityHelpAvailable(const Ref<Ability>& ability) const {
-    return ability && ability->IsInProgress() && !IsAsked(ability->TypeId, Kind::DragonAbility, ability->Level()) &&
+    return ability && ability->IsInProgress() &&
+           !WasLevelRequested(ability->TypeId, Kind::DragonAbility, ability->Level()) &&
            CanCreateNewRequest(RequestType::DragonAbility, {});
 }
 

@@ -119,7 +119,7 @@ protected:
     Dictionary<int64_t, int32_t> _temporaryResponses = Dictionary<int64_t, int32_t>::New();
 
 private:
-    bool IsAsked(int64_t objectId, UpgradableObjectKindId kindId, int32_t level) const;
+    bool WasLevelRequested(int64_t objectId, UpgradableObjectKindId kindId, int32_t level) const;
 };
 
 class AllianceHelpWrapper : public AllianceHelpWrapperReadOnly {

@@ -56,8 +56,7 @@ void AllianceLoader::Refresh(const UserEditGuard& user) {
     }
     if (!allianceId) return;
     if (user.Alliance().HasAlliance()) {
-        // The client hides requests for help that the player has answered for some refreshes. Count each refresh for
-        // this, even if it has failed.
+        // Count each refresh, even if it has failed. The client uses this number to hide requests for help.
         if (_update->CanSend())
             _update->Send(New<AllianceRefreshCmd>()->SwitchNotifierToSyncMode(), &CountRefreshForHiddenRequests);
         return;

@@ -68,15 +68,17 @@ List<int32_t> AllianceMissionWrapperReadOnly::GetAllianceMissionSteps(const Alli
     return steps ? steps.GetValueOrDefault(static_cast<int32_t>(mission.StatsType)) : nullptr;
 }
 
-/// Returns how much the player has done for a mission that the alliance's data doesn't contain yet. The server updates
-/// the player's own data earlier than the alliance's data.
+/// Returns the part of the player's progress in a mission that the alliance's data doesn't contain yet. The player's
+/// own data is newer than the alliance's data. So the result is the difference between the counts in both.
 double AllianceMissionWrapperReadOnly::GetDiffProgress(AllianceMissionStatsType type) const {
     const auto& playerData = GameData().AllianceData;
     if (!playerData) return 0;
     const auto allianceData = Alliance() ? Alliance()->GameData->AchievementData : nullptr;
-    const auto getDifference = [&](auto playerCount, auto countsByUser) {
-        const auto& counts = allianceData ? (*allianceData).*countsByUser : nullptr;
-        return static_cast<double>(playerCount) - static_cast<double>(counts ? counts.GetValueOrDefault(User().Id) : 0);
+    // `countsByUser` is the member of the alliance's data that contains this count for each player.
+    const auto getDifference = [&](auto newCount, auto countsByUser) {
+        const auto& oldCounts = allianceData ? (*allianceData).*countsByUser : nullptr;
+        const auto oldCount = oldCounts ? oldCounts.GetValueOrDefault(User().Id) : 0;
+        return static_cast<double>(newCount) - static_cast<double>(oldCount);
     };
     using AllianceCounts = AllianceAchievementData;
     switch (type) {

@@ -102,8 +102,8 @@ void AllianceWrapper::UpdateKnownAllianceData(const Ref<KnownAllianceData>& rece
 }
 
 /// Requests the public data, such as names, of the players, alliances and locations that the alliance's screens show.
-/// Most data is requested only if it isn't cached yet. Two kinds of data are requested each time, so that they are up
-/// to date: the locations, and the alliances whose flags are in a tournament.
+/// Players and most alliances are requested only if they aren't cached yet. Locations and the alliances whose flags are
+/// in a tournament are requested each time, so that they are up to date.
 void AllianceWrapper::LoadNotes() const {
     Membership().UpdateNotes();
     const auto& allianceNotes = AppModel::AllianceNotes();
@@ -112,7 +112,8 @@ void AllianceWrapper::LoadNotes() const {
     auto allianceIds = HashSet<int64_t>::New(), locationIds = HashSet<int64_t>::New();
     for (const int64_t id : GetKnownLocationIds(Data())) {
         const auto note = AppModel::LocationNotes()[id];
-        // If the location is cached, but not the alliance that owns it, request only the alliance.
+        // If only the alliance that owns the location is missing in the cache, request the alliance now. The next call
+        // requests the location.
         const bool isOwnerUnknown =
             note && note->OccupantAllianceId && !allianceNotes.Contains(*note->OccupantAllianceId);
         if (isOwnerUnknown)
@@ -125,6 +126,7 @@ void AllianceWrapper::LoadNotes() const {
         AddAll(allianceIds, tournament->TournamentFlags, &AllianceCityFlag::OwnerAllianceId);
         AddAll(allianceIds, tournament->TournamentFlagsLocations, &AllianceCityFlagLocation::CurrentLocationAllianceId);
     }
+    // GetUnknown() leaves `userIds` null if all players are cached.
     if (!userIds && allianceIds.Count() == 0 && locationIds.Count() == 0) return;
     New<GetNotesCmd>(userIds ? userIds.ToList() : List<int64_t>::New(), allianceIds.ToList(), locationIds.ToList())
         ->DisableErrorPopup()  // the player hasn't triggered this request

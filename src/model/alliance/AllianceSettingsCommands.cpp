@@ -117,8 +117,9 @@ void AllianceRenameCmd::PreEdit(UserEditGuard& user, const Ref<AllianceRenameInp
     OnUndo([price](UserEditGuard& user) { user.Resources().Add(*price); });
 }
 
-/// Creates the command to change settings of the alliance. Settings whose parameter is null stay unchanged.
-/// `newMembersEnabled` is ignored if `description` is set.
+/// Creates the command to change settings of the alliance. Settings whose parameter is null stay unchanged. If
+/// `description` isn't null, the request repeats the current value of `NewMembersEnabled` in place of the parameter,
+/// because the screen with the description doesn't show this switch.
 UpdateAllianceSettingsCmd::UpdateAllianceSettingsCmd(const String& description, const String& extendedDescription,
                                                      int32_t requiredMemberLevel, bool newMembersEnabled,
                                                      Language language, const Ref<AllianceAcademyData>& academyData)
@@ -173,8 +174,8 @@ ChangeRankCmd::ChangeRankCmd(int64_t userId, AllianceMemberRankId rankId)
                       input.RankId = rankId;
                   })) {}
 
-/// Stores the new rank in the member's public data. An alliance has only one leader, so if the player has made another
-/// member the leader, the player becomes a deputy.
+/// Called if the server's answer contains the new list of members. Stores the new rank in the member's public data. An
+/// alliance has only one leader, so if the player has made another member the leader, the player becomes a deputy.
 void ChangeRankCmd::OnOkFull() {
     const auto& input = *Request()->Value;
     if (input.RankId == AllianceMemberRankId::Leader)
@@ -186,8 +187,8 @@ void ChangeRankCmd::OnOkFull() {
     AppModel::UserNotes().Update(input.UserId, [&](UserNote& note) { note.AllianceRankId = input.RankId; });
 }
 
-/// Changes the member's rank if the server hasn't sent the new list of members. If the player has made another member
-/// the leader, the player becomes a deputy.
+/// Called if the server's answer doesn't contain the new list of members. Then the ranks in the client's list must
+/// change too. If the player has made another member the leader, the player becomes a deputy.
 void ChangeRankCmd::OnOkPartial() {
     using enum AllianceMemberRankId;
     const auto& input = *Request()->Value;

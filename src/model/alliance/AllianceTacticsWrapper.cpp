@@ -93,12 +93,13 @@ bool AllianceTacticsWrapperReadOnly::CanApplyEffects(const Ref<const AllianceNot
                GetActiveEffectsCount(TacticsData()->ActiveEffects, AllianceEffectApplyingType::Buff) <
                    configuration->AllianceBuffsTotal;
     // The other alliance must have been in the same league of the same tournament.
-    const auto targetEntry = OrEmpty(note->ActiveTacticsBunuses).FirstOrDefault([&](const auto& each) {
+    const auto effectsOfOther = OrEmpty(note->ActiveTacticsBunuses).FirstOrDefault([&](const auto& each) {
         return each->TournamentPrototypeId == earnedEffects->TournamentPrototypeId &&
                each->League == earnedEffects->League;
     });
-    if (!targetEntry) return false;
-    const bool isProtected = targetEntry->MaxDebuffsNumber && *targetEntry->MaxDebuffsNumber <= 0;
+    if (!effectsOfOther) return false;
+    // An alliance can also earn protection from debuffs.
+    const bool isProtected = effectsOfOther->MaxDebuffsNumber && *effectsOfOther->MaxDebuffsNumber <= 0;
     return earnedEffects->DebuffsCount > 0 && !isProtected &&
            GetActiveEffectsCount(note->ActiveTacticsEffects, AllianceEffectApplyingType::Debuff) <
                configuration->AllianceDebuffsTotal;
@@ -197,18 +198,17 @@ int32_t AllianceTacticsWrapperReadOnly::GetActiveBonusesValueByType(TroopsGroupI
 }
 
 /// Returns by how many percent the alliance's effects increase the player's production, or null if there is no bonus.
-/// While the client computes the player's resources for a past time, this function uses the bonus of that time.
+/// The client computes the player's resources step by step, from one change of the bonus to the next. So the result can
+/// belong to the past.
 Ref<Resources> AllianceTacticsWrapperReadOnly::GetResourcesProductionBonus() const {
     const auto tactics = TacticsData();
     const auto& data = GameData().AllianceData;
     if (!tactics || tactics->ActiveEffects.IsNullOrEmpty() || _history.IsNullOrEmpty() || !data) return nullptr;
-    // `processedDate` is the date of the last change of the bonus for which the client has computed the resources. Use
-    // the bonus that applies since this date.
-    const auto processedDate = data->LastAllianceHistoryProcessedDate;
-    if (!processedDate) return nullptr;
-    const auto reachedEntry = _history.FirstOrDefault([&](const auto& entry) { return entry->Time >= *processedDate; });
-    return reachedEntry && reachedEntry->ResourcesProductionBonus ? reachedEntry->ResourcesProductionBonus->Clone()
-                                                                  : nullptr;
+    const auto lastChange = data->LastAllianceHistoryProcessedDate;  // the last change that was reached
+    if (!lastChange) return nullptr;
+    // The history has one entry for each change. If the entry of the last change is missing, use the next one.
+    const auto current = _history.FirstOrDefault([&](const auto& entry) { return entry->Time >= *lastChange; });
+    return current && current->ResourcesProductionBonus ? current->ResourcesProductionBonus->Clone() : nullptr;
 }
 
 void AllianceTacticsWrapperReadOnly::Clear() {

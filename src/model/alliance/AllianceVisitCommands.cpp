@@ -80,20 +80,25 @@ void AllianceVisitCmd::Visit() {
     End(false);
 }
 
-/// Returns a request for the names and other public data that the screen of the visited alliance needs but the cache
-/// lacks. Returns null if nothing is missing. Also updates the cached number of the alliance's members, because the
-/// visit has loaded the current list of members.
-Ref<GetNotesCmd> AllianceVisitCmd::FindMissingNotes(const AllianceVisitOutput& output) const {
+/// Updates the cached number of the alliance's members. The visit has loaded the current list of members.
+static void UpdateMembersCount(const AllianceVisitOutput& output) {
     const auto& data = output.GameData;
     if (data && data->MembershipData && data->MembershipData->Members)
         AppModel::AllianceNotes().Update(
             output.AllianceId, [&](AllianceNote& note) { note.MembersCount = data->MembershipData->Members.Count(); });
+}
+
+/// Returns a request for the names and other public data that the screen of the visited alliance needs but the cache
+/// lacks. Returns null if nothing is missing.
+Ref<GetNotesCmd> AllianceVisitCmd::FindMissingNotes(const AllianceVisitOutput& output) const {
+    UpdateMembersCount(output);
+    const auto& data = output.GameData;
     HashSet<int64_t> userIds, allianceIds, locationIds;
     AppModel::UserNotes().GetUnknown(userIds, AllianceWrapper::GetKnownUserIds(data));
     if (output.KnownAlliances)
         AppModel::AllianceNotes().GetUnknown(allianceIds, output.KnownAlliances.Select(&KnownAlliance::AllianceId));
     AppModel::LocationNotes().GetUnknown(locationIds, AllianceWrapper::GetKnownLocationIds(data));
-    const auto note = AppModel::AllianceNotes()[Dto];
+    const auto note = AppModel::AllianceNotes()[Dto];  // `Dto` is the id of the visited alliance
     if (const auto cityId = GetCityLocationId(note)) {
         if (!locationIds) locationIds = HashSet<int64_t>::New();
         locationIds.Add(*cityId);  // load it even if it is cached, because it may have changed

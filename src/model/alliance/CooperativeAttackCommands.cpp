@@ -176,8 +176,9 @@ void SendCooperativeAttackCmd::Edit(UserEditGuard& user, const Ref<SendCooperati
                                     const Ref<SendCooperativeAttackOutput>& output) {
     _unit->Update(user, output->UnitSent);
     user.KnownUsers().UpdateOnUnitSent(*_unit);
-    user.Effect().Sent(*_unit);
+    user.Effect().Sent(*_unit);  // ends the shield
     user.Generals().TryUpdateGenerals();
+    // The device will notify the player when the troops reach the target.
     if (_unit->StateMovingForward) _unit->RemindOfArrival();
 }
 
@@ -208,6 +209,7 @@ void CancelCooperativeAttackCmd::PreEdit(UserEditGuard& user, const Ref<CancelCo
     if (input->InitiatorUserId != user.Id()) return;
     auto& attacks = user.Alliance().CooperativeAttack();
     const auto attack = attacks.FindUserCooperativeAttack(input->CooperativeAttackId);
+    // The troops of all participants meet in the base of the player who has planned the attack.
     const auto supportUnits = user.Units().Get().Where(UnitIs::InCooperativeAttack(attack->Id) &&
                                                        UnitIs::WithTarget(user.Id()) && !UnitIs::ThisUser);
     // The cancelled attack doesn't count for the daily limit, so the next attack may be available earlier. The undo

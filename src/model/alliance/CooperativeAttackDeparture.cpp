@@ -56,8 +56,8 @@ static Ref<Unit> CreateCommonUnit(UnitWrapper& units, const UserCooperativeAttac
     const auto payload = New<TroopsPayload>();
     payload->Order = order;
     payload->Troops = New<Troops>();
-    const auto unit =
-        units.CreateUnit(userId, attack.TargetSectorId, MapObjectTypeId::UserOrLocation, {}, attack.Id);
+    const auto unit = units.CreateUnit(userId, attack.TargetSectorId, MapObjectTypeId::UserOrLocation,
+                                       /*externalSlotId=*/{}, attack.Id);
     unit->SetPayload(payload);
     const auto& bonusEnd = attack.BuffExpirationTime;
     const bool isBonusActive = attack.BuffUsed && (!bonusEnd || *bonusEnd > now);
@@ -136,7 +136,7 @@ protected:
         auto& attacks = user.Alliance().CooperativeAttack();
         try {
             const auto sent = attacks.DispatchAttack(Subject->Id);
-            user.Effect().Sent(*sent->CreatedUnit);  // the player's shield ends
+            user.Effect().Sent(*sent->CreatedUnit);  // ends the player's shield, because the player attacks
         } catch (const InvalidOperationException& e) {
             // The client doesn't know the target or the troops of the attack. Remove the attack, and let the server
             // send the complete state.

@@ -157,8 +157,9 @@ void ScheduleCooperativeAttackCmd::Validate(const UserReadGuard& user,
     if (ownTroops.IsEmpty())
         throw ClientLogicException(ErrorCode::CooperativeAttack_CannotCreateAttackWithEmptyTroops,
                                    "Troops must be non empty");
-    // The upkeep of the troops limits the size of an attack. Here, check the limit for all members together.
-    const double consumption = ownTroops.GetConsumption(user);
+    // The upkeep of the troops limits the size of an attack. There is one limit for all members together, and another
+    // one for each member, which CheckOwnConsumption() checks.
+    const double consumption = ownTroops.GetConsumption(user);  // a negative number
     if (attacks.GetLimits().AttackConsumption.IsExceededBy(RoundHalfToEven(-consumption)))
         throw ClientLogicException(ErrorCode::Troops_UnitSizeLimitReached, "Troops unit size limit reached");
     if (!input->Comment.IsNull() && Utf16::Length(input->Comment) > configuration->MaxAttackCommentLength)
@@ -173,8 +174,8 @@ void ScheduleCooperativeAttackCmd::Validate(const UserReadGuard& user,
     Rules::CheckGenerals(user, input->Generals);
 }
 
-/// Stores which item makes the new attack stronger. If the player hasn't chosen an item, uses the item whose effect is
-/// still active.
+/// Stores which item makes the new attack stronger. An item that the player has chosen for this attack works until the
+/// departure. Without such an item, the attack gets the effect of an earlier item until the effect ends.
 static void SetBonus(const UserReadGuard& user, UserCooperativeAttack& attack, std::optional<BlackMarketItemId> item) {
     constexpr auto type = EffectTypeId::CooperativeAttackOffenceBonus;
     attack.BuffUsed = item;
@@ -243,7 +244,8 @@ void ScheduleCooperativeAttackCmd::PreEdit(UserEditGuard& user, const Ref<Schedu
         user.Alliance().CooperativeAttack().UndoAddCooperativeAttack(attack);
         user.Alliance().CooperativeAttack().OnChanged.Enqueue();
     });
-    _unit = user.Units().CreateUnit(user.Id(), input->TargetSectorId, MapObjectTypeId::UserOrLocation, {}, _attack->Id);
+    _unit = user.Units().CreateUnit(user.Id(), input->TargetSectorId, MapObjectTypeId::UserOrLocation,
+                                    /*externalSlotId=*/{}, _attack->Id);
     OnUndo([unit = _unit](UserEditGuard& user) { user.Units().UndoAdd(unit); });
     if (input->ItemId) OnUndo(user.BlackMarket().UseItem(*input->ItemId));
     attacks.OnChanged.Enqueue();
@@ -298,8 +300,8 @@ void JoinCooperativeAttackCmd::Validate(const UserReadGuard& user, const Ref<Joi
 /// Shows the player's unit on its way to the member who has planned the attack, before the server has answered. The
 /// unit gets its troops only with the server's answer. Until then, `sentTroops` is used to calculate the travel time.
 void JoinCooperativeAttackCmd::PreEdit(UserEditGuard& user, const Ref<JoinCooperativeAttackInput>& input) {
-    _unit = user.Units().CreateUnit(user.Id(), input->InitiatorUserId, MapObjectTypeId::UserOrLocation, {},
-                                    input->CooperativeAttackId);
+    _unit = user.Units().CreateUnit(user.Id(), input->InitiatorUserId, MapObjectTypeId::UserOrLocation,
+                                    /*externalSlotId=*/{}, input->CooperativeAttackId);
     const auto payload = New<TroopsPayload>();
     payload->Order = TroopsOrderId::Reinforcement;
     payload->Troops = New<Troops>();

@@ -93,7 +93,7 @@ void MembershipWrapper::UpdateNotes() const {
     };
     const auto outdatedNotes = notes.Get([&](const auto& note) {
         const auto rank = getRank(note->Id);
-        if (!rank) return note->AllianceId == allianceId;
+        if (!rank) return note->AllianceId == allianceId;  // the player has left the alliance
         return note->AllianceId != allianceId || note->AllianceRankId != rank;
     });
     for (const auto& outdatedNote : outdatedNotes)

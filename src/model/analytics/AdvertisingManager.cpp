@@ -81,7 +81,7 @@ void SendToAdjust(const Description& description) {
     if (token.IsNull()) return Log.ErrorFormat("Event [Name={0}] hasn't token!", name);
     Dictionary<String, String> parameters;
     if (description.Event == EAdvertisingEvent::FirstLoginFromDevice) {
-        // The first login also reports the player's id, but only its digits.
+        // The first login also reports the player's id as a number, so leave out all other characters.
         const auto account = AppModel::Settings().SocialUser();
         std::string digits;
         if (account && account->Data)
@@ -93,7 +93,7 @@ void SendToAdjust(const Description& description) {
 }
 
 /// Reports an event to all services for which `description` enables it. Some events are reported only once, for example
-/// the first login. So the settings on the device contain the events that were already reported.
+/// the first login. So this function stores on the device that the event was reported.
 void Track(const Description& description) {
     auto& local = AppModel::Settings().Local;
     const auto key = KeyOf(description);
@@ -166,7 +166,10 @@ void AdvertisingManager::ReportGameSessionStart() {
     FacebookTrackingManager::LogAppInstall();  // does nothing after the first start on this device
     const bool isFirstDay = firstLaunch.Date() > System::Clock().Now().AddDays(-1).Date();
     if (!isFirstDay) return;
-    if (const int32_t sessionCount = settings.DaySessionCount() + 1; sessionCount == 2)
+    // The stored count stays 1 after the second start. Report() ignores all further starts, because it reports this
+    // event only once.
+    const int32_t sessionCount = settings.DaySessionCount() + 1;
+    if (sessionCount == 2)
         Report(EAdvertisingEvent::TwoSessionsOnInstallDate);
     else
         settings.SetDaySessionCount(sessionCount);

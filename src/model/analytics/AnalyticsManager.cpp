@@ -86,15 +86,15 @@ void AnalyticsManager::LogViralitySharing(int32_t formType, bool buttonClicked, 
 }
 
 /// Call this when the player has returned to the running game from another application. Reports where the player has
-/// tapped for this: on a notification, on the icon of the game, or in the list of running applications.
+/// tapped to return: on a notification, on the icon of the game, or in the list of running applications.
 void AnalyticsManager::TrackNotificationAtMomemt() {
     Guarded(Log, "Failed to track notifications", [this] {
         using enum PushNotificationClientActionId;
-        constexpr bool isNewGame = false;
+        constexpr bool isStart = false;
         switch (AppModelOf<IPushNotificationTracker>::Impl()->GetOpenReason()) {
-        case OpenFromTray: return TrackNotifications(OpenAfterTrayClick, isNewGame);
-        case OpenFromIcon: return TrackNotifications(OpenAfterIconClick, isNewGame);
-        case OpenFromNotification: return TrackNotifications(OpenAfterNotificationClick, isNewGame);
+        case OpenFromTray: return TrackNotifications(OpenAfterTrayClick, isStart);
+        case OpenFromIcon: return TrackNotifications(OpenAfterIconClick, isStart);
+        case OpenFromNotification: return TrackNotifications(OpenAfterNotificationClick, isStart);
         default: return Log.Error("Unknown open reason");
         }
     });
@@ -107,25 +107,25 @@ void AnalyticsManager::TrackNotificationAtLaunch() {
             AppModelOf<IPushNotificationTracker>::Impl()->GetOpenReason() == OpenFromNotification;
         TrackNotifications(byNotification ? PushNotificationClientActionId::LaunchAfterNotificationClick
                                           : PushNotificationClientActionId::LaunchAfterIconClick,
-                           /*isNewGame=*/true);
+                           /*isStart=*/true);
     });
 }
 
 /// Reports to the server which notifications the device has shown, and how the player has then opened the game.
-/// `isNewGame` is true if the player has started the game, and false if the game was already running.
-void AnalyticsManager::TrackNotifications(PushNotificationClientActionId actionId, bool isNewGame) {
+/// `isStart` is true if the player has started the game, and false if the game was already running.
+void AnalyticsManager::TrackNotifications(PushNotificationClientActionId actionId, bool isStart) {
     if (_isSending || !AppModel::IsActive()) return;
-    if (!isNewGame && Features()->NotificationTrackingDisabled) return;
+    if (!isStart && Features()->NotificationTrackingDisabled) return;
     const auto tracker = AppModelOf<IPushNotificationTracker>::Impl();
+    // The device keeps a record of each notification. This function adds to the last record how the game was opened.
     const auto saveAction = [=] { tracker->ChangeLastActionId(static_cast<int32_t>(actionId)); };
-    // If the last notification is recent enough to be the reason why the player has opened the game, store with it how
-    // the game was opened.
+    // An old notification isn't the reason why the player has opened the game.
     if (!IsTooLate(actionId)) saveAction();
     const auto actions = ReadNotifications();
     if (actions.IsNullOrEmpty()) return;
 
-    // If the report fails, the device keeps the records for the next report. saveAction() then adds how the player has
-    // opened the game.
+    // If the report fails, the device keeps the records for the next report. The last record then also says how the
+    // game was opened, even if the notification is old.
     const auto cmd = New<LogNotificationClientActionsCmd>(actions);
     cmd->IfOk([=] { tracker->RemoveNotifications(); })->IfError(saveAction)->IfOver([this] { _isSending = false; });
     _isSending = true;
@@ -167,8 +167,8 @@ List<Ref<PushNotificationClientAction>> AnalyticsManager::ReadNotifications() {
     return actions;
 }
 
-/// Reports to the analytics service that the player has used a command. The value of a command is the id of a quest.
-/// Commands without a category aren't reported.
+/// Reports to the analytics service that the player has used a command. Commands without a category aren't reported. If
+/// the command is about a quest, the report contains the quest's id, and the label "<quest id>" says so.
 void EventAnalytics::LogEvent(const BaseGameCmd& cmd) {
     if (cmd.Category() == EventCategory::None) return;
     MainThread::DispatchOrEnqueue(

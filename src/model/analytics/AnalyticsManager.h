@@ -33,7 +33,7 @@ public:
                             std::optional<int64_t> questId);
 
 private:
-    void TrackNotifications(PushNotificationClientActionId actionId, bool isNewGame);
+    void TrackNotifications(PushNotificationClientActionId actionId, bool isStart);
     /// Returns what the device has recorded about the notifications that it has shown. Returns null if there are no
     /// records.
     static List<Ref<PushNotificationClientAction>> ReadNotifications();

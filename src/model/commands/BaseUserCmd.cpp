@@ -32,7 +32,7 @@ void BaseUserCmd::OnHttpOk(bool fromCommandCache) {
         const auto e = ExceptionRef::Current();
         // Commands throw a `ClientLogicException` if the response says that something isn't possible, for example that
         // a gift code was already used. This isn't an error of the client, so the state is still correct.
-        const bool isRefusal = _isRead && e.As<ClientLogicException>();
+        const bool isRefusal = _isResponseRead && e.As<ClientLogicException>();
         if (!isRefusal) {
             Log.ErrorFormat(e, "{0}: accepted by the server, but not taken in", Tag());
             AppModel::ServerRequestResponse().SetFullRefresh();
@@ -44,7 +44,7 @@ void BaseUserCmd::OnHttpOk(bool fromCommandCache) {
 /// Lets the command apply its result to the player's state. Then advances the state to the server's time, which
 /// finishes constructions, marches and other work.
 void BaseUserCmd::OnOk() {
-    _isRead = true;
+    _isResponseRead = true;
     if (Response()->FullUserRefresh)
         OnOkFull();
     else

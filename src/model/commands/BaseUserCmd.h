@@ -29,7 +29,7 @@ protected:
     static void Normalize(UserEditGuard& user);
 
 private:
-    bool _isRead = false;
+    bool _isResponseRead = false;
 };
 
 }

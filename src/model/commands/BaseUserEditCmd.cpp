@@ -36,7 +36,7 @@ void BaseUserEditCmd::Execute() {
         _isRepeated = queue.IsUnderWay(*this);
         queue.ExecuteCommand(this);
     } catch (...) {
-        DropImpl();
+        DropImpl();  // tells the callers that the action has ended
         throw;
     }
 }
@@ -61,10 +61,10 @@ bool BaseUserEditCmd::OnStarting() {
     } catch (const ClientLogicException&) {
         // If the player has tapped twice, the first action may have made the second one impossible. Then OnError()
         // shows no error.
-        _isTooMany = _isRepeated;
+        _isRefusedRepetition = _isRepeated;
         throw;
     }
-    NoteChange();
+    RememberUserRefreshes();
     _isPreEditing = true;
     RunPreEdit(user);
     _isPreEditing = false;
@@ -97,7 +97,7 @@ void BaseUserEditCmd::OnError(const Ref<FaultDto>& faultDto) {
     auto user = WaitForUser();
     if (!IsCurrentSession()) return;
     EndTurn(user);
-    if (_isTooMany) return Log.InfoFormat("{0}: a tap too many", Tag());
+    if (_isRefusedRepetition) return Log.InfoFormat("{0}: a tap too many", Tag());
     HandleError(faultDto);
 }
 
@@ -125,7 +125,7 @@ void BaseUserEditCmd::EndTurn(UserEditGuard& user) {
     auto& queue = AppModel::UserEditCmdQueue();
     // The player has tapped twice, and the second action has failed before it changed anything. So there is nothing to
     // undo, and the next action can start.
-    if (_isTooMany) return queue.ExecutePendingCommand(*this);
+    if (_isRefusedRepetition) return queue.ExecutePendingCommand(*this);
     if (!Response() || !Response()->IsAccepted) return queue.UndoCommands(*this);
     // Reconcile() normally stops the estimation of the resources. Do it here too, because Reconcile() may have failed.
     Normalizer::SetMode(user, NormalizationMode::Full, !IsStateReplaced());
@@ -133,12 +133,12 @@ void BaseUserEditCmd::EndTurn(UserEditGuard& user) {
 }
 
 void BaseUserEditCmd::OnUndo(UndoStep step) {
-    NoteChange();
+    RememberUserRefreshes();
     if (!_undo) _undo = List<UndoStep>::New();
     _undo.Add(std::move(step));
 }
 
-void BaseUserEditCmd::NoteChange() {
+void BaseUserEditCmd::RememberUserRefreshes() {
     if (!_userRefreshesBefore) _userRefreshesBefore = AppModel::ServerRequestResponse().UserRefreshes();
 }
 
@@ -158,8 +158,7 @@ void BaseUserEditCmd::UndoImpl() {
     // the whole state was replaced.
     const bool restoreResources = !isStateReplaced;
     Normalizer::SetMode(user, NormalizationMode::Full, restoreResources);
-    // NoteChange() sets `_userRefreshesBefore` before the first change.
-    const bool hasChangedState = _userRefreshesBefore.has_value();
+    const bool hasChangedState = _userRefreshesBefore.has_value();  // it is set before the first change
     if (!hasChangedState) return;
     auto& manager = AppModel::ServerRequestResponse();
     // If PreEdit() has thrown, it may have made a change without an undo step. Only the complete state from the server

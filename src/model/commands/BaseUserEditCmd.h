@@ -68,8 +68,9 @@ private:
 
     void Reconcile(bool isFullUserRefresh);
     void EndTurn(UserEditGuard& user);
-    /// Call this before the action's first change of the player's state, so that IsStateReplaced() works.
-    void NoteChange();
+    /// Sets `_userRefreshesBefore`. Call this before the action's first change of the player's state, so that
+    /// IsStateReplaced() works.
+    void RememberUserRefreshes();
     /// Returns true if the response to another request has replaced the player's state since the action's first change.
     /// The new state may not contain this change.
     bool IsStateReplaced() const;
@@ -80,7 +81,7 @@ private:
     std::atomic<bool> _isExecuted = false;
     bool _isItsTurn = false;
     bool _isRepeated = false;                     // an equal action was running when this one was requested
-    bool _isTooMany = false;                      // the action isn't possible any more because of an equal one before
+    bool _isRefusedRepetition = false;            // the action isn't possible any more because of an equal one before
     bool _isPreEditing = false;                   // remains true if PreEdit() has thrown an exception
     // The value of `UserRefreshes()` before the action's first change, or null if the action has changed nothing.
     // IsStateReplaced() compares it with the current value.

@@ -61,8 +61,9 @@ constexpr const char* Names[] = {
 #undef X
 };
 
-/// A check for developers. Undo and Apply only run for the fields that `UndoOrder` and `ApplyOrder` list. Throws if a
-/// field with such a function is missing there.
+/// A check for developers. Features register an `Undo` and an `Apply` function for the fields of a request that they
+/// own. These functions only run for the fields that `UndoOrder` and `ApplyOrder` list. Throws if a field is missing
+/// there.
 void CheckOrders() {
     const auto check = [](const RequestField& field, bool hasStep, const char* step,
                           std::span<const RequestFieldId> order) {
@@ -134,7 +135,7 @@ void RequestResponseManager::InitRequestDto(RequestDto& dto) {
         dto.CurrentUserSessionStartTime = start;
         dto.CurrentUserSessionInGameTimeMs = (now - *start).Ticks() / TimeSpan::TicksPerMillisecond;
     }
-    // Move the stored actions from the features to the request.
+    // Purge() moves the stored actions of a feature to the request. UndoRequestDto() can return them to the feature.
     for (size_t i = 0; i < static_cast<size_t>(RequestFieldId::Count); ++i)
         if (const auto* field = Find(static_cast<RequestFieldId>(i))) field->Purge(user, dto);
     dto.IsForceRefresh = _fullRefresh;
@@ -151,9 +152,11 @@ void RequestResponseManager::UndoRequestDto(const Ref<RequestDto>& dto) {
 /// new state may lack the small actions that the request has reported, such as reading a message. The next request then
 /// asks for the complete state.
 void RequestResponseManager::ConfirmRequestDto(const RequestDto& dto, const Ref<ResponseDto>& answer) {
+    // `_userRefreshes` counts how often the state was replaced. The request contains the count at its start. If its own
+    // answer has replaced the state, the answer contains the new count.
     const bool isReplaced = dto.UserRefreshes != _userRefreshes;
     const bool isReplacedByAnswer = answer && answer->UserRefresh == _userRefreshes;
-    if (!isReplaced || isReplacedByAnswer) return;
+    if (!isReplaced || isReplacedByAnswer) return;  // the state contains the actions
     const bool hasActions = std::ranges::any_of(UndoOrder, [&](RequestFieldId id) {
         const auto* field = Find(id);
         return field && field->HasActions(dto);
@@ -196,13 +199,13 @@ bool RequestResponseManager::ProcessResponseDto(const Ref<ResponseDto>& dto, boo
 /// a new revision. The result is then false, and the command must apply its change itself. Returns true if the state
 /// already contains the change.
 bool RequestResponseManager::UpdateUser(UserEditGuard& user, const Ref<ResponseDto>& dto) {
-    const bool isRequested = _fullRefresh && dto->UserGameData;
+    const bool isRequestedState = _fullRefresh && dto->UserGameData;
     const bool isNewer = dto->UserRevision != 0 && user.Revision() < dto->UserRevision;
-    if (!isRequested && !isNewer) return true;  // the client already has this version or a later one
+    if (!isRequestedState && !isNewer) return true;  // the client already has this version or a later one
 
     using enum ResponseStepId;
-    // Usually the server sends no state, but only the new revision and time, and nothing more is to do. Without a time,
-    // the steps below must load the data that depends on the state.
+    // Usually the server sends no state, but only the new revision and a time. UpdateOnPartialUserRefresh() stores the
+    // revision, and returns false if there is no time. Then the steps below load the data that depends on the state.
     if (!dto->UserGameData &&
         user.RawGameData()->UpdateOnPartialUserRefresh(dto->UserRevision, dto->UserNormalizationTime)) {
         Normalizer::Normalize(user);

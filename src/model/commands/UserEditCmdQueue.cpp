@@ -44,8 +44,8 @@ void UserEditCmdQueue::UndoCommands(const IUserEditCmdQueueable& failed) {
     _pending = waitingCmds.Where([](const auto& cmd) { return !cmd->IsCancellable(); }).ToList();
     const auto nextCmd = TakeNext();
     for (const auto& cmd : waitingCmds) {
-        // CancelImpl() only reports that an earlier action has failed. The action stays in the queue if it can't be
-        // cancelled.
+        // CancelImpl() tells the callers of each waiting action that an earlier action has failed. DropImpl() tells
+        // them that the action has ended. So don't call it for actions that are still in the queue.
         cmd->CancelImpl();
         const bool isRemoved = cmd->IsCancellable();
         if (isRemoved) cmd->DropImpl();

@@ -52,6 +52,22 @@ constexpr BlackMarketItemId BlackCrystalPacks[] = {BlackMarketItemId::ResourceC3
                                                    BlackMarketItemId::ResourceC1000, BlackMarketItemId::ResourceC2000,
                                                    BlackMarketItemId::ResourceC5000};
 
+using MarketItem = Ref<const BlackMarketItem>;
+
+/// Adds a key for inventory chests to the table. A key opens the chests of one technology and one rarity.
+void AddKey(Dictionary<int32_t, Dictionary<int32_t, MarketItem>>& keysByTechnology, const MarketItem& key) {
+    auto& keysByRarity = keysByTechnology.GetOrAdd(key->InventoryKeyData->RequiredTechnology);
+    if (!keysByRarity) keysByRarity = Dictionary<int32_t, MarketItem>::New();
+    keysByRarity.Add(static_cast<int32_t>(key->InventoryKeyData->Rareness), key);
+}
+
+/// Adds an inventory chest to the table. The player needs a technology for each chest.
+void AddChest(Dictionary<int32_t, List<MarketItem>>& chestsByTechnology, const MarketItem& chest) {
+    auto& chests = chestsByTechnology.GetOrAdd(StaticBlackMarketData::GetInventoryChestRequiredTechnology(chest->Id));
+    if (!chests) chests = List<MarketItem>::New();
+    chests.Add(chest);
+}
+
 }
 
 Ref<const BlackMarketItem> StaticBlackMarketData::Find(int32_t typeId) {
@@ -87,15 +103,10 @@ void StaticBlackMarketData::Cache() {
         // Keys and the chests that they open both have `InventoryKeyData`. Chests are complex items, because they
         // contain other items.
         if (!item->InventoryKeyData) continue;
-        if (!item->IsComplex) {
-            auto& keys = _inventoryKeys.GetOrAdd(item->InventoryKeyData->RequiredTechnology);
-            if (!keys) keys = Dictionary<int32_t, Ref<const BlackMarketItem>>::New();
-            keys.Add(static_cast<int32_t>(item->InventoryKeyData->Rareness), item);
-        } else if (item->InventoryItemData) {
-            auto& chests = _inventoryChests.GetOrAdd(GetInventoryChestRequiredTechnology(item->Id));
-            if (!chests) chests = List<Ref<const BlackMarketItem>>::New();
-            chests.Add(item);
-        }
+        if (!item->IsComplex)
+            AddKey(_inventoryKeys, item);
+        else if (item->InventoryItemData)
+            AddChest(_inventoryChests, item);
     }
 }
 

@@ -279,11 +279,10 @@ Ref<const SaleableLevelInfo> StaticData::GetTroopsSaleableLevelInfo(const SceneO
     if (!troops.SaleableInfo) {
         const auto levelInfo = troops.TroopsInfo->Stats();
         const bool hasAntigen = levelInfo && ToInt32(levelInfo->Antigen) != 0;
-        if (!hasAntigen) {
-            const int32_t regularTypeId = TroopsTypeIdExtensions::ToRegular(troops.Id);
-            if (regularTypeId == troops.Id) return nullptr;
-            soldType = GetObjectType(regularTypeId);
-        }
+        if (hasAntigen) return nullptr;
+        const int32_t regularTypeId = TroopsTypeIdExtensions::ToRegular(troops.Id);
+        if (regularTypeId == troops.Id) return nullptr;  // there is no other form with a price
+        soldType = GetObjectType(regularTypeId);
     }
     return soldType && soldType->SaleableInfo ? soldType->SaleableInfo->GetLevelInfo(1) : nullptr;
 }

@@ -40,11 +40,22 @@ void Cache(const Ref<const T>& part, const Args&... args) {
     if (part) const_cast<T&>(*part).Cache(args...);
 }
 
+/// Returns the collection that `table` contains for this key, for example a list or another table. Creates it if it is
+/// missing.
 template <class T>
-T& ListOf(Dictionary<int32_t, T>& table, int32_t key) {
-    T& list = table.GetOrAdd(key);
-    if (!list) list = T::New();
-    return list;
+T& GetOrCreate(Dictionary<int32_t, T>& table, int32_t key) {
+    T& collection = table.GetOrAdd(key);
+    if (!collection) collection = T::New();
+    return collection;
+}
+
+/// Some buildings give a group of troops more experience in battles. Stores the first such building for each group.
+void AddExperienceBuilding(Dictionary<int32_t, int32_t>& buildingByGroup, const SceneObjectType& building) {
+    if (!building.BuildingInfo->LevelInfos) return;
+    for (const auto& levelInfo : building.BuildingInfo->LevelInfos)
+        if (levelInfo->BattleExperienceBonusPercents)
+            for (const auto& bonus : levelInfo->BattleExperienceBonusPercents)
+                buildingByGroup.TryAdd(bonus.Key, building.Id);
 }
 
 using LevelBonuses = Dictionary<int32_t, double> TechnologyLevelInfo::*;
@@ -59,7 +70,7 @@ void AddProbabilities(Dictionary<int32_t, Dictionary<int32_t, List<double>>>& ta
         const auto& byAbility = (*levels[i]).*bonuses;
         if (!byAbility) continue;
         for (const auto& [ability, bonus] : byAbility) {
-            auto& values = ListOf(table, ability).GetOrAdd(technology.Id);
+            auto& values = GetOrCreate(table, ability).GetOrAdd(technology.Id);
             if (!values) values = List<double>::OfSize(levels.Count());
             values[i] += bonus;
         }
@@ -117,7 +128,7 @@ void StaticData::BuildTables(const StaticDataFeatures& features) {
 }
 
 /// Stores all types by id, and the technologies in their own list. Also stores how well each type of troops defends the
-/// base against missiles.
+/// base against missiles. Troops that are made for attacks use their attack value for this.
 void StaticData::BuildTypes() {
     _typeById = SceneObjectTypes.ToDictionary(&SceneObjectType::Id);
     _technologies = SceneObjectTypes.Where(&SceneObjectType::IsTechnology);
@@ -182,7 +193,7 @@ void StaticData::BuildCaravanLimits(const StaticDataFeatures& features) {
 }
 
 /// Stores the technologies by tree, because the research screen shows one tree at a time. Also collects the
-/// technologies that need a drawing whose parts cost black crystals.
+/// technologies that need a drawing whose parts cost black crystals, which are also called proto-crystals.
 void StaticData::BuildTechnologyTrees() {
     _technologiesByTree = ById<List<Ref<const TreeElement>>>::New();
     if (!TechnologyTreeData) return;
@@ -207,10 +218,12 @@ void StaticData::BuildSkillsDependencies() {
     for (const auto& dependent : SkillData->SkillTypes) {
         if (!dependent->RequiredSkills) continue;
         auto seenSkillIds = HashSet<int32_t>::New();
-        for (const auto& required : dependent->RequiredSkills)
-            if (auto* dependencies = _skillsDependencies.Find(required->SkillTypeId);
-                dependencies && seenSkillIds.Add(required->SkillTypeId))
-                dependencies->Add({dependent->Id, required->RequiredLevel});
+        for (const auto& required : dependent->RequiredSkills) {
+            auto* const dependencies = _skillsDependencies.Find(required->SkillTypeId);
+            if (!dependencies) continue;  // there is no skill with this id
+            const bool isFirst = seenSkillIds.Add(required->SkillTypeId);
+            if (isFirst) dependencies->Add({dependent->Id, required->RequiredLevel});
+        }
     }
 }
 
@@ -239,13 +252,7 @@ void StaticData::BuildTroopsTables(const StaticDataFeatures& features) {
                 _powerPointsByTroops.Add(type->Id, info.KindId == TroopsKindId::Attacking ? levelInfo->AttackPoints
                                                                                           : levelInfo->DefensePoints);
         }
-        // Some buildings give a group of troops more experience in battles. Store the first such building for each
-        // group.
-        if (features.TroopsLevels && type->IsBuilding() && type->BuildingInfo->LevelInfos)
-            for (const auto& levelInfo : type->BuildingInfo->LevelInfos)
-                if (levelInfo->BattleExperienceBonusPercents)
-                    for (const auto& bonus : levelInfo->BattleExperienceBonusPercents)
-                        _upgradeBuildingByGroup.TryAdd(bonus.Key, type->Id);
+        if (features.TroopsLevels && type->IsBuilding()) AddExperienceBuilding(_upgradeBuildingByGroup, *type);
     }
 }
 
@@ -255,6 +262,7 @@ void StaticData::AddTechnology(const Ref<const SceneObjectType>& technology, con
                                bool futureCity) {
     const auto level = technology->TechnologyInfo->GetLevelInfo(1);
     if (!level) return;
+    // If several traps get a bonus from the technology, only the first one counts.
     const auto addTrap = [&](const Dictionary<int32_t, int32_t>& bonuses, ById<Ref<const SceneObjectType>>& table) {
         if (!bonuses) return;
         const int32_t trapIndex = traps.FindIndex([&](int32_t id) { return bonuses.ContainsKey(id); });
@@ -282,14 +290,14 @@ void StaticData::AddFutureAbilities(const SceneObjectType& technology) {
     using Ability = SpecialAbilityTypeId;
     const auto addTechnology = [&](ById<HashSet<int32_t>>& table, const auto& byTroops) {
         if (!byTroops) return;
-        for (const auto& entry : byTroops) ListOf(table, entry.Key).Add(technology.Id);
+        for (const auto& entry : byTroops) GetOrCreate(table, entry.Key).Add(technology.Id);
     };
     for (const auto& levelInfo : technology.TechnologyInfo->LevelInfos) {
         const auto addAbility = [&](Ability ability, const auto& byTroops) {
             if (!byTroops) return;
             for (const auto& entry : byTroops) {
-                ListOf(_abilitiesByTroops, entry.Key).Add(static_cast<int32_t>(ability));
-                ListOf(_technologiesByAbility, static_cast<int32_t>(ability)).Add(technology.Id);
+                GetOrCreate(_abilitiesByTroops, entry.Key).Add(static_cast<int32_t>(ability));
+                GetOrCreate(_technologiesByAbility, static_cast<int32_t>(ability)).Add(technology.Id);
             }
         };
         addAbility(Ability::InfantryOffSuddenAttack, levelInfo->SuddenAttackTimeValuesByTroopsTypeId);
@@ -320,7 +328,7 @@ void StaticData::BuildTrainedTroops() {
         _troopsByBuilding.Add(type->Id, troops);
         for (const int32_t troopsTypeId : troops) {
             if (troopsTypeId <= 0) continue;  // the building trains nothing on this level
-            auto& buildings = ListOf(_buildingsByTroops, troopsTypeId);
+            auto& buildings = GetOrCreate(_buildingsByTroops, troopsTypeId);
             if (!buildings.Contains(type->Id)) buildings.Add(type->Id);
         }
     }
@@ -339,7 +347,7 @@ void StaticData::BuildTroopsTiers() {
         for (const int32_t troopsTypeId : tier->AffectedTroopsTypeIds) {
             _tierByTroops.Add(troopsTypeId, tierId);
             const auto group = TroopsTypeIdExtensions::ToRegular(_typeById[troopsTypeId]->TroopsInfo->GroupId);
-            ListOf(_tierTroopsByGroup, static_cast<int32_t>(group)).Add(troopsTypeId);
+            GetOrCreate(_tierTroopsByGroup, static_cast<int32_t>(group)).Add(troopsTypeId);
         }
     }
 }

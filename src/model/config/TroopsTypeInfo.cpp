@@ -97,7 +97,8 @@ bool SupportParameters::Supports(vantrel::TroopsTypeId) const {
     return !Attack.IsNullOrEmpty() || !Defense.IsNullOrEmpty() || !Intelligence.IsNullOrEmpty();
 }
 
-/// Returns how many groups of troops a strategic unit makes stronger. Troops without a group count as infantry.
+/// Returns how many groups of troops a strategic unit makes stronger. These are the supported groups, although the name
+/// of the function speaks of the supporters. Troops without a group count as infantry.
 int32_t SupportParameters::GetSupportersGroupIdsCount() const {
     return GetAllSupportedGroups()
         .Select([](const auto& item) {

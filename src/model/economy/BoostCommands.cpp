@@ -123,13 +123,14 @@ void BuyBoostCmd::Validate(const UserReadGuard& user, const Ref<BuyBoostInput>& 
     const auto target = Target();
     input->TypeId = target.TypeId;
     input->ObjectId = target.ObjectId;
-    FillInput(user, *input);  // throws if this work can't be finished earlier
+    // Adds the data that is specific to this kind of work, and throws if the work can't be finished earlier.
+    FillInput(user, *input);
     if (input->BlackMarketItemId) {
         _item = StaticData::Current()->BlackMarketData->GetType(*input->BlackMarketItemId);
         if (!_item || !_item->BoostData || user.BlackMarket().GetItemsCount(_item->Id) < _items.Count)
             throw ClientLogicException(ErrorCode::BlackMarket_CannotFindBoughtItem, "There is no item with such id");
         ValidateItem(*_item);
-    } else if (HasInstantPrice()) {
+    } else if (HasInstantPrice()) {  // false if the player doesn't pay the usual price in gold
         input->Price = user.Shop().GetInstantObjectPrice(input->TypeId, input->ObjectId);
         _payment.Require(user, input->Price, "Not enough resources");
     }
@@ -282,7 +283,7 @@ BuyAbilityBoostCmd::BuyAbilityBoostCmd(const UserRef<Ability>& ability, BoostIte
 BoostTarget BuyAbilityBoostCmd::Target() const { return {BoostTypeId::InstantDragonAbility, _ability->TypeId}; }
 
 /// Throws if the research of a dragon's ability can't be finished earlier, for example because the server has disabled
-/// this.
+/// this. The request needs no additional data.
 void BuyAbilityBoostCmd::FillInput(const UserReadGuard&, BuyBoostInput&) {
     const auto& dragon = *Features()->Dragon;
     if (!dragon.Enabled) throw ClientLogicException(ErrorCode::Dragon_Disabled, "Dragon functionality is disabled");
@@ -369,7 +370,7 @@ BoostTarget BuyExternalBuildingBoostCmd::Target() const {
 }
 
 /// Throws if the construction or repair of the outpost can't be finished earlier. Only a repair can be paid with
-/// screws. The repair of a robot always takes its full time.
+/// screws. The repair of a robot always takes its full time. The request needs no additional data.
 void BuyExternalBuildingBoostCmd::FillInput(const UserReadGuard& user, BuyBoostInput&) {
     _building = user.ExternalBuildings().GetAllBuildings().FirstOrDefault(
         [this](const auto& each) { return each->Id == _buildingId; });
@@ -440,6 +441,7 @@ void BuyResourceMiningBoostCmd::Boost(UserEditGuard& user) {
     };
     const auto type = StaticData::GetResourceMiningBoostType(static_cast<int32_t>(_boostTypeId), _percentage);
     const auto& data = user.ConstructionData();
+    // AddMiningBoost() also changes the setting `ResourceMiningBoostAutoRenewal`, so remember its value.
     OnUndo([=, before = data->ResourceMiningBoostAutoRenewal](UserEditGuard& user) {
         user.ConstructionData()->ResourceMiningBoostAutoRenewal = before;
         notifyChanged(user);

@@ -72,6 +72,22 @@ static void CheckParts(const SceneObject& object, const SceneObjectType& type) {
                                    "Object troops information contains invalid count value");
 }
 
+/// Throws if the player can't buy the next level of the object now, or lacks the items that it costs.
+static void RequireBuyable(const UserReadGuard& user, const SceneObject& object, bool buyInstantly) {
+    // `Buyable` says whether the player can buy the object. An object that the player doesn't own yet has its `Buyable`
+    // in the shop. Troops for gold can always be bought.
+    const auto type = object.Type();
+    const bool isNew = object.Id < 0;
+    const auto& buyable = (isNew ? *user.Buying().GetBuyingObject(type) : object).Buyable();
+    auto status = buyable.Status;
+    if (buyInstantly) status = object.IsTroops() ? BuyableStatus::CanBeBought : buyable.StatusForInstantBuying;
+    if (status != BuyableStatus::CanBeBought)
+        throw ClientLogicException(ErrorCode::Shop_ObjectCannotBeBought,
+                                   Format("Buy validation failed (error {0})", status));
+    if (!user.BlackMarket().HasPackItems(ShopWrapper::GetBlackMarketPacksPrice(*type, object.Level() + 1)))
+        throw ClientLogicException(ErrorCode::Shop_NotEnoughItems, "Not enough construction items");
+}
+
 /// Creates the command. The request contains a copy of the object. If `instantBuy` is true, the player pays gold and
 /// needn't wait.
 BuyCmd::BuyCmd(const UserRef<SceneObject>& object, bool instantBuy, FirebaseItemCategory category)
@@ -105,23 +121,14 @@ void BuyCmd::Validate(const UserReadGuard& user, const Ref<BuyInput>& input) {
     if (object.GraphicsInfo && object.GraphicsInfo->IsHidden) throw invalid;
     if (!type->SaleableInfo)
         throw ClientLogicException(ErrorCode::Shop_ObjectCannotBeBought, "Object cannot be bought");
-    // If the level has changed since the tap, an earlier tap has already bought this level.
+    // The request contains a copy of the object from the time of the tap. If the level has changed since then, an
+    // earlier tap has already bought this level.
     if (object.InProgress() || input->SceneObject->Level() != object.Level()) throw invalid;
     const bool isNew = object.Id < 0;
     if (isNew && !object.IsTechnology() && object.Level() > 0) throw invalid;
     // A broken building must be repaired before it can be upgraded.
     if (object.IsBuilding() && type->BuildingInfo->CanBeBroken && object.BuildingInfo->Broken) throw invalid;
-
-    // `Buyable` says whether the player can buy the object. An object that the player doesn't own yet has its `Buyable`
-    // in the shop. Troops for gold can always be bought.
-    const auto& buyable = (isNew ? *user.Buying().GetBuyingObject(type) : object).Buyable();
-    auto status = buyable.Status;
-    if (input->BuyInstantly) status = object.IsTroops() ? BuyableStatus::CanBeBought : buyable.StatusForInstantBuying;
-    if (status != BuyableStatus::CanBeBought)
-        throw ClientLogicException(ErrorCode::Shop_ObjectCannotBeBought,
-                                   Format("Buy validation failed (error {0})", status));
-    if (!user.BlackMarket().HasPackItems(ShopWrapper::GetBlackMarketPacksPrice(*type, object.Level() + 1)))
-        throw ClientLogicException(ErrorCode::Shop_NotEnoughItems, "Not enough construction items");
+    RequireBuyable(user, object, input->BuyInstantly);
 }
 
 void BuyCmd::PreEdit(UserEditGuard& user, const Ref<BuyInput>&) {

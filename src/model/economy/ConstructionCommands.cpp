@@ -91,7 +91,8 @@ void CancelBuyCmd::Validate(const UserReadGuard&, const Ref<CancelBuyInput>& inp
     if (!_object->InProgress())
         throw ClientLogicException(ErrorCode::Cancel_ObjectNotFoundOrNotConstructing,
                                    "Object not found or not constructing");
-    if (!ShopWrapper::GetCancelTimeLeftSeconds(*_object))
+    const bool canStillCancel = ShopWrapper::GetCancelTimeLeftSeconds(*_object).has_value();
+    if (!canStillCancel)
         throw ClientLogicException(ErrorCode::Cancel_CancellationPeriodIsOver, "Cancellation period is over");
 }
 

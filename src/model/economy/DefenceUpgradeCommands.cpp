@@ -167,8 +167,9 @@ void UpgradeDefensiveObjectCmd::Upgrade(UserEditGuard& user, const Ref<SceneObje
         ConstructionSteps::ChangeType(user, building, type);
     });
 
-    // The new building may be larger than the old one. At the edges of the base, it must grow outwards.
-    constexpr int32_t WallOffset = 11;  // Buildings with a smaller coordinate are at the edge.
+    // The new building may be larger than the old one. At the edges of the base, it must grow outwards. Only mirrored
+    // buildings grow along X.
+    constexpr int32_t WallOffset = 11;  // buildings with a smaller coordinate are at the edge
     const int32_t growth = _newType->GraphicsInfo->SizeY.value_or(0) - type->GraphicsInfo->SizeY.value_or(0);
     if (position.IsMirrored && position.X < WallOffset)
         position.X -= growth;

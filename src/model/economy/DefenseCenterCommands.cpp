@@ -60,7 +60,9 @@ void BuyDefenseCenterTechCmd::Validate(const UserReadGuard& user, const Ref<Inpu
 void BuyDefenseCenterTechCmd::PreEdit(UserEditGuard& user, const Ref<Input>& input) {
     OnUndo(_payment.Pay(user));
     const int32_t typeId = input->TechTypeId;
-    if (const int32_t oldLevel = GetTechnologyLevel(user, typeId)) {
+    const int32_t oldLevel = GetTechnologyLevel(user, typeId);
+    const bool hasTechnology = oldLevel != 0;
+    if (hasTechnology) {
         user.DefenseCenter().SetTechnologyLevel(typeId, input->Level);
         OnUndo([typeId, oldLevel](UserEditGuard& user) { user.DefenseCenter().SetTechnologyLevel(typeId, oldLevel); });
     } else {

@@ -162,8 +162,8 @@ void ExternalBuildingsWrapper::TryStartPausedConstruction() {
     construction.ConstructionStartTime = finish.AddMinutes(levelInfo ? -levelInfo->ConstructionMinutes : 0);
 }
 
-/// Some outposts produce a reward again and again. Starts, pauses or continues the production, depending on the state
-/// of the outpost. An outpost in the storage loses what it is producing.
+/// Some outposts produce a bonus again and again: screws or a reward. Starts, pauses or continues the production,
+/// depending on the state of the outpost. An outpost in the storage loses what it is producing.
 void ExternalBuildingsWrapper::UpdateBonuses(ExternalBuilding& building) {
     const auto cycle = building.ConstructionInfo->Level > 0 ? building.BonusConstructionInfo() : nullptr;
     if (!cycle) return;
@@ -175,19 +175,24 @@ void ExternalBuildingsWrapper::UpdateBonuses(ExternalBuilding& building) {
             cycle->LeftTime = *cycle->FinishTime - now;
             cycle->FinishTime.reset();
         }
-    } else if (building.BonusProductionLimitReached()) {
-        // The outpost's storage is full. The production continues when the player has collected the products.
         return;
-    } else if (cycle->LeftTime) {
+    }
+    // If the outpost's storage is full, the production continues when the player has collected the products.
+    if (building.BonusProductionLimitReached()) return;
+    const bool isPaused = cycle->LeftTime.has_value();
+    if (isPaused) {
         cycle->FinishTime = Normalizer::NormalizeTime(now + *cycle->LeftTime);
         cycle->LeftTime.reset();
-    } else if (const auto bonus = cycle->FinishTime ? nullptr : GetCurrentBonus(building)) {
-        cycle->StartTime = now;
-        cycle->FinishTime = Normalizer::NormalizeTime(now.AddMinutes(bonus->ConstructionMinutes));
+        return;
     }
+    const bool isRunning = cycle->FinishTime.has_value();
+    const auto bonus = isRunning ? nullptr : GetCurrentBonus(building);
+    if (!bonus) return;
+    cycle->StartTime = now;
+    cycle->FinishTime = Normalizer::NormalizeTime(now.AddMinutes(bonus->ConstructionMinutes));
 }
 
-/// Called when an outpost has produced something: screws or a reward, depending on its type. The outpost stores this
+/// Called when an outpost has produced a bonus: screws or a reward, depending on its type. The outpost stores the bonus
 /// until the player collects it. What exceeds the limit of the storage is lost.
 void ExternalBuildingsWrapper::ProduceBonus(ExternalBuilding& building) {
     const auto cycle = building.BonusConstructionInfo();

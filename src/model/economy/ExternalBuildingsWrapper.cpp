@@ -161,7 +161,7 @@ double ExternalBuildingsWrapperReadOnly::GetTroopsMoveSpeedBonus(int32_t troopsT
 }
 
 /// Returns how strongly the player's robots defend the base, without bonuses. Robots are outposts that fight like
-/// troops.
+/// troops. The name of the function calls them towers.
 double ExternalBuildingsWrapperReadOnly::GetPureTowerDefence() const {
     return GetDeployedBuildings().Sum([](const auto& building) {
         const auto levelInfo =
@@ -231,8 +231,10 @@ void ExternalBuildingsWrapper::SubstractScrews(double screws) {
 double ExternalBuildingsWrapper::AddScrews(double screws, bool tryCompletePeriodicQuests) {
     const auto data = GetBuildingsData(GameData());
     if (!data || !Features()->ExternalSlots->BuildingsEnabled()) return 0;
+    // The player keeps screws that are already above the limit.
     const double oldAmount = data->Screws;
-    data->Screws = std::min(oldAmount + screws, std::max(oldAmount, GetCommandCenterScrewsLimit()));
+    const double limit = std::max(oldAmount, GetCommandCenterScrewsLimit());
+    data->Screws = std::min(oldAmount + screws, limit);
     if (tryCompletePeriodicQuests) CountCollectedScrews(*UserEditGuard::Current(), screws);
     return data->Screws - oldAmount;
 }

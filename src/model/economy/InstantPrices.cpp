@@ -100,7 +100,8 @@ static double CalcYByThreePoints(double x, Point first, Point second, Point thir
 }
 
 /// Returns the price in gold per hour for work of this duration. The configuration contains the prices for a few
-/// durations. Prices for durations in between lie on a curve through the neighbouring prices.
+/// durations. Prices for durations in between lie on a curve through the neighbouring prices. The curve is a parabola,
+/// so the name of the function contains "square".
 double ShopWrapperReadOnly::CalcPricePerHourSquare(double timeInHours) {
     const auto configuration = StaticData::Current();
     const auto hours = configuration->InstantObjectHours.Span();
@@ -137,15 +138,17 @@ TimeSpan ShopWrapperReadOnly::GetFreeBoostMinutes() const {
 /// troops. The dragon also has effects for certain types of troops.
 static double GetTrainingEffectBonus(const EffectWrapperReadonly& effects, int32_t troopsTypeId) {
     const auto dragon = StaticData::Current()->DragonAbilitiesData;
-    KeyValuePair<int32_t, List<int32_t>> effectForTroops;
+    // The dragon's effect for these troops, with the types of troops that it affects. Empty if there is none.
+    KeyValuePair<int32_t, List<int32_t>> dragonEffect;
     if (dragon && dragon->AffectedTroopsTypesByEffect)
-        effectForTroops = dragon->AffectedTroopsTypesByEffect.SingleOrDefault(
-            [&](const auto& affected) { return affected.Value.Contains(troopsTypeId); });
-    const auto effectTypeId = static_cast<EffectTypeId>(effectForTroops.Key);
-    const bool isTrainingEffect =
-        effectForTroops.Value && EffectWrapperReadonly::TroopsTrainingBoostEffects().Contains(effectTypeId);
-    const double bonus = isTrainingEffect ? effects.GetPowerEffect(effectTypeId) : 0;
-    return bonus + std::max(effects.GetPowerEffect(EffectTypeId::AllTroopsTrainingSpeed), 0.0);
+        dragonEffect = dragon->AffectedTroopsTypesByEffect.SingleOrDefault(
+            [&](const auto& effect) { return effect.Value.Contains(troopsTypeId); });
+    const auto dragonEffectId = static_cast<EffectTypeId>(dragonEffect.Key);
+    const bool isForTraining =
+        dragonEffect.Value && EffectWrapperReadonly::TroopsTrainingBoostEffects().Contains(dragonEffectId);
+    const double dragonBonus = isForTraining ? effects.GetPowerEffect(dragonEffectId) : 0;
+    const double bonusForAllTroops = std::max(effects.GetPowerEffect(EffectTypeId::AllTroopsTrainingSpeed), 0.0);
+    return dragonBonus + bonusForAllTroops;
 }
 
 /// Returns how long the work would take without temporary effects. The price for finishing work at once depends on this
@@ -202,6 +205,16 @@ Ref<Resources> ShopWrapperReadOnly::GetInstantPrice(const SceneObjectType& type,
     return GetInstantPrice(type, nextLevel, RemoveAdditionalEffectBonusesIfNeeded(boostTypeId, time, NoTroopsType));
 }
 
+/// Returns the price in gold for the resources that a level costs. The names of the configuration call gold "crystals".
+static double GetGoldForResources(const Resources& resources) {
+    const auto configuration = StaticData::Current();
+    double gold = (resources.Titanite + resources.Uranium + resources.Money) * configuration->CrystalsPerResourceUnit *
+                  configuration->ConstrCoef;
+    if (resources.ConstructionItems > 0)
+        gold += resources.ConstructionItems * configuration->CrystalsPerConstructionItem;
+    return gold;
+}
+
 /// Returns the price in gold for getting a level of a building or technology at once. The player pays for the saved
 /// time and for the resources that the level costs. Returns null if the level has no price.
 Ref<Resources> ShopWrapperReadOnly::GetInstantPrice(const SceneObjectType& type, int32_t nextLevel,
@@ -216,14 +229,10 @@ Ref<Resources> ShopWrapperReadOnly::GetInstantPrice(const SceneObjectType& type,
     // The player pays nothing for the last minutes of a construction.
     double timePrice = CalcBoostPrice((constructionTime - GetFreeBoostMinutes()).TotalHours(), isPriceUnlimited);
     if (!isPriceUnlimited) timePrice = std::min(timePrice, static_cast<double>(configuration->BoostMaxLimit));
-    const auto& price = *levelInfo->Price;
-    double resourcesPrice = (price.Titanite + price.Uranium + price.Money) * configuration->CrystalsPerResourceUnit *
-                            configuration->ConstrCoef;
-    if (price.ConstructionItems > 0)
-        resourcesPrice += price.ConstructionItems * configuration->CrystalsPerConstructionItem;
-    auto result =
-        Resources::FromGoldMoney((timePrice * configuration->BoostCoef + resourcesPrice) * configuration->TotalCoef);
-    if (Features()->Shop->BlackCrystalsInInstantPriceEnabled) result->BlackCrystals = price.BlackCrystals;
+    const double gold =
+        (timePrice * configuration->BoostCoef + GetGoldForResources(*levelInfo->Price)) * configuration->TotalCoef;
+    auto result = Resources::FromGoldMoney(gold);
+    if (Features()->Shop->BlackCrystalsInInstantPriceEnabled) result->BlackCrystals = levelInfo->Price->BlackCrystals;
     return result->Ceiling();
 }
 
@@ -334,6 +343,16 @@ Ref<Resources> ShopWrapperReadOnly::GetInstantObjectPrice(BoostTypeId typeId, st
     }
 }
 
+/// Returns how long the current work on an object still takes. If there is no work, returns how long the next level
+/// takes, with the player's bonuses if `useAcceleration` is true. Returns an empty value if there is no next level.
+static std::optional<TimeSpan> GetWorkTime(const Ref<ConstructionData>& construction, SceneObject& object,
+                                           const Ref<const SaleableLevelInfo>& nextLevelInfo, bool useAcceleration) {
+    if (const auto finish = ConstructionObjInfo::FinishTimeOf(object)) return GetRemainingTime(*finish);
+    if (!nextLevelInfo) return std::nullopt;
+    if (!useAcceleration) return TimeSpan(nextLevelInfo->ConstructionSeconds * TimeSpan::TicksPerSecond);
+    return TimeSpan(construction->GetConstructionTicks(object, /*buildingsCount=*/0, /*ignoreFastTime=*/false));
+}
+
 /// Returns the price in gold for finishing the current work on an object at once. If there is no work, returns the
 /// price for the next level. In this case, `useAcceleration` says if the player's bonuses lower the price. Returns null
 /// if there is nothing to pay for.
@@ -342,21 +361,15 @@ Ref<Resources> ShopWrapperReadOnly::GetInstantObjectBoostPrice(const Ref<SceneOb
     if (!sceneObject) return nullptr;
     auto& object = *sceneObject;
     const auto nextLevelInfo = object.SaleableInfo();
-    TimeSpan remainingTime;
-    if (const auto finish = ConstructionObjInfo::FinishTimeOf(object))
-        remainingTime = GetRemainingTime(*finish);
-    else if (!nextLevelInfo)
-        return nullptr;
-    else if (useAcceleration)
-        remainingTime = TimeSpan(GameData().ConstructionData->GetConstructionTicks(object, /*buildingsCount=*/0,
-                                                                                   /*ignoreFastTime=*/false));
-    else
-        remainingTime = TimeSpan(nextLevelInfo->ConstructionSeconds * TimeSpan::TicksPerSecond);
+    const auto workTime = GetWorkTime(GameData().ConstructionData, object, nextLevelInfo, useAcceleration);
+    if (!workTime) return nullptr;
+    TimeSpan remainingTime = *workTime;
     const TimeSpan freeTime = GetFreeBoostMinutes();
     if (remainingTime <= freeTime) return New<Resources>();
-    // Temporary effects make the work shorter, but must not lower the price. So use the time without them, except for
-    // repairs.
-    if (!object.IsBuilding() || !object.BuildingInfo->Broken)
+    // Temporary effects make the work shorter, but must not lower the price. So use the time without them. Repairs
+    // always take the same time, so there is nothing to remove.
+    const bool isRepair = object.IsBuilding() && object.BuildingInfo->Broken;
+    if (!isRepair)
         remainingTime = RemoveAdditionalEffectBonusesIfNeeded(GetBoostTypeId(object), remainingTime, NoTroopsType);
     // The price of an additional level has no upper limit.
     const bool isPriceUnlimited = nextLevelInfo && nextLevelInfo->IsAdditionalLevel;
@@ -379,11 +392,10 @@ double ShopWrapperReadOnly::GetTrainingPrice(TroopsOrder& order) const {
     const double unitHours =
         RemoveAdditionalEffectBonusesIfNeeded(BoostTypeId::InstantTroopsOrder, unitTime, order.TypeId).TotalHours();
     // The time for all units that aren't trained yet, minus the time since the start of the current unit.
-    // GetRemainingTime() is negative for a time in the past.
     const auto& start = order.ConstructionInfo->ConstructionStartTime;  // null if the order hasn't started yet
-    const double hours =
-        start ? GetRemainingTime(*start).TotalHours() + unitHours * static_cast<double>(order.PendingCount)
-              : unitHours * static_cast<double>(order.TotalCount);
+    const int64_t untrainedCount = start ? order.PendingCount : order.TotalCount;
+    const double hoursSinceStart = start ? (AppModel::ServerTime().UtcNow() - *start).TotalHours() : 0;
+    const double hours = unitHours * static_cast<double>(untrainedCount) - hoursSinceStart;
     const bool hasSpecialPrice = std::ranges::count(earlyIncubatorUnits, static_cast<TroopsTypeId>(order.TypeId)) > 0;
     return hours *
            (hasSpecialPrice ? EarlyIncubatorUnitsGoldPrice : StaticData::Current()->InstantTroopsOrderPricePerHour);

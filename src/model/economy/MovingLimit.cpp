@@ -16,15 +16,15 @@
 
 namespace vantrel {
 
-/// Inserts the maximum number of units into the error message that the player has too many units on the map. If the
-/// player can't raise this number any more, chooses a message that says so.
+/// Inserts the maximum number of units into the error message that the player has too many units on the map. The
+/// technology `NumberOfArmies` raises this maximum. If the player has its last level, chooses a message that says so.
 void InsertMovingLimit(CmdErrorMessage& message, ErrorCode code) {
     Limit MarchLimits::*limit;
-    const char* lastLevelKey = "model-logic-errorManager-attackMovingLimitReachedTechMaxLevel";
+    const char* lastLevelTextKey = "model-logic-errorManager-attackMovingLimitReachedTechMaxLevel";
     switch (code) {
     case ErrorCode::Unit_CaravanMovingLimitReached:
         limit = &MarchLimits::CaravansCount;
-        lastLevelKey = "model-logic-errorManager-caravanMovingLimitReachedTechMaxLevel";
+        lastLevelTextKey = "model-logic-errorManager-caravanMovingLimitReachedTechMaxLevel";
         break;
     case ErrorCode::Unit_AttackMovingLimitReached: limit = &MarchLimits::AttackCount; break;
     case ErrorCode::Unit_ReconMovingLimitReached: limit = &MarchLimits::ReconCount; break;
@@ -35,7 +35,7 @@ void InsertMovingLimit(CmdErrorMessage& message, ErrorCode code) {
     constexpr auto armies = static_cast<int32_t>(TechnologyTypeId::NumberOfArmies);
     const auto type = StaticData::GetObjectType(armies);
     if (type && technologies.HasActiveTechnology(armies, type->TechnologyInfo->LevelsCount()))
-        message.MainMessage = Localizer::SafeLocalize(lastLevelKey);
+        message.MainMessage = Localizer::SafeLocalize(lastLevelTextKey);
     const auto maxCount = technologies.GetMovingUnitCountLimit().*limit;
     message.MainMessage = Format(AppModel::GetCurrentCulture(), message.MainMessage, maxCount ? ToInt32(*maxCount) : 0);
 }

@@ -40,6 +40,7 @@
 
 namespace vantrel {
 
+/// Raises `price` to 1 gold if it is lower, and returns it.
 static Ref<Resources> AtLeastOneGold(const Ref<Resources>& price) {
     return price->ThresholdMin(*Resources::FromGoldMoney(1));
 }
@@ -234,7 +235,8 @@ Ref<Resources> ShopWrapperReadOnly::GetTowerBoostUpgradePrice(const Location& lo
     if (!takesTime) {
         // `GoldMoney` is the full price in gold. It falls with the resources that the members have already given.
         constexpr double LowestPrice = 5000;
-        const double paidPart = GetTotalAmount(tower->Resources) / (price.Capacity() - price.GoldMoney);
+        const double neededResources = price.Capacity() - price.GoldMoney;  // the total amount of all others
+        const double paidPart = GetTotalAmount(tower->Resources) / neededResources;
         gold = std::max(price.GoldMoney - price.GoldMoney * paidPart, LowestPrice);
     } else if (tower->UpgradeFinishTime) {
         // The upgrade has started, so all resources are already paid.

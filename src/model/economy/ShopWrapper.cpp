@@ -49,6 +49,15 @@ VANTREL_USER_PART(ShopWrapper)
 /// The reduced price in gold for the player's first gun turret.
 static constexpr double FirstGunTurretPrice = 5;
 
+/// A second warehouse or bank is more expensive than the first one. Returns true if the player pays this higher price.
+/// If the player has two of them, all upgrades cost more. If the only one has its highest level, the player can only
+/// buy the second one.
+static bool IsPriceForSecondBuilding(const List<Ref<SceneObject>>& ownedBuildings) {
+    if (ownedBuildings.Count() != 1) return ownedBuildings.Count() >= 2;
+    const auto& onlyBuilding = ownedBuildings.First();
+    return onlyBuilding->Level() == onlyBuilding->MaxLevel();
+}
+
 /// Returns the price of a level, or null if it has none. If `withDiscount` is true, the player's first robot and first
 /// gun turret are cheaper. The price can depend on the buildings that the player owns. `excludedBuilding` doesn't count
 /// for this, and may be null.
@@ -70,11 +79,7 @@ Ref<Resources> ShopWrapperReadOnly::GetPrice(const SceneObjectType& type, int32_
     if (!levelInfo || !levelInfo->Price) return nullptr;
     auto price = levelInfo->Price->Clone();
     if (type.Id == BuildingTypeId::BuildingIdWarehouse || type.Id == BuildingTypeId::BuildingIdBank) {
-        // A second warehouse or bank is more expensive. If the player has two of them, all upgrades cost more. If the
-        // only one has its highest level, the player can only buy the second one.
-        const auto ownedBuildings = getOwnedBuildings();
-        if (ownedBuildings.Count() >= 2 ||
-            (ownedBuildings.Count() == 1 && ownedBuildings.First()->Level() == ownedBuildings.First()->MaxLevel()))
+        if (IsPriceForSecondBuilding(getOwnedBuildings()))
             price->Scale(configuration->BankAndWarehousePriceAndTimeCoef);
     } else if (type.IsTroop()) {
         // Some technologies make troops more expensive.
@@ -147,15 +152,16 @@ Ref<const SceneObjectType> ShopWrapperReadOnly::GetRequiredDrawingType(const Sce
     if (!type.SaleableInfo) return nullptr;
     const auto ownedBuildings =
         type.IsBuilding() ? Owner().Sector().GetBuildings(type.Id, /*minLevel=*/0) : List<Ref<SceneObject>>::New();
+    // Always 0 for technologies, because only their first level needs a drawing.
     const int32_t highestLevel = ownedBuildings.IsNullOrEmpty() ? 0 : ownedBuildings.Max(&SceneObject::Level);
     const auto nextLevelInfo = type.SaleableInfo->GetLevelInfo(highestLevel + 1);
     const auto& required = nextLevelInfo && nextLevelInfo->RequiredObjects ? nextLevelInfo->RequiredObjects
                                                                            : type.SaleableInfo->RequiredObjects;
     if (!required) return nullptr;
-    for (const auto& object : required)
-        if (const auto requiredType = StaticData::GetObjectType(object->TypeId);
-            requiredType && requiredType->DrawingInfo)
-            return requiredType;
+    for (const auto& object : required) {
+        const auto requiredType = StaticData::GetObjectType(object->TypeId);
+        if (requiredType && requiredType->DrawingInfo) return requiredType;
+    }
     return nullptr;
 }
 

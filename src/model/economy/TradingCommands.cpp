@@ -61,11 +61,11 @@ void OfferGetCmd::OnOk(const Ref<OffersDto>& output) {
     if (output) AppModel::UserNotes().Update(output->UserNotes);
 }
 
-/// Throws if the player has reached a daily limit for trading, or if the offer is too large. Doesn't check the first
-/// offer of a day.
+/// Throws if the player has reached a daily limit for trading, or if the offer is too large. The first offer of a day
+/// can't reach a limit, and may also be larger.
 static void RequireLimits(const UserReadGuard& user, const TradingOffer& offer) {
-    // If the counters are from a previous day, this is the player's first offer today.
-    if (user.Trading().IsTradingDateDirty()) return;
+    const bool isFirstOfferToday = user.Trading().IsTradingDateDirty();  // the counters are from a previous day
+    if (isFirstOfferToday) return;
     const auto& settings = *Features()->Trading;
     if (user.Trading().TradingOffersLimitReached())
         throw ClientLogicException(ErrorCode::Trading_OfferDailyLimitReached,

@@ -28,7 +28,7 @@ namespace {
 
 constexpr std::string_view ByteOrderMark = "\xEF\xBB\xBF";
 
-String WithoutMark(std::string_view text) {
+String WithoutByteOrderMark(std::string_view text) {
     return text.starts_with(ByteOrderMark) ? text.substr(ByteOrderMark.size()) : text;
 }
 
@@ -64,7 +64,7 @@ void FileCache::LoadIndex() {
         if (!System::Files().Exists(path)) {
             log.Info("Initialize info");
         } else {
-            _index = JsonMain::FromJsonStr<FileCacheIndex>(WithoutMark(System::Files().Read(path)));
+            _index = JsonMain::FromJsonStr<FileCacheIndex>(WithoutByteOrderMark(System::Files().Read(path)));
             if (_index && _index->Items) {
                 _index->Items.RemoveAll([](const Ref<FileCacheEntry>& entry) { return !entry; });
                 log.InfoFormat("Loaded info: {0} items", _index->Items.Count());
@@ -137,7 +137,7 @@ void FileCache::DeleteFile(const String& name) const {
 Ref<Object> FileCache::LoadData(const Ref<FileCacheEntry>& entry, const TypeInfo& type) {
     auto& log = LogManager::GetLogger(_name);
     try {
-        const String json = WithoutMark(Unpack(System::Files().Read(Path(entry->FileName))));
+        const String json = WithoutByteOrderMark(Unpack(System::Files().Read(Path(entry->FileName))));
         Ref<Object> data;
         JsonCore::DeserializeStr(json, type, &data);
         if (!data) throw InvalidDataException("The file holds no record");
@@ -188,7 +188,7 @@ void FileCache::SaveData(const String& hash, const Object& data, int32_t keep) {
         const auto entry = Write(hash, JsonCore::SerializeStr(&data));
         if (!entry) return;
         if (_index->Items.Count() > keep) {
-            log.InfoFormat("Shrinking to {0} items", keep + 1);
+            log.InfoFormat("Shrinking to {0} items", keep + 1);  // including the new one
             _index->Items = _index->Items.OrderByDescending(&FileCacheEntry::LastAccessTime);
             while (_index->Items.Count() > keep) {
                 const auto leastRecentlyUsed = _index->Items.Last();

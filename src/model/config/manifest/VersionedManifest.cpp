@@ -70,14 +70,14 @@ void ApplyNames(List<String>& names, const List<String>& deleted, const List<Str
 /// and then deleted, or the reverse, is removed from both lists.
 void MergeNames(List<String>& added, List<String>& deleted, const List<String>& newAdded,
                 const List<String>& newDeleted) {
-    const auto deletedAgain = added.Where([&](const String& name) { return newDeleted.Contains(name); });
-    const auto addedAgain = deleted.Where([&](const String& name) { return newAdded.Contains(name); });
-    added.RemoveAll([&](const String& name) { return deletedAgain.Contains(name); });
-    deleted.RemoveAll([&](const String& name) { return addedAgain.Contains(name); });
+    const auto addedAndDeleted = added.Where([&](const String& name) { return newDeleted.Contains(name); });
+    const auto deletedAndAdded = deleted.Where([&](const String& name) { return newAdded.Contains(name); });
+    added.RemoveAll([&](const String& name) { return addedAndDeleted.Contains(name); });
+    deleted.RemoveAll([&](const String& name) { return deletedAndAdded.Contains(name); });
     for (const auto& name : newAdded)
-        if (!addedAgain.Contains(name) && !added.Contains(name)) added.Add(name);
+        if (!deletedAndAdded.Contains(name) && !added.Contains(name)) added.Add(name);
     for (const auto& name : newDeleted)
-        if (!deletedAgain.Contains(name) && !deleted.Contains(name)) deleted.Add(name);
+        if (!addedAndDeleted.Contains(name) && !deleted.Contains(name)) deleted.Add(name);
 }
 
 }
@@ -121,17 +121,14 @@ Ref<ManifestDiff> ManifestDiff::Between(const Ref<Manifest>& older, const Ref<Ma
     if (older->BundlesUrl != newer->BundlesUrl) diff->BundlesUrl = newer->BundlesUrl;
     if (older->DefaultLocale != newer->DefaultLocale) diff->DefaultLocale = newer->DefaultLocale;
     diff->UseRequiredOnFirstLogin = newer->UseRequiredOnFirstLogin;
-    // This list also contains changed bundles, because Contains() compares the contents. The loop below removes them.
-    diff->DeletedBundles = older->Bundles.Distinct()
-                               .Where([&](const Ref<Bundle>& bundle) { return !newer->Bundles.Contains(bundle); })
-                               .Select(&Bundle::Name);
-    diff->Bundles = List<Ref<Bundle>>::New();
-    for (const auto& bundle : newer->Bundles) {
+    diff->DeletedBundles =
+        older->Bundles.Distinct()
+            .Where([&](const Ref<Bundle>& bundle) { return IndexByName(newer->Bundles, bundle->Name) < 0; })
+            .Select(&Bundle::Name);
+    diff->Bundles = newer->Bundles.Where([&](const Ref<Bundle>& bundle) {
         const int32_t oldIndex = IndexByName(older->Bundles, bundle->Name);
-        if (oldIndex >= 0 && AreEqual(older->Bundles[oldIndex], bundle)) continue;
-        diff->Bundles.Add(bundle);
-        if (oldIndex >= 0) diff->DeletedBundles.Remove(bundle->Name);
-    }
+        return oldIndex < 0 || !AreEqual(older->Bundles[oldIndex], bundle);
+    });
     diff->AddedOptionalBundles = GetMissingNames(newer->OptionalBundles, older->OptionalBundles);
     diff->DeletedOptionalBundles = GetMissingNames(older->OptionalBundles, newer->OptionalBundles);
     diff->AddedRequiredBundles = GetMissingNames(newer->RequiredBundles, older->RequiredBundles);
@@ -152,14 +149,14 @@ Ref<ManifestDiff> ManifestDiff::MergedWith(const ManifestDiff& newer) const {
     merged->Bundles = CopyOrEmpty(Bundles);
     merged->DeletedBundles = CopyOrEmpty(DeletedBundles);
 
-    // Leave out bundles that were first added and then deleted, or the reverse.
-    const auto deletedAgain =
+    // First remove the bundles that one of the two lists of changes adds and the other one deletes.
+    const auto addedAndDeleted =
         newer.DeletedBundles.Where([&](const String& name) { return IndexByName(merged->Bundles, name) >= 0; });
-    merged->Bundles.RemoveAll([&](const Ref<Bundle>& bundle) { return deletedAgain.Contains(bundle->Name); });
+    merged->Bundles.RemoveAll([&](const Ref<Bundle>& bundle) { return addedAndDeleted.Contains(bundle->Name); });
     merged->DeletedBundles.RemoveAll([&](const String& name) { return IndexByName(newer.Bundles, name) >= 0; });
-    // Add all other changes of `newer` that aren't in the result yet.
+    // Then add all other changes of `newer`.
     for (const auto& name : newer.DeletedBundles)
-        if (!deletedAgain.Contains(name) && !merged->DeletedBundles.Contains(name)) merged->DeletedBundles.Add(name);
+        if (!addedAndDeleted.Contains(name) && !merged->DeletedBundles.Contains(name)) merged->DeletedBundles.Add(name);
     for (const auto& bundle : newer.Bundles) AddOrReplace(merged->Bundles, bundle);
 
     merged->AddedOptionalBundles = CopyOrEmpty(AddedOptionalBundles);
@@ -209,18 +206,19 @@ Ref<Manifest> VersionedManifest::GetVersion(const ClientVersion& version) {
 }
 
 /// Stores the manifest of a version, or replaces it if the version is already known. If `oldVersion` isn't null,
-/// replaces that version and gives it the new version number.
+/// replaces that version and gives it the new version number. Only the changes to the previous version are stored,
+/// except for the lowest version.
 void VersionedManifest::AddDiff(const Ref<Manifest>& manifest, const String& oldVersion) {
     if (!manifest) throw ArgumentNullException("Manifest is NULL!");
     manifest->Version = ClientVersion::Parse(manifest->Version).FullStringVersion();
     auto targetVersion = ClientVersion::Parse(oldVersion.IsNull() ? manifest->Version : oldVersion);
-    const auto findKey = [this](const ClientVersion& version) {
+    const auto findStoredText = [this](const ClientVersion& version) {
         return OrderedVersions().FirstOrDefault(
             [&](const String& knownVersion) { return ClientVersion::Parse(knownVersion) == version; });
     };
-    // Find the text under which the version is stored, because "1.2" and "1.2.0" are the same version. The result is
-    // null if the version is new.
-    auto key = findKey(targetVersion);
+    // The key of a stored version is a text, and "1.2" and "1.2.0" are the same version. The key is null if the version
+    // is new.
+    auto key = findStoredText(targetVersion);
     const bool isRenamed = targetVersion != ClientVersion::Parse(manifest->Version);
     if (isRenamed) {
         if (key.IsNull()) throw ArgumentException("Have no reason change version that isn't contains!");
@@ -252,7 +250,8 @@ String VersionedManifest::ChangeVersion(const String& oldVersion, const String& 
         const auto version = ClientVersion::Parse(knownVersion);
         if (version == oldParsed) key = knownVersion;
         // The order of the versions must not change, because each version stores only its changes to the previous one.
-        if (version != oldParsed && (version < oldParsed) != (version < newParsed)) return nullptr;
+        const bool changesOrder = version != oldParsed && (version < oldParsed) != (version < newParsed);
+        if (changesOrder) return nullptr;
         if (version == newParsed) return nullptr;
     }
     if (key.IsNull()) return nullptr;
