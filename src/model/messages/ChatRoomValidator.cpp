@@ -60,8 +60,8 @@ bool SocialChatRoomValidator::IsAdminMessageVisible(const ChatRoom& room, Admini
         case AllianceTournamentEffectSent: return true;
         default: break;
     }
-    // Players who have never chosen anything see the messages of the default settings. In the radio rooms, they also see
-    // the messages about new towers.
+    // Players who have never chosen anything see the messages of the default settings. In the radio rooms, they also
+    // see the messages about new towers.
     UserChatSettings defaults;
     defaults.RadioTowersAdded = true;
     const bool* setting = FindSetting(room, type, settings ? *settings : defaults);

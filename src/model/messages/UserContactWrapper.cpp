@@ -58,9 +58,9 @@ bool IsBattle(UserContactInteractionTypeId type) {
            type <= UserContactInteractionTypeId::OutgoingIntelligence;
 }
 
-/// Returns how the unit helps another player: with troops or with resources. Returns `None` if it doesn't. Both kinds of
-/// help can go to a player or to a tower, but only troops to a mine. Units for raid locations and for the owner's own
-/// places don't help anybody.
+/// Returns how the unit helps another player: with troops or with resources. Returns `None` if it doesn't. Both kinds
+/// of help can go to a player or to a tower, but only troops to a mine. Units for raid locations and for the owner's
+/// own places don't help anybody.
 UserContactInteractionTypeId GetInteractionType(const Unit& unit) {
     if (unit.TargetTypeId == MapObjectTypeId::RaidLocation || unit.TargetUserId == unit.OwnerUserId)
         return UserContactInteractionTypeId::None;

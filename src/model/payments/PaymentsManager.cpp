@@ -210,7 +210,8 @@ void PaymentsManager::ProcessLost() {
 void PaymentsManager::ProcessPurchases(const Purchases& purchases) {
     // Never send a purchase in two requests at once. The second one would be reported as a duplicate, and the purchase
     // would be closed too early.
-    const auto newPurchases = purchases.Where([&](const auto& each) { return !_beingProcessed.Contains(each->OrderKey()); });
+    const auto newPurchases =
+        purchases.Where([&](const auto& each) { return !_beingProcessed.Contains(each->OrderKey()); });
     if (newPurchases.Count() == 0) return;
     const auto receipt = GetReceipt();
     const auto subscriptions = newPurchases.Where([&](const auto& each) { return _catalog.IsSubscription(*each); });

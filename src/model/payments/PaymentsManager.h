@@ -115,7 +115,8 @@ protected:
 private:
     static constexpr int32_t MaxAttemptsCount = 1;
 
-    /// The current task of the store. Errors during `Loading` aren't shown, because the player hasn't started this task.
+    /// The current task of the store. Errors during `Loading` aren't shown, because the player hasn't started this
+    /// task.
     enum class Work { None, Loading, Selling };
 
     void Buy(const Action<IPaymentsPlugin&>& startPurchase);
@@ -139,7 +140,8 @@ private:
     bool _mustProcessLoaded = false;  // true if ProcessLost() must run when the store has loaded its purchases
     StoreCatalog _catalog;
     Purchases _pending;  // purchases that the store hasn't consumed yet
-    HashSet<String> _beingProcessed = HashSet<String>::New();  // orders that are currently being sent to the billing service
+    HashSet<String> _beingProcessed =
+        HashSet<String>::New();  // orders that are currently being sent to the billing service
     const Ref<ConsumeQueue> _consumeQueue =
         New<ConsumeQueue>(Action<const Ref<Purchase>&>(this, &PaymentsManager::AskToConsume));
 

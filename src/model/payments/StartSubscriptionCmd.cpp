@@ -326,7 +326,8 @@ void StartSubscriptionCmd::OnChecked(const CheckSubscriptionCmd& check) {
 /// Creates the request that renews, cancels or refunds a subscription on a developer's machine, which has no store.
 /// Usually the player does this in the store, and the store informs the billing service. Here the client informs the
 /// billing service itself.
-ChangeSimulatedSubscriptionCmd::ChangeSimulatedSubscriptionCmd(const Subscription& subscription, SubscriptionNotificationType type)
+ChangeSimulatedSubscriptionCmd::ChangeSimulatedSubscriptionCmd(const Subscription& subscription,
+                                                               SubscriptionNotificationType type)
     : StoreCmd("ChangeSimulatedSubscriptionCmd") {
     const auto input = New<ProcessSubscriptionEditorInput>();
     input->TransactionId = subscription.TransactionId;

@@ -179,7 +179,7 @@ void SceneObject::Update(UserEditGuard& user, const Ref<SceneObject>& other) {
             user.Notifications().Enqueue(New<TechnologyResearchedNotification>(UserRef(user, Ref(this))));
         user.Technologies().OnChanged.Enqueue(this);
     }
-    ConstructionInfo->InstantFinish = false;
+    ConstructionInfo->InstantFinish = false;  // the next work on this object is announced again
 }
 
 }

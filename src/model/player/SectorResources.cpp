@@ -222,7 +222,8 @@ void LimitDegraded(double& mining, double& real, double activityFactor) {
     }
 }
 
-/// Adds the storage space that each player has without buildings. Some resources have no limit.
+/// Completes the limits of the player's storage. Without buildings for a resource, the player can store 1000 of it. The
+/// additional storage is for all players. Some resources have no limit.
 void AddBasicStorage(Resources& limit) {
     constexpr double LimitWithoutBuildings = 1000;
     for (auto* amount : {&limit.Uranium, &limit.Titanite, &limit.Money, &limit.Biochips}) {

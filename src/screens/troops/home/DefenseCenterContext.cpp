@@ -173,7 +173,7 @@ int32_t DefenseCenterTrapsBuyingContext::GetMaxQuantity(const UserReadGuard& use
     const int32_t typeId = CurrentUnitType()->Id;
     // Traps in an order also count toward the limit. If the player must claim a finished order, `CountOf` contains none
     // of its traps. Otherwise `CountOf` already contains the finished traps, so only the pending ones are added.
-    const auto undeliveredCount = TroopsFactoryWrapperReadOnly::AreTroopsClaimed() ? &TroopsOrder::TotalCount
+    const auto undeliveredCount = TroopsFactoryWrapperReadOnly::MustClaimTroops() ? &TroopsOrder::TotalCount
                                                                                    : &TroopsOrder::PendingCount;
     int64_t orderedCount = 0;
     for (const auto& order : user.Troops().Factory().GetAllOrders(TrapsQueue))
