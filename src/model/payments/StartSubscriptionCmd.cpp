@@ -299,6 +299,7 @@ StartSubscriptionCmd::~StartSubscriptionCmd() = default;
 /// Asks the billing service whether the player can buy a subscription. If the answer is yes, OnChecked() starts the
 /// purchase.
 void StartSubscriptionCmd::Execute() {
+    // The check reports its events synchronously. This command's own notifier then passes them to the right thread.
     const auto checkCmd = std::move(_checkCmd);
     checkCmd->SwitchNotifierToSyncMode()
         ->IfStarting([self = Ref(this)] { self->Notifier.OnStarting(); })

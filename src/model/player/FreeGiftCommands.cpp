@@ -143,8 +143,8 @@ void AcceptFreeGiftsCmd::Edit(UserEditGuard& user, const Ref<AcceptFreeGiftsInpu
     EditOnFullUserRefresh(user, input, output);
 }
 
-/// If the player has reached the daily limit, the device will notify the player tomorrow that gifts can be accepted
-/// again.
+/// Called after the server has accepted the gifts. If the player has reached the daily limit, the device will notify
+/// the player tomorrow that gifts can be accepted again.
 void AcceptFreeGiftsCmd::EditOnFullUserRefresh(UserEditGuard& user, const Ref<AcceptFreeGiftsInput>&,
                                                const Ref<AcceptFreeGiftsOutput>&) {
     const auto& gifts = user.Stats().FreeGifts();

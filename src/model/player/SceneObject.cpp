@@ -134,6 +134,7 @@ Ref<const BuildingLevelInfo> SceneObject::GetBuildingLevelInfo() const {
 TimeSpan SceneObject::GetLocalStorageFullTime() const {
     const auto levelInfo = GetBuildingLevelInfo();
     if (!Type()->BuildingInfo->IsResource()) return TimeSpan();
+    // Each building produces only one resource. GetAny() returns its amount.
     const double freeSpace = levelInfo->LocalStorageLimit->GetAny() -
                              (BuildingInfo->LocalStorage ? BuildingInfo->LocalStorage->GetAny() : 0);
     const double factor = Features()->LocalStorage->LocalStorageFactor;

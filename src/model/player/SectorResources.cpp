@@ -165,6 +165,7 @@ void AddGenerals(SectorResources& sums, const GeneralsWrapperReadOnly& generals,
         const auto production =
             Resources::FromTUM(power(TitaniumProduction), power(UraniumProduction), power(MoneyProduction))
                 ->Accelerate(factors);
+        // This production goes directly to the player's account, so all three sums contain it.
         sums.RealPerHourWithoutStorage->Add(*production);
         sums.MiningPerHour->Add(*production);
         sums.RealPerHour->Add(*production);
@@ -314,6 +315,7 @@ Ref<Resources> NEventBase::CalculateTroopsResources(const UserReadGuard& user, c
     const auto& data = user.ConstructionData();
     const auto consumption =
         user.Troops().CalculateTroopsConsumption(troops, data ? data->TroopsConsumptionBonuses : nullptr);
+    // IsNegative() ignores money, so check it separately.
     const bool isFree = !consumption->IsNegative() && consumption->Money >= 0;
     if (isFree) return New<Resources>();
 

@@ -190,8 +190,8 @@ std::optional<TimeSpan> TroopsFactoryWrapperReadOnly::GetOrderTotalTimeLeft(cons
     if (!order) return std::nullopt;
     const auto remainingTime = order->ConstructionInfo->LeftTime();
     // With `ClaimedTroopsOrdersEnabled`, the construction info contains the times of the whole order. Otherwise it
-    // contains the times of the unit that is being trained. MustClaimTroops() reads a newer setting, so don't use it
-    // here.
+    // contains the times of the unit that is being trained. Don't confuse this setting with the newer
+    // `ClaimedTroopsOrders2Enabled`, which MustClaimTroops() returns.
     if (Features()->Shop->ClaimedTroopsOrdersEnabled && (remainingTime || !includeWaiting)) return remainingTime;
     if (!order->ConstructibleType()) return std::nullopt;
     // The units are trained one after another.
