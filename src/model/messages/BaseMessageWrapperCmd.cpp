@@ -14,12 +14,12 @@ void BaseMessageWrapperCmd::Execute() {
     FaultDto = nullptr;
     _isAnyFetched = false;
     _requests = List<Action<>>::New();
-    CreateCommands(AppModel::ReadUserOrUseCurrent().Messages().Repository());
+    CreateCommands(AppModel::ReadUserOrUseCurrent().Messages().Repository());  // fills `_requests`
     if (_requests.Count() == 0) return Finish();
 
     Notifier.OnRequestStart();
-    // Each request holds a reference to this command. Don't keep the requests, so that the command can be deleted
-    // later.
+    // Each request holds a reference to this command. If the command also kept its requests, they would never be
+    // deleted.
     const auto requests = _requests;
     _requests = nullptr;
     _activeRequests = requests.Count();
@@ -27,7 +27,7 @@ void BaseMessageWrapperCmd::Execute() {
 }
 
 /// Called after the answer to one of the requests. `fault` is null if the request was successful. After the last
-/// answer, loads the names of the players in the new messages and ends the command.
+/// answer, loads the public data (notes) of the players in the new messages, and then ends the command.
 void BaseMessageWrapperCmd::OnFetched(const Ref<vantrel::FaultDto>& fault) {
     if (fault) {
         const std::lock_guard lock(_faultMutex);
@@ -37,11 +37,12 @@ void BaseMessageWrapperCmd::OnFetched(const Ref<vantrel::FaultDto>& fault) {
     }
     const bool isLastAnswer = --_activeRequests == 0;
     if (!isLastAnswer) return;
-    if (!_isAnyFetched || !TryGetNotes()) Finish();
+    const bool isLoadingNotes = _isAnyFetched && TryGetNotes();
+    if (!isLoadingNotes) Finish();
 }
 
-/// Loads the names that aren't cached, and then ends the command. Returns false if no names are missing.
-
+/// Loads the public data that isn't cached, and then ends the command. Returns false and does nothing if no data is
+/// missing.
 bool BaseMessageWrapperCmd::TryGetNotes() {
     const auto cmd = GetNotesCmd::ForUnknown(AppModel::ReadUserOrUseCurrent());
     if (cmd) Await(cmd, [this](const auto&) { Finish(); });

@@ -18,11 +18,12 @@ public:
 protected:
     using BaseWrapperCmd::BaseWrapperCmd;
 
-    /// Calls `Fetch` for each request that is needed. Runs while the player's state is locked for reading.
+    /// Calls AddRequest() for each request that is needed. Runs while the player's state is locked for reading.
     virtual void CreateCommands(const MessagesRepository& mail) = 0;
 
+    /// Adds a request, which Execute() sends together with the others.
     template <class TCmd>
-    void Fetch(const Ref<TCmd>& cmd) {
+    void AddRequest(const Ref<TCmd>& cmd) {
         cmd->SwitchNotifierToSyncMode();
         _requests.Add([held = Ref(this), cmd] {
             held->StartPart(cmd, [held](const Ref<TCmd>&, const Ref<vantrel::FaultDto>& fault) {

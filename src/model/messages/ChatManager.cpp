@@ -89,11 +89,11 @@ void ChatManager::Clear() {
     _ids = RoomIds();
     _sessionId = _knownMessageId = _requestedSessionId = 0;
     _rooms.Clear();
-    StartSession();
+    ClearMessages();
 }
 
-/// Removes all messages but keeps the rooms, because the server is going to send all messages again.
-void ChatManager::StartSession() {
+/// Removes all messages and what the client knows about bans, but keeps the rooms.
+void ChatManager::ClearMessages() {
     _isNeedMarkAsUnread = false;
     for (const auto& room : _rooms) room.Value->Clear();
     _roomBanInfos.Clear();
@@ -172,13 +172,14 @@ void ChatManager::UpdateAllianceRoomIds() {
     if (hasNewRoom || hasRemovedRoom) OnChatUpdated.Enqueue();
 }
 
-/// Prepares the chat's part of the regular request for updates: the rooms that the player can read, and the last
-/// message that the client knows. The server's answer contains the new messages.
+/// Fills in the chat's part of the regular request for updates: the rooms that the player can read, and the last
+/// message that the client knows. The server answers with the newer messages. If the session id is 0 or obsolete, it
+/// answers with all messages.
 void ChatManager::AutorefreshStarting(ChatRefreshRequest& request) {
     const std::lock_guard lock(_lock);
     request.SessionId = _requestedSessionId = _sessionId;
     request.KnownMessageId = _knownMessageId;
-    _isNewRoomWaiting = false;
+    _isNewRoomWaiting = false;  // this request contains all rooms that were added until now
     // The first answer contains old messages, which don't count as unread.
     _isNeedMarkAsUnread = _knownMessageId != 0;
     request.RoomIds = {_ids.Radio, AdminRoomName, _ids.UserNotification, _ids.Vip};
@@ -230,8 +231,8 @@ ChatManager::Incoming ChatManager::Prepare(const ChatRefreshResponse& response, 
     return incoming;
 }
 
-/// Adds the chat messages of a regular update to their rooms. Returns the notifications from the server that came as
-/// messages of hidden rooms.
+/// Processes the server's answer to the regular request for updates. Adds the chat messages to their rooms. Returns the
+/// notifications that the server has sent as messages of hidden rooms.
 List<Ref<ServerNotification>> ChatManager::AutorefreshSucceed(const Ref<ChatRefreshResponse>& response) {
     auto notices = List<Ref<ServerNotification>>::New();
     if (!response) return notices;
@@ -251,12 +252,13 @@ List<Ref<ServerNotification>> ChatManager::AutorefreshSucceed(const Ref<ChatRefr
         // If the server has started a new session, it sends all messages again, so remove the old ones.
         // `_requestedSessionId` is the id that the request contained. If a room was added meanwhile, `_sessionId` must
         // stay 0, so that the next request loads the room's old messages.
-        if (response->SessionId != _requestedSessionId) StartSession();
+        if (response->SessionId != _requestedSessionId) ClearMessages();
         _sessionId = _isNewRoomWaiting ? 0 : response->SessionId;
         _knownMessageId = response->KnownMessageId;
         if (!hasUpdates) return notices;
         notices.AddRange(incoming.UserNotices);
-        if (!_ids.AllianceNotification.IsNull()) notices.AddRange(incoming.AllianceNotices);
+        const bool isInAlliance = !_ids.AllianceNotification.IsNull();  // the player may have left it meanwhile
+        if (isInAlliance) notices.AddRange(incoming.AllianceNotices);
         isUnread = Apply(incoming, settings);
     }
     if (isUnread) OnUnreadUpdated.Enqueue();
@@ -281,7 +283,8 @@ bool ChatManager::Apply(const Incoming& incoming, const Ref<UserChatSettings>& s
         }
         isUnread = true;
     }
-    // Notifications for the alliance appear as messages in its main room.
+    // Notifications for the alliance appear as messages in its main room. Both ids are null if the player has left the
+    // alliance meanwhile.
     if (incoming.AllianceLines && !_ids.Alliance.IsNull() && !_ids.AllianceNotification.IsNull()) {
         if (const auto room = _rooms.GetValueOrDefault(_ids.Alliance.ToLower())) {
             room->AddAdminMessages(incoming.AllianceLines, settings, _isNeedMarkAsUnread);
@@ -291,23 +294,26 @@ bool ChatManager::Apply(const Incoming& incoming, const Ref<UserChatSettings>& s
     return isUnread;
 }
 
-/// Adds the messages to their room. Ignores rooms of an alliance that the player has left. If the room doesn't exist
-/// yet, creates it, and also adds the messages about events in the game that the other rooms already contain. Returns
-/// true if there may be new unread messages.
+/// Adds the messages to their room, and creates the room if it doesn't exist yet. Returns true if there may be new
+/// unread messages.
 bool ChatManager::AddToRoom(const ChatRoomUpdate& update, const Ref<UserChatSettings>& settings) {
     // The player has left the alliance in the meantime, so ignore the messages of its rooms.
     if (IsAllianceRoom(update.RoomId) && !Contains(_ids.AllianceRooms, update.RoomId)) return false;
+    const auto room = _rooms.GetValueOrDefault(update.RoomId.ToLower());
+    if (!room) return AddToNewRoom(update, settings);
     bool isUnread = false;
-    auto room = _rooms.GetValueOrDefault(update.RoomId.ToLower());
-    if (room) {
-        if (_isNeedMarkAsUnread && update.Messages)
-            for (const auto& message : update.Messages)
-                if (message->UserId != AppModel::UserId()) isUnread |= message->SetRead(false);
-        room->AddMessages(update.Messages);
-        if (update.RoomData) room->RoomData = update.RoomData;
-        return isUnread;
-    }
-    room = AddRoom(update.RoomId);
+    if (_isNeedMarkAsUnread && update.Messages)
+        for (const auto& message : update.Messages)
+            if (message->UserId != AppModel::UserId()) isUnread |= message->SetRead(false);
+    room->AddMessages(update.Messages);
+    if (update.RoomData) room->RoomData = update.RoomData;
+    return isUnread;
+}
+
+/// Creates a room with these messages. Also adds the messages about events in the game that the other rooms already
+/// contain. Returns true if the room may have unread messages.
+bool ChatManager::AddToNewRoom(const ChatRoomUpdate& update, const Ref<UserChatSettings>& settings) {
+    const auto room = AddRoom(update.RoomId);
     room->AddMessages(update.Messages);
     room->RoomData = update.RoomData;
     const bool showsGameEvents =

@@ -40,18 +40,20 @@ List<Ref<ChatMessage>> ChatNotices::Read(const List<Ref<ChatMessage>>& messages,
         if (!notice) continue;
         notices.Add(notice);
         if (!notice->AllianceNotifications) continue;
-        // A notification can contain several events, and each message needs its own id. The ids are negative, so that
-        // they differ from those of real messages.
+        // A notification can contain several events, and each readable message needs its own id. The ids are negative
+        // and count down, so that they differ from those of real messages.
         int64_t nextId = -message->Id - 1;
         for (const auto& allianceNotice : notice->AllianceNotifications) {
             const String text = BuildMessage(*allianceNotice);
             if (text.IsNull()) continue;
-            const auto line = New<ChatMessage>(*message);
-            line->Id = nextId;
+            const int64_t id = nextId;
             --nextId;
+            if (text == "") continue;  // the event still uses up an id
+            const auto line = New<ChatMessage>(*message);
+            line->Id = id;
             line->Text = text;
             line->AdministrativeMessage = New<AdministrativeChatMessage>();  // marks it as a message about an event
-            if (text != "") lines.Add(line);
+            lines.Add(line);
         }
     }
     return lines;

@@ -31,14 +31,13 @@ void ChatRoom::AddMessages(const List<Ref<ChatMessage>>& messages) {
 /// of events that the player doesn't want to see.
 void ChatRoom::AddAdminMessages(const List<Ref<ChatMessage>>& messages, const Ref<const UserChatSettings>& settings,
                                 bool markAsUnread) {
-    const bool wasEmpty = Messages.Count() == 0;
     const auto shownMessages = messages.Where([&](const auto& message) {
         const auto& event = message->AdministrativeMessage;
         return event && IsShow(event->Type, settings);
     });
     if (markAsUnread)
         for (const auto& message : shownMessages) message->SetRead(false);
-    if (wasEmpty) {
+    if (Messages.Count() == 0) {
         Messages.AddRange(shownMessages);
         return;
     }

@@ -60,15 +60,11 @@ bool SocialChatRoomValidator::IsAdminMessageVisible(const ChatRoom& room, Admini
         case AllianceTournamentEffectSent: return true;
         default: break;
     }
-    if (settings) {
-        const bool* setting = FindSetting(room, type, *settings);
-        return setting && *setting;
-    }
-    // Until the player has chosen anything, the defaults apply, with one exception: the radio rooms also announce new
-    // towers.
+    // Players who have never chosen anything see the messages of the default settings. In the radio rooms, they also
+    // see the messages about new towers.
     UserChatSettings defaults;
     defaults.RadioTowersAdded = true;
-    const bool* setting = FindSetting(room, type, defaults);
+    const bool* setting = FindSetting(room, type, settings ? *settings : defaults);
     return setting && *setting;
 }
 

@@ -51,7 +51,8 @@ VANTREL_TYPE(GetRadarUsersOutput, Object, "Assets.Core.Model.Gameplay.Messages.G
 
 namespace {
 
-const UserContactSettings& CheckEnabled() {
+/// Returns the settings for contacts. Throws if the server has disabled contacts.
+const UserContactSettings& RequireSettings() {
     const auto& settings = *Features()->UserContact;
     if (!settings.Enabled) throw ClientLogicException("Contacts are disabled.");
     return settings;
@@ -70,10 +71,11 @@ AddOrMoveContactCmd::AddOrMoveContactCmd(ContactId id, UserContactGroupId group)
 /// Checks if the player can put this contact into this group. A contact is a player, a tower or a city. Locations have
 /// negative ids. The game itself fills the group `Interaction`, so the player can't choose it.
 void AddOrMoveContactCmd::Validate(const UserReadGuard&, const Ref<AddOrMoveContactInput>& input) {
-    CheckEnabled();
+    RequireSettings();
     if (input->GroupId == UserContactGroupId::None || input->GroupId == UserContactGroupId::Interaction)
         throw ClientLogicException("Cannot move to None or Interaction group.");
-    const auto location = input->UserId < 0 ? AppModel::LocationNotes()[-input->UserId] : nullptr;
+    const bool isLocation = input->UserId < 0;
+    const auto location = isLocation ? AppModel::LocationNotes()[-input->UserId] : nullptr;
     if (location && !location->IsCity() && !location->IsTower())
         throw ClientLogicException("Only users, towers and cities can be added to contacts.");
 }
@@ -89,7 +91,7 @@ RemoveContactCmd::RemoveContactCmd(ContactId id)
     : UserEditCmd("UserContactManager.RemoveContact", New<RemoveContactInput>(id.Id)) {}
 
 void RemoveContactCmd::Validate(const UserReadGuard& user, const Ref<RemoveContactInput>& input) {
-    CheckEnabled();
+    RequireSettings();
     if (!user.Contacts().GetContact(input->UserId)) throw ClientLogicException("Cannot remove unexisting contact.");
 }
 
@@ -103,7 +105,7 @@ UpdateContactCmd::UpdateContactCmd(ContactId id, const String& comment)
     : UserEditCmd("UserContactManager.UpdateContact", New<UpdateContactInput>(id.Id, comment)) {}
 
 void UpdateContactCmd::Validate(const UserReadGuard& user, const Ref<UpdateContactInput>& input) {
-    const auto& settings = CheckEnabled();
+    const auto& settings = RequireSettings();
     if (!user.Contacts().GetContact(input->UserId)) throw ClientLogicException("Cannot update unexisting contact.");
     if (!input->Comment.IsNull() && Utf16::Length(input->Comment) > settings.MaxCommentSize)
         throw ClientLogicException("The comment is too big.");
@@ -121,7 +123,7 @@ BuyExtensionCellsCmd::BuyExtensionCellsCmd(int32_t boostId)
 /// Checks if the player can pay for a longer list of contacts. This isn't possible if the list already has its maximum
 /// length.
 void BuyExtensionCellsCmd::Validate(const UserReadGuard& user, const Ref<BuyExtensionCellsInput>& input) {
-    const auto& settings = CheckEnabled();
+    const auto& settings = RequireSettings();
     const auto boost = FindBoost(input->BoostId);
     if (!boost) throw ClientLogicException(ErrorCode::BlackMarket_InvalidExtraFavoriteUsersBoostId, "Invalid BoostId.");
     if (!user.Resources().IsEnough(boost->Price))
@@ -138,7 +140,7 @@ void BuyExtensionCellsCmd::PreEdit(UserEditGuard& user, const Ref<BuyExtensionCe
     user.Resources().Substract(*boost->Price);
     OnUndo([boost](UserEditGuard& user) { user.Resources().Add(*boost->Price); });
     const int32_t cells =
-        std::min(boost->BoostValue, CheckEnabled().MaxCellsLimit - user.Contacts().CurrentCellsLimit());
+        std::min(boost->BoostValue, RequireSettings().MaxCellsLimit - user.Contacts().CurrentCellsLimit());
     user.Contacts().ExtendCells(cells);
     OnUndo([cells](UserEditGuard& user) { user.Contacts().ExtendCells(-cells); });
 }

@@ -60,8 +60,8 @@ public:
         : GameCmd("Messages.GetLastUnreadDiplomaticRelationsReport"), _owner(std::move(owner)) {}
 
 private:
-    /// Returns the report to the command that has started this request, and adds the report to the player's mail.
-    /// `report` is null if the player has read all reports of this kind.
+    /// Passes the report to the command that has started this request, and adds it to the player's mail. `report` is
+    /// null if the player has already read all reports about diplomatic relations.
     void OnOk(const Ref<Message>& report) override {
         _owner->ResultDto = report;
         if (!report) return;
@@ -77,14 +77,14 @@ private:
 }
 
 void GetConversationsCmd::CreateCommands(const MessagesRepository& mail) {
-    if (!mail.IsConversationsRequested()) Fetch(New<ConversationsRequestCmd>());
+    if (!mail.IsConversationsRequested()) AddRequest(New<ConversationsRequestCmd>());
 }
 
 void GetConversationCmd::CreateCommands(const MessagesRepository& mail) {
     if (mail.IsConversationRequested(_userId)) return;
     const auto input = New<GetConversationInput>();
     input->UserId = _userId;
-    Fetch(New<ConversationRequestCmd>(input));
+    AddRequest(New<ConversationRequestCmd>(input));
 }
 
 /// Adds a request for each of these groups of reports, except for groups that were already requested since the sign-in.
@@ -92,14 +92,14 @@ void GetNewestMessagesCmd::CreateCommands(const MessagesRepository& mail) {
     for (const auto group : _groupIds) {
         if (mail.IsReportsRequested(group)) continue;
         const auto input = New<GetNewestMessagesInput>();
-        input->Count = mail.GetReportsCount(group);
+        input->Count = mail.GetReportsCount(group);  // all reports that the server has counted in this group
         input->GroupId = static_cast<int32_t>(group);
-        Fetch(New<NewestMessagesRequestCmd>(input));
+        AddRequest(New<NewestMessagesRequestCmd>(input));
     }
 }
 
 void GetLastUnreadDiplomaticRelationsReport::CreateCommands(const MessagesRepository&) {
-    Fetch(New<DiplomaticReportRequestCmd>(this));
+    AddRequest(New<DiplomaticReportRequestCmd>(this));
 }
 
 }

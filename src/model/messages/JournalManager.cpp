@@ -41,18 +41,18 @@ Ref<JournalRefreshInput> JournalManager::AutorefreshStarting() const {
 
 /// Other players can change this player's state on the server, for example when they help with a construction. The
 /// server writes such changes to a journal. Makes the new changes in the client's copy of the state, in the order of
-/// their ids. Requests the whole state if a change has failed.
+/// their ids. If a change fails, requests the whole state from the server.
 void JournalManager::AutorefreshSucceed(const Ref<JournalRefreshOutput>& response) {
     if (!response || response->Records.IsNullOrEmpty()) return;
     auto user = AppModel::EditUserOrUseCurrent();
     // Read the id while the player's state is locked, so that no other thread applies journal entries in the meantime.
-    const auto last = LastJournalId();
-    if (!last) return;
-    const auto records = response->Records.Where([&](const auto& record) { return record->ClientId > *last; })
+    const auto lastAppliedId = LastJournalId();
+    if (!lastAppliedId) return;
+    const auto records = response->Records.Where([&](const auto& record) { return record->ClientId > *lastAppliedId; })
                              .OrderBy([](const auto& record) { return record->ClientId; });
     for (const auto& record : records) {
-        // Skip a change that is older than the player's state, because the state already contains it. A revision below
-        // 1 is unknown.
+        // If the server has sent the whole state after it wrote this entry, the state already contains the change. The
+        // revision is a number that rises with each new state. It is below 1 if it isn't known.
         const bool isAlreadyInState = record->Revision >= 1 && record->Revision < user.Revision();
         if (isAlreadyInState) continue;
         SetLastJournalId(record->ClientId);

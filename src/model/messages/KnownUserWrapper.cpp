@@ -70,31 +70,32 @@ void PutFirst(List<T>& list, const std::type_identity_t<T>& item, int32_t limit)
 template <class T>
 void SetPending(List<Ref<T>>& pending, const Ref<T>& favorite) {
     const int32_t olderIndex = IndexOf(pending, IdOf(*favorite));
-    const bool hasOlderChange = olderIndex >= 0;
-    if (hasOlderChange && pending[olderIndex] == favorite) return;
-    if (hasOlderChange) pending.RemoveAt(olderIndex);
+    if (olderIndex >= 0) {
+        if (pending[olderIndex] == favorite) return;
+        pending.RemoveAt(olderIndex);
+    }
     pending.Add(favorite);
 }
 
 /// Adds a player or a location to the favourites, or changes an existing favourite. If `typeId` is `Removed`, removes
-/// the favourite instead. The change stays in `pending` until a request has sent it to the server. Returns false if the
-/// favourite to remove doesn't exist.
+/// the favourite instead, and ignores `comment`. The change stays in `pending` until a request has sent it to the
+/// server. Returns false if the favourite to remove doesn't exist.
 template <class T>
 bool ChangeFavorite(List<Ref<T>>& favorites, List<Ref<T>>& pending, int64_t id, FavoriteUserTypeId typeId,
                     const String& comment) {
     if (!favorites) favorites = List<Ref<T>>::New();
     const int32_t index = IndexOf(favorites, id);
-    const bool isKnown = index >= 0;
-    const bool isRemoved = typeId == FavoriteUserTypeId::Removed;
-    if (!isKnown && isRemoved) return false;
-    const auto favorite = isKnown ? favorites[index] : New<T>();
-    IdOf(*favorite) = id;
+    const bool isFavorite = index >= 0;
+    const bool mustRemove = typeId == FavoriteUserTypeId::Removed;
+    if (!isFavorite && mustRemove) return false;
+    const auto favorite = isFavorite ? favorites[index] : New<T>();
+    IdOf(*favorite) = id;  // IdOf() returns a reference to the member with the id
     favorite->TypeId = typeId;
-    if (!isRemoved) favorite->Comment = comment;
+    if (!mustRemove) favorite->Comment = comment;
     SetPending(pending, favorite);
-    if (isRemoved)
+    if (mustRemove)
         favorites.RemoveAt(index);
-    else if (!isKnown)
+    else if (!isFavorite)
         favorites.Add(favorite);
     return true;
 }
@@ -172,6 +173,7 @@ void ForEachParty(const List<Ref<Message>>& messages, const Ref<UserWorldData>& 
     if (world && world->Units) {
         for (const auto& unit : world->Units) {
             addId(unit->OwnerUserId);
+            // Other targets, for example raid locations, have no id of a player or location.
             if (unit->TargetTypeId == MapObjectTypeId::UserOrLocation || unit->TargetIsLocation())
                 addId(unit->TargetUserId);
         }
@@ -274,8 +276,8 @@ List<int64_t> KnownUserWrapperReadOnly::GetKnownUserIds() const {
     return ids.ToList();
 }
 
-/// Returns the ids of all alliances that the player's state mentions. Screens show their names, so the client should
-/// know their public data.
+/// Returns the ids of all alliances in the player's state: the player's own alliance, those with an invitation or a
+/// request, and those in messages. Screens show their names, so the client should know their public data.
 List<int64_t> KnownUserWrapperReadOnly::GetKnownAllianceIds() const {
     auto ids = HashSet<int64_t>::New();
     const auto& alliance = GameData().AllianceData;
@@ -296,8 +298,8 @@ List<int64_t> KnownUserWrapperReadOnly::GetKnownAllianceIds() const {
     return ids.ToList();
 }
 
-/// Returns the ids of all locations that the player's state mentions, for example towers. Screens show their names, so
-/// the client should know their public data.
+/// Returns the ids of all locations in the player's state: those in messages and marches, the city of the player's
+/// alliance, and the favourites. Screens show their names, so the client should know their public data.
 List<int64_t> KnownUserWrapperReadOnly::GetKnownLocationIds() const {
     auto ids = HashSet<int64_t>::New();
     ForEachParty(Messages(), GameData().WorldData, [&](int64_t id) {
@@ -321,13 +323,13 @@ void KnownUserWrapper::InitIfNeed() {
 }
 
 /// Updates the player's lists of mates and enemies after a unit has left for another player. Players who help each
-/// other with troops or resources are mates. Players who attack each other are enemies. They are stored in two lists,
-/// which have different maximum lengths.
+/// other with troops or resources are mates. Players who attack each other are enemies. There are two lists of enemies,
+/// `EnemyUserData` and `ClanEnemyUserIds`, which have different maximum lengths.
 void KnownUserWrapper::UpdateOnUnitSent(const Unit& unit) {
     const int64_t userId = User().Id;
     const int64_t otherUserId = unit.OwnerUserId == userId ? unit.TargetUserId : unit.OwnerUserId;
     const bool isForPlayer = otherUserId >= 0 && unit.TargetTypeId == MapObjectTypeId::UserOrLocation;
-    if (!isForPlayer || !unit.StateMovingForward) return;
+    if (!isForPlayer || !unit.StateMovingForward) return;  // units on their way home change nothing
     if (otherUserId == userId) return;  // the march goes to one of the player's own outposts
     if (unit.TroopsPayload && !unit.TargetIsLocation()) {
         if (unit.TroopsPayload->Order == TroopsOrderId::Reinforcement) {
@@ -348,11 +350,10 @@ void KnownUserWrapper::AddMate(int64_t userId) {
     OnContactsChanged.Enqueue();
 }
 
-/// Puts a player at the beginning of the list of enemies, and removes the oldest enemy if the list is full. The new
-/// enemy is no mate any more.
+/// Puts a player at the beginning of the list of enemies, and removes the oldest enemy if the list is full.
 void KnownUserWrapper::AddEnemy(int64_t userId) {
     InitIfNeed();
-    RemoveUser(userId);
+    RemoveUser(userId);  // also removes a mate, because nobody can be a mate and an enemy at the same time
     auto enemy = New<KnownUser>();
     enemy->UserId = userId;
     enemy->EditTime = AppModel::ServerTime().UtcNow();

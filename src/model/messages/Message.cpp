@@ -96,14 +96,15 @@ bool Message::IsUserMessage() const {
     return Body && (Body->TypeId == MessageTypeId::UserMessage || Body->TypeId == MessageTypeId::AllianceGlobalMessage);
 }
 
-/// Replaces swear words in the text of the message. This takes time, and each refresh sends the same text again, so the
-/// message stores the last received text and the result.
+/// Replaces swear words in the text of the message. This takes time, and each refresh sends the same text again. So the
+/// message stores the last received text and its censored form.
 void Message::CensorText() {
     if (!Body || String::IsNullOrEmpty(Body->Text) || Body->Text == _censoredText) return;
     if (Body->Text != _receivedText) {
         _receivedText = Body->Text;
         _censoredText = ProfanityManager::Censor(Body->Text);
-        if (_censoredText == _receivedText) _censoredText = _receivedText;  // keep only one copy in memory
+        // If no word was replaced, let both members share one text in memory.
+        if (_censoredText == _receivedText) _censoredText = _receivedText;
     }
     Body->Text = _censoredText;
 }

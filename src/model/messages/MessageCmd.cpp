@@ -18,7 +18,7 @@ VANTREL_TYPE(MessagesDto, Object, "Assets.Core.Model.Gameplay.Messages.MessagesD
     FIELD(ConversationsMarkAsReadIds, "mr"))
 
 /// Completes the request before it is sent. Each request also tells the server which messages the player has read or
-/// removed since the last request.
+/// removed since the last request. The functions `Purge...` return these ids and forget them.
 void BaseMessagesRequest::OnSending() {
     Dto = NewDto();
     {  // release the player's state before the request is written
@@ -30,8 +30,8 @@ void BaseMessagesRequest::OnSending() {
     Json = JsonMain::ToJsonStr(Dto);
 }
 
-/// The request has failed, so the server may not know which messages the player has read or removed. Stores their ids
-/// again, so that the next request contains them.
+/// The request has failed, so the server may not know which messages the player has read or removed. OnSending() has
+/// moved their ids into the request. Moves them back, so that the next request contains them.
 void MessageResponse::OnJsonError(const Ref<GameRequest>& request) {
     const auto& dto = static_cast<BaseMessagesRequest&>(*request).Dto;
     if (!dto || !AppModel::IsActive()) return;

@@ -21,11 +21,10 @@ void MessageDialog::Add(const Ref<Message>& message) {
 /// Removes a letter from the conversation. Returns false if no letters are left.
 bool MessageDialog::Remove(const Message& message) {
     // Search from the end, because the removed message is usually one of the newest.
-    const auto messages = std::as_const(_messages).Span();
-    const auto found = std::find_if(messages.rbegin(), messages.rend(),
-                                    [&](const auto& held) { return held.Get() == &message; });
-    if (found != messages.rend()) {
-        const auto index = static_cast<int32_t>(messages.rend() - found) - 1;
+    const auto& messages = std::as_const(_messages);
+    int32_t index = messages.Count() - 1;
+    while (index >= 0 && messages[index].Get() != &message) --index;
+    if (index >= 0) {
         _messages.RemoveAt(index);
         _isOutdated = true;
     }

@@ -47,8 +47,9 @@ int64_t MobileMessageDialogs::GetUserId(const MessageBody&, int64_t from, int64_
 
 SocialMessageDialogs::SocialMessageDialogs() : MessageDialogs(New<VelmoraEngineMessageTraits>()) {}
 
-/// Returns the id of the player in whose conversation the letter appears, or `Nobody` if it appears in none. Letters
-/// without a receiver and some types of reports appear in the conversation with their sender.
+/// The player has one conversation with each other player. Returns the id of the other player in whose conversation the
+/// letter appears, or `Nobody` if it appears in none. Letters without a receiver are for everybody, and appear in the
+/// conversation with their sender. Some reports from the server also appear there.
 int64_t SocialMessageDialogs::GetUserId(const MessageBody& letter, int64_t from, int64_t to) const {
     const int64_t me = AppModel::UserId();
     if (from == me) return to;

@@ -83,9 +83,9 @@ AdviserTypeId ThornvaleEngineMessageTraits::GetGroupId(const Message& message) c
     }
 }
 
-/// Returns the group of the mail to which the message belongs. Each group of reports has its own tab. The group `None`
-/// contains the letters, and also some reports that have no tab. Types that aren't listed here have the group that
-/// `ThornvaleEngineMessageTraits` returns.
+/// Returns the group of the mail to which the message belongs. Each group of reports has its own tab, for example
+/// `Vantrel` for reports about battles and marches. The group `None` contains the letters, and also some reports that
+/// have no tab. Types that aren't listed here have the group that `ThornvaleEngineMessageTraits` returns.
 AdviserTypeId VelmoraEngineMessageTraits::GetGroupId(const Message& message) const {
     if (const auto group = GetSpecialGroupId(message)) return *group;
     using enum MessageTypeId;
@@ -100,9 +100,9 @@ AdviserTypeId VelmoraEngineMessageTraits::GetGroupId(const Message& message) con
     case GeneralsLimitViolation:
     case ReturnNonAllianceReinforcements: return AdviserTypeId::None;
     default:
-        if (type >= CooperativeAttackNotFound && type <= CooperativeAttackSlotOpeningAndTakingFailed)
-            return AdviserTypeId::None;
-        return ThornvaleEngineMessageTraits().GetGroupId(message);
+        const bool isAboutJointAttack =
+            type >= CooperativeAttackNotFound && type <= CooperativeAttackSlotOpeningAndTakingFailed;
+        return isAboutJointAttack ? AdviserTypeId::None : ThornvaleEngineMessageTraits().GetGroupId(message);
     }
 }
 

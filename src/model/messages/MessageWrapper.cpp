@@ -51,8 +51,8 @@ bool MessageWrapperReadonly::IsExternal() {
     return features && features->Messages->ExternalStorageEnabled;
 }
 
-/// Returns the player's mail, and creates it on the first call. The server can store messages in the player's state or
-/// separately. There is a class for each case.
+/// Returns the player's mail, and creates it on the first call. The server stores the messages either separately
+/// (external) or in the player's state. There is a class for each case.
 MessagesRepository& MessageWrapperReadonly::Mail() {
     if (!_repository) {
         const auto dialogs = Locator::Get<MessageDialogs>(LocatorOwner::MessageDialogs);
@@ -97,16 +97,16 @@ static bool IsWrittenBy(int64_t userId, const Message& message) {
     return message.IsUserMessage() && message.Body->UserIdFrom == userId;
 }
 
-/// Adds a new letter to the player's mail. If the player has written it, it counts as read.
+/// Adds a new letter to the player's mail. A letter that the player has written counts as read.
 void MessageWrapper::AddMessage(const Ref<Message>& message) {
     message->CensorText();
     if (!message->Header) message->Header = New<MessageHeader>();
     message->Header->Id = Data().NextMesssageId;
     message->Header->Revision = GameData().Revision;
     message->Header->IsRead = false;
-    constexpr bool UpdateCounters = true, Force = false;  // `Force` is only for messages that are already read
+    constexpr bool UpdateCounters = true;
     Mail().Add(message, UpdateCounters);
-    if (IsWrittenBy(User().Id, *message)) MarkMessageAsRead(message, Force);
+    if (IsWrittenBy(User().Id, *message)) MarkMessageAsRead(message, /*force=*/false);
     ++Data().NextMesssageId;
     OnMessagesAdded.Enqueue();
     OnMessagesChanged.Enqueue();
@@ -223,21 +223,23 @@ void MessageWrapperReadonly::ProcessBattle(const Message& message) {
     const DateTime time = message.Body->Time;
     auto& publicUserData = AppModel::UserNotes();
     if (battle.AttackerWon) {
-        const auto order = battle.AttackerTroopsOrder;
-        const bool isAttack = order == TroopsOrderId::Attack;
-        if (order == TroopsOrderId::Robbery)
-            publicUserData.UpdateRobberyDate(battle.DefenderUserId, time);
-        else if (isAttack && battle.AllianceCityInfo && battle.AllianceCityInfo->Downgraded)
-            AppModel::LocationNotes().Update(battle.AllianceCityInfo->CityId, [&](LocationNote& note) {
-                if (!note.CityInfo) return;
-                note.CityInfo->LastDowngradeTime = time;
-                note.CityInfo->Level = battle.AllianceCityInfo->NewLevel;
-            });
-        else if (isAttack && battle.ExternalSlotResult)
-            publicUserData.UpdateExternalSlotBuildingBroken(battle.DefenderUserId, battle.ExternalSlotResult->SlotId,
-                                                            /*broken=*/true);
-        else if (order == TroopsOrderId::MissileStrike)
-            publicUserData.UpdateMissileStrikeDate(battle.DefenderUserId, time);
+        const auto& city = battle.AllianceCityInfo;
+        switch (battle.AttackerTroopsOrder) {
+        case TroopsOrderId::Robbery: publicUserData.UpdateRobberyDate(battle.DefenderUserId, time); break;
+        case TroopsOrderId::MissileStrike: publicUserData.UpdateMissileStrikeDate(battle.DefenderUserId, time); break;
+        case TroopsOrderId::Attack:
+            if (city && city->Downgraded)  // the city of an alliance has lost a level
+                AppModel::LocationNotes().Update(city->CityId, [&](LocationNote& note) {
+                    if (!note.CityInfo) return;
+                    note.CityInfo->LastDowngradeTime = time;
+                    note.CityInfo->Level = city->NewLevel;
+                });
+            else if (battle.ExternalSlotResult)  // an outpost was destroyed
+                publicUserData.UpdateExternalSlotBuildingBroken(
+                    battle.DefenderUserId, battle.ExternalSlotResult->SlotId, /*broken=*/true);
+            break;
+        default: break;
+        }
     }
     // Store the current effects of the attackers and the defenders. Leave out effects that have ended since the battle.
     const DateTime now = AppModel::ServerTime().UtcNow();
@@ -267,9 +269,9 @@ List<int32_t> MessageWrapperReadonly::GetServiceMessageIds() const {
     return _serviceMessages ? _serviceMessages.Select(&GlobalMessage::Id) : List<int32_t>::New();
 }
 
-/// Returns the news message that opens when the game starts, together with its index. The message is null if none
-/// should open. The server decides whether ByMessage() or OnceADay() chooses the message. In an A/B test, this depends
-/// on the player's test group.
+/// Global messages are news that the server sends to everybody. Returns the one that opens when the game starts,
+/// together with its index. The message is null if none should open. The server decides whether ByMessage() or
+/// OnceADay() chooses the message. In an A/B test, this depends on the player's test group.
 MessagePair MessageWrapperReadonly::GetShowingMessage() const {
     const auto& mode = Features()->GlobalMessageShowMode;
     const auto onceADay = [&] { return OnceADay(mode->MinLevel, mode->DaysAfterRegistration); };
@@ -282,8 +284,8 @@ MessagePair MessageWrapperReadonly::GetShowingMessage() const {
     return {};
 }
 
-/// Returns the newest message that should open now, or an empty pair if there is none. Each message says when it opens,
-/// for example only until the player has read it, or only at the first sign-in of the day.
+/// Returns the newest global message that should open now, or an empty pair if there is none. The `ShowMode` of each
+/// message says when it opens, for example only until the player has read it, or only at the first sign-in of the day.
 MessagePair MessageWrapperReadonly::ByMessage() const {
     MessagePair newest;
     if (!_globalMessages) return newest;
@@ -304,21 +306,22 @@ MessagePair MessageWrapperReadonly::ByMessage() const {
     return newest;
 }
 
-/// Returns the oldest global message that the player hasn't read.
+/// Returns the oldest global message that the player hasn't read, or an empty pair if there is none.
 MessagePair MessageWrapperReadonly::GetNotReadMessage() const {
-    MessagePair first;
-    for (int32_t i = 0; _globalMessages && i < _globalMessages.Count(); ++i) {
+    MessagePair oldest;
+    if (!_globalMessages) return oldest;
+    for (int32_t i = 0; i < _globalMessages.Count(); ++i) {
         const auto& message = _globalMessages[i];
-        if ((!first || message->Id < first.Message->Id) && !IsRead(*message)) first = {message, i};
+        if ((!oldest || message->Id < oldest.Message->Id) && !IsRead(*message)) oldest = {message, i};
     }
-    return first;
+    return oldest;
 }
 
-/// Returns the oldest message that the player hasn't read. Returns an empty pair for new players, and if this isn't the
-/// first sign-in of the day. If the player has read all messages, returns the result of ByMessage().
+/// Returns the oldest global message that the player hasn't read, so that the player sees one message each day. Returns
+/// an empty pair for new players, and if this isn't the first sign-in of the day.
 MessagePair MessageWrapperReadonly::OnceADay(int32_t minLevel, int32_t daysAfterRegistration) const {
     const auto message = GetNotReadMessage();
-    if (!message) return ByMessage();
+    if (!message) return ByMessage();  // some messages also open after the player has read them
     const auto& stats = Owner().Stats();
     if (!stats.IsFirstSignInToday() || GameData().Account->Level < minLevel) return {};
     const TimeSpan sinceRegistration = AppModel::ServerTime().UtcNow() - stats.RegistrationTime();

@@ -64,7 +64,7 @@ List<int64_t> MessagesRepository::Remove(const List<int64_t>& messageIds) {
         }
         removedMessages.TryAdd(id, message);
     }
-    Forget(removedMessages);
+    RemoveFromIndex(removedMessages);
     OnRemove(removedMessages);
     return removedMessages.Keys();
 }
@@ -87,7 +87,7 @@ void MessagesRepository::ClearIndex() {
 
 /// Removes the messages from all indexes of this repository: by id, by conversation and by group. Doesn't remove them
 /// from the player's state.
-void MessagesRepository::Forget(const Dictionary<int64_t, Ref<Message>>& messages) {
+void MessagesRepository::RemoveFromIndex(const Dictionary<int64_t, Ref<Message>>& messages) {
     if (messages.Count() == 0) return;
     for (const auto& [id, message] : messages) {
         _dialogs->TryRemoveDialog(*message);
@@ -202,7 +202,7 @@ void ExternalMessagesRepository::OnRemove(const Dictionary<int64_t, Ref<Message>
     }
 }
 
-/// Lowers the number of unread messages in the group of a message that the player has read.
+/// Call this after the player has read the message. Lowers the number of unread messages in its group.
 void ExternalMessagesRepository::MarkAsRead(const Message& message) {
     if (!GetMessage(message.Header->Id)) return;  // the message isn't counted any more
     const auto group = GetGroupId(message);
@@ -213,11 +213,11 @@ void ExternalMessagesRepository::MarkAsRead(const Message& message) {
                         message.Header->Id);
 }
 
-/// Processes a message that the server has sent. Updates the message if the client already has it. Returns false if the
-/// message is new, because the caller must add it then.
-bool ExternalMessagesRepository::Merge(UserEditGuard& user, const Ref<Message>& message) {
+/// Updates a message that the server has sent again. Returns false if the message is new, because the caller must add
+/// it then.
+bool ExternalMessagesRepository::TryUpdateKnown(UserEditGuard& user, const Ref<Message>& message) {
     _lastKnownMessageId = std::max(_lastKnownMessageId, IdOf(message));
-    // The player has removed this message, so it must not appear again.
+    // The player has removed this message. Return true, so that the caller doesn't add it again.
     if (_removed.Contains(IdOf(message))) return true;
     const auto knownMessage = GetMessage(IdOf(message));
     if (!knownMessage) {
@@ -234,7 +234,7 @@ void ExternalMessagesRepository::Update(UserEditGuard& user, const List<Ref<Grou
                                         const List<Ref<Message>>& messages) {
     if (messages) {
         for (const auto& message : messages) {
-            if (Merge(user, message)) continue;
+            if (TryUpdateKnown(user, message)) continue;
             const bool updateCounters = !counters;  // new counts already include the message
             Add(message, updateCounters);
             user.Messages().OnReceived(user, message);
@@ -252,7 +252,7 @@ void ExternalMessagesRepository::Update(UserEditGuard& user, const List<Ref<Grou
 void ExternalMessagesRepository::Set(UserEditGuard& user, const List<Ref<Message>>& messages) {
     if (!messages) return;
     for (const auto& message : messages)
-        if (!Merge(user, message)) Add(message, false);
+        if (!TryUpdateKnown(user, message)) Add(message, false);
     user.Messages().OnMessagesChanged.Enqueue();
 }
 
@@ -265,7 +265,7 @@ void ExternalMessagesRepository::Shrink(const List<Ref<GroupCounter>>& counters)
         for (const auto& message : messages.OrderBy(IdOf).Take(messages.Count() - counter->Count))
             surplusMessages.Set(IdOf(message), message);
     }
-    Forget(surplusMessages);
+    RemoveFromIndex(surplusMessages);
 }
 
 bool ExternalMessagesRepository::IsConversationRequested(int64_t userId) const {

@@ -74,9 +74,8 @@ protected:
     UserMessageData& MessageData() const;
     // These functions keep the three indexes in step: by id, by group and by conversation. They don't change the
     // player's state.
-
     void Index(const Ref<Message>& message);
-    void Forget(const Dictionary<int64_t, Ref<Message>>& messages);
+    void RemoveFromIndex(const Dictionary<int64_t, Ref<Message>>& messages);
     void ClearIndex();
 
     virtual void OnAdd(const Ref<Message>& message, bool updateCounters) = 0;
@@ -144,7 +143,7 @@ private:
     Ref<GroupCounter> Counter(AdviserTypeId group) const;
     /// Updates a known message. Returns false if the message is new, so that the caller can add it. Messages that the
     /// player has removed are ignored, and read messages stay read, because the response may be older.
-    bool Merge(UserEditGuard& user, const Ref<Message>& message);
+    bool TryUpdateKnown(UserEditGuard& user, const Ref<Message>& message);
     /// Removes the oldest messages of each group until it has no more than the server's count.
     void Shrink(const List<Ref<GroupCounter>>& counters);
 

@@ -126,8 +126,8 @@ List<Ref<BaseNotification>> NotificationWrapperReadOnly::GetMessageReceivedNotif
     }
 }
 
-/// Returns the notification for the report of a battle. Its class depends on what the attackers were ordered to do, for
-/// example to rob the defender.
+/// Returns the notification for the report of a battle. Its class depends on the order of the attackers, for example to
+/// rob the defender.
 Ref<BaseNotification> NotificationWrapperReadOnly::GetBattleMessageNotification(const UserReadGuard& user,
                                                                                 const Ref<Message>& message) const {
     const UserRef ref(user, message);
@@ -142,8 +142,8 @@ Ref<BaseNotification> NotificationWrapperReadOnly::GetBattleMessageNotification(
         case GeneralMonsterAttack: return New<GeneralMonsterAttackNotification>(ref);
         default: break;
     }
-    // Other orders: announce the battle only if it has deactivated a general in the defender's base. The game checks
-    // this before it shows `GeneralDeactivatedNotification`. If generals are disabled, announce every report.
+    // All other orders: if the game has generals, only announce that a general was deactivated in the defender's base.
+    // `GeneralDeactivatedNotification` isn't shown if this hasn't happened. Without generals, announce the report.
     if (Features()->Generals->Enabled) return New<GeneralDeactivatedNotification>(ref);
     return New<MessageReceivedNotification>(ref);
 }
@@ -155,9 +155,12 @@ Ref<BaseNotification> NotificationWrapperReadOnly::GetUnitArrivedNotification(co
     const int64_t userId = User().Id;
     const auto& troops = unit->TroopsPayload;
     if (unit->StateMovingForward && troops) {
-        const bool isReinforcement = troops->Order == TroopsOrderId::Reinforcement && unit->TargetUserId != userId &&
-                                     unit->TargetTypeId != MapObjectTypeId::RaidLocation;
-        return isReinforcement ? New<ReinforcementArrivedToTargetNotification>() : nullptr;
+        // Only troops that help another player are announced. At raid locations and in the player's own places, there
+        // is nobody to help.
+        const bool isOrderedToHelp = troops->Order == TroopsOrderId::Reinforcement;
+        const bool isForOtherPlayer =
+            unit->TargetUserId != userId && unit->TargetTypeId != MapObjectTypeId::RaidLocation;
+        return isOrderedToHelp && isForOtherPlayer ? New<ReinforcementArrivedToTargetNotification>() : nullptr;
     }
     const bool isHome = unit->StateMovingBack && unit->OwnerUserId == userId;
     if (!isHome) return nullptr;

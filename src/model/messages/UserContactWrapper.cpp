@@ -40,8 +40,9 @@ void Write(Table& table, int32_t index, int64_t id, DateTime date, std::optional
     table.UserWon[index] = won;
 }
 
-/// Stores the last interaction with another player, for example an attack. Overwrites a free entry of the table, or the
-/// oldest entry if none is free. Returns the overwritten values, so that the caller can restore them.
+/// Stores the last interaction with another player, for example an attack. Overwrites the entry with the earliest date.
+/// This is a free entry if there is one, because free entries have the earliest possible date. Returns the overwritten
+/// values, so that the caller can restore them.
 AddInteractionUndoState AddInteraction(const Ref<Table>& table, int64_t id, DateTime date, std::optional<bool> won) {
     const auto dates = table->InteractionDate.Span();
     if (dates.empty()) return {};
@@ -57,8 +58,9 @@ bool IsBattle(UserContactInteractionTypeId type) {
            type <= UserContactInteractionTypeId::OutgoingIntelligence;
 }
 
-/// Returns how the unit helps another player: with troops or with resources. Returns `None` if it doesn't. Units for
-/// raid locations and for the owner's own places don't help anybody.
+/// Returns how the unit helps another player: with troops or with resources. Returns `None` if it doesn't. Both kinds
+/// of help can go to a player or to a tower, but only troops to a mine. Units for raid locations and for the owner's
+/// own places don't help anybody.
 UserContactInteractionTypeId GetInteractionType(const Unit& unit) {
     if (unit.TargetTypeId == MapObjectTypeId::RaidLocation || unit.TargetUserId == unit.OwnerUserId)
         return UserContactInteractionTypeId::None;
@@ -84,15 +86,17 @@ const Ref<UserContactData>& UserContactWrapperReadOnly::ContactData() const {
 
 bool UserContactWrapperReadOnly::HasData() const { return Settings()->Enabled && ContactData(); }
 
-/// Returns true if the player has won the last battle with this contact. Returns an empty value if the last interaction
-/// wasn't a battle.
+/// Returns true if the player has won the last battle with this contact, and false after a defeat. Returns an empty
+/// value if the last interaction wasn't a battle.
 std::optional<bool> UserContactWrapperReadOnly::GetUserWon(const UserContactItem& contact) {
     if (!IsBattle(contact.InteractionTypeId) || !contact.UserWon) return std::nullopt;
+    // The results are in a ring buffer. The latest result is the one before the next index to write. If this index is
+    // 0, the latest result is at the end.
     const int32_t size = contact.UserWon.Count();
-    // The results are in a ring buffer. If the next entry is the first one, the last entry is at the end.
-    const int32_t next = contact.NextEditingHistoryIndex;
-    const int32_t last = (next != 0 ? next : std::min(Settings()->LossesHistorySize, size)) - 1;
-    return last >= 0 && last < size ? contact.UserWon[last] : std::nullopt;
+    const int32_t nextIndex = contact.NextEditingHistoryIndex;
+    const int32_t endIndex = std::min(Settings()->LossesHistorySize, size);
+    const int32_t latestIndex = (nextIndex != 0 ? nextIndex : endIndex) - 1;
+    return latestIndex >= 0 && latestIndex < size ? contact.UserWon[latestIndex] : std::nullopt;
 }
 
 Ref<UserContactItem> UserContactWrapperReadOnly::GetContact(int64_t id) const {
@@ -147,7 +151,7 @@ UserContactData& UserContactWrapper::Data() const {
 }
 
 /// Returns the table with the last interactions of this type, for example attacks. If there is none, creates a table of
-/// the configured size with free entries.
+/// the configured size with free entries. An entry consists of the elements with its index in the three lists.
 Ref<Table> UserContactWrapper::GetInteractionData(UserContactInteractionTypeId type) {
     auto& table = Data().UserInteractions.GetOrAdd(static_cast<int32_t>(type));
     if (!table) {
@@ -174,28 +178,32 @@ UserContactInteractionItem UserContactWrapper::RemoveInteraction(int64_t id) {
     return {};
 }
 
-/// Adds a contact, or moves it to another group. Each contact belongs to a group, for example players to attack. A new
-/// contact also gets the last interaction with this player, which was in a table until now.
+/// Adds a contact, or moves it to another group. Each contact belongs to a group, for example players to attack.
 void UserContactWrapper::AddOrMoveContact(int64_t id, UserContactGroupId group) {
-    if (const auto contact = GetContact(id)) {
+    if (const auto contact = GetContact(id))
         contact->GroupId = group;
-    } else {
-        const auto interaction = RemoveInteraction(id);
-        const int32_t historySize = Settings()->LossesHistorySize;
-        auto newContact = New<UserContactItem>();
-        newContact->UserId = id;
-        newContact->GroupId = group;
-        newContact->InteractionTypeId = interaction.InteractionType;
-        newContact->InteractionDate = interaction.InteractionDate;
-        newContact->UserWon = List<std::optional<bool>>::OfSize(historySize);
-        newContact->UserLosses = List<int32_t>::OfSize(historySize);
-        newContact->OpponentUserLosses = List<int32_t>::OfSize(historySize);
-        if (historySize > 0) newContact->UserWon[0] = interaction.UserWon;
-        // The last interaction is stored at index 0, so the next battle is stored at index 1.
-        newContact->NextEditingHistoryIndex = 1;
-        Data().Contacts.Add(newContact);
-    }
+    else
+        AddContact(id, group);
     OnChanged.Enqueue();
+}
+
+/// Adds a contact with its last interaction. Until now, this interaction was in the table for players who aren't
+/// contacts.
+void UserContactWrapper::AddContact(int64_t id, UserContactGroupId group) {
+    const auto interaction = RemoveInteraction(id);
+    const int32_t historySize = Settings()->LossesHistorySize;
+    auto contact = New<UserContactItem>();
+    contact->UserId = id;
+    contact->GroupId = group;
+    contact->InteractionTypeId = interaction.InteractionType;
+    contact->InteractionDate = interaction.InteractionDate;
+    contact->UserWon = List<std::optional<bool>>::OfSize(historySize);
+    contact->UserLosses = List<int32_t>::OfSize(historySize);
+    contact->OpponentUserLosses = List<int32_t>::OfSize(historySize);
+    // The last interaction is stored at index 0, so the next battle is stored at index 1.
+    if (historySize > 0) contact->UserWon[0] = interaction.UserWon;
+    contact->NextEditingHistoryIndex = 1;
+    Data().Contacts.Add(contact);
 }
 
 /// Undoes AddOrMoveContact(). `previous` is the old group, or empty if the contact was new.

@@ -100,6 +100,7 @@ public:
 private:
     /// Returns the player's data about contacts, and creates it if it is missing.
     UserContactData& Data() const;
+    void AddContact(int64_t id, UserContactGroupId group);
     Ref<UserContactInteractionData> GetInteractionData(UserContactInteractionTypeId type);
     void AddOrUpdateInteraction(int64_t id, UserContactInteractionTypeId type);
     UserContactInteractionItem RemoveInteraction(int64_t id);

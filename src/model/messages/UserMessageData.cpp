@@ -35,8 +35,8 @@ VANTREL_TYPE(UserMessageData, Object, "Assets.Core.Model.Gameplay.Messages.UserM
     FIELD(MessagesCountByGroup, "g"),
     FIELD(RaidLocationMessageIds, "o"))
 
-/// Takes over a newer version of the player's mail from the server. New messages are announced to the player. Messages
-/// that the player has removed meanwhile don't appear again.
+/// Updates the player's mail from a newer version that the server has sent. Notifies the player about new messages.
+/// Messages that the player has removed meanwhile don't appear again.
 void UserMessageData::Update(UserEditGuard& user, const Ref<UserMessageData>& other) {
     auto messages = Messages;
     // Leave out messages that the player has removed. The server's list may still contain them if it is older.
@@ -51,7 +51,7 @@ void UserMessageData::Update(UserEditGuard& user, const Ref<UserMessageData>& ot
             user.Messages().OnReceived(user, message);
         });
     UpdatableUtils::CopyMembers(*this, *other);
-    Messages = messages;
+    Messages = messages;  // restores the merged list, which CopyMembers() has replaced
     user.Messages().Update(user, MessagesCountByGroup, Messages);
     user.Messages().OnMessagesChanged.Enqueue();
 }

@@ -12,6 +12,8 @@ namespace vantrel {
 
 using Flags = LocalNotificationFlags;
 
+/// Returns the id of a notification on the device. `flag` stands for the kind of notification. `objectId` says which
+/// object the notification is about, for example which unit.
 static int32_t IdOf(int32_t flag, int64_t objectId) noexcept {
     return flag | static_cast<int32_t>(objectId & Flags::IdMask);
 }
@@ -68,7 +70,7 @@ LocalNotification::LocalNotification(NotificationTypeId typeId, DateTime finishT
 /// minutes, the player is notified only once.
 Ref<LocalNotification> LocalNotification::UnitArrived(const Unit& unit, DateTime finishTime) {
     const bool isMissile = unit.TroopsPayload && unit.TroopsPayload->Order == TroopsOrderId::MissileStrike;
-    const char* key = "noification-unit-arrival";
+    const char* key = "noification-unit-arrival";  // the misspelt keys are those of the texts
     if (isMissile) key = "noification-missileStrike-arrival";
     if (unit.TradingPayload) key = "notification-caravan-arrival";
     constexpr double pauseMinutes = 10;

@@ -87,7 +87,7 @@ void LocalNotificationManager::Initialize() {
         if (!Plugin().Exists()) return;
         Plugin().CallStaticMethod("Initialize", {AndroidCallsHelper::CallMethodFromActivity("getApplicationContext")});
         const auto storedNotifications = SettingsExtensions::Get<List<Ref<PlannedLocalNotification>>>(
-            AppModel::Settings().Local, SettingName, false);
+            AppModel::Settings().Local, SettingName, /*deleteIfBroken=*/false);
         const DateTime now = AppModel::ServerTime().UtcNow();
         _planned =
             storedNotifications
@@ -177,8 +177,8 @@ void LocalNotificationManager::SavePlanned() const {
     SettingsExtensions::Set(AppModel::Settings().Local, SettingName, _planned);
 }
 
-/// Plans notifications that invite the player to come back. Those of the type `Virality` appear after 2 to 28 days
-/// without the game, because each sign-in postpones them.
+/// Plans notifications that invite the player to come back. Runs at each sign-in. Those of the type `Virality` appear
+/// after 2 to 28 days without the game, because each sign-in postpones them.
 void LocalNotificationManager::ScheduleNotifications(const UserReadGuard& user) {
     if (!_isInitialized) return;
     Guarded(Log, "Failed to plan the local notifications", [&] {
@@ -217,6 +217,7 @@ void LocalNotificationManager::ScheduleNotifications(const UserReadGuard& user) 
     });
 }
 
+/// Cancels a planned notification. The device then doesn't show it.
 void LocalNotificationManager::Cancel(const Ref<LocalNotification>& notification) {
     if (!notification || !_isInitialized) return;
     MainThread::DispatchOrEnqueue("LocalNotificationsManager.Cancel", [self = Ref(this), id = notification->Id] {

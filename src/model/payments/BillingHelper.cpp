@@ -24,8 +24,9 @@ DeviceOSId BillingHelper::DeviceType() {
     return device ? device->DeviceType : DeviceOSId::None;
 }
 
-/// Returns the addresses of the billing service for the store of this device, or null if the device has no store. A
-/// developer's machine (`DeviceOSId::None`) has a simulated store, where purchases cost nothing.
+/// Returns the addresses at which the billing service handles purchases from the store of this device. Returns null if
+/// the device has no store. A developer's machine (`DeviceOSId::None`) has a simulated store, where purchases cost
+/// nothing.
 Ref<const BillingPaymentSettings> BillingHelper::StoreSettings(DeviceOSId device) {
     const auto billing = AppModel::Settings().Billing();
     if (!billing) return nullptr;
@@ -38,7 +39,7 @@ Ref<const BillingPaymentSettings> BillingHelper::StoreSettings(DeviceOSId device
 }
 
 bool BillingHelper::HasStore() { return static_cast<bool>(StoreSettings(DeviceType())); }
-bool BillingHelper::NobodyPays() { return DeviceType() == DeviceOSId::None && HasStore(); }
+bool BillingHelper::IsStoreSimulated() { return DeviceType() == DeviceOSId::None && HasStore(); }
 
 String BillingHelper::UserSocialId() { return AppModel::Settings().GameServer()->Credentials()->UserSocialId; }
 String BillingHelper::AppKey() { return AppModel::Settings().GameServer()->Info()->AppKey; }

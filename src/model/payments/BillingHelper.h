@@ -23,7 +23,7 @@ public:
     /// Returns true if the player can buy things for real money on this device.
     static bool HasStore();
     /// Returns true on a developer's machine, where the store is simulated and purchases cost nothing.
-    static bool NobodyPays();
+    static bool IsStoreSimulated();
 
     static String UserSocialId();
     static String AppKey();

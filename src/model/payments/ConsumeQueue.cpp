@@ -47,12 +47,12 @@ void ConsumeQueue::OnConsumed() {
 }
 
 /// Call this if the store has failed to consume the current purchase. Continues with the next purchase in the queue.
-/// Returns the failed purchase, which can be added again.
+/// Returns the failed purchase, so that the caller can try it again later.
 Ref<Purchase> ConsumeQueue::OnFailed() {
     const auto failedPurchase = _current;
     _current = nullptr;
     _isBusy = false;
-    if (failedPurchase) {
+    if (failedPurchase) {  // Add() refuses purchases that are in `_orders`
         const std::lock_guard lock(_lock);
         _orders.Remove(failedPurchase->OrderKey());
     }

@@ -48,8 +48,9 @@ VANTREL_TYPE(IosErrorResponse, Object, "Orvandi.Payments.Impl.IosErrorResponse",
     FIELD(InternalCode, "c"),
     FIELD(Message, "m"))
 
-/// Parses the store's answer, which contains a list of products or purchases, and passes the list to `onSuccess`. If
-/// the answer can't be parsed, calls `onFailed` with `code`, because the shop would wait forever otherwise.
+/// Parses the store's answer, a JSON object of type T. Its member `items` is a list of products or purchases. Passes
+/// the list to `onSuccess`. If the answer can't be parsed, calls `onFailed` with `code`, because the shop would wait
+/// forever otherwise.
 template <class T, class Items>
 void ParseAndReport(const Ref<IPaymentEventsProcessor>& processor, const String& json, Items T::*items,
                     void (IPaymentEventsProcessor::*onSuccess)(const Items&),

@@ -65,8 +65,21 @@ void LogError(const PaymentError& error) {
                     static_cast<int32_t>(error.Code), error.Code, error.Message);
 }
 
-/// Shows an error message about a purchase to the player, with a button for the support or for a new login. The player
-/// sees no message after cancelling the purchase.
+/// The store still has an older purchase of the product that the player wants to buy. The player hasn't received the
+/// older purchase yet. Offers a new login, which sends such purchases to the billing service again.
+void OfferNewLogin(const FaultDto& fault) {
+    GlobalEventGameCmdError error;
+    error.Message = AppModel::Errors().GetMessage(fault, ErrorSource::GameCommand);
+    error.Buttons = ErrorDialogResult::Relogin | ErrorDialogResult::No;
+    error.ResultProcessingAction = [](ErrorDialogResult result) {
+        if (result == ErrorDialogResult::Relogin)
+            StaticEvent::DispatchEnqueue(GlobalEventRestartRequest{LoginParams::Default()});
+    };
+    StaticEvent::DispatchEnqueue(error);
+}
+
+/// Call this after a purchase has failed. Unblocks the screens and shows an error message, unless the player has
+/// cancelled the purchase.
 void ShowPaymentError(const PaymentError& error) {
     LogError(error);
     SetEditState(UserEditState::Unblocked);  // the screens were blocked during the purchase
@@ -77,17 +90,10 @@ void ShowPaymentError(const PaymentError& error) {
     FaultDto fault(static_cast<int32_t>(error.Code));
     fault.Message = error.Message;
     fault.Exception = error.Exception;
-    if (error.Code != EPaymentErrorCode::InAppItemAlreadyOwned) return BillingHelper::ShowError(fault);
-    // The store still has an older purchase of this product, which the player hasn't received yet. A new login sends
-    // such purchases to the billing service again, so offer a button for it.
-    GlobalEventGameCmdError errorMessage;
-    errorMessage.Message = AppModel::Errors().GetMessage(fault, ErrorSource::GameCommand);
-    errorMessage.Buttons = ErrorDialogResult::Relogin | ErrorDialogResult::No;
-    errorMessage.ResultProcessingAction = [](ErrorDialogResult result) {
-        if (result == ErrorDialogResult::Relogin)
-            StaticEvent::DispatchEnqueue(GlobalEventRestartRequest{LoginParams::Default()});
-    };
-    StaticEvent::DispatchEnqueue(errorMessage);
+    if (error.Code == EPaymentErrorCode::InAppItemAlreadyOwned)
+        OfferNewLogin(fault);
+    else
+        BillingHelper::ShowError(fault);
 }
 
 }
@@ -140,7 +146,7 @@ void PaymentsManager::AskForStore() {
     case DeviceOSId::iOs:
     case DeviceOSId::Android:
         if (!_plugin) return OnProductsChange.Enqueue();
-        _work = Work::Loads;
+        _work = Work::Loading;
         try {
             _plugin->LoadStore(ids);
         } catch (...) {
@@ -164,7 +170,7 @@ void PaymentsManager::AskForStoreAgain() {
 /// nothing if the device has no store.
 void PaymentsManager::Buy(const Action<IPaymentsPlugin&>& startPurchase) {
     if (!_plugin) return;
-    _work = Work::Sells;
+    _work = Work::Selling;
     try {
         startPurchase(*_plugin);
     } catch (...) {
@@ -191,9 +197,9 @@ void PaymentsManager::UpdateSubscription(const SubscriptionDto& newSubscription,
 
 void PaymentsManager::ProcessLost() {
     // Lost purchases are paid, but the player hasn't received them yet. If the store is still loading them, only
-    // remember in `_isLostAwaited` that this function must run again afterwards.
-    _isLostAwaited = _work == Work::Loads;
-    if (_isLostAwaited || !HasPayments()) return;
+    // remember that this function must run again afterwards.
+    _mustProcessLoaded = _work == Work::Loading;
+    if (_mustProcessLoaded || !HasPayments()) return;
     Log.InfoFormat("Process unconsumed purchase's [Count={0}]", _pending.Count());
     ProcessPurchases(_pending);
 }
@@ -204,19 +210,19 @@ void PaymentsManager::ProcessLost() {
 void PaymentsManager::ProcessPurchases(const Purchases& purchases) {
     // Never send a purchase in two requests at once. The second one would be reported as a duplicate, and the purchase
     // would be closed too early.
-    const auto newPurchases = purchases.Where([&](const auto& each) { return !_processed.Contains(each->OrderKey()); });
+    const auto newPurchases =
+        purchases.Where([&](const auto& each) { return !_beingProcessed.Contains(each->OrderKey()); });
     if (newPurchases.Count() == 0) return;
     const auto receipt = GetReceipt();
-    const auto isSubscription = [&](const auto& each) { return _catalog.IsSubscription(*each); };
-    const auto subscriptions = newPurchases.Where(isSubscription);
+    const auto subscriptions = newPurchases.Where([&](const auto& each) { return _catalog.IsSubscription(*each); });
     const auto products = newPurchases.Where([&](const auto& each) { return !_catalog.IsSubscription(*each); });
     const auto productCmd = products.Count() ? New<ProcessPayCmd>(products, receipt) : nullptr;
     const auto subscriptionCmd = subscriptions.Count() ? New<ProcessSubscriptionCmd>(subscriptions, receipt) : nullptr;
 
-    for (const auto& each : newPurchases) _processed.Add(each->OrderKey());
+    for (const auto& each : newPurchases) _beingProcessed.Add(each->OrderKey());
     const auto blockScreens = [] { SetEditState(UserEditState::Blocked); };
-    const auto finish = [self = Ref(this), newPurchases] {
-        for (const auto& each : newPurchases) self->_processed.Remove(each->OrderKey());
+    const auto finish = [self = Ref(this), newPurchases] {  // runs after the last request
+        for (const auto& each : newPurchases) self->_beingProcessed.Remove(each->OrderKey());
         SetEditState(UserEditState::Unblocked);
     };
     if (productCmd) productCmd->IfFinished(finish);
@@ -295,8 +301,9 @@ void PaymentsManager::CloseSubscription(const Ref<Purchase>& purchase) {
 
 /// The player has bought something. Requests the player's new state from the game server, and notifies the screens when
 /// it has arrived.
-void PaymentsManager::FetchSold() {
-    // The answer to every request contains all changes of the player's state, so send one that does nothing else.
+void PaymentsManager::LoadBoughtItems() {
+    // The answer to every request contains all changes of the player's state. So send a request that has no other
+    // effect.
     New<TryCompleteQuestCmd>(QuestCompletionByClientCode::None)
         ->IfOver([self = Ref(this)] {
             self->_work = Work::None;
@@ -348,9 +355,9 @@ void PaymentsManager::OnInitFailed(const PaymentError& error) {
 }
 
 void PaymentsManager::OnLoaded() {
-    // Loading is finished, so reset the state `Loads`. The store reports products and purchases separately, and the
+    // Loading is finished, so reset the state `Loading`. The store reports products and purchases separately, and the
     // player may have started a purchase between the two reports. `_work` then has another state, which must stay.
-    auto loads = Work::Loads;
+    auto loads = Work::Loading;
     _work.compare_exchange_strong(loads, Work::None);
 }
 
@@ -366,7 +373,7 @@ void PaymentsManager::OnStorePurchasesLoadSuccess(const Purchases& purchases) {
     OnLoaded();
     _pending = purchases;
     OnPurchasesChange.Enqueue();
-    if (_isLostAwaited) ProcessLost();
+    if (_mustProcessLoaded) ProcessLost();
 }
 
 void PaymentsManager::OnStoreLoadFailed(const PaymentError& error) {
@@ -382,8 +389,8 @@ void PaymentsManager::OnPurchasesSuccess(const Purchases& purchases) {
     if (purchases.IsNullOrEmpty()) {
         Log.ErrorFormat("OnPurchasesSuccessEvent: purchases is {0}", purchases ? "empty" : "null");
         // The player has paid, but the store's report doesn't contain the purchase. Load the store's own list of
-        // purchases again, which must contain it. `_isLostAwaited` makes sure that the loaded purchases are processed.
-        _isLostAwaited = true;
+        // purchases again, which must contain it. The purchases in this list are then sent to the billing service.
+        _mustProcessLoaded = true;
         return AskForStoreAgain();
     }
     Log.InfoFormat("Purchases success: [Count={0}]", purchases.Count());
@@ -421,7 +428,7 @@ void PaymentsManager::OnErrorOccurred(const PaymentError& error) {
 
 /// Ends the current work after an error. The player sees the error only if it isn't about loading the products.
 void PaymentsManager::Fail(const PaymentError& error) {
-    if (_work.exchange(Work::None) == Work::Loads)
+    if (_work.exchange(Work::None) == Work::Loading)
         LogError(error);
     else
         ShowPaymentError(error);

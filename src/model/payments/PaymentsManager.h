@@ -92,8 +92,8 @@ public:
     /// stays busy until the player has the purchased items.
     template <class TCmd>
     void SellWithoutStore(const Ref<TCmd>& sale) {
-        _work = Work::Sells;
-        sale->IfOk({this, &PaymentsManager::FetchSold})->IfError([self = Ref(this)] {
+        _work = Work::Selling;
+        sale->IfOk({this, &PaymentsManager::LoadBoughtItems})->IfError([self = Ref(this)] {
             self->_work = Work::None;
         })->Execute();
     }
@@ -115,15 +115,16 @@ protected:
 private:
     static constexpr int32_t MaxAttemptsCount = 1;
 
-    /// The current task of the store. Errors during `Loads` aren't shown, because the player hasn't started this task.
-    enum class Work { None, Loads, Sells };
+    /// The current task of the store. Errors during `Loading` aren't shown, because the player hasn't started this
+    /// task.
+    enum class Work { None, Loading, Selling };
 
     void Buy(const Action<IPaymentsPlugin&>& startPurchase);
     void ProcessPurchases(const Purchases& purchases);
     void AddPending(const Ref<Purchase>& purchase);
     void Close(const Ref<Purchase>& purchase);
     void ReportSuccess() const;
-    void FetchSold();
+    void LoadBoughtItems();
     bool TryConsume(const Ref<Purchase>& purchase);
     void AskToConsume(const Ref<Purchase>& purchase);
     /// Call this if the store has failed to consume the current purchase. The purchase stays in `_pending`.
@@ -136,10 +137,11 @@ private:
     Ref<IPaymentsPlugin> _plugin;
     int32_t _attemptToLoadStore = MaxAttemptsCount;
     std::atomic<Work> _work = Work::None;
-    bool _isLostAwaited = false;
+    bool _mustProcessLoaded = false;  // true if ProcessLost() must run when the store has loaded its purchases
     StoreCatalog _catalog;
     Purchases _pending;  // purchases that the store hasn't consumed yet
-    HashSet<String> _processed = HashSet<String>::New();  // orders that are currently being sent to the billing service
+    HashSet<String> _beingProcessed =
+        HashSet<String>::New();  // orders that are currently being sent to the billing service
     const Ref<ConsumeQueue> _consumeQueue =
         New<ConsumeQueue>(Action<const Ref<Purchase>&>(this, &PaymentsManager::AskToConsume));
 

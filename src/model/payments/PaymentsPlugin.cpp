@@ -82,7 +82,8 @@ Ref<Product> ToProduct(const DeviceObject& object) {
 }
 
 /// Gives a test purchase an order id, because the store gives it none. The game needs the id to distinguish purchases.
-/// Uses the id of the billing service's transaction, or the signature if there is no such id.
+/// Uses the id of the billing service's transaction. Without such an id, uses the store's signature, which also differs
+/// for each purchase.
 void InitOrderIdIfNeed(Purchase& purchase) {
     if (!String::IsNullOrEmpty(purchase.OrderId)) return;
     Log.InfoFormat("Purchase: [Product:{0}]", purchase.ProductId);
@@ -263,7 +264,7 @@ public:
         Call("PurchaseItem", {Value::Of(productId), Value::Of(payload), Value::Of(hash)});
     }
     void PurchaseSubscription(const String& productId, const String& payload, const String& hash) override {
-        constexpr const char* NoOldProduct = "";
+        constexpr const char* NoOldProduct = "";  // the player has no subscription that the new one replaces
         UpdateSubscription(productId, NoOldProduct, payload, hash);
     }
     void UpdateSubscription(const String& productId, const String& oldProductId, const String& payload,

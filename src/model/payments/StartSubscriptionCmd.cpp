@@ -61,9 +61,9 @@ public:
     bool CanStart() const { return !Response()->Output() || Response()->Output()->CanStart; }
 
 protected:
-    /// Returns true if the command needs no request. On iOS, the device may still have the subscription of another
-    /// player, so the command must ask the billing service. No request is needed on other devices, or if the player
-    /// already has a subscription.
+    /// Returns true if the command needs no request. On iOS, the device may have the subscription of another player, so
+    /// the command asks the billing service. A player who already has a subscription only changes its plan, so this
+    /// needs no request either.
     bool OnStarting() override {
         return BillingHelper::DeviceType() != DeviceOSId::iOs || ActiveSubscription(AppModel::ReadUserOrUseCurrent());
     }
@@ -299,6 +299,7 @@ StartSubscriptionCmd::~StartSubscriptionCmd() = default;
 /// Asks the billing service whether the player can buy a subscription. If the answer is yes, OnChecked() starts the
 /// purchase.
 void StartSubscriptionCmd::Execute() {
+    // The check reports its events synchronously. This command's own notifier then passes them to the right thread.
     const auto checkCmd = std::move(_checkCmd);
     checkCmd->SwitchNotifierToSyncMode()
         ->IfStarting([self = Ref(this)] { self->Notifier.OnStarting(); })
@@ -323,11 +324,12 @@ void StartSubscriptionCmd::OnChecked(const CheckSubscriptionCmd& check) {
     }
 }
 
-/// Creates the request that renews or ends a subscription on a developer's machine, which has no store. Usually the
-/// player does this in the store, and the store informs the billing service. Here the client informs the billing
-/// service itself.
-KeepOrEndSubscriptionCmd::KeepOrEndSubscriptionCmd(const Subscription& subscription, SubscriptionNotificationType type)
-    : StoreCmd("KeepOrEndSubscriptionCmd") {
+/// Creates the request that renews, cancels or refunds a subscription on a developer's machine, which has no store.
+/// Usually the player does this in the store, and the store informs the billing service. Here the client informs the
+/// billing service itself.
+ChangeSimulatedSubscriptionCmd::ChangeSimulatedSubscriptionCmd(const Subscription& subscription,
+                                                               SubscriptionNotificationType type)
+    : StoreCmd("ChangeSimulatedSubscriptionCmd") {
     const auto input = New<ProcessSubscriptionEditorInput>();
     input->TransactionId = subscription.TransactionId;
     if (const auto soldSubscription = AppModel::Payments().GetSubscription(subscription.SubscriptionId))
@@ -338,10 +340,10 @@ KeepOrEndSubscriptionCmd::KeepOrEndSubscriptionCmd(const Subscription& subscript
     _cmd = New<ProcessSubscriptionEditorCmd>(BillingHelper::StoreSettings(DeviceOSId::None)->ProcessSubscriptionUrl,
                                              input);
 }
-KeepOrEndSubscriptionCmd::~KeepOrEndSubscriptionCmd() = default;
+ChangeSimulatedSubscriptionCmd::~ChangeSimulatedSubscriptionCmd() = default;
 
 /// Sends the request. If it was successful, loads the player's new state before the caller is notified.
-void KeepOrEndSubscriptionCmd::Execute() {
+void ChangeSimulatedSubscriptionCmd::Execute() {
     const auto cmd = std::move(_cmd);
     cmd->SwitchNotifierToSyncMode()
         ->IfStarting([self = Ref(this)] { self->Notifier.OnStarting(); })

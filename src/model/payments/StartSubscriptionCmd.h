@@ -34,10 +34,10 @@ VANTREL_ENUM(SubscriptionNotificationType, int32_t, FirstPurchase = 1, ChangePla
 /// Cancels, refunds or renews a subscription on a machine without a store. `Cancel` ends it at the end of the paid
 /// period, and `Refund` ends it at once. `ChangePlan` renews a cancelled subscription. The command finishes after the
 /// player's state was updated.
-class KeepOrEndSubscriptionCmd : public StoreCmd<KeepOrEndSubscriptionCmd> {
+class ChangeSimulatedSubscriptionCmd : public StoreCmd<ChangeSimulatedSubscriptionCmd> {
 public:
-    KeepOrEndSubscriptionCmd(const Subscription& subscription, SubscriptionNotificationType type);
-    ~KeepOrEndSubscriptionCmd() override;
+    ChangeSimulatedSubscriptionCmd(const Subscription& subscription, SubscriptionNotificationType type);
+    ~ChangeSimulatedSubscriptionCmd() override;
 
     void Execute() override;
 

@@ -66,8 +66,9 @@ void StoreCatalog::SetPrices(const List<Ref<Product>>& storeProducts) {
     }
 }
 
-/// Returns the products that this player can see. Players who have recently bought several small packs see only larger
-/// packs. This rule applies only to the device types in the settings.
+/// Returns the products that this player can see. Players who have bought `Count` small packs in the last `Period` see
+/// only larger packs. A pack is small if it costs less than `Value`. This rule applies only to the device types in the
+/// settings.
 List<Ref<IapProduct>> StoreCatalog::GetVisibleProducts(const UserReadGuard& user) const {
     if (!_products) return nullptr;
     const auto settings = Features()->ProductsVisible;

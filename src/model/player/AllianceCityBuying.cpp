@@ -85,7 +85,8 @@ static BuyableStatus GetCityBuyStatus(const AllianceWrapperReadOnly& alliance, c
     if (!nextLevelInfo) return BuyableStatus::MaximumLevelReached;
     if (const auto& requiredRank = nextLevelInfo->RequiredAllianceRank) {
         const int32_t ratingPosition = alliance.RatingPosition();  // 0 for the best alliance
-        if (ratingPosition == NoRatingPosition || ratingPosition + 1 > *requiredRank)
+        const int32_t rank = ratingPosition + 1;                   // 1 for the best alliance
+        if (ratingPosition == NoRatingPosition || rank > *requiredRank)
             return BuyableStatus::AllianceRankIsTooLow;
     }
     if (buyable.MissingDowngrades || buyable.MissingEmittersCount > 0) return BuyableStatus::RequiredObjectsMissing;
@@ -150,6 +151,7 @@ static BuyableStatus GetCityTechnologyBuyStatus(const AllianceWrapperReadOnly& a
 /// Computes for each technology of the alliance's city if its next level can be researched, and which other
 /// technologies and technology points are missing. Includes technologies that the city doesn't own yet.
 void BuyingWrapper::UpdateCityTechnologiesBuyable() {
+    // Create the technologies that the city doesn't own yet, so that they are updated below too.
     const auto data = StaticData::Current()->AllianceCityData;
     if (data && data->TechnologyTypes)
         for (const auto& type : data->TechnologyTypes) GetBuyingCityTechnology(type);

@@ -31,9 +31,9 @@ void AppModel::InitUser(const Ref<User>& user, const List<int64_t>& friendIds) {
 static Ref<UserEventQueue> MakeUserEvents() {
     auto queue = New<UserEventQueue>(&AppModel::IsActive, [](const UserEventQueue::Reader& reader) {
         const auto user = AppModel::TryReadUser();
-        const bool isLocked = static_cast<bool>(user);
-        if (isLocked) reader(user);
-        return isLocked;
+        const bool canRead = static_cast<bool>(user);
+        if (canRead) reader(user);
+        return canRead;
     });
     UserEventQueue::SetCurrent(queue);
     return queue;

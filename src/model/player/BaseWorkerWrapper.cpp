@@ -96,23 +96,18 @@ void BaseWorkerWrapper::ResetWorkers() {
     const int32_t workerCount = std::min(std::max(GetMaxCount(), regular + additional.Count()), MostWorkers);
     while (_workers.Count() < workerCount) _workers.Add(New<WorkerInfo>());
 
-    const Ref<SceneObject> noWork;
-    const Ref<const Resources> noPrice;
-    const std::optional<DateTime> staysForever;
-    constexpr bool IsExpired = false;
     for (int32_t i = 0; i < _workers.Count(); ++i) {
-        auto& worker = *_workers[i];
         const bool isRegular = i < regular;
+        const bool isTemporary = !isRegular && i < regular + additional.Count();
+        const bool isHired = isRegular || isTemporary;
         const bool isUpgraded = isRegular && i < upgraded;
-        if (isRegular) {
-            const auto price = isUpgraded ? noPrice : upgradePrice;
-            worker.SetState(WorkerState::Ready, noWork, price, isUpgraded, staysForever, IsExpired);
-        } else if (i < regular + additional.Count()) {
-            const DateTime until = additional[i - regular];
-            worker.SetState(WorkerState::Ready, noWork, noPrice, isUpgraded, until, IsExpired);
-        } else {
-            worker.SetState(WorkerState::Disabled, noWork, hirePrice, isUpgraded, staysForever, IsExpired);
-        }
+        Ref<const Resources> price;  // stays null if there is nothing to buy for this worker
+        if (!isHired) price = hirePrice;
+        if (isRegular && !isUpgraded) price = upgradePrice;
+        std::optional<DateTime> leavingTime;  // only temporary workers leave
+        if (isTemporary) leavingTime = additional[i - regular];
+        _workers[i]->SetState(isHired ? WorkerState::Ready : WorkerState::Disabled, /*so=*/nullptr, price, isUpgraded,
+                              leavingTime, /*expired=*/false);
     }
 }
 
@@ -124,7 +119,8 @@ Ref<SceneObject> BaseWorkerWrapper::Assign(bool stopIfNobodyIsFree) {
     // Regular workers get the longest work, and temporary workers get the rest.
     const auto inProgress = InProgress().OrderByDescending(
         [](const auto& object) { return object->ConstructionInfo->ConstructionFinishTime; });
-    const bool mustStayUntilFinish = (*Features()->Shop).*Kind().TimeValidation;
+    const bool ShopSettings::* setting = Kind().TimeValidation;
+    const bool mustStayUntilFinish = (*Features()->Shop).*setting;
     Ref<SceneObject> firstWithoutWorker;
     for (const auto& object : inProgress) {
         if (!IsNeedWorker(*object)) continue;

@@ -71,9 +71,9 @@ void BuyingWrapper::UpdateOnFullUserRefresh() {
     InitAvailableBuildings();
 }
 
-/// Computes for all objects in the shop and in the base if the player can buy them or their next level. If
-/// `updateMissingObjects` is false, the missing buildings and technologies are kept from the last call. If `updateAll`
-/// is false, objects that have their highest level or can't be bought are skipped.
+/// Computes for all objects in the shop (`_buyingObjects`) and in the base if the player can buy them or their next
+/// level. If `updateMissingObjects` is false, the missing buildings and technologies are kept from the last call. If
+/// `updateAll` is false, objects that have their highest level or can't be bought are skipped.
 void BuyingWrapper::Update(bool updateMissingObjects, bool updateAll) {
     if (!GameData().Account || !GameData().ConstructionData || !IsConfigured()) return;
     AddAll();
@@ -131,37 +131,42 @@ Ref<ExternalBuilding> BuyingWrapper::GetBuyingExternalBuilding(int32_t typeId) {
     return building;
 }
 
-/// Computes what the player lacks for the next level of this object. The player can pay the normal price and wait until
-/// the work is finished, or pay gold and get the level at once. Each of the two purchases has its own status.
+/// Computes what the player lacks to buy the next level of this object for the normal price.
+void BuyingWrapper::UpdateMissing(const SceneObject& object, bool updateMissingObjects) const {
+    const auto& shop = Owner().Shop();
+    const auto type = object.Type();
+    const bool isSold = type && type->SaleableInfo;
+    auto& buyable = object.Buyable();
+    if (updateMissingObjects)
+        buyable.MissingObjects = isSold ? GetMissingObjects(shop, object.RequiredObjects()) : nullptr;
+    buyable.MissingConstructionBlocks = 0;
+    buyable.MissingResources = nullptr;
+    if (!isSold) return;
+    const int32_t nextLevel = object.Level() + 1;
+    const int32_t ownedBlocks = GameData().InvitationData ? GameData().InvitationData->ConstructionBlockCount : 0;
+    const int32_t requiredBlocks = ShopWrapperReadOnly::GetConstructionBlockPrice(*type, nextLevel);
+    buyable.MissingConstructionBlocks = std::max(0, requiredBlocks - ownedBlocks);
+    constexpr bool WithDiscount = true;
+    buyable.MissingResources = GetMissingResources(*Owner().Resources().Raw(),
+                                                   shop.GetPriceWithDiscount(*type, nextLevel, WithDiscount));
+}
+
+/// Computes whether the player can buy the next level of this object. The player can pay the normal price and wait
+/// until the work is finished, or pay gold and get the level at once. Each of the two purchases has its own status.
 void BuyingWrapper::UpdateBuyable(const SceneObject& object, bool updateMissingObjects, bool updateAll) const {
     auto& buyable = object.Buyable();
     // A permanent status, for example the highest level, doesn't change with the player's resources.
     if (!updateAll && IsPermanent(buyable.Status)) return;
 
-    const auto& shop = Owner().Shop();
-    const auto& account = *Owner().Resources().Raw();
-    const auto type = object.Type();
-    const bool isSold = type && type->SaleableInfo;
-    const int32_t nextLevel = object.Level() + 1;
-    if (updateMissingObjects)
-        buyable.MissingObjects = isSold ? GetMissingObjects(shop, object.RequiredObjects()) : nullptr;
-    buyable.MissingConstructionBlocks = 0;
-    buyable.MissingResources = nullptr;
-    if (isSold) {
-        const int32_t ownedBlocks = GameData().InvitationData ? GameData().InvitationData->ConstructionBlockCount : 0;
-        const int32_t requiredBlocks = ShopWrapperReadOnly::GetConstructionBlockPrice(*type, nextLevel);
-        buyable.MissingConstructionBlocks = std::max(0, requiredBlocks - ownedBlocks);
-        constexpr bool WithDiscount = true;
-        buyable.MissingResources =
-            GetMissingResources(account, shop.GetPriceWithDiscount(*type, nextLevel, WithDiscount));
-    }
+    UpdateMissing(object, updateMissingObjects);
     constexpr bool InstantBuy = true;
     const auto newStatus = GetBuyStatus(object, !InstantBuy);
 
     auto instantStatus = BuyableStatus::CannotBeBought;
     buyable.MissingResourceForInstantBuying = nullptr;
     if (IsInstantUpgradeAvailable(object)) {
-        buyable.MissingResourceForInstantBuying = GetMissingResources(account, shop.GetInstantPrice(*type, nextLevel));
+        buyable.MissingResourceForInstantBuying = GetMissingResources(
+            *Owner().Resources().Raw(), Owner().Shop().GetInstantPrice(*object.Type(), object.Level() + 1));
         instantStatus = GetBuyStatus(object, InstantBuy);
     }
     if (newStatus == buyable.Status && instantStatus == buyable.StatusForInstantBuying) return;
@@ -214,8 +219,7 @@ bool BuyingWrapper::HasRequiredUserLevel(const SceneObject& object, const Saleab
 }
 
 /// Checks if the player can get one more object of this type. Returns `CanBeBought`, or the reason why not. A player
-/// can own each technology only once, and a limited number of buildings of each type. This function ignores the bonuses
-/// of other buildings, which LimitWithBonuses() adds to this limit.
+/// can own each technology only once, and a limited number of buildings of each type.
 BuyableStatus BuyingWrapper::GetLimitStatus(const SceneObject& newObject) const {
     const auto type = newObject.Type();
     if (newObject.IsTechnology() && Owner().Technologies().HasActiveTechnology(type->Id))
@@ -323,6 +327,7 @@ void BuyingWrapper::UpdateBuyable(const Ref<ExternalBuilding>& building, bool up
     if (updateMissingObjects) buyable.MissingObjects = GetMissingObjects(Owner().Shop(), building->RequiredObjects());
     buyable.MissingResources = nullptr;
     if (nextLevelInfo && nextLevelInfo->Price && !buildings.CanSubstractPrice(*nextLevelInfo->Price)) {
+        // The price minus what the player owns. Amounts of which the player has more than enough become negative.
         buyable.MissingResources = nextLevelInfo->Price->Clone();
         buyable.MissingResources->Screws -= buildings.GetScrews();
         buyable.MissingResources->Resources->Substract(*Owner().Resources().Raw());

@@ -61,6 +61,7 @@ private:
     void AddAll();
     void InitAvailableBuildings();
     bool IsAvailable(const SceneObjectType& type) const;
+    void UpdateMissing(const SceneObject& object, bool updateMissingObjects) const;
     void UpdateBuyable(const SceneObject& object, bool updateMissingObjects, bool updateAll) const;
     BuyableStatus GetBuyStatus(const SceneObject& object, bool instantBuy) const;
     bool HasRequiredUserLevel(const SceneObject& object, const SaleableLevelInfo& nextLevelInfo) const;

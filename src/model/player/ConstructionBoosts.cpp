@@ -15,7 +15,7 @@ namespace vantrel {
 
 namespace {
 
-/// Returns the resource that a boost increases, or null if the boost doesn't increase production.
+/// Returns the member of `Resources` that a boost increases, or null if the boost doesn't increase production.
 double Resources::*GetBoostedResource(BoostTypeId id) {
     switch (id) {
         case BoostTypeId::ResourcesTitanite: return &Resources::Titanite;

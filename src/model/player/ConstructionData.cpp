@@ -63,6 +63,7 @@ VANTREL_TYPE(ConstructionData, Object, "Assets.Core.Model.Gameplay.Users.Constru
 /// Replaces the data by a newer version from the server. Keeps the player's choices about the renewal of boosts, and
 /// the values that only the client computes.
 void ConstructionData::Update(UserEditGuard& user, const Ref<ConstructionData>& other) {
+    // Returns references to the members that CopyMembers() must not change.
     const auto getClientMembers = [](ConstructionData& data) {
         return std::tie(data.ResourceMiningBoostAutoRenewalMoney, data.ResourceMiningBoostAutoRenewalTitanite,
                         data.ResourceMiningBoostAutoRenewalUranium, data.ResourceMiningBoostAutoRenewalFuturePlasma,
@@ -82,8 +83,7 @@ void ConstructionData::Update(UserEditGuard& user, const Ref<ConstructionData>& 
 /// Returns the next event: the end of a boost, or the departure of a temporary worker. Returns null if none is due by
 /// `time`.
 Ref<INEvent> ConstructionData::GetNextEvent(UserEditGuard& user, DateTime time) {
-    // `time` is the earliest end that was found so far. Each search only looks for something that ends before it, so
-    // the last search with a result has found the next event.
+    // `time` is the earliest end that was found so far. Each search sets it if it finds something that ends before it.
     const auto findBoost = [&](const auto& boosts) {
         return FindNextDueAndTime(user, boosts, [](const auto& boost) { return boost.Until; }, time);
     };
@@ -100,6 +100,8 @@ Ref<INEvent> ConstructionData::GetNextEvent(UserEditGuard& user, DateTime time) 
     const bool isResearcherDue = findDate(AdditionalResearchersExpireDateTimes);
     const bool isDestroyerDue = findDate(AdditionalInvenoryDestroyerExpireDateTimes);
 
+    // Each search has looked for something earlier than the ones before it. So the last one with a result has found the
+    // next event.
     if (isDestroyerDue)
         return New<NEventAdditionalInventoryDestroyerExpired>(time, AdditionalInvenoryDestroyerExpireDateTimes.Count());
     if (isResearcherDue)

@@ -74,7 +74,7 @@ NEventConsumptionBonusBoostFinished::NEventConsumptionBonusBoostFinished(Ref<Res
     : NEvent(time, boost), _consumptionBoost(std::move(boost)) {}
 
 /// Ends a boost that lowered the upkeep of troops, or buys it again if the player has chosen this and can pay. If the
-/// player can't pay, the automatic renewal is switched off.
+/// boost isn't bought again, the automatic renewal is switched off.
 void NEventConsumptionBonusBoostFinished::PostProcess(UserEditGuard& user, DateTime) {
     auto& data = *user.ConstructionData();
     const auto type = StaticData::GetResourceConsumptionBonusBoostType(

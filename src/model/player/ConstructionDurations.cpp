@@ -35,7 +35,8 @@ static bool IsEither(const SceneObjectType& type, TroopsTypeId normalId, TroopsT
 }
 
 /// The first troops of a beginner are trained within seconds. Returns this short time in seconds, or 0 if the next
-/// troops of this type need the normal time.
+/// troops of this type need the normal time. There is a flag for each of the three types: the scout (recon), the
+/// trooper and the dog.
 int64_t ConstructionData::GetFastTime(const SceneObjectType& type) const {
     constexpr int64_t FastSeconds = 6;
     if (IsEither(type, TroopsTypeId::AirUnit1, TroopsTypeId::AirUnit1Gold) && BuildReconFaster) return FastSeconds;
@@ -80,7 +81,7 @@ int64_t ConstructionData::GetConstructionTicks(const SceneObjectType& type, int3
     // The server can exclude new technologies from the player's bonuses. Upgrades still get them.
     if (level == 0 && type.IsTechnology() && Features()->Technology->TechnologyResearchAccelerationDisabled)
         return seconds * TimeSpan::TicksPerSecond;
-    return GetConstructionTicks2(type, seconds);
+    return GetConstructionTicks2(type, seconds);  // shortens the time by the player's bonuses
 }
 
 int64_t ConstructionData::GetConstructionTicks2(const SceneObjectType& type, int64_t constructionSeconds) const {

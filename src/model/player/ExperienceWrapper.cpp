@@ -228,10 +228,12 @@ void ExperienceWrapper::RemovePoints(const LevelUpUndoState& added, bool addToTo
     account.Experience -= added.Experience;
     if (addToTournament) Owner().GlobalEvents().ExperienceGained(-added.Experience);
 
-    const auto pointsForLevel = Levels()->PointsForLevel;
+    const auto pointsForLevel = Levels()->PointsForLevel;  // begins with level 1
+    const auto lacksPointsFor = [&](int32_t level) {
+        return level <= pointsForLevel.Count() && account.Experience < pointsForLevel[level - 1];
+    };
     int32_t newLevel = account.Level;
-    while (newLevel > 1 && newLevel <= pointsForLevel.Count() && account.Experience < pointsForLevel[newLevel - 1])
-        --newLevel;
+    while (newLevel > 1 && lacksPointsFor(newLevel)) --newLevel;
     if (newLevel < account.Level) DownLevel(added, account.Level - newLevel);
 }
 
@@ -263,7 +265,8 @@ void ExperienceWrapper::DownLevel(const LevelUpUndoState& undoState, int32_t num
     auto& account = *GameData().Account;
     const int32_t oldLevel = account.Level;
     account.Level -= numberOfLevels;
-    // No new level remains, so the popup about the level-up must not be shown.
+    // `OldLevel` is the level before the level-ups that a popup will show. If the player is back at this level, there
+    // is nothing to show.
     if (OldLevel && *OldLevel >= account.Level) OldLevel.reset();
     if (undoState.RewardState)
         Owner().Shop().UndoGivePrize(*undoState.RewardState, *GetLevelUpPrize(Owner(), account.Level + 1, oldLevel));

@@ -104,25 +104,31 @@ void AcceptFreeGiftsCmd::PreEdit(UserEditGuard& user, const Ref<AcceptFreeGiftsI
     user.Stats().OnFreeGiftsChanged.Enqueue();
 }
 
+/// The player can get only a limited amount of resources from other players each day. Reduces `resources` to what the
+/// player can still get today. Throws if this is nothing.
+static void ReduceToDailyLimit(const UserEditGuard& user, Resources& resources) {
+    if (!user.Units().IsDailyLimitExceeded(resources)) return;
+    const auto excess = user.Units().GetResourcesAmountToReturn(resources);
+    resources.Substract(*excess)->ThresholdMin(*Resources::Empty());
+    if (!resources.IsAnyPositive()) throw ClientLogicException("Max limit of accepted gifts reached!");
+}
+
 /// Adds the resources of a gift to those of the player, and removes the gift from the list. A gift contains less if its
-/// bonus has expired. Resources above the daily limit for resources from other players are lost.
+/// bonus has expired.
 void AcceptFreeGiftsCmd::Accept(UserEditGuard& user, const Ref<FreeGift>& gift) {
     const bool isExpired = gift->Bonus && !user.Stats().IsBonusGiftRequest(gift->DateCreated);
     const auto resources =
         isExpired ? StatsWrapperReadOnly::RecalculateExpiredGift(*gift->Resources) : gift->Resources->Clone();
     const bool isLimited = Features()->Unit->DailyIncomingLimitEnabled;
     if (isLimited) {
-        if (user.Units().IsDailyLimitExceeded(*resources)) {
-            const auto excess = user.Units().GetResourcesAmountToReturn(*resources);
-            resources->Substract(*excess)->ThresholdMin(*Resources::Empty());
-            if (!resources->IsAnyPositive()) throw ClientLogicException("Max limit of accepted gifts reached!");
-        }
+        ReduceToDailyLimit(user, *resources);
         user.Units().IncIncomingResourcesCounter(*resources);
     }
     user.Resources().Add(*resources);
     auto& gifts = *user.Stats().FreeGifts();
     ++gifts.AcceptedToday;
-    OnUndo(Take(gifts.Gifts, gift));
+    const auto putBack = Take(gifts.Gifts, gift);
+    OnUndo(putBack);
     OnUndo([=](UserEditGuard& user) {
         --user.Stats().FreeGifts()->AcceptedToday;
         user.Resources().Substract(*resources);
@@ -137,8 +143,8 @@ void AcceptFreeGiftsCmd::Edit(UserEditGuard& user, const Ref<AcceptFreeGiftsInpu
     EditOnFullUserRefresh(user, input, output);
 }
 
-/// If the player has reached the daily limit, the device will notify the player tomorrow that gifts can be accepted
-/// again.
+/// Called after the server has accepted the gifts. If the player has reached the daily limit, the device will notify
+/// the player tomorrow that gifts can be accepted again.
 void AcceptFreeGiftsCmd::EditOnFullUserRefresh(UserEditGuard& user, const Ref<AcceptFreeGiftsInput>&,
                                                const Ref<AcceptFreeGiftsOutput>&) {
     const auto& gifts = user.Stats().FreeGifts();

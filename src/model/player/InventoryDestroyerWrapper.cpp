@@ -13,7 +13,7 @@ namespace vantrel {
 
 VANTREL_USER_PART(InventoryDestroyerWrapper)
 
-/// Returns where the numbers of the workers that dismantle items are stored.
+/// Returns the members that contain the numbers of the workers who dismantle items. The base class reads them.
 const WorkerKind& InventoryDestroyerWrapperReadOnly::Kind() const {
     static constexpr WorkerKind kind = {&ConstructionData::InventoryDestroyersCount,
                                         &ConstructionData::AdditionalInvenoryDestroyerExpireDateTimes,

@@ -60,9 +60,9 @@ void NormalizationWrapper::Save() {
             const auto levelInfo = building->GetBuildingLevelInfo();
             if (levelInfo && levelInfo->LocalStorageLimit) _saved.Add({building});
         }
-    for (auto& each : _saved.Span()) each.Saved = Copy(each.Current(*this));
+    for (auto& each : _saved.Span()) each.Exact = Copy(each.Current(*this));
     RememberEstimate();
-    LogMode(NormalizationMode::Light, _savedTime, *_saved[0].Saved);
+    LogMode(NormalizationMode::Light, _savedTime, *_saved[0].Exact);
 }
 
 void NormalizationWrapper::RememberEstimate() {
@@ -76,8 +76,8 @@ void NormalizationWrapper::KeepOtherChanges() {
     for (auto& each : _saved.Span()) {
         const auto current = each.Current(*this);
         if (!current || current->Equals(each.Estimate)) continue;
-        if (!each.Saved) each.Saved = New<Resources>();
-        each.Saved->Add(*(current - each.Estimate));
+        if (!each.Exact) each.Exact = New<Resources>();
+        each.Exact->Add(*(current - each.Estimate));
     }
 }
 
@@ -86,13 +86,13 @@ void NormalizationWrapper::KeepOtherChanges() {
 /// again.
 void NormalizationWrapper::Restore() {
     KeepOtherChanges();
-    LogMode(NormalizationMode::Full, _savedTime, *_saved[0].Saved);
+    LogMode(NormalizationMode::Full, _savedTime, *_saved[0].Exact);
     SetTime(_savedTime);
     for (const auto& each : _saved) {
         if (each.Building)
-            each.Building->BuildingInfo->LocalStorage = each.Saved;
+            each.Building->BuildingInfo->LocalStorage = each.Exact;
         else
-            Owner().Resources().Set(each.Saved);
+            Owner().Resources().Set(each.Exact);
     }
 }
 

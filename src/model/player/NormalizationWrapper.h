@@ -82,8 +82,8 @@ private:
     struct SavedResources {
         static constexpr bool IsPlainMemory = true;
         Ref<SceneObject> Building;
-        Ref<Resources> Saved;
-        Ref<Resources> Estimate;
+        Ref<Resources> Exact;
+        Ref<Resources> Estimate;  // the result of the last `Light` normalization
 
         Ref<Resources> Current(const NormalizationWrapper& owner) const;
     };

@@ -134,6 +134,7 @@ Ref<const BuildingLevelInfo> SceneObject::GetBuildingLevelInfo() const {
 TimeSpan SceneObject::GetLocalStorageFullTime() const {
     const auto levelInfo = GetBuildingLevelInfo();
     if (!Type()->BuildingInfo->IsResource()) return TimeSpan();
+    // Each building produces only one resource. GetAny() returns its amount.
     const double freeSpace = levelInfo->LocalStorageLimit->GetAny() -
                              (BuildingInfo->LocalStorage ? BuildingInfo->LocalStorage->GetAny() : 0);
     const double factor = Features()->LocalStorage->LocalStorageFactor;
@@ -179,7 +180,7 @@ void SceneObject::Update(UserEditGuard& user, const Ref<SceneObject>& other) {
             user.Notifications().Enqueue(New<TechnologyResearchedNotification>(UserRef(user, Ref(this))));
         user.Technologies().OnChanged.Enqueue(this);
     }
-    ConstructionInfo->InstantFinish = false;
+    ConstructionInfo->InstantFinish = false;  // the next work on this object is announced again
 }
 
 }

@@ -165,6 +165,7 @@ void AddGenerals(SectorResources& sums, const GeneralsWrapperReadOnly& generals,
         const auto production =
             Resources::FromTUM(power(TitaniumProduction), power(UraniumProduction), power(MoneyProduction))
                 ->Accelerate(factors);
+        // This production goes directly to the player's account, so all three sums contain it.
         sums.RealPerHourWithoutStorage->Add(*production);
         sums.MiningPerHour->Add(*production);
         sums.RealPerHour->Add(*production);
@@ -222,7 +223,8 @@ void LimitDegraded(double& mining, double& real, double activityFactor) {
     }
 }
 
-/// Adds the storage space that each player has without buildings. Some resources have no limit.
+/// Completes the limits of the player's storage. Without buildings for a resource, the player can store 1000 of it. The
+/// additional storage is for all players. Some resources have no limit.
 void AddBasicStorage(Resources& limit) {
     constexpr double LimitWithoutBuildings = 1000;
     for (auto* amount : {&limit.Uranium, &limit.Titanite, &limit.Money, &limit.Biochips}) {
@@ -313,6 +315,7 @@ Ref<Resources> NEventBase::CalculateTroopsResources(const UserReadGuard& user, c
     const auto& data = user.ConstructionData();
     const auto consumption =
         user.Troops().CalculateTroopsConsumption(troops, data ? data->TroopsConsumptionBonuses : nullptr);
+    // IsNegative() ignores money, so check it separately.
     const bool isFree = !consumption->IsNegative() && consumption->Money >= 0;
     if (isFree) return New<Resources>();
 

@@ -22,7 +22,7 @@ VANTREL_TYPE(UserAccount, Object, "Assets.Core.Model.Gameplay.Users.UserAccount"
 /// a popup will show this, and the player's public data are updated too.
 void UserAccount::Update(UserEditGuard& user, const Ref<UserAccount>& other) {
     auto& experience = user.Experience();
-    if (Level != other->Level) experience.RememberOldLevel(user, Level);
+    if (Level != other->Level) experience.RememberOldLevel(user, Level);  // for the popup
     Resources = other->Resources;
     LevelUpPoints = other->LevelUpPoints;
     PriorityResourceTypeId = other->PriorityResourceTypeId;

@@ -114,12 +114,13 @@ void UserGameData::Update(UserEditGuard& user, const Ref<UserGameData>& other) {
         const bool isMapPos = member.offset == offsetof(UserGameData, MapPos);
         const bool isRevision = member.offset == offsetof(UserGameData, Revision);
         if (isMapPos || isRevision) continue;
-        // Some members have their own merge function, which is registered in `UserRecord`.
+        // Some members of `UserGameData` have their own merge function, which is registered in `UserRecord`.
         if (const auto* record = UserRecord::Find(member))
             record->Merge(user, *this, *other);
         else
             UpdatableUtils::CopyMember(member, this, other.Get());
     }
+    // Other records aren't members of `UserGameData`, because only one feature uses them.
     for (const auto* record : Registered<OwnUserRecord>()) record->Merge(user, *this, *other);
     for (const auto& part : user.Parts()) part->UpdateOnFullUserRefresh();
 

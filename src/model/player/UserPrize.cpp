@@ -97,6 +97,12 @@ void SubtractIfSet(std::optional<int32_t>& value, std::optional<int32_t> less) {
     if (value && less) *value -= *less;
 }
 
+/// Subtracts resources. Does nothing if one of the two parameters is null or has a negative amount.
+template <class T>
+void SubtractUnlessNegative(const Ref<T>& value, const Ref<T>& less) {
+    if (value && less && !value->IsNegative() && !less->IsNegative()) value->Substract(*less);
+}
+
 bool IsAboveZero(std::optional<int32_t> value) { return value.value_or(0) > 0; }
 
 }
@@ -195,12 +201,8 @@ Ref<UserPrize> UserPrize::Merge(const Ref<const UserPrize>& prize, const Ref<con
 Ref<UserPrize> UserPrize::Subtract(const Ref<const UserPrize>& prize) const {
     if (!prize) return nullptr;
     auto remaining = Clone();
-    if (remaining->Resources && prize->Resources && !remaining->Resources->IsNegative() &&
-        !prize->Resources->IsNegative())
-        remaining->Resources->Substract(*prize->Resources);
-    if (remaining->AllianceResources && prize->AllianceResources && !remaining->AllianceResources->IsNegative() &&
-        !prize->AllianceResources->IsNegative())
-        remaining->AllianceResources->Substract(*prize->AllianceResources);
+    SubtractUnlessNegative(remaining->Resources, prize->Resources);
+    SubtractUnlessNegative(remaining->AllianceResources, prize->AllianceResources);
     RemoveAllOf(remaining->DrawingParts, prize->DrawingParts);
     RemoveAllOf(remaining->InventoryItems, prize->InventoryItems);
     RemoveAllOf(remaining->ArtifactTypes, prize->ArtifactTypes);
@@ -274,18 +276,27 @@ Ref<UserPrize> UserPrize::ExceptBmItems(const List<int32_t>& bmItems) const {
 
 /// Returns true if the reward contains nothing for the player. Negative resources don't count as a reward.
 bool UserPrize::IsEmpty() const {
-    return (!Resources || Resources->Capacity() < 1 || Resources->IsNegative()) &&
-           (!AllianceResources || AllianceResources->IsEmpty()) && DrawingParts.IsNullOrEmpty() &&
-           (!Troops || Troops->GetAllTroopsCount() == 0) && Experience == 0 && SkillPoints == 0 && VipPoints == 0 &&
-           ConstructionBlocks == 0 && ConstructionWorkers == 0 && UpgradedConstructionWorkers == 0 &&
-           ArtifactTypes.IsNullOrEmpty() && SectorSkinTypes.IsNullOrEmpty() && BlackMarketItems.IsNullOrEmpty() &&
-           InventoryItems.IsNullOrEmpty() && Mobilizers.value_or(0) == 0 &&
-           (!DragonResources || DragonResources->IsNegative()) && !IsAboveZero(DragonPoints) &&
-           !IsAboveZero(ExternalBuildingScrews) && TemporarySkins.IsNullOrEmpty() &&
-           (!AllianceTacticsBonuses ||
-            (AllianceTacticsBonuses->BuffsCount == 0 && AllianceTacticsBonuses->DebuffsCount == 0 &&
-             !AllianceTacticsBonuses->MaxDebuffsNumber)) &&
-           WisdomPoints == 0 && LevelUpPoints == 0 && !IsAboveZero(Dust) && EffectInfos.IsNullOrEmpty();
+    const bool hasNoResources = !Resources || Resources->Capacity() < 1 || Resources->IsNegative();
+    const bool hasNoAllianceResources = !AllianceResources || AllianceResources->IsEmpty();
+    const bool hasNoDragonResources = !DragonResources || DragonResources->IsNegative();
+    if (!hasNoResources || !hasNoAllianceResources || !hasNoDragonResources) return false;
+
+    const bool hasNoTroops = !Troops || Troops->GetAllTroopsCount() == 0;
+    const auto& tactics = AllianceTacticsBonuses;
+    const bool hasNoTactics =
+        !tactics || (tactics->BuffsCount == 0 && tactics->DebuffsCount == 0 && !tactics->MaxDebuffsNumber);
+    if (!hasNoTroops || !hasNoTactics) return false;
+
+    const bool hasNoItems = DrawingParts.IsNullOrEmpty() && ArtifactTypes.IsNullOrEmpty() &&
+                            SectorSkinTypes.IsNullOrEmpty() && BlackMarketItems.IsNullOrEmpty() &&
+                            InventoryItems.IsNullOrEmpty() && TemporarySkins.IsNullOrEmpty() &&
+                            EffectInfos.IsNullOrEmpty();
+    const bool hasNoPoints = Experience == 0 && SkillPoints == 0 && VipPoints == 0 && WisdomPoints == 0 &&
+                             LevelUpPoints == 0 && !IsAboveZero(DragonPoints);
+    const bool hasNoMaterial = ConstructionBlocks == 0 && Mobilizers.value_or(0) == 0 &&
+                               !IsAboveZero(ExternalBuildingScrews) && !IsAboveZero(Dust);
+    const bool hasNoWorkers = ConstructionWorkers == 0 && UpgradedConstructionWorkers == 0;
+    return hasNoItems && hasNoPoints && hasNoMaterial && hasNoWorkers;
 }
 
 bool UserPrize::ContainAllianceReward() const { return AllianceResources && !AllianceResources->IsEmpty(); }

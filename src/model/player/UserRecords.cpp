@@ -40,6 +40,7 @@ TypeInfo UserRecords::Describe() {
     for (const auto* record : Registered<OwnUserRecord>()) {
         if (count == Most) throw InvalidOperationException("UserRecords::Most is too small");
         members[count] = record->Member;
+        // The JSON reader finds a member by its distance from the start of the object, in bytes.
         members[count].offset = static_cast<uint32_t>(offsetof(UserRecords, _records) + sizeof(Ref<Object>) * count);
         *record->Index = count++;
     }

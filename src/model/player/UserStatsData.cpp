@@ -96,6 +96,7 @@ void UserStatsData::Update(UserEditGuard& user, const Ref<UserStatsData>& other)
         return std::tie(data.SpecialOffersBought, data.Achievements, data.AllianceAchievementsExtended,
                         data.PowderedInventoryItems);
     };
+    // std::tie() returns references, so copy their values.
     const auto oldValues =
         std::apply([](const auto&... values) { return std::tuple(values...); }, getKeptMembers(*this));
     UpdatableUtils::CopyMembers(*this, *other);

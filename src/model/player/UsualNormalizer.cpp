@@ -59,7 +59,7 @@ public:
         const auto start = System::Clock().Elapsed();
         bool happened = false;
         while (const auto event = GetNextEvent()) {
-            if (System::Clock().Elapsed() - start > Patience) {
+            if (System::Clock().Elapsed() - start > MaxRunDuration) {
                 _user.Normalization().Report("There is too much to make up for", nullptr);
                 _isOver = false;
                 break;
@@ -96,7 +96,7 @@ public:
 private:
     /// The maximum duration of one run, because other threads wait for the player's state. The next run continues where
     /// this one has stopped.
-    static constexpr TimeSpan Patience = TimeSpan(TimeSpan::TicksPerSecond / 5);
+    static constexpr TimeSpan MaxRunDuration = TimeSpan(TimeSpan::TicksPerSecond / 5);
 
     /// Returns the earliest event of all features, or null if none is due. Each feature is only asked for events that
     /// come before those that were already found.
@@ -179,6 +179,7 @@ public:
 const List<Ref<INormalizable>>& UserGameData::GetNormalizableList() {
     if (!_normalizableList) {
         _normalizableList = List<Ref<INormalizable>>::New();
+        // A function in `EventSources` is null if the program was linked without its feature.
 #define X(Name) \
     if (EventSources::Name) _normalizableList.Add(New<EventSource>(&EventSources::Name));
         VANTREL_EVENT_SOURCES(X)

@@ -62,9 +62,10 @@ void CloseQuestCmd::Edit(UserEditGuard&, const Ref<QuestToClose>&) {
     });
 }
 
-/// Returns true if the player gets a reward for the closed quest. A quest that has failed gives none.
+/// Returns true if the player gets a reward for the closed quest. A quest that has failed gives none. The reward can be
+/// the same for all players (`quest.Bonuses`), set for this player (`_state->Bonuses`), or selected by the player.
 bool CloseQuestCmd::HasAward(const Quest& quest, const List<int32_t>& selectedIds) const {
-    if (_award) return !_award->IsEmpty();
+    if (_award) return !_award->IsEmpty();  // the caller has given the reward to show
     if (quest.CategoryId != QuestCategoryId::Tournament)
         return !_hasFailed && (quest.Bonuses || quest.SelectableBonuses || _state->Bonuses);
     // A tournament has a reward if the player has selected rewards, or if there is a prize for the player's place.

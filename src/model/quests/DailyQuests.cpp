@@ -124,8 +124,9 @@ bool QuestWrapperReadOnly::IsDailyRefreshDue() const {
     if (IsClosedDailyLimitReached()) return false;  // the player must claim some rewards first
     const DateTime now = AppModel::ServerTime().UtcNow();
     const bool isNewDay = now.Date() != dailyData->LastRefreshTime.Date();
-    return isNewDay ||
-           (GetTimeForQuestNotification() < now && dailyData->RefreshesNumber < rules->RefreshesNumberPerDay);
+    if (isNewDay) return true;
+    const bool haveHoursPassed = GetTimeForQuestNotification() < now;  // the notification comes when they have passed
+    return haveHoursPassed && dailyData->RefreshesNumber < rules->RefreshesNumberPerDay;
 }
 
 /// Requests new daily quests when it is time. If the player can get more quests later today, also schedules a
@@ -135,6 +136,7 @@ void QuestWrapper::RefreshDailyQuests() {
     const auto rules = Rules();
     const DateTime now = AppModel::ServerTime().UtcNow();
     const auto dailyData = DailyQuestData();
+    // `+ 1` is for the quests that are requested now.
     const bool hasRefreshLeftToday = dailyData && now.Date() == dailyData->LastRefreshTime.Date() &&
                                      dailyData->RefreshesNumber + 1 < rules->RefreshesNumberPerDay;
     if (hasRefreshLeftToday)

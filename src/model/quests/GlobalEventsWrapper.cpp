@@ -68,8 +68,8 @@ int32_t GlobalEventsWrapperReadOnly::GetTournamentStatsTypeId(const Ref<const Qu
     return static_cast<int32_t>(GetTournamentStatsType(quest)) - shiftCoef;
 }
 
-/// Returns the tournament that a screen shows for an activity, or null if no tournament counts this activity. If
-/// `orderByDeadline` is true, only running tournaments count, and the one that ends last is returned. Otherwise returns
+/// Returns the tournament that a screen shows for an activity, or null if no tournament counts this activity. Several
+/// tournaments can count it. If `orderByDeadline` is true, returns the running one that ends last. Otherwise returns
 /// the one that ends first, even if it is over already.
 Ref<QuestState> GlobalEventsWrapperReadOnly::GetFirstTournament(TournamentStatsType statsType,
                                                                 bool orderByDeadline) const {
@@ -112,9 +112,9 @@ Ref<const PointsScale> GlobalEventsWrapperReadOnly::GetAllianceTournamentPointsT
     const int64_t memberCount = tournament->AllianceMembersCount;
     const Ref<const PointsScale> scale =
         quest->TournamentAlliancePointsToBonusCoeff.FirstOrDefault([&](const auto& each) {
-            // If the number of members is missing, it is 0. Use the first table then.
-            return (memberCount == 0 || memberCount >= each->AllianceMembersCountMin) &&
-                   memberCount <= each->AllianceMembersCountMax;
+            // If the server hasn't sent the number of members, it is 0. Use the first table then.
+            const bool isLargeEnough = memberCount == 0 || memberCount >= each->AllianceMembersCountMin;
+            return isLargeEnough && memberCount <= each->AllianceMembersCountMax;
         });
     return IsNullOrEmpty(scale) ? nullptr : scale;
 }
@@ -301,7 +301,7 @@ void GlobalEventsWrapper::AddTournamentPoints(TournamentStatsType statsType, dou
         if (roundUp) gainedPoints = std::max(RoundHalfAwayFromZero(gainedPoints), 1.0);
         auto& item = AddGatheredPoints(*tournament, statsType, gainedPoints);
         AddPointsToAllianceRating(*state, gainedPoints);
-        item.Value = std::max(item.Value, 0.0);
+        item.Value = std::max(item.Value, 0.0);  // only the player's own points have this minimum
         Owner().Quests().QuestStateChanged.Enqueue(state);
     }
 }

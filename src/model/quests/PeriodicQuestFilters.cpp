@@ -83,18 +83,18 @@ Points PeriodicQuestFilters::GetPoints(PeriodicQuestPrototypeId id, const Comple
     case PowderItemHero: return source.PowderedInventoryItems;
     case CollectScrews: return source.Screws;
     case UpgradeInventoryItem: return GetUpgradedItemPoints(source, filter);
-    case AllianceHelpResponse:
+    case AllianceHelpResponse: {
         if (!filter.AllianceHelpRespondTypeIds) return 1;
-        return source.AllianceHelpResponseTypeId && filter.AllianceHelpRespondTypeIds.Contains(
-                                                        static_cast<int32_t>(*source.AllianceHelpResponseTypeId))
-                   ? Points(1)
-                   : Points();
+        const auto& type = source.AllianceHelpResponseTypeId;
+        const bool isWanted = type && filter.AllianceHelpRespondTypeIds.Contains(static_cast<int32_t>(*type));
+        return isWanted ? Points(1) : Points();
+    }
     case PerformPack: return GetClosedQuestPoints(source, filter);  // the player must close all quests of a group
-    case UseBlackMarketItem:
-        if (!filter.ApplicableItems.IsNullOrEmpty() &&
-            !(source.ItemId && filter.ApplicableItems.Contains(*source.ItemId)))
-            return {};
-        return source.Count.value_or(1);
+    case UseBlackMarketItem: {
+        const auto& wantedItems = filter.ApplicableItems;
+        const bool isWanted = wantedItems.IsNullOrEmpty() || (source.ItemId && wantedItems.Contains(*source.ItemId));
+        return isWanted ? Points(source.Count.value_or(1)) : Points();
+    }
     default: throw ClientLogicException(Format("Missing filter for PrototypeId:{0}", id));
     }
 }

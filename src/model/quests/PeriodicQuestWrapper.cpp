@@ -194,7 +194,7 @@ Ref<UserPeriodicQuestStateData> PeriodicQuestWrapperReadOnly::FindEntry(const Qu
 }
 
 /// Returns true if the client should request new daily, weekly or monthly quests. This is the case if the time of one
-/// of these groups is over, or if the player has just reached the level for such quests.
+/// of these groups is over, or if the player has no such quests yet but has reached the level for them.
 bool PeriodicQuestWrapperReadOnly::IsRefreshDue() const {
     const auto& settings = *Features()->PeriodicQuests;
     if (!settings.Enabled) return false;

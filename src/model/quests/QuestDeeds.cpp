@@ -141,6 +141,7 @@ void QuestCompletionByClient::TryComplete(const UserReadGuard& user, QuestComple
                    return client && client->Code == code && client->Param == param;
                });
     };
+    // The player hasn't asked for this request. So it runs without any sign on the screen, and shows no errors.
     if (user.Quests().OpenedStates().Any(requiresAction))
         New<TryCompleteQuestCmd>(code, param)->Hide()->NotCancel()->DisableErrorPopup()->Execute();
 }

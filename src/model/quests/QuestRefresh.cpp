@@ -82,7 +82,8 @@ void QuestWrapper::RefreshAccountQuests() {
 void QuestWrapper::TryComplete(const Ref<QuietRequest>& request, const Ref<QuestState>& state,
                                QuestCompletionByClientCode code) {
     const DateTime now = Now();
-    if (!state || state->StateId == QuestStateId::Completed || state->Attempts > MaxAttempts) return;
+    const bool isAborted = state && state->Attempts > MaxAttempts;  // the error was already logged
+    if (!state || state->StateId == QuestStateId::Completed || isAborted) return;
     const bool isTooEarly = state->LastStartedTime && now - *state->LastStartedTime < TimeBetweenAttempts;
     if (isTooEarly || !request->CanSend()) return;
     ++state->Attempts;

@@ -33,9 +33,10 @@ Ref<UserPrize> QuestWrapperReadOnly::GetSelectedBonuses(const QuestState& state,
 Ref<const UserPrize> QuestWrapperReadOnly::GetBonuses(const Quest& quest, const QuestState& state,
                                                       const List<int32_t>& selectedIds) {
     const auto& choices = quest.SelectableBonuses;
-    if (!choices.IsNullOrEmpty() && selectedIds && selectedIds.Count() == choices.Count() &&
-        choices.All([&](const auto& choice) { return static_cast<bool>(FindSelected(*choice, selectedIds)); }))
-        return GetSelectedBonuses(state, selectedIds);
+    const auto isMade = [&](const auto& choice) { return static_cast<bool>(FindSelected(*choice, selectedIds)); };
+    const bool areAllMade = !choices.IsNullOrEmpty() && selectedIds && selectedIds.Count() == choices.Count() &&
+                            choices.All(isMade);
+    if (areAllMade) return GetSelectedBonuses(state, selectedIds);
     return state.Bonuses ? Ref<const UserPrize>(state.Bonuses) : quest.Bonuses;
 }
 
@@ -91,7 +92,7 @@ void QuestWrapper::RemoveReward(const RewardUndoState& rewardState, const Quest&
     if (!prize) return;
     if (const auto& experience = rewardState.LevelUpState)
         Owner().Experience().RemovePoints(*experience, CountsForTournaments(quest));
-    Owner().Shop().UndoGivePrize(rewardState, *GetImmediatePart(*prize));
+    Owner().Shop().UndoGivePrize(rewardState, *GetImmediatePart(*prize));  // also takes back the wisdom and the screws
 }
 
 }

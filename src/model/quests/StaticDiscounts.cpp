@@ -68,7 +68,8 @@ double StaticDiscounts::FutureResurrection() const {
 }
 
 /// Returns the current discount for this building in percent, or an empty value if there is none. There are discounts
-/// for decorations and for defensive buildings.
+/// for decorations and for defensive buildings. DecorativeBuildings() and DefensiveAndRobotBuildings() return their
+/// percentages.
 std::optional<double> StaticDiscounts::TryGetBuildingDiscount(const SceneObjectType& buildingType) const {
     if (const double discount = DecorativeBuildings(); discount > 0 && DiscountFitsForBuildingDecorative(buildingType))
         return discount;

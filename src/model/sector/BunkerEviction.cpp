@@ -35,7 +35,8 @@ struct Hidden {
 };
 
 /// Returns a weight for this type of troops. If the bunker is too full, troops with the lowest weight leave first:
-/// regular fighters, then spies, then strategic units. Only the order of the weights matters.
+/// regular fighters, then spies, then strategic units. Only the order of the weights matters. Troops of unknown types
+/// leave last.
 int32_t GetEvictionWeight(int32_t typeId) {
     const auto type = StaticData::GetObjectType(typeId);
     if (!type || !type->TroopsInfo) return std::numeric_limits<int32_t>::max();

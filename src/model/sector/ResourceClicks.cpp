@@ -69,8 +69,8 @@ Ref<Resources> SectorWrapper::EmptyLocalStorage(const SceneObject& building) {
     return collected;
 }
 
-/// Remembers the click for the next request to the server. If an earlier click on this building wasn't sent yet, adds
-/// the resources to that click. The combined click has the lower id of the two.
+/// Remembers the click for the next request to the server. If another click on this building wasn't sent yet, adds the
+/// resources to that click. The combined click gets the lower id of the two, and the other id stays unused.
 void SectorWrapper::RememberClick(const Ref<SceneObject>& building, int64_t clickId, const Resources& resources) {
     auto click =
         _clickedBuildings.FirstOrDefault([&](const auto& each) { return each->BuildingId == building->Id; });
@@ -109,7 +109,10 @@ void SectorWrapper::UndoPurgeClickedBuildings(const List<Ref<ClickedBuildingInfo
     for (const auto& click : clicks) {
         const auto building = GetBuilding(click->BuildingId);
         if (building) building->BuildingInfo->LastTimeCollected = click->CollectedBefore;
-        SendAgain(*click, building, click->CollectedResources);
+        if (building && click->CollectedResources)
+            RememberClick(building, *click->ClickId, *click->CollectedResources);
+        else
+            ForgetClick(*click);
     }
 }
 
@@ -120,18 +123,17 @@ void SectorWrapper::RepeatClickedBuildings(const List<Ref<ClickedBuildingInfo>>&
         // The server has received this click, so the new state already contains its result.
         if (*click->ClickId <= GameData().Sector->LastResourceBuildingClickId) continue;
         const auto building = GetBuilding(click->BuildingId);
-        SendAgain(*click, building, building ? EmptyLocalStorage(*building) : nullptr);
+        const auto collected = building ? EmptyLocalStorage(*building) : nullptr;
+        if (collected)
+            RememberClick(building, *click->ClickId, *collected);
+        else
+            ForgetClick(*click);
     }
 }
 
-/// The request with this click has failed. Puts the click back into the list for the next request. If `building` or
-/// `collected` is null, forgets the click instead, so that the player can click the building again at once.
-void SectorWrapper::SendAgain(const ClickedBuildingInfo& click, const Ref<SceneObject>& building,
-                              const Ref<Resources>& collected) {
-    if (building && collected)
-        RememberClick(building, *click.ClickId, *collected);
-    else
-        _lastClickedBuildingsTime.Remove(click.BuildingId);
+/// Ends the waiting time after this click, so that the player can click the building again at once.
+void SectorWrapper::ForgetClick(const ClickedBuildingInfo& click) {
+    _lastClickedBuildingsTime.Remove(click.BuildingId);
 }
 
 /// Moves the collected resources to the player again after the server has sent a new state. In the new state, the

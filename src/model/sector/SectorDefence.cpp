@@ -63,7 +63,8 @@ double SectorWrapperReadOnly::GetTotalDefencePointBonus(std::optional<SlotKindId
     double points = SumDefence(Buildings(), slotKind, layer,
                                [](const BuildingLevelInfo& level) { return level.DefenceBonusPoints.value_or(0); });
     points *= 1 + (Owner().Effect().GetDragonSectorDeffencePowerBonus() + effect) / 100;
-    // The skin and the defence centre protect the base as a whole, but not the future city.
+    // The skin and the defence centre protect the normal base as a whole. So their points don't belong to a single kind
+    // of slot.
     if (layer != SceneLayer::Future && !slotKind)
         points += GetCitySkinDefencePower() + Owner().DefenseCenter().GetDefenseCenterBonus();
     return points / 100;

@@ -218,7 +218,7 @@ private:
     void OnInfoChanged();
     Ref<Resources> EmptyLocalStorage(const SceneObject& building);
     void RememberClick(const Ref<SceneObject>& building, int64_t clickId, const Resources& resources);
-    void SendAgain(const ClickedBuildingInfo& click, const Ref<SceneObject>& building, const Ref<Resources>& collected);
+    void ForgetClick(const ClickedBuildingInfo& click);
 
     List<Ref<ClickedBuildingInfo>> _clickedBuildings = List<Ref<ClickedBuildingInfo>>::New();
     int64_t _lastClickId = 0;  // the last id that was used in this session

@@ -60,8 +60,8 @@ int32_t TroopsFactoryWrapperReadOnly::GetGroupId(const TroopsOrder& order) {
     return GetGroupId(*order.ConstructibleType(), order.AdditionalQueueIndex);
 }
 
-/// Returns a condition for training orders. It is true if the order is in this queue and passes `test`. It is false for
-/// troops that the game's configuration doesn't contain.
+/// Returns a condition for training orders. It is true if the order is in the queue with this id and passes `test`. It
+/// is false for troops that the game's configuration doesn't contain.
 template <class Test>
 static auto InGroup(int32_t groupId, Test test) {
     return [=](const Ref<TroopsOrder>& order) {
@@ -101,7 +101,7 @@ Ref<TroopsOrder> TroopsFactoryWrapperReadOnly::GetOrderWithReadyTroopsPack(int32
 }
 
 Ref<TroopsOrder> TroopsFactoryWrapperReadOnly::GetCompleteOrder(int32_t groupId) const {
-    if (AreTroopsClaimed()) return Orders().FirstOrDefault(InGroup(groupId, IsComplete));
+    if (MustClaimTroops()) return Orders().FirstOrDefault(InGroup(groupId, IsComplete));
     const auto completed = CompletedOrders();
     return completed ? completed.FirstOrDefault(InGroup(groupId)) : nullptr;
 }
@@ -112,7 +112,7 @@ Ref<TroopsOrder> TroopsFactoryWrapperReadOnly::GetCurrentOrder(int32_t groupId) 
 }
 
 List<Ref<TroopsOrder>> TroopsFactoryWrapperReadOnly::GetOrders(int32_t groupId) const {
-    const bool withComplete = !AreTroopsClaimed();
+    const bool withComplete = !MustClaimTroops();
     return Orders().Where(
         InGroup(groupId, [=](const TroopsOrder& order) { return withComplete || !IsComplete(order); }));
 }
@@ -137,9 +137,9 @@ bool TroopsFactoryWrapperReadOnly::CompletedOrderExist(int32_t groupId) const {
 }
 
 /// Returns true if an order for troops of this group is completely trained, and waits until the player claims the
-/// troops. AreTroopsClaimed() is only a setting of the server, and doesn't say anything about this order.
+/// troops.
 bool TroopsFactoryWrapperReadOnly::IsOrderCompleted(int32_t groupId) const {
-    if (AreTroopsClaimed()) return GetCompleteOrder(groupId) != nullptr;
+    if (MustClaimTroops()) return GetCompleteOrder(groupId) != nullptr;
     const auto completed = CompletedOrders();
     // Compare the group of the troops and not the id of the queue, so that additional queues count too.
     return completed && completed.Any([&](const auto& order) {
@@ -190,8 +190,8 @@ std::optional<TimeSpan> TroopsFactoryWrapperReadOnly::GetOrderTotalTimeLeft(cons
     if (!order) return std::nullopt;
     const auto remainingTime = order->ConstructionInfo->LeftTime();
     // With `ClaimedTroopsOrdersEnabled`, the construction info contains the times of the whole order. Otherwise it
-    // contains the times of the unit that is being trained. AreTroopsClaimed() reads a newer setting, so don't use it
-    // here.
+    // contains the times of the unit that is being trained. Don't confuse this setting with the newer
+    // `ClaimedTroopsOrders2Enabled`, which MustClaimTroops() returns.
     if (Features()->Shop->ClaimedTroopsOrdersEnabled && (remainingTime || !includeWaiting)) return remainingTime;
     if (!order->ConstructibleType()) return std::nullopt;
     // The units are trained one after another.
@@ -241,8 +241,7 @@ std::optional<int32_t> TroopsFactoryWrapperReadOnly::GetOrderTotalProgress(const
 }
 
 /// Adds trained troops to the player's army, and returns what is needed to undo this. Traps have their own storage. If
-/// the player has a bunker, some or all new troops hide there. The player's buildings determine this part for each
-/// group of troops.
+/// the player has a bunker, some or all new troops hide there.
 Ref<TroopsAddUndoState> TroopsFactoryWrapper::AddTroops(const SceneObjectType& type, int64_t count) {
     auto& data = *GameData().TroopsData;
     const auto trained = New<Troops>(type.Id, count);
@@ -262,7 +261,13 @@ Ref<TroopsAddUndoState> TroopsFactoryWrapper::AddTroops(const SceneObjectType& t
     if (Features()->Shop->IsAutohideTroopsEnabled(User().Id, Owner().Stats().RegistrationTime()) ||
         Owner().Effect().IsActiveEffectForCurrentUser(EffectTypeId::UserAutoMoveTroopsBunker))
         return troops.AddTroops(*trained, /*bunkerAllowed=*/true);
+    return AddPartlyHidden(type, count);
+}
 
+/// Divides new troops between the bunker and the base. The player's buildings determine the part for the bunker, for
+/// each group of troops.
+Ref<TroopsAddUndoState> TroopsFactoryWrapper::AddPartlyHidden(const SceneObjectType& type, int64_t count) {
+    auto& troops = Owner().Troops();
     const auto groupId = static_cast<int32_t>(type.TroopsInfo->GroupId);
     const double hiddenPart = GameData().ConstructionData->GetTroopsMoveToBunkerPercentage(groupId) / 100;
     const int64_t hiddenCount = ToInt64(RoundHalfToEven(hiddenPart * static_cast<double>(count)));

@@ -29,7 +29,7 @@ public:
     const UserEvent<Ref<TroopsOrder>> OnTroopsOrderChanged{"TroopsFactory.OnTroopsOrderChanged"};
 
     /// Returns true if the player must claim trained troops.
-    static bool AreTroopsClaimed();
+    static bool MustClaimTroops();
     /// Returns the current orders of all queues. Never null.
     List<Ref<TroopsOrder>> Orders() const;
     /// Returns the finished orders that the server has moved to a list of their own, or null if there are none.
@@ -117,6 +117,7 @@ public:
 private:
     /// Returns the factory data with a list of orders. Creates them if they are missing.
     TroopsFactory& Factory();
+    Ref<TroopsAddUndoState> AddPartlyHidden(const SceneObjectType& type, int64_t count);
     /// Undoes AddOrder() for one order: removes up to `count` untrained troops. If some of these troops are already
     /// trained, requests the complete state from the server.
     void RemoveOrder(const Ref<TroopsOrder>& order, int64_t count);

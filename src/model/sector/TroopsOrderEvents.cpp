@@ -87,7 +87,7 @@ Ref<INEvent> EventSources::TroopsOrders(UserEditGuard& user, DateTime time) {
     const auto order =
         troops && troops->TroopsFactory ? troops->TroopsFactory->GetNextFinishedOrder(user, time) : nullptr;
     if (!order) return nullptr;
-    if (TroopsFactoryWrapper::AreTroopsClaimed()) return New<NEventTroopsPack2Finished>(order, time);
+    if (TroopsFactoryWrapper::MustClaimTroops()) return New<NEventTroopsPack2Finished>(order, time);
     return New<NEventTroopsFinished>(order, time);
 }
 
@@ -174,6 +174,7 @@ void NEventTroopsFinished::PostProcess(UserEditGuard& user, DateTime fromTime) {
     auto& factory = user.Troops().Factory();
     const auto& data = *user.ConstructionData();
     const auto type = GetTroopsType();
+    // A player who has finished the training at once needs no notification.
     const bool notify = !ResetInstantFinish(*_order->ConstructionInfo);
     int64_t finishedUnits;
     if (_order->BoostNormalizationTime) {
@@ -208,6 +209,7 @@ void NEventTroopsPack2Finished::PostProcess(UserEditGuard& user, DateTime fromTi
     auto& factory = user.Troops().Factory();
     auto& construction = *_order->ConstructionInfo;
     const auto type = GetTroopsType();
+    // A player who has finished the training at once needs no notification.
     const bool notify = !ResetInstantFinish(construction);
     const bool isBoosted = _order->BoostNormalizationTime.has_value();
     int64_t finishedUnits = _order->FinishAll ? _order->PendingCount : 1;

@@ -25,7 +25,7 @@
 
 namespace vantrel {
 
-bool TroopsFactoryWrapperReadOnly::AreTroopsClaimed() { return Features()->Shop->ClaimedTroopsOrders2Enabled; }
+bool TroopsFactoryWrapperReadOnly::MustClaimTroops() { return Features()->Shop->ClaimedTroopsOrders2Enabled; }
 
 /// Returns the maximum number of troops in a training order if trained troops join the army at once. Stronger troops
 /// have smaller orders.
@@ -127,7 +127,7 @@ Action<UserEditGuard&> TroopsFactoryWrapper::AddOrder(const SceneObjectType& typ
     const auto& data = *GameData().ConstructionData;
     const int32_t groupId = GetGroupId(type, additionalQueueIndex);
     const auto findPlace = [&] {
-        return AreTroopsClaimed() ? FindPlaceInPacks(*this, type, groupId, GetMaxPackSize(data, *type.TroopsInfo))
+        return MustClaimTroops() ? FindPlaceInPacks(*this, type, groupId, GetMaxPackSize(data, *type.TroopsInfo))
                                   : FindPlaceInQueue(*this, type, groupId);
     };
     isStarted = false;
@@ -170,11 +170,11 @@ void TroopsFactoryWrapper::RemoveOrder(const Ref<TroopsOrder>& order, int64_t co
     OnTroopsOrderChanged.Enqueue(order);
 }
 
-/// Stores that the player has ordered the first troops of this type. For some types of troops, only the first order is
-/// trained faster.
+/// Call this after the player has ordered troops of this type. For some types, the first order is trained faster.
+/// Stores that this doesn't apply to the next orders any more.
 void TroopsFactoryWrapper::MarkFast(const SceneObjectType& type) {
     // If the player must claim trained troops, they are counted after their training instead.
-    if (AreTroopsClaimed()) return;
+    if (MustClaimTroops()) return;
     auto& data = *GameData().ConstructionData;
     switch (static_cast<TroopsTypeId>(type.Id)) {
     case TroopsTypeId::InfantryUnit1:

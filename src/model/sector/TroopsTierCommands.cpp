@@ -116,6 +116,7 @@ void UpgradeTroopsTierCmd::Edit(UserEditGuard& user, const Ref<UpgradeTroopsTier
 namespace {
 
 /// Points for attack, defence, speed and capacity, in this order.
+/// Numbers of points for attack, defence, speed and capacity, in this order.
 using Points = std::array<int32_t, 4>;
 
 Points GetPoints(const DistributeUpgradePointsInput& input) {
@@ -131,10 +132,11 @@ int32_t Sum(const Points& points) { return points[0] + points[1] + points[2] + p
 /// available for later.
 void SetPoints(TroopsTierObjLevelInfo& tier, const Points& points) {
     tier.UnappliedPoints += Sum(GetPoints(tier)) - Sum(points);
-    tier.AttackBonus = points[0];
-    tier.DefenceBonus = points[1];
-    tier.SpeedBonus = points[2];
-    tier.CapacityBonus = points[3];
+    const auto [attack, defence, speed, capacity] = points;
+    tier.AttackBonus = attack;
+    tier.DefenceBonus = defence;
+    tier.SpeedBonus = speed;
+    tier.CapacityBonus = capacity;
 }
 
 /// Checks if the player can use upgrade points in this way. A tier is a group of troops. It gets points with each
@@ -185,7 +187,9 @@ void DistributeUpgradePointsCmd::Validate(const UserReadGuard& user, const Ref<D
         throw ClientLogicException(ErrorCode::TroopsTiers_NoPointsToDistribute,
                                    "There are no unapplied points to distribute");
     const auto oldPoints = GetPoints(*currentLevelInfo);
-    if (!std::ranges::equal(oldPoints, newPoints, std::ranges::less_equal()))
+    const bool isNoneLower =
+        std::ranges::equal(oldPoints, newPoints, std::ranges::less_equal());  // old <= new for each
+    if (!isNoneLower)
         throw ClientLogicException(ErrorCode::TroopsTiers_CanNotSubstractAlreadyDistributedPoints,
                                    "Can not substract points from any tier");
 }

@@ -66,11 +66,11 @@ static String GetUsualPrice(const IapProduct& product) {
 
 String OfferTexts::GetPrice(const Ref<IapProduct>& product) {
     if (!product) return "";
-    return BillingHelper::NobodyPays() ? Localized("forms-bank-noPrice") : GetUsualPrice(*product);
+    return BillingHelper::IsStoreSimulated() ? Localized("forms-bank-noPrice") : GetUsualPrice(*product);
 }
 
 String OfferTexts::GetPriceNote(const Ref<IapProduct>& product) {
-    return product && BillingHelper::NobodyPays() ? Localized("forms-bank-usualPrice", GetUsualPrice(*product))
+    return product && BillingHelper::IsStoreSimulated() ? Localized("forms-bank-usualPrice", GetUsualPrice(*product))
                                                   : String("");
 }
 
@@ -92,7 +92,7 @@ static String GetPriceBeforeDiscount(const IapProduct& product) {
 /// Returns the price without the discount, which is shown crossed out. Returns "" if there is no discount. The price is
 /// in the player's currency if the store has sent its prices, otherwise in dollars.
 String OfferTexts::GetOldPrice(const Ref<IapProduct>& product) {
-    if (!product || product->AmountOld <= product->Amount || BillingHelper::NobodyPays()) return "";
+    if (!product || product->AmountOld <= product->Amount || BillingHelper::IsStoreSimulated()) return "";
     if (String::IsNullOrEmpty(product->Price)) return FormatHelper::PriceInUsd(product->AmountOld);
     // The old price is known only in dollars. If the store sells another product for almost this price, use the price
     // of that product, because the store knows it in the player's currency. Otherwise calculate the old price.
@@ -105,7 +105,7 @@ String OfferTexts::GetOldPrice(const Ref<IapProduct>& product) {
 }
 
 String OfferTexts::GetDiscount(const Ref<IapProduct>& product) {
-    if (!product || product->DiscountPercent < 1 || BillingHelper::NobodyPays()) return "";
+    if (!product || product->DiscountPercent < 1 || BillingHelper::IsStoreSimulated()) return "";
     return Format(Localized("controls-discountSpecialOffer-sale"), product->DiscountPercent);
 }
 

@@ -24,7 +24,7 @@ public:
     /// hasn't bought yet have a countdown, and the server can hide it.
     static std::optional<DateTime> GetShownEnd(const UserPromotionOffer& offer);
     /// Returns the price, or "Free" if the billing service accepts purchases without payment. See
-    /// `BillingHelper::NobodyPays`.
+    /// `BillingHelper::IsStoreSimulated`.
     static String GetPrice(const Ref<IapProduct>& product);
     /// If purchases are free on this server, returns a text with the usual price. Otherwise returns "".
     static String GetPriceNote(const Ref<IapProduct>& product);

@@ -142,7 +142,7 @@ void SubscriptionTabContext::Refresh(const UserReadGuard& user) {
     const auto device = BillingHelper::DeviceType();
     const bool isIos = active ? active->PurchasingPlatformId == PurchasingPlatformId::Ios : device == DeviceOSId::iOs;
     if (IsCanceled)
-        HowToCancel.Set(BillingHelper::NobodyPays() ? Localized("forms-bank-nobodyPays") : String(""));
+        HowToCancel.Set(BillingHelper::IsStoreSimulated() ? Localized("forms-bank-nobodyPays") : String(""));
     else if (device == DeviceOSId::None)
         HowToCancel.SetLocalizedValue("forms-bank-subscription-unsubscribe-trial");
     else
@@ -228,7 +228,7 @@ static String GetPrice(const SubscriptionDto& subscription) {
 
 static String GetBuyCaption(const SubscriptionDto& subscription) {
     const auto price = GetPrice(subscription);
-    const bool isFree = BillingHelper::NobodyPays() && !String::IsNullOrEmpty(price);
+    const bool isFree = BillingHelper::IsStoreSimulated() && !String::IsNullOrEmpty(price);
     return isFree ? Localized("forms-bank-subscription-noPrice", price) : price;
 }
 
@@ -291,7 +291,7 @@ void SubscriptionTabContext::PurchaseSubscription() {
     const auto active = GetActive(AppModel::ReadUserOrUseCurrent());
     const bool isSame = active && active->SubscriptionId == _selected->Id;
     // On servers where purchases are free, there is no store that renews a cancelled subscription, so the game does it.
-    if (isSame && BillingHelper::NobodyPays())
+    if (isSame && BillingHelper::IsStoreSimulated())
         Renew(*active);
     else if (active && !isSame)
         vantrel::Ask(Warning(Localized("forms-bank-subscription-replace")), buy);
@@ -307,15 +307,15 @@ void SubscriptionTabContext::OnEnd() {
     if (!active) return;
     if (!IsCanceled)
         return Ask(Warning(Localized("forms-bank-subscription-end-question")),
-                   New<KeepOrEndSubscriptionCmd>(*active, Cancel));
+                   New<ChangeSimulatedSubscriptionCmd>(*active, Cancel));
     Ask(Warning(Localized("forms-bank-subscription-refund-question", SubscriptionExpirationTimer->Time)),
-        New<KeepOrEndSubscriptionCmd>(*active, Refund), [] { ShowMessage("forms-bank-subscription-refunded"); });
+        New<ChangeSimulatedSubscriptionCmd>(*active, Refund), [] { ShowMessage("forms-bank-subscription-refunded"); });
 }
 
 /// Continues a cancelled subscription. The player pays again only after the current period. The command is the one for
 /// changing to another plan, but here the plan stays the same.
 void SubscriptionTabContext::Renew(const Subscription& current) {
-    Do(New<KeepOrEndSubscriptionCmd>(current, SubscriptionNotificationType::ChangePlan),
+    Do(New<ChangeSimulatedSubscriptionCmd>(current, SubscriptionNotificationType::ChangePlan),
        [periodEnd = current.ExpirationDate] {
            ShowMessage("forms-bank-subscription-renewed", Localizer::GetLocalDateString(periodEnd));
        });

@@ -621,7 +621,7 @@ public:
     }
     std::optional<TimeSpan> GetLeftTime(const UserReadGuard& user) const override {
         return BoostsHelper::GetTotalQeueueTime(user, user.Troops().Factory().GetOrders(_groupId),
-                                                TroopsFactoryWrapperReadOnly::AreTroopsClaimed());
+                                                TroopsFactoryWrapperReadOnly::MustClaimTroops());
     }
     Ref<Resources> GetPrice(const UserReadGuard& user) const override {
         return user.Shop().GetInstantTroopsQueuePrice(user.Troops().Factory().GetOrders(_groupId));

@@ -121,13 +121,13 @@ static NotificationBanner TroopsText(const char* key, const TroopsOrder& order, 
             .Picture = Format("Pictures/Troops/{0}", order.TypeId)};
 }
 
-/// Tells the player which troops have finished their training, and how many. On servers with `AreTroopsClaimed`, an
+/// Tells the player which troops have finished their training, and how many. On servers with `MustClaimTroops`, an
 /// order is finished in parts, so troops that are still in training aren't counted.
 static NotificationBanner TrainingCompleted(const UserReadGuard& user,
                                             const TrainingCompletedNotification& notification) {
     const auto& order = notification.TroopsOrder.Get(user);
     if (!order) return {};
-    const auto untrainedCount = TroopsFactoryWrapperReadOnly::AreTroopsClaimed() ? order->PendingCount : 0;
+    const auto untrainedCount = TroopsFactoryWrapperReadOnly::MustClaimTroops() ? order->PendingCount : 0;
     return TroopsText("ui-notification-TrainingCompleted", *order, order->TotalCount - untrainedCount);
 }
 

@@ -94,7 +94,7 @@ struct Training {
 /// then those from which the player can already collect troops, and then the one that ends next.
 static Training FindTraining(const TroopsFactoryWrapperReadOnly& factory, const TrainingPlace& place) {
     // Depending on the server, the player can collect each trained soldier or vehicle at once, or only the whole order.
-    const bool canClaimPart = TroopsFactoryWrapperReadOnly::AreTroopsClaimed();
+    const bool canClaimPart = TroopsFactoryWrapperReadOnly::MustClaimTroops();
     Training training;
     auto running = List<Ref<TroopsOrder>>::New();
     for (auto group = static_cast<int32_t>(place.first); group <= static_cast<int32_t>(place.last); ++group) {
@@ -132,7 +132,7 @@ void TrainingClicker::Show(const UserReadGuard& user, const SceneObject&) {
     else
         ShowProgress(factory.GetOrderTotalProgress(order),
                      factory.GetOrderTotalTimeLeft(order, /*includeWaiting=*/false));
-    const bool hasReadyTroops = TroopsFactoryWrapperReadOnly::AreTroopsClaimed() && order && ReadyOf(*order) > 0;
+    const bool hasReadyTroops = TroopsFactoryWrapperReadOnly::MustClaimTroops() && order && ReadyOf(*order) > 0;
     ClickerCount.Set(hasReadyTroops ? vantrel::ToString(ReadyOf(*order)) : String(""));
 }
 
@@ -149,7 +149,7 @@ void TrainingClicker::OnClickClicker() {
         const auto user = AppModel::ReadUserOrUseCurrent();
         const auto& order = _order.Get(user);
         if (!order) return;
-        count = TroopsFactoryWrapperReadOnly::AreTroopsClaimed() ? ReadyOf(*order) : order->TotalCount;
+        count = TroopsFactoryWrapperReadOnly::MustClaimTroops() ? ReadyOf(*order) : order->TotalCount;
     }
     ClickerAnimationTrigger.Set(false);
     Do(New<ClaimTroopsPackCmd>(_order), [this, count] {

@@ -174,7 +174,7 @@ int32_t DefenseCenterTrapsBuyingContext::GetMaxQuantity(const UserReadGuard& use
     const int32_t typeId = CurrentUnitType()->Id;
     // Traps in an order also count toward the limit. If the player must claim a finished order, `CountOf` contains none
     // of its traps. Otherwise `CountOf` already contains the finished traps, so only the pending ones are added.
-    const bool mustClaimTraps = TroopsFactoryWrapperReadOnly::AreTroopsClaimed();
+    const bool mustClaimTraps = TroopsFactoryWrapperReadOnly::MustClaimTroops();
     int64_t orderedCount = 0;
     for (const auto& order : user.Troops().Factory().GetAllOrders(TrapsQueue))
         if (order->TypeId == typeId) orderedCount += mustClaimTraps ? order->TotalCount : order->PendingCount;

@@ -76,7 +76,7 @@ void UnitShopQueueItemContext::Refresh(const UserReadGuard& user) {
     // If the player must claim trained troops, a part of an order can be claimed while the rest is still being trained.
     // Traps can be claimed only when their whole order is complete.
     const bool canCollectPart =
-        TroopsFactoryWrapperReadOnly::AreTroopsClaimed() && _groupId != static_cast<int32_t>(TroopsGroupId::Traps);
+        TroopsFactoryWrapperReadOnly::MustClaimTroops() && _groupId != static_cast<int32_t>(TroopsGroupId::Traps);
     ShowAssigneButton.Set(canCollectPart ? first->TotalCount != first->PendingCount : completeOrder != nullptr);
     const bool isTraining = canCollectPart ? first->PendingCount > 0 : !completeOrder;
     First->Set(user, isTraining ? BoostState::For(_first) : nullptr);
@@ -98,7 +98,7 @@ void UnitShopQueueItemContext::RefreshOnNormalized(const UserReadGuard& user) {
     const int32_t percent =
         factory.GetCompleteOrder(_groupId) ? 100 : std::clamp(factory.GetOrderTotalProgress(first).value_or(0), 0, 100);
     StartValue.Set(static_cast<float>(percent) / 100);
-    const int64_t trainedCount = TroopsFactoryWrapperReadOnly::AreTroopsClaimed()
+    const int64_t trainedCount = TroopsFactoryWrapperReadOnly::MustClaimTroops()
                                      ? first->TotalCount - first->PendingCount
                                      : first->TotalCount * percent / 100;
     FirstUnitsCount.SetFormat("({0}/{1})", FormatHelper::Amount(trainedCount), FormatHelper::Amount(first->TotalCount));
@@ -125,7 +125,7 @@ void UnitShopQueueItemContext::OnTakeDoneTroops() {
     {  // release the player's state before the command starts
         const auto user = AppModel::ReadUser();
         const auto& factory = user.Troops().Factory();
-        order.Set(user, TroopsFactoryWrapperReadOnly::AreTroopsClaimed() ? factory.GetOrderWithReadyTroopsPack(_groupId)
+        order.Set(user, TroopsFactoryWrapperReadOnly::MustClaimTroops() ? factory.GetOrderWithReadyTroopsPack(_groupId)
                                                                          : factory.GetCompleteOrder(_groupId));
     }
     if (!order.IsNull()) Do(New<ClaimTroopsPackCmd>(order));
