@@ -1,5 +1,6 @@
 """The ground of the world map. It consists of tiles that fit together in any order. The camera looks down at an angle,
 so the things on the ground are drawn leaning back."""
+import functools
 import math
 
 import numpy as np
@@ -10,13 +11,16 @@ from .parts import fir
 from .solid import FINE, Solid, View, noise, plain, ribbed
 
 TILE, SIDE = 256, 4  # the size of a tile in pixels and in units; a tile is as wide as a slot
-GRASS, CLOUD, HOLE = (126, 146, 80), (148, 160, 170), (58, 62, 58)
+GRASS, CLOUD, HOLE = (130, 153, 76), (148, 160, 170), (58, 62, 58)
 # The direction in which the camera sees the ground. x points to the right and y away from the viewer.
 LEAN = np.array([0, -1.19, 1])
+# Converts positions of buildings, whose x points to the lower right and whose y points to the lower left, and back.
+TURN = np.array([[0.7071, -0.7071, 0], [-0.7071, -0.7071, 0], [0, 0, 1]])
 
 
 class Land(Solid):
     towards_sun = np.array([-0.65, 0.1, 0.9])
+    is_turned = False  # if true, the next bodies have the positions of buildings
 
     def __init__(self):
         super().__init__(TILE, TILE, TILE / SIDE, 0)
@@ -25,6 +29,12 @@ class Land(Solid):
         return (TILE / 2 + x * self.unit, TILE / 2 - (y - LEAN[1] * z) * self.unit)
 
     def add(self, body, look, low):
+        look = look if callable(look) else plain(look)
+        if self.is_turned:
+            for name in ('points', 'normal', 'a', 'b', 'centre'):
+                if hasattr(body, name):
+                    setattr(body, name, getattr(body, name) @ TURN)
+            look = lambda place, normal, own=look: own(place @ TURN, normal @ TURN)
         super().add(body, look, low + 0.3 if low > 0.05 else low)  # light can pass below trees
 
     def view(self):
@@ -44,7 +54,7 @@ def grass(place, normal):
     """The colour of grass. It is equal at opposite edges of a tile, so that tiles fit together."""
     x, y = place[:, 0] * 2 * math.pi / SIDE, place[:, 1] * 2 * math.pi / SIDE
     wave = sum(np.sin(a * x + b * y + a * b) * 0.05 / math.sqrt(abs(a) + abs(b)) for a, b in WAVES)
-    color = (np.array(GRASS) / 255) ** 2.2 * 0.78
+    color = (np.array(GRASS) / 255) ** 2.2 * 0.82
     return color * (1 + wave)[:, None], np.zeros(3)
 
 
@@ -117,15 +127,35 @@ def forest(joined):
 
 
 def bushes(count, seed, flowers=()):
+    """Groups of bushes and stones, with grass or flowers between them."""
     def draw(b):
-        for i, (x, y) in enumerate(spread(count, 1.6, 0.6, seed)):
-            b.ball((x, y, 0.03), (0.16 + i % 3 * 0.04, 0.13 + i % 3 * 0.04, 0.15), plain((88, 118, 62), 0.5))
-        for i, (x, y) in enumerate(spread(26, 1.7, 0.28, seed + 1) if flowers else []):
-            b.ball((x, y, 0.03), 0.055, plain(flowers[i % len(flowers)], 0.2))
+        chance = np.random.RandomState(seed)
+        for i, (x, y) in enumerate(spread(count, 1.5, 0.95, seed)):
+            for part in range(2 + i % 3):
+                turn, far = part * 2.4 + i, 0.24 * min(part, 1)
+                size = 0.2 - 0.03 * part + 0.04 * chance.rand()
+                b.ball((x + far * math.cos(turn), y + far * math.sin(turn), 0.05), (size, size * 0.9, size),
+                       plain(shade((88, 122, 58), 0.92 + 0.08 * part), 0.5))
+            if i % 2:
+                b.ball((x + 0.32, y - 0.2, 0.03), (0.13, 0.11, 0.1), plain((150, 148, 140), 0.6))
+        for i, (x, y) in enumerate(spread(34, 1.7, 0.2, seed + 1)):
+            if flowers:
+                b.ball((x, y, 0.03), 0.05, plain(flowers[i % len(flowers)], 0.2))
+            elif i % 3 == 0:
+                for lean in (-0.07, 0, 0.07):
+                    b.tube((x, y, 0), (x + lean, y, 0.17), 0.028, (110, 140, 66), 0.004)
     return draw
 
 
-SUN, SHADE, EARTH = (0.22, 0.15, 0.0), (-0.17, -0.13, -0.03), (0.3, -0.06, 0.06)
+SUN, SHADE, EARTH = (0.32, 0.24, 0.0), (-0.24, -0.18, -0.03), (0.3, 0.04, 0.06)
+
+
+WHOLE = [(x, y, 0.006) for x, y in ((-2, -2), (2, -2), (2, 2), (-2, 2))]  # the corners of a tile
+
+
+def inside(place):
+    """Returns 1 in the tile and 0 at its edges, where it must match its neighbours."""
+    return np.clip((2 - np.maximum(abs(place[:, 0]), abs(place[:, 1]))) / 0.5, 0, 1)
 
 
 def meadow(*patches, tufts=0):
@@ -134,60 +164,125 @@ def meadow(*patches, tufts=0):
     def look(place, normal):
         x, y = place[:, 0], place[:, 1]
         color, glow = grass(place, normal)
-        edge = np.clip((2 - np.maximum(abs(x), abs(y))) / 0.5, 0, 1)
         for a, b, r, shift in patches:
             far = np.hypot(x - a, (y - b) * 1.25) / r + 0.55 * (noise(x + a, y + b, scale=1.4) - 0.5)
-            part = np.clip(1.15 - far, 0, 1) * edge
+            part = np.clip(1.15 - far, 0, 1) * inside(place)
             color = color * (1 + (part * part * (3 - 2 * part))[:, None] * np.array(shift))
         return color, glow
 
     def draw(b):
-        b.face([(x, y, 0.006) for x, y in ((-2, -2), (2, -2), (2, 2), (-2, 2))], look)
+        b.face(WHOLE, look)
         for i, (x, y) in enumerate(spread(tufts, 1.7, 0.45, 31 + tufts) if tufts else []):
             for lean in (-0.07, 0, 0.07):
                 b.tube((x, y, 0), (x + lean, y, 0.16 + i % 3 * 0.03), 0.028, shade((104, 132, 62), 1 + i % 3 * 0.1), 0.004)
     return draw
 
 
-def road(joined):
-    """A dirt road to the sides `joined`. It crosses the edges of the tile in their middle."""
-    ends = [end for way, end in ((ABOVE, (0, 2)), (RIGHT, (2, 0)), (BELOW, (0, -2)), (LEFT, (-2, 0))) if joined & way]
-    bend = 0.4 if joined == ABOVE | BELOW else -0.4
+ENDS = {ABOVE: (0, 2), RIGHT: (2, 0), BELOW: (0, -2), LEFT: (-2, 0)}
 
-    def at(a, b, part):
-        """A point on the way from a to b. The way starts and ends at a right angle to the edges."""
-        if a[0] == -b[0] and a[1] == -b[1]:
-            side = bend * math.sin(part * math.pi) ** 2
-            return a[0] + (b[0] - a[0]) * part + side * (a[0] == 0), a[1] + (b[1] - a[1]) * part + side * (a[1] == 0)
-        back = 1 - part
-        return tuple(a[i] * back * back + b[i] * part * part for i in (0, 1))
-    middle = (0, 0) if len(ends) != 2 else None
-    ways = [(end, middle) for end in ends] if middle else [ends]
-    line = np.array([at(a, b, i / 40) if middle is None else (a[0] * (1 - i / 40), a[1] * (1 - i / 40)) for a, b in ways for i in range(41)])
+
+def way(joined, bend):
+    """Returns points in the middle of a road or a river to the sides `joined`. It crosses the edges of the tile in their
+    middle and at a right angle. `bend` says how far it winds."""
+    ends = [end for side, end in ENDS.items() if joined & side]
+    parts = np.arange(41)[:, None] / 40
+    if len(ends) != 2:
+        return np.concatenate([np.array(end) * (1 - parts) for end in ends])
+    a, b = np.array(ends)
+    if (a == -b).all():
+        across = np.array([a[0] == 0, a[1] == 0])
+        return a + (b - a) * parts + bend * np.sin(parts * math.pi) ** 2 * np.sin(parts * math.pi * 2 + 0.9) * 1.3 * across
+    return a * (1 - parts) ** 2 + b * parts ** 2
+
+
+def around(joined):
+    """Returns points in the middle of a road that leads around the object on the tile."""
+    ends, far = [end for side, end in ENDS.items() if joined & side], 1.66
+    turns = sorted(math.atan2(y, x) % (2 * math.pi) for x, y in ends)
+    if len(ends) == 1:
+        return np.array(ends) * np.linspace(0.8, 1, 9)[:, None]
+    if len(ends) == 2:  # the shorter way, or the one in front of the object
+        start, end = turns if turns[1] - turns[0] <= math.pi else (turns[1], turns[0] + 2 * math.pi)
+        if joined == LEFT | RIGHT:
+            start, end = math.pi, 2 * math.pi
+    else:
+        start, end = 0, 2 * math.pi
+    arc = [(far * math.cos(turn), far * math.sin(turn)) for turn in np.linspace(start, end, 90)]
+    return np.concatenate([arc, *(np.array([end]) * np.linspace(0.83, 1, 9)[:, None] for end in ends)])
+
+
+def distance(x, y, line):
+    """Returns the distance of each position from the nearest point of the line."""
+    return np.sqrt(functools.reduce(np.minimum, ((x - a) ** 2 + (y - b) ** 2 for a, b in line)))
+
+
+def mix(color, part, other):
+    """Mixes `part` of another colour, which is one of the screen, into the light `color`."""
+    return color + np.clip(part, 0, 1)[:, None] * ((np.array(other) / 255) ** 2.2 * 0.8 - color)
+
+
+def verge(b, line, seed, apart):
+    """Trees and bushes beside a road or a river."""
+    for i, (x, y) in enumerate(spread(11, 1.7, 0.55, seed)):
+        if np.min(np.hypot(x - line[:, 0], y - line[:, 1])) < apart:
+            continue
+        if i % 4 == 0:
+            fir(b, x, y, 0.8)
+        elif i % 4 == 1:
+            leafy(b, x, y, 0.8)
+        else:
+            b.ball((x, y, 0.03), (0.16, 0.14, 0.15), plain((88, 118, 62), 0.5))
+
+
+def road(joined, is_around=False):
+    """A dirt road to the sides `joined`. With `is_around`, it leads around the object that stands there."""
+    line = around(joined) if is_around else way(joined, 0.3)
+    wide = 0.3 if is_around else 0.36
 
     def look(place, normal):
         x, y = place[:, 0], place[:, 1]
         color, glow = grass(place, normal)
-        far = np.min(np.hypot(x[:, None] - line[:, 0], y[:, None] - line[:, 1]), 1)
-        inside = np.clip((2 - np.maximum(abs(x), abs(y))) / 0.4, 0, 1)
-        rough = far + 0.16 * inside * (noise(x, y, scale=5) - 0.5)
-        dust = np.clip((0.5 - rough) / 0.1, 0, 1)[:, None]
-        ruts = 1 - 0.16 * np.clip(1 - abs(far - 0.2) / 0.09, 0, 1) + 0.1 * inside * (noise(x, y, scale=9) - 0.5)
-        earth = (np.array((186, 164, 118)) / 255) ** 2.2 * 0.82 * ruts[:, None]
-        edge = 1 - 0.14 * np.clip(1 - abs(rough - 0.56) / 0.14, 0, 1)[:, None]
-        return color * edge * (1 - dust) + earth * dust, glow
+        half = wide + (0.36 - wide) * (1 - inside(place)) if is_around else wide
+        far = distance(x, y, line) + 0.07 * inside(place) * (noise(x, y, scale=1.7) - 0.5)
+        color = mix(color, 0.8 * (half + 0.17 - far) / 0.16, (112, 126, 66))
+        color = mix(color, (half + 0.03 - far) / 0.07, (176, 148, 98))
+        color = mix(color, (half - 0.06 - far) / 0.1, (206, 180, 130))
+        color = mix(color, 0.5 - abs(far - 0.17) / 0.1, (184, 156, 108))  # the tracks of wheels
+        return color * (1 + 0.08 * inside(place) * (noise(x, y, scale=6) - 0.5))[:, None], glow
 
     def draw(b):
-        b.face([(x, y, 0.006) for x, y in ((-2, -2), (2, -2), (2, 2), (-2, 2))], look)
-        for i, (x, y) in enumerate(spread(11, 1.7, 0.6, 50 + joined)):
-            if np.min(np.hypot(x - line[:, 0], y - line[:, 1])) < 0.85:
-                continue
-            if i % 4 == 0:
-                fir(b, x, y, 0.8)
-            elif i % 4 == 1:
-                leafy(b, x, y, 0.8)
-            else:
-                b.ball((x, y, 0.03), (0.16, 0.14, 0.15), plain((88, 118, 62), 0.5))
+        b.face(WHOLE, look)
+        if not is_around:
+            verge(b, line, 50 + joined, 0.72)
+    return draw
+
+
+def river(joined):
+    """Water that goes on in the neighbouring tiles on the sides `joined`. It ends in a lake."""
+    line = way(joined, -0.5)
+    is_end = joined in ENDS
+
+    def look(place, normal):
+        x, y = place[:, 0], place[:, 1]
+        color, glow = grass(place, normal)
+        far = distance(x, y, line) + 0.16 * inside(place) * (noise(x + 3 * joined, y, scale=1.3) - 0.5)
+        if is_end:
+            far = np.minimum(far, np.hypot(x, y * 1.1) - 0.62 + 0.2 * (noise(x + 9, y, scale=1.6) - 0.5))
+        for edge, soft, look_there in ((0.98, 0.24, (118, 132, 66)), (0.84, 0.07, (214, 196, 146)), (0.74, 0.06, (152, 150, 112)),
+                                       (0.7, 0.05, (92, 176, 190)), (0.56, 0.2, (58, 142, 178)), (0.3, 0.3, (44, 116, 160))):
+            color = mix(color, (edge - far) / soft + 0.5, look_there)
+        waves = (noise(x * 1.3, y * 5, scale=2.2) > 0.8) & (far < 0.55)
+        return mix(color, 0.45 * waves * inside(place), (186, 224, 232)), glow
+
+    def draw(b):
+        b.face(WHOLE, look)
+        verge(b, np.concatenate([line, [(0, 0)]]), 70 + joined, 1.12)
+        for i, (x, y) in enumerate(spread(14, 1.6, 0.35, 90 + joined)):
+            far = np.min(np.hypot(x - line[:, 0], y - line[:, 1]))
+            if 0.72 < far < 0.95 and not is_end:
+                b.ball((x, y, 0.02), 0.07 + i % 3 * 0.03, plain((150, 150, 142), 0.5))
+            elif far < 0.45 and i % 3 == 0:
+                b.round(x, y, 0.09, 0.01, 0.01, (112, 164, 72))
     return draw
 
 
@@ -199,26 +294,55 @@ def stones(seed):
     return draw
 
 
-def field(color, has_hay=True):
-    def rows(place, normal):
-        wave = np.sin(place[:, 0] * 2 * math.pi / 0.32)
+def crops(color, along, apart=0.16, depth=0.3):
+    """Plants in rows along one of the sides of a field."""
+    def look(place, normal):
+        wave = 0.5 + 0.5 * np.sin(place[:, 1 - along] * 2 * math.pi / apart)
         rough = noise(place[:, 0], place[:, 1], scale=5)
-        return (np.array(color) / 255) ** 2.2 * (0.72 + 0.2 * wave + 0.2 * rough)[:, None], np.zeros(3)
+        return (np.array(color) / 255) ** 2.2 * 0.8 * (1 - depth + depth * wave + 0.24 * (rough - 0.5))[:, None], np.zeros(3)
+    return look
 
+
+WHEAT, RAPE, CLOVER, SOIL, VINE = (214, 178, 84), (222, 204, 70), (122, 158, 68), (146, 108, 72), (104, 140, 62)
+
+
+def field(*colors, farm=False):
+    """Four fields with hedges between them. They are tilted like the buildings. With `farm`, a barn and a silo replace the
+    last one."""
     def draw(b):
-        b.face([(x, y, 0.012) for x, y in ((-1.6, -1.72), (1.5, -1.8), (1.74, -1.55), (1.7, 1.45), (1.45, 1.68), (-1.5, 1.74),
-                                           (-1.76, 1.5), (-1.72, -1.5))], rows)
-        for i, x in enumerate((-1.55, -1.15, -0.8, -0.2, 0.25)):
-            b.ball((x, 1.72, 0.05), (0.2 + i % 2 * 0.06, 0.15, 0.2), plain((84, 114, 60), 0.5))
-        if has_hay:
-            b.ball((1.2, 1.1, 0.1), (0.22, 0.22, 0.2), plain((186, 164, 92), 0.4))
-            b.ball((0.7, 1.25, 0.1), (0.2, 0.2, 0.18), plain((186, 164, 92), 0.4))
-        else:  # a farm
-            b.block(-1.35, -1.5, 1.15, 0.8, 0, 0.42, (206, 92, 66))
-            b.gable(-1.42, -1.57, 1.29, 0.94, 0.42, 0.36, ribbed((116, 104, 100), 0))
-            b.round(0.25, -1.15, 0.24, 0, 0.85, (176, 184, 190))
-            b.dome(0.25, -1.15, 0.24, 0.85, (206, 212, 216))
+        b.is_turned = True
+        b.slab(-1.38, -1.38, 2.76, 2.76, 0.007, plain((112, 130, 64), 0.4))
+        for i, (x, y) in enumerate(((-1.32, -1.32), (0.06, -1.32), (-1.32, 0.06), (0.06, 0.06))[:4 - farm]):
+            b.slab(x, y, 1.26, 1.26, 0.012, crops(colors[i], i % 2))
+        for i in range(9):
+            at = -1.3 + i * 0.31
+            b.ball((at, 0, 0.05), (0.1, 0.1, 0.11), plain((78, 110, 52), 0.5))
+            if i % 2:
+                b.ball((-1.4, at, 0.05), (0.13, 0.13, 0.15), plain((78, 110, 52), 0.5))
+        if farm:
+            b.slab(0.06, 0.06, 1.26, 1.26, 0.012, plain((186, 164, 118), 0.3))
+            b.block(0.2, 0.2, 0.85, 0.55, 0, 0.34, (196, 76, 58))
+            b.gable(0.14, 0.14, 0.97, 0.67, 0.34, 0.3, ribbed((126, 116, 112), 0))
+            b.round(0.35, 1.05, 0.17, 0, 0.62, (206, 210, 212))
+            b.dome(0.35, 1.05, 0.17, 0.62, (224, 228, 230))
+        else:
+            for x, y in ((0.5, -1.0), (0.85, -0.7)):
+                b.ball((x, y, 0.08), (0.14, 0.14, 0.13), plain((224, 190, 96), 0.4))
+        b.is_turned = False
     return draw
+
+
+def orchard(b):
+    """Fruit trees in rows."""
+    b.is_turned = True
+    b.slab(-1.35, -1.35, 2.7, 2.7, 0.008, crops((126, 152, 70), 0, 0.45, 0.2))
+    for i in range(25):
+        x, y = -1.1 + i // 5 * 0.55, -1.1 + i % 5 * 0.55
+        b.round(x, y, 0.03, 0, 0.15, (96, 74, 52))
+        b.ball((x, y, 0.27), 0.18, plain((98, 142, 58), 0.4))
+        for dx, dy, z in ((0.1, 0.1, 0.34), (0.13, -0.04, 0.25), (-0.03, 0.14, 0.24)):
+            b.ball((x + dx, y + dy, z), 0.035, plain((222, 74, 52), 0.1, 0.15))
+    b.is_turned = False
 
 
 def pond(turn):
@@ -307,16 +431,15 @@ def shore(p, x, y, corner=False):
 
 
 WOODED = ((0.9, -0.35), (0.45, -0.4), (1.15, -0.55), (0.7, -0.65), (0.3, -0.75), (-0.6, -0.5), (-0.25, -0.75), (-0.95, -0.8), (-1.25, 0.5))
-WHEAT, CLOVER = (160, 146, 84), (104, 132, 72)
-ROWS = 8
+ROWS = 10
 # The tiles row by row. The first one is empty. The last ones show the clouds beyond the map, a hole in them and their
 # edges.
-TILES = [lambda b: None, bushes(9, 5), woods(7, 0.8, 8), woods(18, 0.56, 2), woods(60, 0.33, 4), field(WHEAT), stones(3), pond(0),
+TILES = [lambda b: None, bushes(5, 5), woods(7, 0.8, 8), woods(18, 0.56, 2), woods(60, 0.33, 4), field(WHEAT, CLOVER, SOIL, RAPE), stones(3), pond(0),
          mountain((-0.1, -0.1, 1.35, 1.5, 1), (0.95, -0.5, 0.75, 0.7, 2), firs=((-1.2, -1.0), (-0.9, -1.25), (1.4, -1.2)))]
 EDGES = [CLOUD, HOLE, shore, lambda p, x, y: shore(p, x, y, True)]
 # Variants of the tiles above, so that neighbouring tiles look different.
-MORE = [woods(60, 0.33, 7), woods(60, 0.33, 11), woods(20, 0.52, 9), woods(6, 0.8, 5), bushes(6, 12, [(226, 206, 96), (232, 232, 226)]),
-        bushes(5, 21, [(206, 112, 118), (232, 232, 226)]), field(CLOVER, False), stones(8), pond(2.2),
+MORE = [woods(60, 0.33, 7), woods(60, 0.33, 11), woods(20, 0.52, 9), woods(6, 0.8, 5), bushes(4, 12, [(226, 206, 96), (232, 232, 226)]),
+        bushes(3, 21, [(206, 112, 118), (232, 232, 226)]), field(CLOVER, WHEAT, VINE, farm=True), stones(8), pond(2.2),
         mountain((0.35, 0.0, 1.2, 1.25, 5), (-0.85, -0.35, 0.95, 0.95, 6), firs=((0.9, -1.25), (1.2, -1.05), (0.6, -1.35))),
         hill((-0.3, -0.45, 1.15, 0.65), (0.6, 0.2, 1.05, 0.95), firs=WOODED)]
 FORESTS = len(TILES) + len(EDGES) + len(MORE) - 1
@@ -333,6 +456,11 @@ MORE += [meadow((-0.3, 0.2, 1.9, SUN)), meadow((0.3, -0.2, 1.9, SHADE)), meadow(
 
 ROADS = len(TILES) + len(EDGES) + len(MORE) - 1
 MORE += [road(joined) for joined in range(1, 16)]
+AROUND = ROADS + 15
+MORE += [road(joined, True) for joined in range(1, 16)]
+RIVERS = AROUND + 15
+MORE += [river(joined) for joined in range(1, 16)]
+MORE += [orchard, field(RAPE, SOIL, WHEAT, CLOVER)]
 
 
 def melted(pixels, bare, joined):
@@ -349,7 +477,7 @@ def melted(pixels, bare, joined):
 
 def joined_sides(tile):
     """Returns the sides at which forests and roads go on in the neighbouring tiles."""
-    for first in (FORESTS, ROADS):
+    for first in (FORESTS, ROADS, AROUND, RIVERS):
         if first < tile <= first + 15:
             return tile - first
     return 0

@@ -13,7 +13,7 @@
 namespace vantrel {
 
 VANTREL_TYPE(MapTile, Object, "Assets.Mobile.View.MainScene.Map.MapTile", FIELD(Place), FIELD(Others),
-             FIELD(Joined), FIELD(RotationDegree), FIELD(Kind))
+             FIELD(Joined), FIELD(Around), FIELD(RotationDegree), FIELD(Kind))
 VANTREL_TYPE(GlobalMapBuilder, Component, "Assets.Mobile.View.MainScene.Map.GlobalMapBuilder",
     FIELD(Controller), FIELD(Picture), FIELD(PictureRows), FIELD(Tiles), FIELD(Outside), FIELD(Missing), FIELD(Border),
     FIELD(CellsPerTile), FIELD(ChunkSize), FIELD(SortingOrder))
@@ -159,7 +159,8 @@ int32_t GlobalMapBuilder::PlaceOf(const MapTile& tile, MapPosStruct cell) const 
             if (TileAt(cell + MapPosStruct(Neighbours[i].first, Neighbours[i].second)) == &tile)
                 joinedNeighbours |= 1 << i;
         // There is one picture for each mask from 1 to 15.
-        if (joinedNeighbours > 0) return tile.Joined + joinedNeighbours - 1;
+        const int32_t first = tile.Around > 0 && _objectCounts.ContainsKey(cell) ? tile.Around : tile.Joined;
+        if (joinedNeighbours > 0) return first + joinedNeighbours - 1;
     }
     const int32_t count = tile.Others ? tile.Others.Count() : 0;
     // Choose a picture by the cell's position. The choice looks random, but a cell always gets the same picture.

@@ -94,6 +94,9 @@ public:
     /// example, the upper and the lower neighbour have the sum 5, which selects the fifth tile. 0 if there are no such
     /// tiles.
     int32_t Joined = 0;
+    /// Like `Joined`, but for cells with objects. For example, these tiles show a road that leads around the object. 0
+    /// if such cells look like the others.
+    int32_t Around = 0;
     /// The rotation in degrees. It is a multiple of 90.
     int32_t RotationDegree = 0;
     /// Says where this ground is drawn. `Description`: only on cells without objects. Cells with objects show bare
