@@ -342,11 +342,12 @@ void TroopsSendingContext::RefreshParameters(const UserReadGuard& user, const Re
 }
 
 /// Returns which share of the player's whole army has been selected, from 0 to 1, measured by its attack for a raid and
-/// by its defence otherwise. The army includes troops that are on a march.
+/// by its defence otherwise. The army includes troops that are on a march, but no missiles.
 double TroopsSendingContext::GetSelectedShare(const UserReadGuard& user,
                                              const Dictionary<int32_t, int64_t>& selected) const {
     auto army = TroopsFilterHelper::MergeDictionaries(
-        TroopsFilterHelper::GetTroops(user.Units().Get().Where(UnitIs::ThisUser && UnitIs::TroopsPayload)),
+        TroopsFilterHelper::GetTroops(
+            user.Units().Get().Where(UnitIs::ThisUser && UnitIs::TroopsPayload && !UnitIs::MissileStrike)),
         user.Troops().Get()->CountByType);
     Rules(user).FilterFutureTroops(army);
     const auto strengthOf = [&](const Dictionary<int32_t, int64_t>& troops) {
@@ -369,7 +370,7 @@ void TroopsSendingContext::ShowForecast(const UserReadGuard& user, const Diction
     if (!raid || !fights) return;
     // The usual strength of the enemies, divided by the strength of the player's whole army. The index is
     // `RaidLocation::Strength`.
-    constexpr std::array<double, 5> EnemiesPerArmy{0, 0.15, 0.42, 0.77, 1.3};
+    constexpr std::array<double, 5> EnemiesPerArmy{0, 0.15, 0.38, 0.8, 1.3};
     const bool areEnemiesKnown = raid->Strength >= 1 && raid->Strength < std::ssize(EnemiesPerArmy);
     // Without a forecast, show the comparison with the whole army. This happens if no troops are selected, for example
     // for a general alone, or if the strength of the enemies isn't known.
@@ -377,8 +378,9 @@ void TroopsSendingContext::ShowForecast(const UserReadGuard& user, const Diction
     // The strength of the enemies, divided by the strength of the selected troops.
     const double selectedShare = GetSelectedShare(user, selected);
     const double enemiesPerSelected = EnemiesPerArmy[raid->Strength] / std::max(selectedShare, 0.001);
-    // Above these limits, the losses are moderate (2), heavy (3) or complete (4). Otherwise they are low (1).
-    constexpr std::array Limits{0.3, 0.55, 0.99};
+    // Above these limits, the player loses more than 10% of the troops (2), more than 30% (3), or all of them (4).
+    // Otherwise the losses are low (1).
+    constexpr std::array Limits{0.22, 0.45, 1.0};
     const auto lossLevel = 1 + static_cast<int32_t>(std::ranges::count_if(Limits, [=](double limit) {
         return enemiesPerSelected > limit;
     }));
