@@ -102,6 +102,20 @@ class ArmiesTest(SignedInTestCase):
         self.send(ENEMY, MISSILE_STRIKE, {"9900": 2})
         self.assertEqual(strengths(), before)
 
+    def test_a_raid_location_shows_what_the_whole_army_would_lose(self) -> None:
+        """The strength 1 means up to 10% of the troops, 2 up to 30%, 3 more than this, and 4 all of them."""
+        shown, expected = [], []
+        for number in (10, 20, 30, 40, 60, 60, 70, 80):
+            self.have({TROOPER: number})
+            location = next(each for each in self.state()["RaidData"]["Locations"] if not each.get("Closed"))
+            self.send(location["Id"], ATTACK, {TROOPER: number}, RAID)
+            self.advance("2h")  # The survivors are back.
+            lost = self.reports()[-1]["TroopsLosses"]["CountByType"].get(TROOPER, 0) / number
+            shown.append(location["Strength"])
+            expected.append(1 + (lost > 0.1) + (lost > 0.3) + (lost == 1))
+        self.assertEqual(shown, expected)
+        self.assertEqual(set(shown), {1, 2, 3, 4})
+
     def test_a_find_without_room_in_the_store_waits_for_three_days(self) -> None:
         self.client.act("MoveInventoryItemFromActiveSlot",
                         {"InventoryItemId": 1, "TargetInventorySlotId": 14})  # the last free place

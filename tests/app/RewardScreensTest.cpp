@@ -176,6 +176,29 @@ TEST(RewardScreensTest, WhoOpensAChestIsWarnedOfFullStoresAboveIt) {
     player.Await([] { return ScreenPlayer::Tells("MyItemsForm", "1-hour speed-up"); });  // those of the chest
 }
 
+TEST(RewardScreensTest, ASmallLossIsReportedAfterAChestWasOpened) {
+    constexpr int32_t Chest = 12000;  // contains 3,000 credits
+    ScreenPlayer player;
+    Prepare(player, [](UserGameData& data) {
+        const auto box = New<BmiBox>();
+        box->Count = 1;
+        data.BlackMarketData->BoxesItems.Set(Chest, box);
+    });
+    player.Enter();
+    player.Await([] { return AppModel::ReadUser().Resources().ResourcesLimit != Resources::Empty(); });
+    AppViewModel::Popups()->Open(PopupType::BlueLightPopup, New<BlueLightState>(Chest));
+    player.Await("BlueLightPopup/Box/Ok");
+    {
+        const auto user = AppModel::EditUser();
+        user.Resources().Raw()->Money = user.Resources().ResourcesLimit->Money - 2160;
+    }
+    player.Tap("BlueLightPopup/Box/Ok");
+    player.Await("BlueLightPopup/Box/Answers/ToItems");
+    AppViewModel::CloseAllPopups();
+    player.Await("TopNotificationPopup/Banner/Line/Text", "Not enough storage space. You lost 840 Credits.");
+    player.TakePicture("SmallLoss", true);
+}
+
 TEST(RewardScreensTest, AGiftOfTheSupportWaitsForRoomInTheStores) {
     for (const char* button : {"Ok", "Cancel"}) {
         ScreenPlayer player;

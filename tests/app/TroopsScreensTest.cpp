@@ -270,6 +270,36 @@ TEST(TroopsScreensTest, TheForecastIsAboutTheSelectedTroops) {
     player.Await([&] { return player.Tells(content + "Target", "Your whole army: few losses"); });
 }
 
+TEST(TroopsScreensTest, ForecastsFitTheComparisonWithTheWholeArmy) {
+    static constexpr const char* Forecasts[] = {"Light losses expected", "Moderate losses expected",
+                                                "Heavy losses expected", "Enemies too strong for these troops"};
+    // With troops elsewhere, the player can only send 60% of the army.
+    for (const bool areAllAtHome : {true, false}) {
+        ScreenPlayer player;
+        Prepare(player, [&](UserGameData& data) {
+            if (!areAllAtHome)
+                data.WorldData->Units.Add(FromNames<Unit>(
+                    R"({"UnitId":900,"OwnerUserId":1001,"TargetUserId":-2003,"StateInTargetSector":{},
+                        "TroopsPayload":{"Order":3,"Troops":{"CountByType":{"1":80,"3":27,"5":8}}}})"));
+        });
+        player.Enter();
+        for (const int32_t strength : {1, 2, 3, 4}) {
+            AppModel::EditUser().Raids().Get(3)->Strength = strength;
+            AppViewModel::Forms()->Open(
+                FormType::TroopsSendingForm,
+                New<TroopsSendingState>(TroopsFilterSettings::OnRaidLocation(3, TroopsOrderId::Robbery),
+                                        TroopsFilterCategories::ThisUserAll));
+            const std::string content = "TroopsSendingForm/Window/Content/";
+            player.Await(content + "Sector/0");
+            while (!player.Tells(content + "Selection/All", "None")) player.Tap(content + "Selection/All");
+            const int32_t expected = areAllAtHome ? strength : std::min(strength + 1, 4);
+            player.Await([&] { return player.Tells(content + "Target", Forecasts[expected - 1]); });
+            ScreenPlayer::PressBack();
+            player.AwaitGone("TroopsSendingForm");
+        }
+    }
+}
+
 TEST(TroopsScreensTest, TheGameAsksBeforeAHopelessAttack) {
     ScreenPlayer player;
     player.Enter();

@@ -142,11 +142,16 @@ def load_bonus(game: Game) -> float:
 
 
 def losses_in_battle(counts: Counts, power: float, against: float) -> Counts:
-    """Returns the losses of one side in a battle. The weaker side loses all troops. The stronger side loses fewer the
-    stronger it is."""
-    share = 1.0 if power <= against else (against / power) ** 1.5
+    """Returns the losses of one side in a battle."""
+    share = lost_share(power, against)
     lost = {kind: floor(number * share + 0.5) for kind, number in counts.items()}
     return {kind: number for kind, number in lost.items() if number > 0}
+
+
+def lost_share(power: float, against: float) -> float:
+    """Returns which part of its troops one side loses in a battle, from 0 to 1. The weaker side loses all troops. The
+    stronger side loses fewer the stronger it is."""
+    return 1.0 if power <= against else (against / power) ** 1.5
 
 
 def troops_of_kind(game: Game, counts: Counts, wanted: TroopsKindId) -> Counts:

@@ -5,7 +5,7 @@ from __future__ import annotations
 from typing import Any, Iterator
 
 from ..army.armies import (
-    Counts, attack_power, counts_of, counts_without, defence_power, is_future_troop, total_counts)
+    Counts, attack_power, counts_of, counts_without, defence_power, is_future_troop, lost_share, total_counts)
 from ..army.marches import base_position
 from ..army.strength import Scene, attack_of, defence_of
 from ..game import Game
@@ -26,11 +26,9 @@ REGULAR_OPEN = 3  # the number of open locations outside of stories
 CLOSED_KEPT = 10  # the number of closed locations that the server keeps
 REFRESH = 2  # in place of ATTACKING or DEFENSIVE in an item that replaces the open locations
 ATTACKING, DEFENSIVE, FUTURE_ATTACKING, FUTURE_DEFENSIVE = range(4)  # the `KindId` of location types
-# A garrison is weak up to 0.3 of the strength of the player's army, medium up to 0.55, and strong up to 0.99. Above
-# this, it is very strong and beats the army. If the whole army attacks a weak garrison, it loses at most a sixth of its
-# troops, and the loot is worth more than the lost troops. Against a medium garrison, it loses less than half of its
-# troops.
-STRENGTHS = 0.3, 0.55, 0.99
+# A raid location shows how many troops the player's whole army would lose there: few up to the first of these shares,
+# and a moderate number up to the second. Above this, the losses are heavy.
+FEW_LOSSES, MODERATE_LOSSES = 0.1, 0.3
 
 
 def type_of(game: Game, type_id: int) -> RaidLocationType:
@@ -97,9 +95,9 @@ def record_raid_losses(game: Game, location: RaidLocation, fallen: Counts) -> No
 
 
 def update_strengths(game: Game) -> bool:
-    """Updates how strong the client shows each raid location. This depends on the strength of the enemies there
-    compared with the player's troops. Locations of the future are compared only with the player's troops of the future,
-    and all others only with the other troops. Returns true if any strength has changed."""
+    """Updates how strong the client shows each raid location. This depends on the losses that the player's whole army
+    would have there. In locations of the future only the player's troops of the future can fight, and in all others
+    only the other troops. Returns true if any strength has changed."""
     data, has_changed = game.data.RaidData, False
     if data is None:
         return False
@@ -109,10 +107,11 @@ def update_strengths(game: Game) -> bool:
             continue
         enemies = remaining_raid_troops(game, location)
         attack, defence = powers[is_future_location(game, location.TypeId)]
-        enemy_part = (attack_power(game, enemies) / max(defence, 1) if is_defensive(game, location)
-                      else defence_power(game, enemies) / max(attack, 1))
-        # 1 is weak, and 4 is very strong. STRENGTHS has the limits between them.
-        strength = 1 + sum(enemy_part > highest for highest in STRENGTHS)
+        own, enemy = ((defence, attack_power(game, enemies)) if is_defensive(game, location)
+                      else (attack, defence_power(game, enemies)))
+        lost = lost_share(own, enemy)
+        # 1 to 3 mean few, moderate and heavy losses. 4 means that the enemies beat the army.
+        strength = 1 + (lost > FEW_LOSSES) + (lost > MODERATE_LOSSES) + (lost == 1)
         has_changed |= strength != location.Strength
         location.Strength = strength
     return has_changed

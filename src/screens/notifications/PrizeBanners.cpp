@@ -1,3 +1,5 @@
+#include <cmath>
+
 #include "model/config/SceneObjectType.h"
 #include "model/config/StaticBonusData.h"
 #include "model/config/StaticData.h"
@@ -13,6 +15,8 @@
 #include "model/market/UserDailyRewardData.h"
 #include "model/market/UserPromotionOffer.h"
 #include "model/market/UserPromotionWrapper.h"
+#include "model/messages/ResourcesLostNotification.h"
+#include "model/player/Resources.h"
 #include "model/player/UserReadGuard.h"
 #include "screens/bank/OfferPacksHelper.h"
 #include "screens/bank/OfferTexts.h"
@@ -21,6 +25,8 @@
 #include "screens/forms/RewardStates.h"
 #include "screens/forms/VipStates.h"
 #include "screens/notifications/RewardBanner.h"
+#include "screens/purchase/MiniBankHelper.h"
+#include "services/text/FormatHelper.h"
 #include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
 #include "viewmodel/AppViewModel.h"
@@ -129,6 +135,20 @@ static NotificationBanner SessionChestReceived(const UserReadGuard& user,
                              notification.Prize);
 }
 
+/// Lists the resources that the player has lost, for example "840 Credits, 200 Uranium".
+static NotificationBanner ResourcesLost(const UserReadGuard&, const ResourcesLostNotification& notification) {
+    using enum ResourceTypeId;
+    auto lost = List<String>::New();
+    for (const auto type : {Money, Uranium, Titanite, Biochips, FuturePlasma}) {
+        const double amount = std::floor(notification.Lost->FromType(type));
+        if (amount < 1) continue;
+        lost.Add(Format("{0} {1}", FormatHelper::Amount(amount), Localized(MiniBankHelper::GetStore(type).NameKey)));
+    }
+    if (lost.IsNullOrEmpty()) return {};
+    return {.Text = Localized("ui-notification-resourcesLost", String::Join(", ", lost)),
+            .Picture = "Pictures/Stats/Load"};
+}
+
 static NotificationBanner BonusPackReceived(const UserReadGuard&, const StaticBonusItemReceivedNotification&) {
     return {.Text = Localized("ui-notification-staticBonusItemReceived"), .OnClick = [] {
                 AppViewModel::Forms()->Open(FormType::MyItemsForm, New<BlackMarketState>(Categories::MissionChest));
@@ -168,6 +188,7 @@ static void MakeKinds() {
         {DayOfPackTaken, {.WaitsWhileBusy = true, .WaitsForForm = true}},
         SessionChestReceived,
         BonusPackReceived,
+        {ResourcesLost, {.Forbidden = {}, .WaitsWhileBusy = true}},
     };
     static const SubscriptionGiftKind subscriptionGift;
 }

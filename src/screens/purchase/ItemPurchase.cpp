@@ -13,7 +13,9 @@
 #include "model/market/ClanPurchaseWrapper.h"
 #include "model/market/GachaChestCommands.h"
 #include "model/market/UserClanPurchaseData.h"
+#include "model/player/ResourceWrapper.h"
 #include "model/player/Resources.h"
+#include "model/player/UserPrize.h"
 #include "model/player/UserReadGuard.h"
 #include "screens/alliance/AllianceCityHelper.h"
 #include "screens/controls/ShowMessage.h"
@@ -117,13 +119,19 @@ static void Activate(const BlackMarketItem& item, int32_t count) {
 static void ShowChests(GachaChestActivation type, const List<Ref<GachaChestItem>>& chests) {
     AppViewModel::Popups()->Open(PopupType::GachaChestActivityPopup, New<GachaChestActivityState>(type, chests));
 }
-/// Opens chests with random content and shows what was in them. If some of the player's stores are full, asks for a
-/// confirmation first, because resources could be lost.
+
+/// Opens chests with random content and shows what was in them, and which resources were lost. If some of the player's
+/// stores are full, asks for a confirmation first.
 static void Open(const Ref<OpenGachaChestCmd>& cmd, GachaChestActivation type) {
-    cmd->BlockUi()->IfOk([type](const Ref<OpenGachaChestCmd>& cmd) {
+    const auto room = AppModel::ReadUserOrUseCurrent().Resources().GetRoom();
+    cmd->BlockUi()->IfOk([type, room](const Ref<OpenGachaChestCmd>& cmd) {
         const auto& output = cmd->Response()->Value;
-        if (output && output->GachaChestActivationResult)
-            ShowChests(type, output->GachaChestActivationResult->OpenedChests);
+        if (!output || !output->GachaChestActivationResult) return;
+        const auto& chests = output->GachaChestActivationResult->OpenedChests;
+        ShowChests(type, chests);
+        auto total = New<UserPrize>();
+        for (const auto& chest : chests) total = total->Merge(chest->Reward);
+        ResourcesCapacityHelper::ReportLoss(room, total);
     });
     const auto full = ResourcesCapacityHelper::GetFullStores(AppModel::ReadUserOrUseCurrent());
     if (full == "") return cmd->Execute();

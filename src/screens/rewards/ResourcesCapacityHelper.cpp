@@ -7,9 +7,12 @@
 #include "model/config/SceneObjectType.h"
 #include "model/config/StaticData.h"
 #include "model/economy/ExternalBuildingsWrapper.h"
+#include "model/messages/NotificationWrapper.h"
+#include "model/messages/ResourcesLostNotification.h"
 #include "model/player/ResourceWrapper.h"
 #include "model/player/Resources.h"
 #include "model/player/SceneObject.h"
+#include "model/player/UserEditGuard.h"
 #include "model/player/UserPrize.h"
 #include "model/player/UserReadGuard.h"
 #include "model/quests/Quest.h"
@@ -29,10 +32,14 @@
 
 namespace vantrel {
 
+/// Returns the part of a reward that is lost if the stores have only this room. Null means that there is no limit.
+static Ref<Resources> GetLost(const Ref<const Resources>& room, const Resources& reward) {
+    return room ? Resources::Substract(reward, *room)->ThresholdMin(*Resources::Empty()) : New<Resources>();
+}
+
 /// Returns the part of a reward that doesn't fit into the player's stores.
 static Ref<Resources> GetResourcesLooses(const UserReadGuard& user, const Resources& reward) {
-    const auto room = user.Resources().GetRoom();
-    return room ? Resources::Substract(reward, *room)->ThresholdMin(*Resources::Empty()) : New<Resources>();
+    return GetLost(user.Resources().GetRoom(), reward);
 }
 
 /// Returns true if the reward contains a resource of which nothing would fit into the stores.
@@ -79,10 +86,21 @@ bool ResourcesCapacityHelper::HasRoom(const UserReadGuard& user, const Ref<const
            IsBearable(user, *GetResourcesLooses(user, *prize->Resources), *prize->Resources);
 }
 
-/// Returns true if the reward fits into the player's stores. Otherwise shows what would be lost and returns false. The
-/// player can then take the reward anyway, or open the stores to upgrade them.
+void ResourcesCapacityHelper::ReportLoss(const Ref<const Resources>& room, const Ref<const UserPrize>& reward) {
+    if (!reward || !reward->Resources) return;
+    const auto lost = GetLost(room, *reward->Resources);
+    if (!lost->GreaterAny(0)) return;
+    AppModel::EditUserOrUseCurrent().Notifications().Enqueue(New<ResourcesLostNotification>(lost));
+}
+
+/// Returns true if the reward fits into the player's stores, or if the loss is small. A notification then reports the
+/// small loss. Otherwise shows what would be lost and returns false. The player can then take the reward anyway, or
+/// open the stores to upgrade them.
 bool ResourcesCapacityHelper::IsEnoughResourcesCapacity(const Ref<const UserPrize>& prize, Action<> takeAll) {
-    if (HasRoom(AppModel::ReadUserOrUseCurrent(), prize)) return true;
+    if (HasRoom(AppModel::ReadUserOrUseCurrent(), prize)) {
+        ReportLoss(AppModel::ReadUserOrUseCurrent().Resources().GetRoom(), prize);
+        return true;
+    }
     const auto lost = GetResourcesLooses(AppModel::ReadUserOrUseCurrent(), *prize->Resources);
     const auto state = New<CapacityAlertState>(lost, [takeAll = std::move(takeAll), lost](bool isAccepted) {
         if (isAccepted)

@@ -8,6 +8,7 @@
 namespace vantrel {
 
 class QuestState;
+class Resources;
 class UserPrize;
 class UserReadGuard;
 
@@ -15,8 +16,12 @@ class ResourcesCapacityHelper {
 public:
     /// Returns true if the resources fit into the stores, or if the loss is so small that the player needn't be asked.
     static bool HasRoom(const UserReadGuard& user, const Ref<const UserPrize>& prize);
-    /// Returns true if the stores have enough room for the resources. Otherwise shows what would be lost and returns
-    /// false. If the player wants the reward anyway, `takeAll` is called. If not, the stores are opened.
+    /// Informs the player about the resources of a received reward that are lost. `room` is the free space in the
+    /// stores before the reward, see `ResourceWrapperReadOnly::GetRoom`.
+    static void ReportLoss(const Ref<const Resources>& room, const Ref<const UserPrize>& reward);
+    /// Returns true if the stores have enough room for the resources, or if the loss is small. Otherwise shows what
+    /// would be lost and returns false. If the player wants the reward anyway, `takeAll` is called. If not, the stores
+    /// are opened.
     static bool IsEnoughResourcesCapacity(const Ref<const UserPrize>& prize, Action<> takeAll);
     /// Calls `take` if the stores have enough room for the quest's reward. Otherwise asks the player first. `chosen`
     /// contains the rewards that the player has selected.

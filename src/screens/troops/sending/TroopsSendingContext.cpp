@@ -334,11 +334,12 @@ void TroopsSendingContext::RefreshParameters(const UserReadGuard& user, const Re
 }
 
 /// Returns which part of the player's whole army has been selected, measured by its attack for a raid and by its
-/// defence otherwise. The army includes troops that are on a march.
+/// defence otherwise. The army includes troops that are on a march, but no missiles.
 double TroopsSendingContext::GetSelectedPart(const UserReadGuard& user,
                                              const Dictionary<int32_t, int64_t>& selected) const {
     auto army = TroopsFilterHelper::MergeDictionaries(
-        TroopsFilterHelper::GetTroops(user.Units().Get().Where(UnitIs::ThisUser && UnitIs::TroopsPayload)),
+        TroopsFilterHelper::GetTroops(
+            user.Units().Get().Where(UnitIs::ThisUser && UnitIs::TroopsPayload && !UnitIs::MissileStrike)),
         user.Troops().Get()->CountByType);
     Rules(user).FilterFutureTroops(army);
     const auto strengthOf = [&](const Dictionary<int32_t, int64_t>& troops) {
@@ -360,7 +361,7 @@ void TroopsSendingContext::ShowForecast(const UserReadGuard& user, const Diction
         Settings().MapObjTypeId == MapObjectTypeId::RaidLocation ? user.Raids().Get(*Settings().TargetId) : nullptr;
     if (!raid || !fights) return;
     // For each `RaidLocation::Strength`: the usual strength of the enemies as a part of the whole army.
-    constexpr std::array<double, 5> EnemyParts{0, 0.15, 0.42, 0.77, 1.3};
+    constexpr std::array<double, 5> EnemyParts{0, 0.15, 0.38, 0.8, 1.3};
     const bool areEnemiesKnown = raid->Strength >= 1 && raid->Strength < std::ssize(EnemyParts);
     // Without a forecast, show the comparison with the whole army. This happens if no troops are selected, for example
     // for a general alone, or if the strength of the enemies isn't known.
@@ -368,8 +369,8 @@ void TroopsSendingContext::ShowForecast(const UserReadGuard& user, const Diction
     const double part = GetSelectedPart(user, selected);
     const double enemyPart = EnemyParts[raid->Strength] / std::max(part, 0.001);
     // `enemyPart` is the strength of the enemies, divided by the strength of the selected troops. Above these limits,
-    // the losses are moderate, heavy or complete.
-    constexpr std::array Limits{0.3, 0.55, 0.99};
+    // the player loses more than 10% of the troops, more than 30%, or all of them.
+    constexpr std::array Limits{0.22, 0.45, 1.0};
     const auto strength = 1 + static_cast<int32_t>(std::ranges::count_if(Limits, [=](double limit) {
         return enemyPart > limit;
     }));
