@@ -160,6 +160,15 @@ TEST(UnitsScreensTest, ThePlayerSeesWhatDefendsHim) {
     AppViewModel::Forms()->Open(FormType::DefenseCenterForm, New<DefenseCenterState>());
     player.Await("Stats/Content/Sources/13/Bonuses", "+9%");
     EXPECT_FALSE(ScreenPlayer::Shows("Stats/Content/Sources/14/Open"));  // there is no place for another monument
+    // The listed bonuses add up to the total.
+    const auto readPercent = [](const std::string& node) {
+        const std::string text(SceneNode::Find(node)->Get<Text>()->GetText().View());
+        return text.find('%') == std::string::npos ? 0 : std::stod(text);  // the percentage comes first
+    };
+    double sum = 0;
+    for (int i = 0; ScreenPlayer::Shows("Stats/Content/Sources/" + std::to_string(i)); ++i)
+        sum += readPercent("Stats/Content/Sources/" + std::to_string(i) + "/Bonuses");
+    EXPECT_NEAR(sum, readPercent("Stats/Content/Totals/Base/Value"), 0.01);
     player.TakePicture("DefenseCenter");
     player.Tap("DefenseCenterForm/Tabs/Bonuses");
     player.Await("Bonuses/Content/Total");
