@@ -462,5 +462,22 @@ TEST(UnitsScreensTest, ThePlayerSeesWhatTroopsCostOnTheBlackMarket) {
     player.TakePicture("UnitBlackMarket");
 }
 
+TEST(UnitsScreensTest, UnknownBonusesOfForeignTroopsAreExplained) {
+    ScreenPlayer player;
+    player.Enter();
+    const std::string explanation = "UnitInfoForm/Window/Content/UnknownBonuses";
+    for (const auto owner : {TroopsOwnerType::Foreign, TroopsOwnerType::Own}) {
+        AppViewModel::Forms()->Open(FormType::UnitInfoForm, New<UnitInfoState>(StaticData::GetObjectType(1),
+                                                                               UnitSource::NonBuyingSource, owner));
+        player.Await("UnitInfoForm/Window/Content/Parameters/0/Title");
+        const bool isForeign = owner == TroopsOwnerType::Foreign;
+        if (isForeign) player.TakePicture("UnitForeign");
+        EXPECT_EQ(player.Tells("UnitInfoForm", "??"), isForeign);
+        EXPECT_EQ(player.Shows(explanation), isForeign);
+        AppViewModel::Forms()->Close();
+        player.AwaitGone("UnitInfoForm");
+    }
+}
+
 }
 }
