@@ -394,6 +394,10 @@ TEST(MapScreensTest, PlayersFollowMarchesAndSeeWhoHoldsTheWorld) {
     player.Await("Tools/UnitInfo/Buttons/Target");
     player.TakePicture("MarchInfo");
     const auto march = map.UnitInfo->UnitData->Value();
+    player.PressBack();
+    player.AwaitGone("Tools/UnitInfo/Buttons/Target");
+    EXPECT_TRUE(AppViewModelOf<MainSceneManager>::Impl()->Context()->MapActive());
+    map.UnitInfo->Show(march);
     player.Tap("Tools/UnitInfo/Buttons/Target");
     player.Await([&] { return map.CurrentPosition.Value() == MapPosStruct(122, 90); });
     EXPECT_FALSE(ScreenPlayer::Shows("Tools/UnitInfo"));

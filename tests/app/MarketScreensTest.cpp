@@ -314,6 +314,18 @@ TEST(MarketScreensTest, ChestsOfTheClanAreOpenedOrMissed) {
     player.AwaitGone("GachaChestActivityPopup");
 }
 
+TEST(MarketScreensTest, ExpiredChestsAreRemovedWithoutRewards) {
+    ScreenPlayer player;
+    player.Enter();
+    AppViewModel::Forms()->Open(FormType::MyItemsForm, New<BlackMarketState>(Categories::GachaChests));
+    player.Tap("MyItemsForm/Window/Content/Sections/1/Items/4/Buttons/Use");
+    player.Await("GachaChestActivityPopup/Box/Text", "2 expired chests were removed.");
+    player.TakePicture("ExpiredChestsRemoved");
+    for (const std::string part : {"Stage/Confetti", "Rewards/0"})
+        EXPECT_FALSE(player.Shows("GachaChestActivityPopup/Box/" + part)) << part;
+    player.Await([] { return AppModel::ReadUser().ClanPurchase().GetExpiredGachaChests().Count() == 0; });
+}
+
 TEST(MarketScreensTest, OffersTellOnlyWhatThePlayerCanStillHave) {
     ScreenPlayer player;
     Prepare(player, [](UserGameData& data) { data.ConstructionData->CaravanCapacityPercentBoost = 40; });

@@ -53,6 +53,14 @@ public:
         const auto& manager = WizardManager::Instance();
         return manager ? manager->ActiveWizardStepId() : -1;
     }
+    /// Returns true if the tutorial's speech bubble covers the middle of this node.
+    static bool IsUnderTooltip(const std::string& path) {
+        const auto* tooltip = RectTransform::Of(SceneNode::Find("WizardPopup/Tooltip").Get());
+        const auto distance = PlaceOf(path) - PlaceOf(*tooltip->Node());
+        // The tooltip's canvas is 1080 wide, but `Scaled` expects a width of 540.
+        const auto halfSize = Scaled({tooltip->Width() / 4, tooltip->Height() / 4}) - Scaled({0, 0});
+        return std::abs(distance.x) < halfSize.x && std::abs(distance.y) < halfSize.y;
+    }
     /// Follows the tutorial until this step. Continues the texts, and taps the node to which the tutorial points.
     void FollowUntil(int32_t step) {
         Await([step] { return Step() >= 0 || step < 0; });
@@ -268,6 +276,17 @@ TEST_F(TutorialTest, WhoFollowsHisQuestsFirstComesToItsEndToo) {
     player.FollowUntil(11000);
     player.FollowUntil(-1);
     player.Await([] { return IsCompleted(WizardKindId::Tutorial_11_Outro); });
+}
+
+TEST_F(TutorialTest, TheTooltipHidesNoCosts) {
+    Beginner player;
+    player.Enter();
+    player.FollowUntil(1003);
+    player.Await("WizardPopup/Tooltip/Text");
+    ScreenPlayer::PlayFrames(30);
+    player.TakePicture("TooltipAndCosts");
+    for (const std::string part : {"SoonFree", "Costs/Needs/Facts/Time/Value", "Costs/Needs/Price"})
+        EXPECT_FALSE(Beginner::IsUnderTooltip("Footer/Construction/Sale/" + part)) << part;
 }
 
 TEST_F(TutorialTest, TheImpatientComeToItsEndToo) {

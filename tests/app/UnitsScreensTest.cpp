@@ -160,6 +160,15 @@ TEST(UnitsScreensTest, ThePlayerSeesWhatDefendsHim) {
     AppViewModel::Forms()->Open(FormType::DefenseCenterForm, New<DefenseCenterState>());
     player.Await("Stats/Content/Sources/13/Bonuses", "+9%");
     EXPECT_FALSE(ScreenPlayer::Shows("Stats/Content/Sources/14/Open"));  // there is no place for another monument
+    // The listed bonuses add up to the total.
+    const auto readPercent = [](const std::string& node) {
+        const std::string text(SceneNode::Find(node)->Get<Text>()->GetText().View());
+        return text.find('%') == std::string::npos ? 0 : std::stod(text);  // the percentage comes first
+    };
+    double sum = 0;
+    for (int i = 0; ScreenPlayer::Shows("Stats/Content/Sources/" + std::to_string(i)); ++i)
+        sum += readPercent("Stats/Content/Sources/" + std::to_string(i) + "/Bonuses");
+    EXPECT_NEAR(sum, readPercent("Stats/Content/Totals/Base/Value"), 0.01);
     player.TakePicture("DefenseCenter");
     player.Tap("DefenseCenterForm/Tabs/Bonuses");
     player.Await("Bonuses/Content/Total");
@@ -451,6 +460,23 @@ TEST(UnitsScreensTest, ThePlayerSeesWhatTroopsCostOnTheBlackMarket) {
                                 New<UnitInfoState>(trooper, UnitSource::BlackMarket, TroopsOwnerType::Own));
     player.Await("UnitInfoForm/Window/Footer/BlackMarket/Purchase/Buttons/Buy");
     player.TakePicture("UnitBlackMarket");
+}
+
+TEST(UnitsScreensTest, UnknownBonusesOfForeignTroopsAreExplained) {
+    ScreenPlayer player;
+    player.Enter();
+    const std::string explanation = "UnitInfoForm/Window/Content/UnknownBonuses";
+    for (const auto owner : {TroopsOwnerType::Foreign, TroopsOwnerType::Own}) {
+        AppViewModel::Forms()->Open(FormType::UnitInfoForm, New<UnitInfoState>(StaticData::GetObjectType(1),
+                                                                               UnitSource::NonBuyingSource, owner));
+        player.Await("UnitInfoForm/Window/Content/Parameters/0/Title");
+        const bool isForeign = owner == TroopsOwnerType::Foreign;
+        if (isForeign) player.TakePicture("UnitForeign");
+        EXPECT_EQ(player.Tells("UnitInfoForm", "??"), isForeign);
+        EXPECT_EQ(player.Shows(explanation), isForeign);
+        AppViewModel::Forms()->Close();
+        player.AwaitGone("UnitInfoForm");
+    }
 }
 
 }

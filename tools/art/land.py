@@ -221,14 +221,14 @@ def mix(color, part, other):
     return color + np.clip(part, 0, 1)[:, None] * ((np.array(other) / 255) ** 2.2 * 0.8 - color)
 
 
-def verge(b, line, seed, apart):
+def verge(b, line, seed, apart, has_trees=True):
     """Trees and bushes beside a road or a river."""
     for i, (x, y) in enumerate(spread(11, 1.7, 0.55, seed)):
         if np.min(np.hypot(x - line[:, 0], y - line[:, 1])) < apart:
             continue
-        if i % 4 == 0:
+        if i % 4 == 0 and has_trees:
             fir(b, x, y, 0.8)
-        elif i % 4 == 1:
+        elif i % 4 == 1 and has_trees:
             leafy(b, x, y, 0.8)
         else:
             b.ball((x, y, 0.03), (0.16, 0.14, 0.15), plain((88, 118, 62), 0.5))
@@ -253,7 +253,8 @@ def road(joined, is_around=False):
     def draw(b):
         b.face(WHOLE, look)
         if not is_around:
-            verge(b, line, 50 + joined, 0.72)
+            # Straight roads are long. The same trees on each of their tiles would be noticed.
+            verge(b, line, 50 + joined, 0.72, joined not in (ABOVE | BELOW, LEFT | RIGHT))
     return draw
 
 

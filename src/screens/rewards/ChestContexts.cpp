@@ -47,7 +47,7 @@ namespace vantrel {
 
 VANTREL_TYPE(GachaChestActivityPopupContext, PopupContextBase,
     "Assets.Mobile.ViewModel.Base.Popups.GachaChestActivityPopupContext",
-    FIELD(Header), FIELD(Picture), FIELD(Description), FIELD(RewardsList), FIELD(CanActivateNext),
+    FIELD(Header), FIELD(Picture), FIELD(Description), FIELD(HasRewards), FIELD(RewardsList), FIELD(CanActivateNext),
     FIELD(AvialbleInPack), FIELD(HasMore), METHOD(OnOpenNext), METHOD(OnToOffer), METHOD(OnMoreClick))
 VANTREL_TYPE(GachaChestDetailedInfoContext, FormContextBase,
     "Assets.Mobile.ViewModel.Base.Forms.GachaChestDetailedInfoContext", FIELD(RewardsList))
@@ -109,23 +109,25 @@ static List<Ref<TrophyItemData>> AlternateHalves(const List<Ref<TrophyItemData>>
     });
 }
 
-/// Shows the title and says which chests were opened: a single one, all of the player's chests, or those that had
-/// expired.
+/// Shows the title and says what happened: a single chest or all of the player's chests were opened, or expired chests
+/// were removed.
 void GachaChestActivityPopupContext::ShowTexts(GachaChestActivation type, const String& chestName, int32_t count) {
     if (type == GachaChestActivation::ActivateSingleChest) {
         Header.Set(chestName);
         Description.SetLocalizedValue("popups-gachaChestActivityPopup-singleChestOpen", chestName);
         return;
     }
-    Header.SetLocalizedValue("popups-gachaChestActivityPopup-titleText");
-    Description.SetLocalizedValue(type == GachaChestActivation::ActivateAllChests
-                                      ? "popups-gachaChestActivityPopup-activateAll"
-                                      : "popups-gachaChestActivityPopup-showExpired",
+    const bool isExpired = type == GachaChestActivation::ActivateAllExpiredChests;
+    Header.SetLocalizedValue(isExpired ? "forms-gachaChestDetailedInfo-expired"
+                                       : "popups-gachaChestActivityPopup-titleText");
+    Description.SetLocalizedValue(isExpired ? "popups-gachaChestActivityPopup-showExpired"
+                                            : "popups-gachaChestActivityPopup-activateAll",
                                   count);
 }
 
-/// Shows what was in the opened chests. After a single chest, also shows a button that opens the player's next chest,
-/// or an offer with more chests.
+/// Shows what was in the opened chests. The player doesn't get the content of expired chests, so the popup only says
+/// that they were removed. After a single chest, also shows a button that opens the player's next chest, or an offer
+/// with more chests.
 void GachaChestActivityPopupContext::Set() {
     const auto& chests = CurrentState()->ActivatedChestItems;
     if (chests.IsNullOrEmpty()) return;
@@ -133,13 +135,14 @@ void GachaChestActivityPopupContext::Set() {
     const auto item = StaticData::Current()->BlackMarketData->GetType(chests[0]->GachaChestId);
     const bool isSingle = type == GachaChestActivation::ActivateSingleChest;
     ShowTexts(type, item ? LocalizedText::TextOf(item->Name) : String(""), chests.Count());
+    HasRewards.Set(type != GachaChestActivation::ActivateAllExpiredChests);
     _total = New<UserPrize>();
     for (const auto& chest : chests) _total = _total->Merge(chest->Reward);
     const auto user = AppModel::ReadUserOrUseCurrent();
     Picture.Set(item ? TrophyDataFactory::GetIcon(user, *item)->Picture : String("ChestGolden"));
     constexpr int32_t MaxShown = 15;
     const auto trophies = TrophyDataFactory::Get(user, _total, {.ValueFormatRequired = true});
-    HasMore.Set(trophies.Count() > MaxShown);
+    HasMore.Set(HasRewards && trophies.Count() > MaxShown);
     RewardsList->Set(AlternateHalves(trophies).Take(MaxShown));
 
     // Only chests of this type can be opened one after the other.

@@ -9,11 +9,13 @@
 
 namespace vantrel {
 
-/// Shows the content of opened chests. The player can open the next chest here.
+/// Shows the content of opened chests, or says that expired chests were removed. The player can open the next chest
+/// here.
 class GachaChestActivityPopupContext : public PopupContext<GachaChestActivityState> {
     VANTREL_OBJECT(GachaChestActivityPopupContext)
     StringProperty Header, Description;
     StringProperty Picture;  // name of a picture in `Pictures/Rewards`
+    BoolProperty HasRewards;  // false for expired chests, whose content the player has missed
     Child<ContextList<TrophyItemContext>> RewardsList;
     BoolProperty CanActivateNext;
     /// True if the player has no more chests but can buy some in an offer.

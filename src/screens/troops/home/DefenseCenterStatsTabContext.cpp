@@ -190,6 +190,7 @@ public:
         AddProtocols();
         AddExternalBuildings();
         AddRadar();
+        AddOtherBuildings();
         return _sources;
     }
 
@@ -346,6 +347,17 @@ private:
                 }))
                 return level;
         return 0;
+    }
+
+    /// Adds the walls and all other buildings that have no entry of their own, so that the entries add up to the total.
+    void AddOtherBuildings() {
+        const double total = _sector.GetTotalDefencePointBonus({}, SceneLayer::Default);
+        const double listed = _sources.Sum([](const State& source) { return source.Base.value_or(0); });
+        const double rest = RoundHalfToEven(RoundHalfToEven(total, 1) - listed, 1);
+        if (rest <= 0) return;
+        _sources.Add({.Name = Localized("forms-defenseDepot-source-other"),
+                      .Picture = Format("Buildings/{0}Normal", BuildingTypeId::BuildingIdWallLevel1),
+                      .Base = rest});
     }
 
     const UserReadGuard& _user;

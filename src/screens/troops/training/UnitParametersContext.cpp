@@ -32,8 +32,8 @@ namespace vantrel {
 
 VANTREL_TYPE(UnitParameterContext, Context, nullptr, FIELD(Title), FIELD(Value), FIELD(Picture), FIELD(Progress))
 VANTREL_TYPE(UnitParametersContext, Context, "Assets.Mobile.ViewModel.Base.Forms.UnitInfo.UnitParametersContext",
-    FIELD(Parameters), FIELD(FutureAbilities), FIELD(StrategistGroup), FIELD(ShowStrategist),
-    FIELD(StrategistUnitsCapacity), FIELD(StrategistMaxBonus))
+    FIELD(Parameters), FIELD(HasUnknownBonuses), FIELD(FutureAbilities), FIELD(StrategistGroup),
+    FIELD(ShowStrategist), FIELD(StrategistUnitsCapacity), FIELD(StrategistMaxBonus))
 
 using States = List<UnitParameterContext::State>;
 
@@ -46,7 +46,9 @@ void UnitParameterContext::Set(const State& state) {
 
 void UnitParametersContext::Set(const UserReadGuard& user, const UnitInfoState& unit,
                                 std::optional<int32_t> defencePoints) {
-    Parameters->Set(GetParameters(user, unit, defencePoints));
+    const auto parameters = GetParameters(user, unit, defencePoints);
+    Parameters->Set(parameters);
+    HasUnknownBonuses.Set(parameters.Any([](const auto& each) { return each.Value.Contains("??"); }));
     FutureAbilities->Set(GetFutureAbilities(user, unit));
     ShowStrategy(*unit.UnitType);
 }

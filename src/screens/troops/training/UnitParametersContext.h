@@ -28,6 +28,9 @@ class UnitParametersContext : public SimpleContext {
     VANTREL_OBJECT(UnitParametersContext)
 public:
     Child<ContextList<UnitParameterContext>> Parameters;
+    /// True if a value contains "??", which stands for the bonuses of another player. The screen then explains this
+    /// sign.
+    BoolProperty HasUnknownBonuses;
     /// The special abilities of troops of the future.
     Child<ContextList<UnitParameterContext>> FutureAbilities;
     /// Only for strategic troops. Shows which troops they strengthen, how many, and the largest bonus.

@@ -55,7 +55,8 @@ const Link<SceneNode>& WizardPopup::Target() {
     return before && before->IsActive() && !(last && last->IsActive()) ? before : last;
 }
 
-/// Prepares the popup for a step of the tutorial: its shade, its buttons, its text and the assistant's figure.
+/// Prepares the popup for a step of the tutorial: its shade, buttons and text, and the assistant's figure. The pointer
+/// is placed in each frame.
 void WizardPopup::SetState(const Ref<Object>& state) {
     Popup::SetState(state);
     _step = state.Cast<WizardStepUIState>();
@@ -100,7 +101,7 @@ static const Camera* CameraShowing(const SceneNode& node) {
     return nullptr;
 }
 
-/// Returns the open screen if it hides the target. Otherwise returns null.
+/// Returns the open screen if it covers the target or replaces it. Otherwise returns null.
 static Link<SceneNode> GetCover(const Link<SceneNode>& target) {
     const auto form = AppViewModel::Forms()->CurrentForm().As<Component>();
     if (!form) return nullptr;
@@ -137,23 +138,18 @@ void WizardPopup::EachFrameLate() {
     const auto& target = coveringScreen ? closeButton : Target();
     const bool isPointing = TryPlacePointer(target, *canvas) && !IsUnderPopup(*target, Node());
     ShowHint(target, static_cast<bool>(coveringScreen), isPointing);
-    ShowPointer(*canvas, isPointing);
+
+    if (!isPointing) InternalPointer->SetLocalPosition({});
+    InternalPointer->Node()->SetActive(isPointing);
+    const auto& rect = InternalPointer->Rect();
+    const auto at = InternalPointer->LocalPosition();
+    PlaceBlockers(*canvas, isPointing ? Rect{at.x + rect.x, at.y + rect.y, rect.width, rect.height} : canvas->Rect());
     if (!Tooltip->Node()->IsActive()) return;
     FitTooltip();
     if (coveringScreen)
         PlaceTooltipInHeader();
     else
         PlaceTooltip(*canvas);
-}
-
-/// Shows the pointer if `isPointing` is true, and blocks taps next to it. Otherwise hides the pointer and blocks
-/// nothing.
-void WizardPopup::ShowPointer(const RectTransform& canvas, bool isPointing) const {
-    if (!isPointing) InternalPointer->SetLocalPosition({});
-    InternalPointer->Node()->SetActive(isPointing);
-    const auto& rect = InternalPointer->Rect();
-    const auto at = InternalPointer->LocalPosition();
-    PlaceBlockers(canvas, isPointing ? Rect{at.x + rect.x, at.y + rect.y, rect.width, rect.height} : canvas.Rect());
 }
 
 /// Selects one of three texts for the tooltip. If a screen covers the target, the tooltip explains how to return to it.
@@ -173,8 +169,8 @@ void WizardPopup::ShowHint(const Link<SceneNode>& target, bool isCovered, bool i
     WayBack->SetActive(isCovered);
 }
 
-/// Moves the pointer to the target and gives it the size of the target. Returns false if the target isn't visible.
-/// Another camera can show the target, so its position is converted.
+/// Moves the pointer to the target and gives it the size of the target. Returns false if the target isn't visible. The
+/// target can be in the scene or on a screen, which other cameras show.
 bool WizardPopup::TryPlacePointer(const Link<SceneNode>& target, const RectTransform& canvas) const {
     if (!target || !target->IsActive()) return false;
     const auto* camera = CameraShowing(*target);
@@ -197,34 +193,55 @@ bool WizardPopup::TryPlacePointer(const Link<SceneNode>& target, const RectTrans
     return true;
 }
 
-/// Places four rectangles around the hole, without gaps and overlaps. They block taps outside of the hole.
+/// Places four rectangles around the hole, without gaps and overlaps. They block taps outside of the hole. An offset is
+/// the distance from the lower left corner (`Min`) or from the upper right corner (`Max`) of the canvas.
 void WizardPopup::PlaceBlockers(const RectTransform& canvas, const Rect& hole) const {
     if (BlockerParts.Count() != 4) return;
     const auto canvasMin = canvas.Rect().Min(), canvasMax = canvas.Rect().Max();
-    const auto holeMin = hole.Min(), holeMax = hole.Max();
+    const auto holeMinFromMin = hole.Min() - canvasMin, holeMaxFromMin = hole.Max() - canvasMin;
+    const auto holeMinFromMax = hole.Min() - canvasMax, holeMaxFromMax = hole.Max() - canvasMax;
     enum Part { Left, Top, Right, Bottom };
-    const auto place = [&](Part part, Vector2 lowerLeft, Vector2 upperRight) {
-        BlockerParts[part]->SetOffsetMin(lowerLeft - canvasMin);
-        BlockerParts[part]->SetOffsetMax(upperRight - canvasMax);
+    const auto place = [this](Part part, Vector2 min, Vector2 max) {
+        BlockerParts[part]->SetOffsetMin(min);
+        BlockerParts[part]->SetOffsetMax(max);
     };
-    place(Left, {canvasMin.x, holeMin.y}, {holeMin.x, canvasMax.y});
-    place(Top, {holeMin.x, holeMax.y}, canvasMax);
-    place(Right, {holeMax.x, canvasMin.y}, {canvasMax.x, holeMax.y});
-    place(Bottom, canvasMin, {holeMax.x, holeMin.y});
+    place(Left, {0, holeMinFromMin.y}, {holeMinFromMax.x, 0});
+    place(Top, {holeMinFromMin.x, holeMaxFromMin.y}, {0, 0});
+    place(Right, {holeMaxFromMin.x, 0}, {0, holeMaxFromMax.y});
+    place(Bottom, {0, 0}, {holeMaxFromMax.x, holeMinFromMax.y});
 }
 
 namespace {
 struct Content {
     Link<SceneNode> node;
     Rect place;
-    bool isButton;
+    bool isTapped;
 };
 }
 
-/// Returns true if the popup is drawn above this canvas. Returns false for canvases that are part of the 3D scene.
+/// Returns true if the popup covers what this canvas shows. The canvases of the 3D scene behind the screens don't
+/// count.
 static bool IsBelowPopup(const Canvas& root, const Camera& popupCamera) {
     const auto* camera = root.WorldCamera().Get();
     return root.Mode() == CanvasMode::ScreenCamera && camera && camera->Depth < popupCamera.Depth;
+}
+
+/// Returns two opposite corners of a button, or of the letters of a text, in the coordinates of the world. The
+/// rectangle of a text is often much wider than its letters.
+static std::pair<Vector3, Vector3> VisibleCorners(const Graphic& graphic, bool isText) {
+    const auto& vertices = graphic.Mesh().Vertices;
+    if (!isText || vertices.empty()) {
+        const auto corners = graphic.Rectangle().WorldCorners();
+        return {corners[0], corners[2]};
+    }
+    Vector3 lower = vertices[0].position, upper = lower;
+    for (const auto& vertex : vertices) {
+        const auto& at = vertex.position;
+        lower = {std::min(lower.x, at.x), std::min(lower.y, at.y), 0};
+        upper = {std::max(upper.x, at.x), std::max(upper.y, at.y), 0};
+    }
+    const auto toWorld = graphic.Node()->Transform()->ToWorld();
+    return {toWorld.Point(lower), toWorld.Point(upper)};
 }
 
 /// Returns the visible texts and buttons below the popup, in the coordinates of `canvas`.
@@ -243,11 +260,11 @@ static std::vector<Content> FindContent(const SceneNode& popup, const RectTransf
             const bool isShownText = text && !String::IsNullOrEmpty(text->GetText());
             const bool isButton = !text && node->Get<Selectable>();
             if (!isShownText && !isButton) continue;
-            const auto corners = RectTransform::Of(node.Get())->WorldCorners();
+            const auto corners = VisibleCorners(*each.graphic, isShownText);
             const auto convert = [&](Vector3 point) {
                 return toCanvas.Point(ours->ScreenToWorld(camera.WorldToScreen(point)));
             };
-            const auto lower = convert(corners[0]), upper = convert(corners[2]);
+            const auto lower = convert(corners.first), upper = convert(corners.second);
             content.push_back({node, {lower.x, lower.y, upper.x - lower.x, upper.y - lower.y}, isButton});
         }
     }
@@ -266,19 +283,18 @@ void WizardPopup::FitTooltip() const {
     }
 }
 
-/// Returns the cost of a place for the tooltip. The cost is higher if the tooltip hides more. Hiding a part of a text
-/// costs little, but hiding a button or a slider costs much more.
-static float GetCostOfHiding(const std::vector<Content>& content, const Rect& tooltip) {
-    static constexpr float CostOfCutting = 30, CostOfHidingButton = 400;
+/// Returns the cost of hiding what is below this part of a tooltip. The place with the lowest cost is chosen. Hiding a
+/// text always costs the same, because the player can't read the rest. Hiding a part of a button costs less than hiding
+/// all of it.
+static float GetCostOfHiding(const std::vector<Content>& content, const Rect& part) {
+    static constexpr float CostOfHidingText = 200, CostOfHidingButton = 400;
     float cost = 0;
-    for (const auto& [node, place, isButton] : content) {
-        const float hiddenWidth =
-            std::min(tooltip.x + tooltip.width, place.x + place.width) - std::max(tooltip.x, place.x);
-        const float hiddenHeight =
-            std::min(tooltip.y + tooltip.height, place.y + place.height) - std::max(tooltip.y, place.y);
+    for (const auto& [node, place, isTapped] : content) {
+        const float hiddenWidth = std::min(part.x + part.width, place.x + place.width) - std::max(part.x, place.x);
+        const float hiddenHeight = std::min(part.y + part.height, place.y + place.height) - std::max(part.y, place.y);
         if (hiddenWidth <= 0 || hiddenHeight <= 0) continue;
-        cost += hiddenHeight + CostOfCutting;
-        if (isButton) cost += CostOfHidingButton * hiddenWidth * hiddenHeight / (place.width * place.height);
+        cost += isTapped ? CostOfHidingButton * hiddenWidth * hiddenHeight / (place.width * place.height)
+                         : CostOfHidingText;
     }
     return cost;
 }
@@ -290,7 +306,7 @@ static bool HasButtonInGap(const std::vector<Content>& content, float arrowX, fl
         const float middle = each.place.y + each.place.height / 2;
         const bool isAtArrow = each.place.x <= arrowX && arrowX <= each.place.x + each.place.width;
         const bool isInGap = gapBegin < middle && middle < gapBegin + gapHeight;
-        return each.isButton && isAtArrow && isInGap && !IsUnderPopup(*each.node, popup);
+        return each.isTapped && isAtArrow && isInGap && !IsUnderPopup(*each.node, popup);
     });
 }
 
@@ -302,39 +318,48 @@ static bool IsSideAllowed(const WizardStepUIState& step, bool isBelow) {
 }
 
 /// Finds a place for the tooltip above or below the target. The best place is near the target and hides as little as
-/// possible.
+/// possible. The tooltip can be further left or right if its arrow still reaches the target.
 void WizardPopup::FindTooltipPlace(const RectTransform& canvas) {
-    static constexpr float Step = 40, Edge = 20, FromMiddle = 0.18f;
+    static constexpr float Step = 20, Edge = 20, FromMiddle = 0.18f, CostOfShift = 0.1f;
     const auto content = FindContent(*Node(), canvas);
     const auto at = InternalPointer->LocalPosition();
     const float halfTarget = InternalPointer->Node()->IsActiveSelf() ? InternalPointer->Height() / 2 : 0;
-    const float arrowHeight = halfTarget > 0 ? BottomTooltipPointer->Height() : 0;
+    const float arrowSize = halfTarget > 0 ? BottomTooltipPointer->Width() : 0;
     const float width = Tooltip->Width(), height = Tooltip->Height();
-    const float reach = canvas.Height() / 2 - Edge;  // from the middle of the screen to the highest allowed position
-    const float left = TooltipMiddle(at.x) - width / 2;
+    const float reachX = (canvas.Width() - width) / 2 - Edge, reachY = canvas.Height() / 2 - Edge;
+    const float usualMiddle = TooltipMiddle(at.x, 0);
     float lowestCost = INFINITY;
+    const auto tryPlace = [&](bool isBelow, float distance, float bottom, float middle) {
+        const float arrowX = ArrowPosition(at.x, middle);
+        const float gapBottom = isBelow ? bottom + height : bottom - distance;
+        const float arrowBottom = isBelow ? gapBottom : bottom - arrowSize;
+        const Rect tooltip{middle - width / 2, bottom, width, height};
+        const Rect arrow{arrowX - arrowSize / 2, arrowBottom, arrowSize, arrowSize};
+        float cost = distance + CostOfShift * std::abs(middle - usualMiddle);
+        if (cost < lowestCost) cost += GetCostOfHiding(content, tooltip) + GetCostOfHiding(content, arrow);
+        if (cost >= lowestCost) return;
+        // If there is a button between the tooltip and the target, place the arrow next to the target. Otherwise the
+        // arrow would seem to point at this button. The line to the arrow can hide something too.
+        const bool isApart = HasButtonInGap(content, arrowX, gapBottom, distance, Node());
+        if (isApart) cost += GetCostOfHiding(content, {arrowX, gapBottom, 1, distance});
+        if (cost >= lowestCost) return;
+        lowestCost = cost;
+        _place = {isBelow, distance, middle, isApart};
+    };
     // Without a target, the tooltip stays away from the middle of the screen, because the player looks there.
     for (float distance = canvas.Height() * (halfTarget > 0 ? TooltipMargin : FromMiddle); distance < canvas.Height();
          distance += Step) {
-        // If both sides are equally good, the first one is chosen. So begin with the side towards the middle of the
-        // screen.
+        // If both sides are equally good, the side towards the middle of the screen wins, so begin with it.
         for (const bool isBelow : {at.y >= 0, at.y < 0}) {
             if (!IsSideAllowed(*_step, isBelow)) continue;
             const float bottom = isBelow ? at.y - halfTarget - distance - height : at.y + halfTarget + distance;
-            const bool fitsOnScreen = bottom >= -reach && bottom + height <= reach;
+            const bool fitsOnScreen = bottom >= -reachY && bottom + height <= reachY;
             if (!fitsOnScreen) continue;
-            // The arrow also hides what is below it, so add its height on the side of the target.
-            const Rect tooltip{left, isBelow ? bottom : bottom - arrowHeight, width, height + arrowHeight};
-            const float cost = distance + GetCostOfHiding(content, tooltip);
-            if (cost >= lowestCost) continue;
-            lowestCost = cost;
-            _place = {isBelow, distance};
+            tryPlace(isBelow, distance, bottom, usualMiddle);
+            for (float middle = -reachX; middle <= reachX; middle += Step)
+                if (TooltipMiddle(at.x, middle) == middle) tryPlace(isBelow, distance, bottom, middle);
         }
     }
-    // If there is a button between the tooltip and the target, place the arrow next to the target. Otherwise the arrow
-    // would seem to point at this button.
-    const float gapBegin = _place.isBelow ? at.y - halfTarget - _place.distance : at.y + halfTarget;
-    _place.isApart = HasButtonInGap(content, at.x, gapBegin, _place.distance, Node());
 }
 
 /// Places the tooltip near the pointer, with an arrow that points to it. Looks for a better place five times per
@@ -366,21 +391,34 @@ void WizardPopup::PlaceTooltipInHeader() const {
     TopTooltipPointer->Node()->SetActive(false);
 }
 
-/// Returns the horizontal centre of the tooltip. It is the middle of the screen if the tooltip's arrow can reach `x`
-/// from there. Otherwise the tooltip moves towards `x`.
-float WizardPopup::TooltipMiddle(float x) const {
-    const float reach = (Tooltip->Width() - TopTooltipPointer->Width()) / 2;
-    return x - std::clamp(x, -reach, reach);
+/// Returns how far the tooltip's arrow can be from the middle of the tooltip without touching its round corners.
+float WizardPopup::ArrowReach() const {
+    static constexpr float Corner = 24;
+    return (Tooltip->Width() - TopTooltipPointer->Width()) / 2 - Corner;
 }
 
-/// Moves the tooltip horizontally, so that its arrow can be at the position `x`, and places the arrow there. Usually
-/// the arrow touches the tooltip. If there is a button between the tooltip and the target, the arrow would seem to
-/// point at that button. In this case, the arrow is moved next to the target, and a line connects it with the tooltip.
-void WizardPopup::PlaceTooltipPointer(const Link<RectTransform>& pointer, float x) const {
+/// Returns the horizontal centre of the tooltip: `wanted` if the tooltip's arrow can reach the target from there.
+/// Otherwise the tooltip moves towards the target, whose centre is `target`.
+float WizardPopup::TooltipMiddle(float target, float wanted) const {
+    const float targetWidth = InternalPointer->Node()->IsActiveSelf() ? InternalPointer->Width() : 0;
+    const float reach = ArrowReach() + std::max(targetWidth - TopTooltipPointer->Width(), 0.0f) / 2;
+    return std::clamp(wanted, target - reach, target + reach);
+}
+
+/// Returns the horizontal position of the tooltip's arrow. It is as near to the centre of the target as the tooltip
+/// allows, whose own centre is `middle`.
+float WizardPopup::ArrowPosition(float target, float middle) const {
+    return std::clamp(target, middle - ArrowReach(), middle + ArrowReach());
+}
+
+/// Places the tooltip's arrow so that it points at the target, whose horizontal centre is `target`. Usually the arrow
+/// touches the tooltip. If there is a button between the tooltip and the target, the arrow would seem to point at that
+/// button. In this case, the arrow is moved next to the target, and a line connects it with the tooltip.
+void WizardPopup::PlaceTooltipPointer(const Link<RectTransform>& pointer, float target) const {
     static constexpr float Frame = 8;
-    const float middle = TooltipMiddle(x);
+    const float middle = TooltipMiddle(target, _place.middle);
     const float away = _place.isApart ? std::max(_place.distance - Frame - pointer->Height(), 0.0f) : 0;
-    pointer->SetLocalPosition({x - middle, _place.isBelow ? away : -away, 0});
+    pointer->SetLocalPosition({ArrowPosition(target, middle) - middle, _place.isBelow ? away : -away, 0});
     if (auto* line = RectTransform::Of(pointer->Node()->FindChild("Line").Get()))
         line->SetSizeDelta({line->SizeDelta().x, away});
     const auto tooltip = Tooltip->LocalPosition();

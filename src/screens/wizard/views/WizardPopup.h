@@ -65,13 +65,16 @@ private:
     void PlaceTooltip(const RectTransform& canvas);
     void PlaceTooltipInHeader() const;
     void FindTooltipPlace(const RectTransform& canvas);
-    float TooltipMiddle(float x) const;
-    void PlaceTooltipPointer(const Link<RectTransform>& pointer, float x) const;
+    float ArrowReach() const;
+    float TooltipMiddle(float target, float wanted) const;
+    float ArrowPosition(float target, float middle) const;
+    void PlaceTooltipPointer(const Link<RectTransform>& pointer, float target) const;
 
     /// The position of the tooltip relative to the target.
     struct TooltipPlace {
         bool isBelow = false;
         float distance = 0;
+        float middle = 0;  // the horizontal centre of the tooltip
         /// True if there is a button between the tooltip and the target.
         bool isApart = false;
     };
