@@ -273,7 +273,8 @@ void BuyCashCmd::Validate(const UserReadGuard& user, const Ref<BuyCashInput>& in
     const auto nextLevelInfo = configuration->GetCityLevelInfo(city.Level() + 1);
     if (!nextLevelInfo)
         throw ClientLogicException(ErrorCode::AllianceCity_CityIsAlreadyOnMaxlevel, "City is already on max level");
-    // Check now if this purchase starts the upgrade. When the server answers, the client may already show the upgrade.
+    // Check now if this purchase starts the upgrade. When the server answers, the client may already show the upgrade,
+    // so this check would return false.
     _startsUpgrade = input->UpgradeCity && !city.IsAllianceCityUpgrading();
     const double missingCash = nextLevelInfo->UpgradePriceCash - city.Resources()->Cash;
     if (missingCash <= 0) throw ClientLogicException(ErrorCode::AllianceCity_CannotBuyCash, "No need to buy more cash");
@@ -316,7 +317,7 @@ void BuyTechPointsCmd::Validate(const UserReadGuard& user, const Ref<BuyTechPoin
     if (technology->ConstructionObjInfo && technology->ConstructionObjInfo->ConstructionFinishTime)
         throw ClientLogicException(ErrorCode::AllianceCity_TechnologyIsUpgrading,
                                    "Cant buy tech points when technology is upgrading");
-    // The next level is negative if there is none.
+    // NextLevel() is negative if the technology already has its last level.
     if (technology->NextLevel() < 0)
         throw ClientLogicException(ErrorCode::AllianceCity_TechnologyIsAlreadyOfMaxLevel,
                                    "City technology reaches top level");

@@ -96,8 +96,8 @@ double AllianceCityTechnologyWrapperReadonly::GetTechnInfluencePercents() const 
     return GetLevelInfos().Sum(&AllianceCityTechnologyLevelInfo::InfluenceBonus);
 }
 
-/// Returns by how many percent the city's technologies reduce the upkeep of troops. The client computes the player's
-/// resources step by step, from one change of the technology levels to the next. So the result can belong to the past.
+/// Returns by how many percent the city's technologies reduce the upkeep of troops. While the client computes the
+/// player's resources for a past time, this uses the technology levels of that time.
 double AllianceCityTechnologyWrapperReadonly::GetResourcesConsumptionBonusPercent() const {
     const auto& alliance = Owner().Alliance();
     if (!_levelsHistory || !CityData() || !alliance.IsActive() || alliance.UserIsTrial()) return 0;

@@ -72,8 +72,8 @@ public:
     void UpgradeFinished(int32_t typeId, int32_t level);
     void AddNewLevels(const Ref<EffectiveTechnologyLevelHistoryItem>& levels);
 
-    /// Stores the history of the technology levels that the server has sent at sign-in. It is used until the city is
-    /// loaded.
+    /// Stores the history of the technology levels that the server has sent at sign-in. This history is used until the
+    /// city is loaded.
     void UpdateEffectiveTechnologies(const List<Ref<EffectiveTechnologyLevelHistoryItem>>& history) {
         _levelsHistory = history;
     }

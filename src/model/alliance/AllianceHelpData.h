@@ -53,7 +53,7 @@ class AllianceHelpTypeCountInfo : public Object {
     DateTime ActualDate;  // the day to which `Count` belongs
 };
 
-/// The last level of an object for which the player has asked for help. The player can ask only once for each level.
+/// Stores for which level of an object the player has last asked for help. The player can ask only once for each level.
 class AllianceHelpUpgradableObjectInfo : public Object {
     VANTREL_OBJECT(AllianceHelpUpgradableObjectInfo)
     int64_t ObjectId = 0;

@@ -63,7 +63,7 @@ void AllianceLoader::Refresh(const UserEditGuard& user) {
     }
     const bool isOnlyInvited = data->RankId == AllianceMemberRankId::Invited;
     if (isOnlyInvited || !_load->CanSend()) return;
-    // The alliance's public data says which segment of the game server stores the alliance.
+    // GetAllianceCmd needs the alliance's public data, which says which segment of the game server stores the alliance.
     if (const auto note = AppModel::AllianceNotes()[*allianceId])
         _load->Send(New<GetAllianceCmd>(note)->SwitchNotifierToSyncMode());
 }

@@ -10,7 +10,7 @@
 
 namespace vantrel {
 
-/// The parts of an alliance. Each entry is X(property, editable wrapper, read-only wrapper).
+/// The wrappers for the parts of an alliance. Each entry is X(property, editable wrapper, read-only wrapper).
 #define VANTREL_ALLIANCE_WRAPPERS(X) \
     X(Membership, MembershipWrapper, MembershipWrapperReadOnly) \
     X(Permissions, AlliancePermissionWrapper, AlliancePermissionWrapperReadOnly) \
@@ -126,7 +126,7 @@ public:
     List<Ref<KnownAllianceRequest>> GetKnownAllianceRequests() const;
     Ref<KnownAlliance> GetKnownAllianceById(int64_t allianceId) const;
     Ref<KnownAllianceRequest> GetKnownAllianceRequestByAllianceId(int64_t allianceId) const;
-    /// Returns the active relation to this alliance, for example a war, or `None`.
+    /// Returns the active relation to this alliance, for example a war. Returns `None` if there is no active relation.
     KnownAllianceType GetKnownAllianceType(int64_t allianceId) const;
 
     // Return the ids of all alliances, players and locations that the alliance's data mentions. Screens need their
@@ -184,7 +184,7 @@ public:
     /// Updates the relations to other alliances. Members without the right to decide about relations only see the
     /// active ones.
     void UpdateKnownAllianceData(const Ref<KnownAllianceData>& received) const;
-    /// Loads the public data that the alliance's screens need and that isn't cached.
+    /// Loads the public data that the alliance's screens need, such as the names of players.
     void LoadNotes() const;
 
 #define X(Property, Editable, ReadOnly) Editable& Property() const;

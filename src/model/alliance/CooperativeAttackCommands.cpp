@@ -178,7 +178,7 @@ void SendCooperativeAttackCmd::Edit(UserEditGuard& user, const Ref<SendCooperati
     user.KnownUsers().UpdateOnUnitSent(*_unit);
     user.Effect().Sent(*_unit);  // ends the shield
     user.Generals().TryUpdateGenerals();
-    // The device will notify the player when the troops reach the target.
+    // If the troops are still on their way, the device will notify the player when they reach the target.
     if (_unit->StateMovingForward) _unit->RemindOfArrival();
 }
 

@@ -161,7 +161,7 @@ void CooperativeAttackWrapper::Refresh() {
     const auto& alliance = Owner().Alliance();
     if (!alliance.HasAlliance()) return;
     // Members with the lowest rank or in their trial period don't see joint attacks. A lower number means a higher
-    // rank. While the rank isn't known yet, suppose that the player can take part.
+    // rank. While the rank isn't known yet, assume that the player can take part.
     const auto rank = alliance.UserRankId();
     const bool canTakePart = (!rank || *rank < AllianceMemberRankId::Trainee) && !alliance.UserIsTrial();
     if (canTakePart) {

@@ -98,8 +98,9 @@ public:
     /// Loads the alliance's attacks if they have changed. If the player isn't allowed to take part, removes them.
     void Refresh() override;
     void UpdateAlliaceCooperativeAttackData(UserEditGuard& user, const Ref<AllianceCooperativeAttackData>& received);
-    // Call RememberRank() before a change of the player's state, and RefreshOnNewRank() after it. The player's rank
-    // decides if the player can see the attacks.
+    // The player's rank decides if the player can see joint attacks. Call RememberRank() before a change of the
+    // player's state, and RefreshOnNewRank() after it. RefreshOnNewRank() loads or removes the attacks if the change
+    // requires this.
     void RememberRank();
     void RefreshOnNewRank();
 
