@@ -168,7 +168,7 @@ List<Ref<PushNotificationClientAction>> AnalyticsManager::ReadNotifications() {
 }
 
 /// Reports to the analytics service that the player has used a command. Commands without a category aren't reported. If
-/// the command is about a quest, the report contains the quest's id, and the label "<quest id>" says so.
+/// the command is about a quest, the report has the label "<quest id>" and contains the quest's id.
 void EventAnalytics::LogEvent(const BaseGameCmd& cmd) {
     if (cmd.Category() == EventCategory::None) return;
     MainThread::DispatchOrEnqueue(

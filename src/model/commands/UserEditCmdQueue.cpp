@@ -66,7 +66,7 @@ void UserEditCmdQueue::Clear() {
 }
 
 /// Makes the first waiting action the current one and returns it. The caller must start it. Returns null if no action
-/// is waiting. The player's state is only refreshed automatically while there is no action.
+/// is waiting. Then the player's state can be refreshed automatically again.
 Ref<IUserEditCmdQueueable> UserEditCmdQueue::TakeNext() {
     _executingCmd = nullptr;
     if (_pending.Count() > 0) {

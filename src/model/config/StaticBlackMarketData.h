@@ -53,7 +53,8 @@ class StaticBlackMarketData : public Object {
     Dictionary<int32_t, Ref<const UserPrize>> StaticBonusPacks;
     double DiscountPercent = 0;
 
-    /// Creates the lookup tables. `StaticData` calls this when the configuration becomes the current one.
+    /// Creates the tables that GetType() and the following functions use. `StaticData` calls this when the
+    /// configuration becomes the current one.
     void Cache();
 
     /// Finds a black market item in the current configuration. Returns null if the item or the black market doesn't

@@ -305,7 +305,7 @@ Ref<LocalNotification> BuyAbilityBoostCmd::GetLocalNotification(DateTime finish)
 
 BoostTarget BuyTroopsHealingBoostCmd::Target() const { return {BoostTypeId::InstantHospital, _healingId}; }
 
-/// Throws if the hospital isn't healing these troops any more.
+/// Throws if healing is disabled, or if the hospital isn't healing these troops any more.
 void BuyTroopsHealingBoostCmd::FillInput(const UserReadGuard& user, BuyBoostInput&) {
     if (!Features()->Hospital->HealingEnabled)
         throw ClientLogicException(ErrorCode::Resurrection_Disabled, "Healing functionality is disabled");
@@ -332,7 +332,7 @@ BuyDailyBoostCmd::BuyDailyBoostCmd(const UserRef<QuestState>& dailyStateRef, Boo
 
 BoostTarget BuyDailyBoostCmd::Target() const { return {BoostTypeId::DailyQuest, _state->QuestId}; }
 
-/// Throws if this isn't a daily quest in progress.
+/// Throws if the quest isn't a daily quest in progress.
 void BuyDailyBoostCmd::FillInput(const UserReadGuard& user, BuyBoostInput&) {
     const auto quest = user.Quests().GetQuestById(_state->QuestId);
     if (_state->StateId != QuestStateId::InProgress || !quest || quest->CategoryId != QuestCategoryId::Daily)
