@@ -64,7 +64,7 @@ protected:
     void OnOk(const Ref<OffersDto>& output) override;
 };
 
-/// Adds an offer. What the player gives is removed from the player's storage at once.
+/// Adds an offer. The offered goods are removed from the player's storage at once.
 class OfferAddCmd : public UserEditCmd<OfferAddCmd, TradingOffer, int64_t> {
 public:
     explicit OfferAddCmd(const Ref<TradingOffer>& offer);
