@@ -98,7 +98,8 @@ std::optional<DateTime> AllianceActivityWrapperReadOnly::GetClanleadReelectionTi
         [](const auto& member) { return member->RankId == AllianceMemberRankId::Leader; });
     if (!leader || !leader->LastActivityDate || IsActiveAllianceMember(*leader)) return std::nullopt;
     const DateTime firstInactiveDay = leader->LastActivityDate->AddDays(1);
-    // After `InactiveUserStatusDelayDays`, the leader counts as inactive. The leader loses the rank some days later.
+    // The leader counts as inactive after `InactiveUserStatusDelayDays`, and loses the rank
+    // `DemotionInactiveLeaderDelayDays` later.
     return firstInactiveDay.AddDays(Features()->AllianceActivity->InactiveUserStatusDelayDays +
                                     Features()->AllianceActivity->DemotionInactiveLeaderDelayDays);
 }

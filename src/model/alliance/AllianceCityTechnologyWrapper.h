@@ -27,7 +27,7 @@ public:
     List<Ref<AllianceCityTechnology>> Technologies() const;
     List<Ref<AllianceCityTechnology>> ResearchingTechnologies() const;
     /// Returns the alliance's technology of this type, or null if there is no city. If the alliance has never
-    /// researched it, returns the technology that the screens offer.
+    /// researched it, returns the technology that the screens offer for research.
     Ref<AllianceCityTechnology> operator[](int32_t typeId) const;
     bool HasActiveTechnology(int32_t typeId, int32_t level) const;
 

@@ -278,7 +278,7 @@ void AllianceCityWrapper::SetName(const String& name) {
     if (HasAllianceCity()) _city->GameData->Name = name;
 }
 
-/// Adds this member to the members who can manage the city, or removes the member.
+/// Adds this member to the list of members who can manage the city, or removes the member from this list.
 void AllianceCityWrapper::SetCityPermission(int64_t userId, bool isPermitted) {
     if (!HasAllianceCity()) return;
     auto& ids = OwnData()->PermittedUserIds;

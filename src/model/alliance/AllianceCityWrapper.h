@@ -37,7 +37,7 @@ public:
     ~AllianceCityWrapperReadonly() override;
 
     const UserEvent<> OnChanged{"AllianceCity.OnChanged"};
-    /// Says whether the city can be upgraded. The `BuyingWrapper` keeps it up to date.
+    /// Says whether the city can be upgraded. The `BuyingWrapper` keeps this object up to date.
     const Ref<AllianceObjBuyable> Buyable = New<AllianceObjBuyable>();
 
     bool HasAllianceCity() const { return CityData() != nullptr; }

@@ -88,7 +88,7 @@ std::optional<DateTime> AllianceTacticsWrapperReadOnly::GetCooloffExpiration(con
     if (!canTakePart || !city || !city->CityInfo || !city->CityInfo->CooloffData) return std::nullopt;
     const bool isOwnCity = city->Id == alliance.City().Id();
     if (isOwnCity) return std::nullopt;
-    // The player's alliance can always attack a city that holds the alliance's own flag.
+    // A city that holds the flag of the player's alliance isn't protected from this alliance.
     if (GetFlags(*city, *tournamentId).Any([&](const auto& flag) { return flag->OwnerAllianceId == *allianceId; }))
         return std::nullopt;
     const auto& cooloff = *city->CityInfo->CooloffData;
@@ -227,7 +227,7 @@ std::optional<int32_t> AllianceTacticsWrapperReadOnly::GetMinLeagueToSnatchFlags
     const bool hasLeague = ownLeague > 0;
     const int32_t lowestLeague = ownLeague + 2;
     const int32_t lastLeague = GetFlagWeights().Count();
-    // If no league is lower than this one, the alliance can take flags from all leagues.
+    // If no league is lower than `lowestLeague`, the alliance can take flags from all leagues. Then there is no limit.
     return hasLeague && lowestLeague < lastLeague ? std::optional(lowestLeague) : std::nullopt;
 }
 

@@ -376,7 +376,7 @@ void RespondAllianceHelpCmd::Validate(const UserReadGuard& user, const Ref<Respo
 }
 
 /// Raises the number of times that the player has helped today, before the server has answered. Also hides the request
-/// of the other member. AddTemporaryResponse() does this for some refreshes, until the server no longer sends it.
+/// of the other member during the next refreshes, because the server may still send it.
 void RespondAllianceHelpCmd::PreEdit(UserEditGuard& user, const Ref<RespondAllianceHelpInput>& input) {
     auto& help = user.Alliance().Help();
     const DateTime today = user.Normalization().Time().Date();

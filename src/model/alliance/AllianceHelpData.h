@@ -23,7 +23,7 @@ VANTREL_ENUM(AllianceHelpRequestState, int32_t, Created = 1, Approved = 5, Compl
 VANTREL_ENUM(UpgradableObjectKindId, int32_t, Building = 0, Technology = 1, Drawing = 2, Troops = 3, Artifact = 4,
              InventoryItem = 5, ExternalBuilding = 6, DragonAbility = 7)
 
-/// The object whose construction or research the other members of the alliance should speed up.
+/// An object in a request for help. The other members should speed up its construction or research.
 class AllianceHelpObjUpgradableObjectInfo : public Object {
     VANTREL_OBJECT(AllianceHelpObjUpgradableObjectInfo)
     int64_t ObjId = 0;  // the type id for technologies and abilities

@@ -279,7 +279,7 @@ void AllianceHelpWrapper::DragonAbilityBoosted(const Ability& ability) {
 }
 
 /// Called when the player has cancelled the construction or research of an object. Removes the request for help with
-/// it.
+/// this work.
 void AllianceHelpWrapper::ObjectBuyCanceled(int64_t objectId, int32_t typeId, int32_t level) {
     if (!IsEnabled() || !Owner().Alliance().IsActive()) return;
     auto requests = OrEmpty(GetUserRequests());

@@ -72,7 +72,8 @@ public:
     /// Returns the number of requests to attack this target. `id` is the id of a player, or the negative id of a
     /// location.
     int32_t GetAttackRequestsCount(int64_t id) const;
-    /// Returns the request types that ask to speed up work. The player can answer all of them with one tap.
+    /// Returns the request types that ask to speed up work. The player can answer all requests of these types with one
+    /// tap.
     static const List<TypeId>& AllowedRespondAllRequestTypes();
 
     // Limits for requests and answers.
@@ -103,7 +104,8 @@ public:
     /// Returns the player's building, technology or item with this id, or null if it doesn't exist. For a technology,
     /// `id` is its type id. For all other objects, `id` is the object's own id.
     Ref<SceneObject> FindObject(UpgradableObjectKindId kindId, int64_t id) const;
-    /// Returns the last level of this object for which the player has asked for help, or null if there was no request.
+    /// Returns for which level of this object the player has last asked for help, or null if the player has never
+    /// asked.
     Ref<AllianceHelpUpgradableObjectInfo> FindRequestedUpgradableObject(int64_t objectId,
                                                                         UpgradableObjectKindId kindId) const;
     // The following functions return true if the player can ask for help with this object. They throw if the object

@@ -56,7 +56,8 @@ void AllianceLoader::Refresh(const UserEditGuard& user) {
     }
     if (!allianceId) return;
     if (user.Alliance().HasAlliance()) {
-        // Count each refresh, even if it has failed. The client uses this number to hide requests for help.
+        // After the player has answered a request for help, the client hides the request for some refreshes. So count
+        // each refresh, even if it has failed.
         if (_update->CanSend())
             _update->Send(New<AllianceRefreshCmd>()->SwitchNotifierToSyncMode(), &CountRefreshForHiddenRequests);
         return;

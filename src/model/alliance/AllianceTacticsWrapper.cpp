@@ -205,7 +205,7 @@ Ref<Resources> AllianceTacticsWrapperReadOnly::GetResourcesProductionBonus() con
     if (!tactics || tactics->ActiveEffects.IsNullOrEmpty() || _history.IsNullOrEmpty() || !data) return nullptr;
     const auto lastChange = data->LastAllianceHistoryProcessedDate;  // the last change that was reached
     if (!lastChange) return nullptr;
-    // The history has one entry for each change. If the entry of the last change is missing, use the next one.
+    // Use the entry of `lastChange`. If the history doesn't contain this entry, use the next one.
     const auto current = _history.FirstOrDefault([&](const auto& entry) { return entry->Time >= *lastChange; });
     return current && current->ResourcesProductionBonus ? current->ResourcesProductionBonus->Clone() : nullptr;
 }

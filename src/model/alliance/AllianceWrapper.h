@@ -79,7 +79,8 @@ public:
     std::optional<DateTime> UserTrialFinishExpectedDate() const;
     std::optional<DateTime> LastJoinAcademyAskTime() const;
     int32_t MobilizersCount() const;
-    /// Return how often the player has contributed to the alliance's towers today, and how often this is allowed.
+    /// These functions return how often the player has contributed to the alliance's towers today, and how often this
+    /// is allowed per day.
     int32_t TowerUpdatesToday() const;
     int32_t GetTowerUpdateLimit() const;
     // Return the player's requests to join alliances, and the invitations from alliances. The lists can be empty.
@@ -103,7 +104,7 @@ public:
     Ref<AllianceAcademyData> Academy() const;
     /// Returns how many messages were sent to all members today, or null if there was never such a message.
     Ref<AllianceMessageData> Message() const;
-    /// Returns the position in the ranking, starting at 0. Returns -2 if the alliance isn't in the ranking.
+    /// Returns the alliance's position in the ranking, starting at 0. Returns -2 if the alliance isn't in the ranking.
     int32_t RatingPosition() const;
     double RatingValue() const;
     double PureTerritory() const;
@@ -160,8 +161,8 @@ public:
     void SetMobilizersCount(int32_t count) const;
     void SetLastJoinAcademyAskTime(DateTime time) const;
     void AddUserRequest(const Ref<UserAllianceRequest>& request) const;
-    // The following functions remove all entries for this alliance. They return the first removed entry, or null if
-    // there was none.
+    // The following functions remove the player's requests to join this alliance, or its invitations to the player.
+    // They return the first removed one, or null if there was none.
     Ref<UserAllianceRequest> RemoveUserRequest(int64_t allianceId) const;
     Ref<UserAllianceInvitation> RemoveUserInvitation(int64_t allianceId) const;
     void AddUserInvitation(const Ref<UserAllianceInvitation>& invitation) const;

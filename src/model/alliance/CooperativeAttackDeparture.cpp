@@ -102,7 +102,7 @@ Ref<DispatchAttackUndoState> CooperativeAttackWrapper::DispatchAttack(int64_t at
     }
     for (const auto& lateUnit : units.Get().Where(isInAttack && UnitIs::Moving)) removeUnit(lateUnit);
 
-    // The common unit travels as fast as the player's own troops.
+    // The common unit travels as fast as the player's own troops, so calculate the travel time from these.
     const UnitRoute route{*GameData().MapPos, *target.MapPos, attack->TargetSectorId, MapObjectTypeId::UserOrLocation};
     constexpr bool IsOwnTroops = true, IncludingBunkerTroops = false;
     const TimeSpan travelTime = ownPayload.HasOwnerTroops()

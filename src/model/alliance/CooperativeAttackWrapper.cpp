@@ -57,7 +57,8 @@ Ref<AllianceCooperativeAttack> CooperativeAttackWrapperReadOnly::FindAllianceCoo
 
 int32_t CooperativeAttackWrapperReadOnly::GetAvailableAttacksCount() const {
     if (!Owner().Alliance().HasAlliance()) return 0;
-    // The player has no data about joint attacks before the first one. Then all attacks of a day are still available.
+    // Before the first joint attack, the player has no data about such attacks. Then all attacks of a day are still
+    // available.
     return UserData() ? UserData()->AttacksAvaliable
                       : StaticData::Current()->CooperativeAttackData->DailyCooperativeAttacks;
 }

@@ -20,7 +20,7 @@ class UserCooperativeAttackData;
 class UserEditGuard;
 enum class AllianceMemberRankId : int32_t;
 
-/// Limits that depend on the player's technologies. Consumption is the upkeep in money per hour.
+/// Limits for joint attacks, which depend on the player's technologies. Consumption is the upkeep in money per hour.
 struct CooperativeAttackLimits {
     Limit AttackConsumption;  // of all participants together
     Limit OwnConsumption;
@@ -105,7 +105,7 @@ public:
     void RefreshOnNewRank();
 
 private:
-    /// Returns the player's data, and creates it if it doesn't exist.
+    /// Returns the player's data about joint attacks, and creates it if it doesn't exist.
     UserCooperativeAttackData& GetInitializedUserAttackData();
 
     std::optional<AllianceMemberRankId> _rank;

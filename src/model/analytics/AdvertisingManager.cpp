@@ -98,7 +98,7 @@ void Track(const Description& description) {
     auto& local = AppModel::Settings().Local;
     const auto key = KeyOf(description);
     if (description.Reported == Once && local.IsExist(key)) return;
-    // Store this before the event is sent. If sending fails, the event is lost, but it is never reported twice.
+    // Store the key before the event is sent. If sending fails, the event is lost, but it is never reported twice.
     local.SetString(key, "true");
     local.Save();
 

@@ -99,7 +99,7 @@ private:
 
 }
 
-/// Registers a member of `RequestDto`.
+/// Registers the functions that fill this member of `RequestDto` and restore its actions after a failure.
 #define VANTREL_REQUEST_FIELD(Name, ...)                                                                             \
     static constexpr ::vantrel::RequestFieldSteps<decltype(::vantrel::RequestDto::Name)> requestFieldSteps##Name = { \
         __VA_ARGS__};                                                                                                \

@@ -69,7 +69,7 @@ class StaticBlackMarketData : public Object {
         return _itemsByTypeId;
     }
     const List<int32_t>& BlackCrystalPacksIds() const { return _blackCrystalPacksIds; }
-    // Return the items that give a temporary builder, researcher or item destroyer.
+    // Return the ids of the items that give a temporary builder, researcher or item destroyer.
     const List<int32_t>& AdditionalBuildWorkersIds() const { return _buildWorkersIds; }
     const List<int32_t>& AdditionalReserchWorkersIds() const { return _researchWorkersIds; }
     const List<int32_t>& AdditionalDestroyWorkersIds() const { return _destroyWorkersIds; }

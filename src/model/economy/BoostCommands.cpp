@@ -123,7 +123,8 @@ void BuyBoostCmd::Validate(const UserReadGuard& user, const Ref<BuyBoostInput>& 
     const auto target = Target();
     input->TypeId = target.TypeId;
     input->ObjectId = target.ObjectId;
-    // Adds the data that is specific to this kind of work, and throws if the work can't be finished earlier.
+    // FillInput() adds the data that is specific to this kind of work, and throws if the work can't be finished
+    // earlier.
     FillInput(user, *input);
     if (input->BlackMarketItemId) {
         _item = StaticData::Current()->BlackMarketData->GetType(*input->BlackMarketItemId);
@@ -199,7 +200,7 @@ void BuyBoostCmd::Shorten(UserEditGuard& user, const Ref<ConstructionObjInfo>& w
     } else {
         work->ConstructionFinishTime = user.Normalization().Time();
     }
-    // This flag suppresses the notification in the game. MoveReminder() changes the notification of the device.
+    // `InstantFinish` suppresses the notification in the game. MoveReminder() changes the notification of the device.
     if (!savedTime || notification == EndNotification::Suppress) work->InstantFinish = true;
     MoveReminder(oldFinish, savedTime ? work->ConstructionFinishTime : std::nullopt);
 }
@@ -471,7 +472,7 @@ SetResourceMiningBoostsAutoRenewalCmd::SetResourceMiningBoostsAutoRenewalCmd(boo
                       input.TypeId = boostTypeId;
                   })) {}
 
-/// Checks that the new setting differs from the current one.
+/// Checks that the new setting for the automatic renewal differs from the current one.
 void SetResourceMiningBoostsAutoRenewalCmd::Validate(const UserReadGuard& user, const Ref<Input>& input) {
     const bool* const renewal = FindAutoRenewal(user, input->TypeId);
     const bool isActive = renewal && *renewal;

@@ -88,8 +88,8 @@ static void RequireBuyable(const UserReadGuard& user, const SceneObject& object,
         throw ClientLogicException(ErrorCode::Shop_NotEnoughItems, "Not enough construction items");
 }
 
-/// Creates the command. The request contains a copy of the object. If `instantBuy` is true, the player pays gold and
-/// needn't wait.
+/// Creates the command that buys an object or its next level. The request contains a copy of the object. If
+/// `instantBuy` is true, the player pays gold and needn't wait.
 BuyCmd::BuyCmd(const UserRef<SceneObject>& object, bool instantBuy, FirebaseItemCategory category)
     : UserEditCmd("Buy", New<BuyInput>(object.Get(AppModel::ReadUserOrUseCurrent()), instantBuy)),
       _object(object.Get(AppModel::ReadUserOrUseCurrent())),

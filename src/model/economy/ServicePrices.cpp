@@ -87,7 +87,7 @@ double ShopWrapperReadOnly::GetCeilingRoundedResurrectionPriceByTroops(int32_t t
 
 namespace {
 
-/// Discounts in percent.
+/// The discounts for bringing back fallen troops, in percent.
 struct ResurrectionDiscounts {
     double ForRegularTroops;
     double ForFutureTroops;  // for troops of the city of the future

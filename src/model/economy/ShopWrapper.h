@@ -62,7 +62,7 @@ public:
     /// `excludedBuilding` isn't counted.
     Ref<Resources> GetPrice(const SceneObjectType& type, int32_t level, bool withDiscount,
                             const SceneObject* excludedBuilding = nullptr) const;
-    /// Returns what the player gets back if the construction is cancelled.
+    /// Returns what the player gets back if the construction of the object's next level is cancelled.
     Ref<Resources> GetCompensation(const SceneObject& object) const;
     /// Returns the price that the player pays now. It includes the discounts of events and is rounded.
     Ref<Resources> GetPriceWithDiscount(const SceneObjectType& type, int32_t level, bool withDiscount) const;
@@ -70,7 +70,8 @@ public:
     /// Returns how many items of each `BlackMarketPackType` the level requires, or null if there are none.
     static Dictionary<int32_t, int32_t> GetBlackMarketPacksPrice(const SceneObjectType& type, int32_t level);
     bool HasRequiredObject(const RequiredObject& ro) const;
-    /// Returns the drawing that the player needs for the next object of this type, or null if there is none.
+    /// Returns the drawing that the player needs for the next level of a building, or for the first level of a
+    /// technology. Returns null if no drawing is needed.
     Ref<const SceneObjectType> GetRequiredDrawingType(const SceneObjectType& type) const;
     /// Returns how many buildings of this type the player can have, including the bonuses of other buildings.
     int32_t LimitWithBonuses(const SceneObjectType& type) const;
