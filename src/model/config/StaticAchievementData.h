@@ -15,8 +15,8 @@ class StaticAchievementData : public Object {
     List<Ref<const AchievementType>> AchievementTypes;
 
     Ref<const AchievementType> GetAchievementType(int32_t typeId) const;
-    /// The achievement for registered friends allows extra robberies. Returns how many of them its levels below `level`
-    /// allow at most.
+    /// The achievement for registered friends allows extra robberies. Returns the highest number that its levels below
+    /// `level` allow.
     int32_t GetMaxRobberyBonusBeforeLevel(int32_t level) const;
 };
 

@@ -25,7 +25,7 @@ VANTREL_ENUM(OfferOwnerFilter, int32_t, Undefined = 0, All = 200, Friends = 201,
 
 VANTREL_ENUM(OfferRateFilter, int32_t, All = 0, EqualOrGreaterAmount = 301)
 
-/// The filter and the sort order for a list of offers.
+/// The filter and the sort order for a list of trading offers.
 class GetOffersDto : public Object {
     VANTREL_OBJECT(GetOffersDto)
     OfferOrderMode OrderMode{};

@@ -208,7 +208,8 @@ void CancelImproveAbilityCmd::PreEdit(UserEditGuard& user, const Ref<CancelImpro
 /// with the research.
 void CancelImproveAbilityCmd::Edit(UserEditGuard& user, const Ref<CancelImproveAbilityInput>& input,
                                    const Ref<CancelImproveAbilityOutput>& output) {
-    // The server sends dragon points in `CompensationOld`. `Compensation` can contain everything that a research costs.
+    // Add both parts of the compensation. `CompensationOld` consists of dragon points, and `Compensation` can consist
+    // of everything that a research costs.
     user.Dragon().Edit().DragonPoints += output->CompensationOld;
     if (output->Compensation) user.Dragon().AddResources(*output->Compensation);
     const int64_t objectId = _ability->TypeId;  // abilities have no id of their own
