@@ -331,7 +331,8 @@ void AllianceCityWrapper::Created(int64_t cityId, const String& name, const Ref<
     city->GameData->OccupantAllianceId = cityData->AllianceId;
     city->GameData->AllianceCityData = cityData;
     UpdateCity(city);
-    // Load the city's public data now. Fetch() reads there which segment of the game server stores the city.
+    // Load the city's public data now, because Fetch() needs it. This data says which segment of the game server stores
+    // the city.
     const auto noUsers = List<int64_t>::New(), noAlliances = List<int64_t>::New();
     if (!AppModel::LocationNotes().Contains(cityId))
         New<GetNotesCmd>(noUsers, noAlliances, List<int64_t>{cityId})->Execute();
