@@ -24,7 +24,7 @@ private:
     mutable Ref<const AllianceAchievementType> _type;
 };
 
-/// The alliance's achievements, and the contributions of each member.
+/// The alliance's achievements, and how much each member has contributed to them.
 class AllianceAchievementData : public Object {
     VANTREL_OBJECT(AllianceAchievementData)
     bool AchievementLevelsEnabled = false;

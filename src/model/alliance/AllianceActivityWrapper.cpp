@@ -58,9 +58,9 @@ Ref<AllianceActivityDayHistory> AllianceActivityWrapperReadOnly::GetHistory(Date
 Ref<AllianceActivityDayHistory> AllianceActivityWrapperReadOnly::GetLastAllianceActiveBonusDay() const {
     const auto day = GetYesterdayHistory();
     const auto& bonuses = StaticData::Current()->AllianceActivity;
-    // The activity of a day is final only after the server has closed the day.
+    // The server closes a day when its activity is final. Before that, the day gives no bonus.
     if (!day || !day->Closed) return nullptr;
-    // A day with less activity than this never earns a bonus, even if the configuration has a bonus for it.
+    // A day with less activity than `ActivationShutdownPercent` never gives a bonus, even if the configuration has one.
     if (day->ActivityPercent < Features()->AllianceActivity->ActivationShutdownPercent) return nullptr;
     return bonuses && bonuses->GetBonusInfo(*day) ? day : nullptr;
 }
@@ -98,7 +98,8 @@ std::optional<DateTime> AllianceActivityWrapperReadOnly::GetClanleadReelectionTi
         [](const auto& member) { return member->RankId == AllianceMemberRankId::Leader; });
     if (!leader || !leader->LastActivityDate || IsActiveAllianceMember(*leader)) return std::nullopt;
     const DateTime firstInactiveDay = leader->LastActivityDate->AddDays(1);
-    // After `InactiveUserStatusDelayDays`, the leader counts as inactive. The leader loses the rank some days later.
+    // The leader counts as inactive after `InactiveUserStatusDelayDays`, and loses the rank
+    // `DemotionInactiveLeaderDelayDays` later.
     return firstInactiveDay.AddDays(Features()->AllianceActivity->InactiveUserStatusDelayDays +
                                     Features()->AllianceActivity->DemotionInactiveLeaderDelayDays);
 }
@@ -114,8 +115,8 @@ List<int32_t> AllianceActivityWrapperReadOnly::GetAllianceActiveBonusFilter() co
 Ref<GiveActivityBonusUndoState> AllianceActivityWrapper::GiveActivityBonus(const Ref<AllianceActivityDayHistory>& day) {
     auto undoState = New<GiveActivityBonusUndoState>();
     undoState->Reward = StaticData::Current()->AllianceActivity->GetBonusInfo(*day)->Prize->Clone();
-    // The filter contains the items that this player doesn't get. Without the VIP status, these are the items that
-    // extend it.
+    // Remove the items that this player doesn't get. Players without VIP status don't get the items that extend this
+    // status.
     if (auto& items = undoState->Reward->BlackMarketItems)
         for (const int32_t itemId : GetAllianceActiveBonusFilter()) items.Remove(itemId);
     undoState->RewardUndoState = Owner().Shop().GivePrize(*undoState->Reward);

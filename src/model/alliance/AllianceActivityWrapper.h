@@ -42,8 +42,8 @@ public:
     /// Returns when another member will replace an inactive leader, or null if this isn't planned.
     std::optional<DateTime> GetClanleadReelectionTime() const;
     bool IsActiveAllianceMember(const AllianceMember& member) const;
-    /// Returns the black market items that the player doesn't get with the bonus. Only players with VIP status get the
-    /// items that extend this status.
+    /// Returns the black market items that the player doesn't get, although the bonus contains them. Players without
+    /// VIP status don't get the items that extend this status.
     List<int32_t> GetAllianceActiveBonusFilter() const;
 
 protected:

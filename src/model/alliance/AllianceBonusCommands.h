@@ -32,7 +32,7 @@ class AllianceExtendInput : public Object {
     int32_t ExtensionId = 0;
 };
 
-/// Buys an extension, which raises the maximum number of members.
+/// Buys an extension of the alliance, which raises its maximum number of members.
 class AllianceExtendCmd : public UserEditCmd<AllianceExtendCmd, AllianceExtendInput, Void> {
 public:
     AllianceExtendCmd(int64_t allianceId, const Ref<const AllianceExtension>& extension);

@@ -48,7 +48,8 @@ void RemoveAllianceChatRoomCmd::OnOkPartial() {
         allianceId = user.Alliance().UserAllianceId();
         user.Alliance().Chat().RemoveRoom(roomId);
     });
-    // The id is empty if the player has left the alliance meanwhile.
+    // `allianceId` is empty if the player has left the alliance meanwhile. Then the chat doesn't have the room any
+    // more.
     if (allianceId) AppModel::Chat().RemoveRoom(ChatManager::GetCustomAllianceRoomId(*allianceId, roomId));
 }
 

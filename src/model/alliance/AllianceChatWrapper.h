@@ -19,7 +19,8 @@ public:
 
     const UserEvent<> OnRoomsChanged{"AllianceChatWrapper.OnRoomsChanged"};
 
-    // Rooms() reads the alliance's data, which must be loaded first. RoomsFromUser() reads the player's own data.
+    // Rooms() returns the chat rooms from the alliance's data, which must be loaded first. RoomsFromUser() returns
+    // those from the player's own data.
     ById Rooms() const;
     ById RoomsFromUser() const;
 };

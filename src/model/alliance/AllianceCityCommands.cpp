@@ -145,7 +145,7 @@ UpgradeTechnologyCmd::UpgradeTechnologyCmd(int32_t technologyId)
                       input.TechnologyId = technologyId;
                   })) {}
 
-/// Loads the new state of the city from the server, because other members can change it at any time.
+/// Loads the city and the alliance again, so that the member who has changed the city sees the result at once.
 void ReloadAllianceCity(const UserEditGuard& user) {
     user.Alliance().City().LoadCity();
     AllianceLoader::Update();  // loads the remaining cash and points of the alliance
@@ -217,7 +217,8 @@ void BoostCityUpgradeCmd::Validate(const UserReadGuard& user) {
     RequireCity(user, "Alliance has no city");
     const auto finish = user.Alliance().City().UpgradeFinishTime();
     if (!finish) throw ClientLogicException(ErrorCode::Boost_ObjectNotFoundOrNotConstructing, "City is not upgrading");
-    // Compute the next level now. When the server answers this command, the city may already have the new level.
+    // Compute the next level now. When the server answers this command, the city may already have the new level, and
+    // Level() + 1 would be too high.
     _nextLevel = user.Alliance().City().Level() + 1;
     _payment.Require(user, user.Shop().GetInstantAllianceCityPrice(*finish), "Not enough resources");
 }
@@ -240,7 +241,8 @@ void BoostTechnologyUpgradeCmd::Validate(const UserReadGuard& user, const Ref<Bo
     if (!technology) throw ClientLogicException(ErrorCode::AllianceCity_TechnologyNotFound, "Technology not found!");
     if (!technology->ConstructionObjInfo || !technology->ConstructionObjInfo->ConstructionFinishTime)
         throw ClientLogicException(ErrorCode::Boost_ObjectNotFoundOrNotConstructing, "Object is not upgrading");
-    // Compute the next level now. When the server answers this command, the technology may already have the new level.
+    // Compute the next level now. When the server answers this command, the technology may already have the new level,
+    // and Level() + 1 would be too high.
     _nextLevel = technology->Level() + 1;
     _payment.Require(user, user.Shop().GetInstantAllianceTechPrice(*technology), "Not enough resources");
 }
@@ -273,7 +275,8 @@ void BuyCashCmd::Validate(const UserReadGuard& user, const Ref<BuyCashInput>& in
     const auto nextLevelInfo = configuration->GetCityLevelInfo(city.Level() + 1);
     if (!nextLevelInfo)
         throw ClientLogicException(ErrorCode::AllianceCity_CityIsAlreadyOnMaxlevel, "City is already on max level");
-    // Check now if this purchase starts the upgrade. When the server answers, the client may already show the upgrade.
+    // Check now if this purchase starts the upgrade. When the server answers, the client may already show the upgrade,
+    // so this check would return false.
     _startsUpgrade = input->UpgradeCity && !city.IsAllianceCityUpgrading();
     const double missingCash = nextLevelInfo->UpgradePriceCash - city.Resources()->Cash;
     if (missingCash <= 0) throw ClientLogicException(ErrorCode::AllianceCity_CannotBuyCash, "No need to buy more cash");
@@ -316,7 +319,7 @@ void BuyTechPointsCmd::Validate(const UserReadGuard& user, const Ref<BuyTechPoin
     if (technology->ConstructionObjInfo && technology->ConstructionObjInfo->ConstructionFinishTime)
         throw ClientLogicException(ErrorCode::AllianceCity_TechnologyIsUpgrading,
                                    "Cant buy tech points when technology is upgrading");
-    // The next level is negative if there is none.
+    // NextLevel() is negative if the technology already has its last level.
     if (technology->NextLevel() < 0)
         throw ClientLogicException(ErrorCode::AllianceCity_TechnologyIsAlreadyOfMaxLevel,
                                    "City technology reaches top level");

@@ -106,7 +106,8 @@ class UpdateCityPermissionsInput : public Object {
     int64_t UserId = 0;
     bool CanPerformCityOperations = false;
 };
-/// Sets whether a member can manage the city, even if the member's rank doesn't allow this.
+/// Gives a member the personal permission to manage the city, or takes it away. This permission doesn't depend on the
+/// member's rank.
 class UpdateCityPermissionsCmd : public AllianceCmd<UpdateCityPermissionsCmd, UpdateCityPermissionsInput, Void> {
 public:
     UpdateCityPermissionsCmd(int64_t allianceId, int64_t userId, bool canPerformCityOperations);

@@ -54,8 +54,8 @@ class ResourcesBuyItem : public Object {
     int64_t UserId = 0;
 };
 
-/// A change of the alliance's resources. Only the field for its reason is set, for example `CityUpgrade` or
-/// `ResourcesBuy`.
+/// A change of the alliance's resources. The member for the reason of the change is set, for example `CityUpgrade`, and
+/// the members for other reasons are null.
 class AllianceResourcesHistoryItem : public Object {
     VANTREL_OBJECT(AllianceResourcesHistoryItem)
     int64_t TransactionId = 0;
@@ -98,8 +98,8 @@ class AllianceCityData : public Object {
     Dictionary<int32_t, int32_t> EnemyDowngrades = Dictionary<int32_t, int32_t>::New();
     bool AllianceCityUpgrading = false;
 
-    /// Change the resources and add an entry to the history. The caller must set the reason in the returned entry. The
-    /// functions return null if `change` is empty.
+    /// These functions change the alliance's resources and add an entry to the history. The caller must set the reason
+    /// of the change in the returned entry. If `change` is empty, the functions do nothing and return null.
     Ref<AllianceResourcesHistoryItem> AddResources(const AllianceResources& change);
     Ref<AllianceResourcesHistoryItem> SubstractResources(const AllianceResources& change);
 };

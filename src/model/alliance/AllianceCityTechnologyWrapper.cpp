@@ -61,7 +61,8 @@ List<Ref<const AllianceCityTechnologyLevelInfo>> AllianceCityTechnologyWrapperRe
         const auto type = technology->Type();
         if (!type) continue;
         const int32_t effectiveLevel = std::min(technology->Level(), city->Level);
-        // The index of level 1 is 0. A technology with level 0 isn't researched yet and has no bonuses.
+        // The index of level 1 is 0. A technology with level 0 isn't researched yet, so GetLevelInfo() returns null for
+        // it.
         if (auto levelInfo = type->GetLevelInfo(effectiveLevel - 1)) levels.Add(std::move(levelInfo));
     }
     return levels;
@@ -96,14 +97,14 @@ double AllianceCityTechnologyWrapperReadonly::GetTechnInfluencePercents() const 
     return GetLevelInfos().Sum(&AllianceCityTechnologyLevelInfo::InfluenceBonus);
 }
 
-/// Returns by how many percent the city's technologies reduce the upkeep of troops. The client computes the player's
-/// resources step by step, from one change of the technology levels to the next. So the result can belong to the past.
+/// Returns by how many percent the city's technologies reduce the upkeep of troops. While the client computes the
+/// player's resources for a past time, this uses the technology levels of that time.
 double AllianceCityTechnologyWrapperReadonly::GetResourcesConsumptionBonusPercent() const {
     const auto& alliance = Owner().Alliance();
     if (!_levelsHistory || !CityData() || !alliance.IsActive() || alliance.UserIsTrial()) return 0;
     const auto lastChange = GameData().AllianceData->LastHistoryProcessedDate;  // the last change that was reached
     if (!lastChange) return 0;
-    // The history has one entry for each change. If the entry of the last change is missing, use the next one.
+    // Use the entry of `lastChange`. If the history doesn't contain this entry, use the next one.
     const auto currentLevels =
         _levelsHistory.FirstOrDefault([&](const auto& levels) { return levels->Date >= *lastChange; });
     return currentLevels ? currentLevels->GetConsumptionBonus() : 0;

@@ -27,7 +27,7 @@ public:
     List<Ref<AllianceCityTechnology>> Technologies() const;
     List<Ref<AllianceCityTechnology>> ResearchingTechnologies() const;
     /// Returns the alliance's technology of this type, or null if there is no city. If the alliance has never
-    /// researched it, returns the technology that the screens offer.
+    /// researched it, returns the technology that the screens offer for research.
     Ref<AllianceCityTechnology> operator[](int32_t typeId) const;
     bool HasActiveTechnology(int32_t typeId, int32_t level) const;
 
@@ -72,8 +72,8 @@ public:
     void UpgradeFinished(int32_t typeId, int32_t level);
     void AddNewLevels(const Ref<EffectiveTechnologyLevelHistoryItem>& levels);
 
-    /// Stores the history of the technology levels that the server has sent at sign-in. It is used until the city is
-    /// loaded.
+    /// Stores the history of the technology levels that the server has sent at sign-in. This history is used until the
+    /// city is loaded.
     void UpdateEffectiveTechnologies(const List<Ref<EffectiveTechnologyLevelHistoryItem>>& history) {
         _levelsHistory = history;
     }

@@ -51,7 +51,7 @@ class AllianceResourcesPack : public Object {
     Ref<const Resources> Price;
     Ref<const vantrel::AllianceResources> AllianceResources;
 
-    /// Returns which currencies the pack contains.
+    /// Returns whether the pack contains cash, technology points or both.
     AllianceResourcePackType GetPackType() const;
 };
 

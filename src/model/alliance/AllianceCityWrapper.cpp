@@ -278,7 +278,7 @@ void AllianceCityWrapper::SetName(const String& name) {
     if (HasAllianceCity()) _city->GameData->Name = name;
 }
 
-/// Adds this member to the members who can manage the city, or removes the member.
+/// Adds this member to the list of members who can manage the city, or removes the member from this list.
 void AllianceCityWrapper::SetCityPermission(int64_t userId, bool isPermitted) {
     if (!HasAllianceCity()) return;
     auto& ids = OwnData()->PermittedUserIds;
@@ -331,8 +331,8 @@ void AllianceCityWrapper::Created(int64_t cityId, const String& name, const Ref<
     city->GameData->OccupantAllianceId = cityData->AllianceId;
     city->GameData->AllianceCityData = cityData;
     UpdateCity(city);
-    // Load the city's public data now. Fetch() needs it, because it says which segment of the game server stores the
-    // city.
+    // Load the city's public data now, because Fetch() needs it. This data says which segment of the game server stores
+    // the city.
     const auto noUsers = List<int64_t>::New(), noAlliances = List<int64_t>::New();
     if (!AppModel::LocationNotes().Contains(cityId))
         New<GetNotesCmd>(noUsers, noAlliances, List<int64_t>{cityId})->Execute();

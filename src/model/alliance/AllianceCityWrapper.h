@@ -37,7 +37,7 @@ public:
     ~AllianceCityWrapperReadonly() override;
 
     const UserEvent<> OnChanged{"AllianceCity.OnChanged"};
-    /// Says whether the city can be upgraded. The `BuyingWrapper` keeps it up to date.
+    /// Says whether the city can be upgraded. The `BuyingWrapper` keeps this object up to date.
     const Ref<AllianceObjBuyable> Buyable = New<AllianceObjBuyable>();
 
     bool HasAllianceCity() const { return CityData() != nullptr; }
@@ -52,8 +52,8 @@ public:
     int32_t HighestLevel() const;
     /// Returns the influence that the city has because of its level.
     int32_t GetCityInfluenceBonus() const;
-    // Return true if the city is new and can't be attacked yet, or if it was downgraded recently and can't be
-    // downgraded again yet.
+    // IsUnderProtection() returns true if the city is new and can't be attacked yet. IsUnderDowngradeProtection()
+    // returns true if the city was downgraded recently and can't be downgraded again yet.
     bool IsUnderProtection() const;
     bool IsUnderDowngradeProtection() const;
     /// Returns the client's id of the active skin (see `ClientSkinTypeId`), or null for the default skin.
@@ -119,7 +119,7 @@ public:
     void LoadCity();
     /// Stores the city after it was loaded.
     void UpdateCity(const Ref<Location>& city);
-    /// Loads the city if it isn't loaded yet or has changed since. Call this regularly.
+    /// Loads the city if it isn't loaded yet or has changed after it was loaded. Call this regularly.
     void Refresh() override;
 
     int64_t Revision() const;

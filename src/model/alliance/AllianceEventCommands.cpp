@@ -99,8 +99,8 @@ public:
         : GameCmd("Alliance.GetProposalSearchItems", input) {}
 };
 
-/// Creates a request for the public data of these alliances and of their leaders, as far as it isn't cached yet.
-/// Returns null if nothing is missing.
+/// Creates a request for the public data of these alliances and of their leaders. Leaves out data that is already
+/// cached. Returns null if nothing is missing.
 Ref<GetNotesCmd> GetMissingAllianceNotes(const List<int64_t>& allianceIds) {
     return GetNotesCmd::ForUnknown(nullptr, allianceIds);
 }

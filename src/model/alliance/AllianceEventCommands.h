@@ -50,7 +50,7 @@ class EventsFilter : public Object {
     }
 };
 
-/// The position at which the next page starts.
+/// The position in the list of events at which the next page starts.
 class EventsPosition : public Object {
     VANTREL_OBJECT(EventsPosition)
     std::optional<KnownAllianceType> EventType;
@@ -87,7 +87,7 @@ protected:
     Ref<GetNotesCmd> FindMissingNotes(const GetAllianceEventsOutput& output) const override;
 };
 
-/// An alliance that has offered a relation, such as a war, to other alliances.
+/// An alliance that has announced that it is looking for a relation, such as a war.
 class AllianceEventProposalSearchItem : public Object {
     VANTREL_OBJECT(AllianceEventProposalSearchItem)
     int64_t AllianceId = 0;
@@ -116,7 +116,8 @@ class GetAllianceProposalsOutput : public Object {
 class GetAllianceProposalsCmd
     : public NotesLoadingCmd<GetAllianceProposalsCmd, GetAllianceProposalsInput, GetAllianceProposalsOutput> {
 public:
-    /// Loads the alliances whose rating is similar to that of this alliance.
+    /// Loads alliances that are looking for a relation, such as a war. The first constructor finds alliances whose
+    /// rating is similar to `allianceRating`. The second constructor finds alliances between two ratings.
     GetAllianceProposalsCmd(int64_t allianceId, double allianceRating, int32_t count);
     GetAllianceProposalsCmd(int64_t maxRating, int64_t minRating, int32_t count);
     void Execute() override;

@@ -78,8 +78,8 @@ bool AllianceTacticsWrapperReadOnly::IsAllianceCityInTournament(const City& city
     return (AppModel::ServerTime().UtcNow() - info.TimeCreated).TotalDays() > minDays;
 }
 
-/// Returns until when the city is protected from the player's alliance in the tournament. Returns an empty value if the
-/// alliance can attack it now.
+/// Returns the time until which the player's alliance can't attack this city in the tournament. Returns an empty value
+/// if the alliance can attack the city now.
 std::optional<DateTime> AllianceTacticsWrapperReadOnly::GetCooloffExpiration(const City& city) const {
     const auto& alliance = Owner().Alliance();
     const auto tournamentId = GetActiveTournamentPrototypeId();
@@ -88,16 +88,18 @@ std::optional<DateTime> AllianceTacticsWrapperReadOnly::GetCooloffExpiration(con
     if (!canTakePart || !city || !city->CityInfo || !city->CityInfo->CooloffData) return std::nullopt;
     const bool isOwnCity = city->Id == alliance.City().Id();
     if (isOwnCity) return std::nullopt;
-    // The player's alliance can always attack a city that holds the alliance's own flag.
+    // A city that holds the flag of the player's alliance isn't protected from this alliance.
     if (GetFlags(*city, *tournamentId).Any([&](const auto& flag) { return flag->OwnerAllianceId == *allianceId; }))
         return std::nullopt;
     const auto& cooloff = *city->CityInfo->CooloffData;
     const DateTime now = AppModel::ServerTime().UtcNow();
-    // The city can be protected from single alliances.
+    // `AllianeIdToAttackAvaliableTime` protects the city from some alliances only. Check if the player's alliance is
+    // one of them.
     const auto& endByAlliance = cooloff.AllianeIdToAttackAvaliableTime;
     const auto* endForAlliance = endByAlliance ? endByAlliance.Find(*allianceId) : nullptr;
     if (endForAlliance && *endForAlliance > now) return *endForAlliance;
-    // The city can also be protected from all alliances, except for those in this list.
+    // `NextAttackAvaliableTime` protects the city from all other alliances, except for those in
+    // `AllianceIdToCooloffExceptions`.
     if (OrEmpty(cooloff.AllianceIdToCooloffExceptions).Contains(*allianceId)) return std::nullopt;
     const auto& endForAll = cooloff.NextAttackAvaliableTime;
     return endForAll && *endForAll > now ? endForAll : std::nullopt;
@@ -147,14 +149,14 @@ static bool IsFlagListComplete(const LocationNote& city, int32_t tournamentId) {
 }
 
 /// Returns the points of a city in the tournament. The city gets points for each flag in it, and a bonus while its own
-/// flag is there. `leagueId` is the league of the city's alliance. Without it, the points for the own flag can be
-/// missing.
+/// flag is there. `leagueId` is the league of the city's alliance. If `leagueId` is empty, the result can lack the
+/// points for the city's own flag.
 double AllianceTacticsWrapperReadOnly::GetTournamentPoints(const City& city, std::optional<int32_t> leagueId) const {
     const auto tournamentId = GetActiveTournamentPrototypeId();
     if (!city || !city->CityInfo || !tournamentId) return 0;
     double points = GetFlags(*city, *tournamentId).Sum(&AllianceCityFlag::Points);
-    // Only the city's own flag can be missing in the server's list. A missing flag is in the city. Without a league, it
-    // isn't known whether the flag is missing, so suppose that it is.
+    // The server's list can leave out the city's own flag although the flag is in the city. Without a league, assume
+    // that the list has left it out.
     const bool isOwnFlagMissing = !leagueId || !IsFlagListComplete(*city, *tournamentId);
     if (leagueId && isOwnFlagMissing) points += GetFlagPointsWeightByLeagueId(*leagueId);
     const bool hasOwnFlag = isOwnFlagMissing || city->CityInfo->GetAllianceCityFlag(city->Id, *tournamentId);
@@ -185,7 +187,7 @@ int32_t AllianceTacticsWrapperReadOnly::GetLocationFlagsAmount(const City& city)
 int32_t AllianceTacticsWrapperReadOnly::GetLocationFlagsAmount(const City& city, int32_t tournamentId) {
     if (!city || !city->CityInfo || !city->CityInfo->TournamentFlags) return 0;
     const int32_t listedFlagCount = GetFlags(*city, tournamentId).Count();
-    // If the server's list isn't complete, only the city's own flag is missing.
+    // If the server's list isn't complete, add the city's own flag. All other flags are always in the list.
     return IsFlagListComplete(*city, tournamentId) ? listedFlagCount : listedFlagCount + 1;
 }
 
@@ -196,7 +198,8 @@ List<Ref<AllianceCityFlag>> AllianceTacticsWrapperReadOnly::GetAvailableFlagsToS
     const auto tournamentId = GetActiveTournamentPrototypeId();
     if (!tournamentId || !city || !city->CityInfo || !city->CityInfo->AllianceId) return nullptr;
     auto flags = GetFlags(*city, *tournamentId);
-    // HasDummyFlag() returns true if the city's own flag is missing in the server's list.
+    // HasDummyFlag() returns true if the server's list leaves out the city's own flag. Its points depend on the league,
+    // so the flag can be added only if `leagueId` is known.
     const bool isOwnFlagMissing = leagueId && city->CityInfo->HasDummyFlag(tournamentId);
     if (isOwnFlagMissing) {
         const auto ownFlag = New<AllianceCityFlag>();
@@ -214,9 +217,9 @@ List<Ref<AllianceCityFlag>> AllianceTacticsWrapperReadOnly::GetAvailableFlagsToS
     });
 }
 
-/// Returns the number of the lowest league from which the player's alliance can take flags. It is two leagues below the
-/// alliance's own league. Lower leagues have higher numbers. Returns an empty value if there is no such limit, or if
-/// the alliance doesn't take part in the tournament.
+/// Returns the number of the lowest league from which the player's alliance can take flags. This league is two below
+/// the alliance's own league. Lower leagues have higher numbers. Returns an empty value if there is no such limit, or
+/// if the alliance doesn't take part in the tournament.
 std::optional<int32_t> AllianceTacticsWrapperReadOnly::GetMinLeagueToSnatchFlags() const {
     const auto state = GetTournamentQuestState();
     if (!state || !Owner().Alliance().City().HasAllianceCity()) return std::nullopt;
@@ -224,7 +227,7 @@ std::optional<int32_t> AllianceTacticsWrapperReadOnly::GetMinLeagueToSnatchFlags
     const bool hasLeague = ownLeague > 0;
     const int32_t lowestLeague = ownLeague + 2;
     const int32_t lastLeague = GetFlagWeights().Count();
-    // If no league is lower than this one, the alliance can take flags from all leagues.
+    // If no league is lower than `lowestLeague`, the alliance can take flags from all leagues. Then there is no limit.
     return hasLeague && lowestLeague < lastLeague ? std::optional(lowestLeague) : std::nullopt;
 }
 

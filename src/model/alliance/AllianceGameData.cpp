@@ -85,7 +85,7 @@ void AllianceGameData::Update(UserEditGuard& user, const Ref<AllianceGameData>& 
     HelpData = other->HelpData;
     AlliancesEventData = other->AlliancesEventData;
     UpdatableUtils::Update(user, MembershipData, other->MembershipData);
-    // The relations to other alliances usually arrive separately. If they are missing here, keep the known ones.
+    // The relations to other alliances usually arrive separately. If they are missing in `other`, keep the known ones.
     if (other->KnownAllianceData) UpdatableUtils::Update(user, KnownAllianceData, other->KnownAllianceData);
     UpdatableUtils::Update(user, PermissionData, other->PermissionData);
     if (other->MissionData) other->MissionData->Cache();

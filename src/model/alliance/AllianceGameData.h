@@ -41,7 +41,7 @@ class AllianceAcademyData : public Object {
     int32_t CurrentCapacity = 0;
     std::optional<int32_t> MinUserLevel;
 
-    /// Returns true if beginners can join without an invitation.
+    /// Returns true if beginners can join the alliance without an invitation.
     bool IsOpen() const noexcept { return AcademyEnabled && CurrentCapacity != 0; }
     Ref<AllianceAcademyData> Clone() const { return New<AllianceAcademyData>(*this); }
 };

@@ -185,7 +185,8 @@ void AddResourcesRequestAllianceHelpCmd::Validate(const UserReadGuard& user, con
     TimedAllianceHelpRequestCmd::Validate(user, input);
 }
 
-/// Adds the requested resources to the new request. Nobody has sent anything yet, so the other amounts are empty.
+/// Adds the requested resources to the new request. Members have sent nothing yet, so the amounts of sent and arrived
+/// resources are empty.
 void AddResourcesRequestAllianceHelpCmd::BuildRequest(const UserReadGuard& user,
                                                       const AddAllianceHelpRequestInput& input,
                                                       UserAllianceHelpRequest& request) {
@@ -230,7 +231,7 @@ void AddSceneObjectRequestAllianceHelpCmd::FindWork(const UserReadGuard& user,
                                                     const AddAllianceHelpRequestInput& input) {
     const int64_t id = *input.UpgradableObjectId;
     _kindId = GetObjectKind(input.TypeId);
-    // An ability of the dragon has its own class. All other objects are scene objects.
+    // FindObject() doesn't find the dragon's abilities, because they are no scene objects. So look for them separately.
     const bool isAbility = _kindId == Kind::DragonAbility;
     const auto ability = isAbility ? user.Dragon().GetAbility(ToInt32(id)) : nullptr;
     const auto object = user.Alliance().Help().FindObject(_kindId, id);
@@ -375,7 +376,7 @@ void RespondAllianceHelpCmd::Validate(const UserReadGuard& user, const Ref<Respo
 }
 
 /// Raises the number of times that the player has helped today, before the server has answered. Also hides the request
-/// of the other member. AddTemporaryResponse() does this for some refreshes, until the server no longer sends it.
+/// of the other member during the next refreshes, because the server may still send it.
 void RespondAllianceHelpCmd::PreEdit(UserEditGuard& user, const Ref<RespondAllianceHelpInput>& input) {
     auto& help = user.Alliance().Help();
     const DateTime today = user.Normalization().Time().Date();
@@ -413,8 +414,8 @@ void RespondAllAllianceHelpCmd::Validate(const UserReadGuard& user, const Ref<Re
     _responsesAvailable = StaticData::Current()->AllianceData->AllianceHelpMaxResponsesPerUserPerDayCount - givenToday;
 }
 
-/// The server has helped with these requests in the name of the player. It starts with the oldest request and stops at
-/// the player's limit for today. AddTemporaryResponse() hides the requests, because the client may still have them.
+/// Hides the requests that the server has answered in the player's name, because the client's list may still contain
+/// them. These are the oldest requests, up to the player's limit for today.
 void RespondAllAllianceHelpCmd::Edit(UserEditGuard& user, const Ref<RespondAllAllianceHelpInput>& input) {
     auto& help = user.Alliance().Help();
     const auto answeredRequests =

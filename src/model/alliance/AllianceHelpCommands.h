@@ -91,8 +91,8 @@ protected:
 /// object.
 class AddSceneObjectRequestAllianceHelpCmd : public BaseAddRequestAllianceHelpCmd {
 public:
-    /// `objectId` is the type id of a technology or of a dragon's ability. For all other objects, it is the object's
-    /// own id.
+    /// For a technology or an ability of the dragon, `objectId` is the type id. For all other objects, it is the
+    /// object's own id.
     AddSceneObjectRequestAllianceHelpCmd(int64_t objectId, bool important, const String& description,
                                          AllianceHelpRequestTypeId typeId);
 
@@ -103,7 +103,8 @@ protected:
                       UserAllianceHelpRequest& request) override;
 
 private:
-    /// Sets the following members. Throws if the object doesn't exist, or if there is no work in progress on it.
+    /// Sets `_kindId`, `_typeId` and `_work`. Throws if the object doesn't exist, or if there is no work in progress on
+    /// it.
     void FindWork(const UserReadGuard& user, const AddAllianceHelpRequestInput& input);
 
     UpgradableObjectKindId _kindId{};

@@ -93,7 +93,8 @@ void UserAllianceHelpRequest::Update(UserEditGuard& user, const Ref<UserAlliance
 }
 
 void UserAllianceHelpData::Update(UserEditGuard& user, const Ref<UserAllianceHelpData>& other) {
-    // Merge the requests into the existing objects. CopyMembers() would replace them.
+    // Update the requests in the existing list, so that the `UserAllianceHelpRequest` objects stay the same.
+    // CopyMembers() would replace them.
     auto requests = Requests;
     UpdatableUtils::UpdateAll(user, requests, other->Requests, &UserAllianceHelpRequest::PersonalRequestId);
     UpdatableUtils::CopyMembers(*this, *other);

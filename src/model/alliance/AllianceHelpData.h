@@ -23,7 +23,7 @@ VANTREL_ENUM(AllianceHelpRequestState, int32_t, Created = 1, Approved = 5, Compl
 VANTREL_ENUM(UpgradableObjectKindId, int32_t, Building = 0, Technology = 1, Drawing = 2, Troops = 3, Artifact = 4,
              InventoryItem = 5, ExternalBuilding = 6, DragonAbility = 7)
 
-/// The object whose construction or research the other members of the alliance should speed up.
+/// An object in a request for help. The other members should speed up its construction or research.
 class AllianceHelpObjUpgradableObjectInfo : public Object {
     VANTREL_OBJECT(AllianceHelpObjUpgradableObjectInfo)
     int64_t ObjId = 0;  // the type id for technologies and abilities
@@ -53,7 +53,7 @@ class AllianceHelpTypeCountInfo : public Object {
     DateTime ActualDate;  // the day to which `Count` belongs
 };
 
-/// The last level of an object for which the player has asked for help. The player can ask only once for each level.
+/// Stores for which level of an object the player has last asked for help. The player can ask only once for each level.
 class AllianceHelpUpgradableObjectInfo : public Object {
     VANTREL_OBJECT(AllianceHelpUpgradableObjectInfo)
     int64_t ObjectId = 0;

@@ -154,7 +154,7 @@ void JuEventAllianceHelpRejectUserRequest::Apply(UserEditGuard& user) {
     help.OnChanged.Enqueue();
 }
 
-/// The server has ended a request of the player. Removes the request and notifies the player. There is a special
+/// The server has ended the player's request for help. Removes the request and notifies the player. There is a special
 /// message if the request was for an attack on a tower that has a new owner now.
 void JuEventAllianceHelpRemoveRequest::Apply(UserEditGuard& user) {
     if (TowerOccupied)

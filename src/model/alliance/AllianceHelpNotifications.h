@@ -20,13 +20,13 @@ public:
 
 class AllianceHelpRequestRespondedNotification : public BaseNotification {};
 class AllianceHelpUserRequestRespondedNotification : public BaseNotification {};
-/// The maximum number of members has answered the request.
+/// The maximum number of members has answered the player's request for help.
 class AllianceHelpMaxRequestsRespondedNotification : public BaseNotification {};
-/// All requested resources have arrived.
+/// All resources that the player has requested from the alliance have arrived.
 class AllianceHelpMaxResourcesRequestRespondedNotification : public BaseNotification {};
 class AllianceHelpUserRequestExpiredNotification : public BaseNotification {};
 class AllianceHelpRequestRejectedNotification : public BaseNotification {};
-/// The request to attack a tower was removed, because the tower has a new owner.
+/// The player's request to attack a tower was removed, because the tower has a new owner.
 class AllianceHelpTowerRequestRejectedNotification : public BaseNotification {};
 
 }

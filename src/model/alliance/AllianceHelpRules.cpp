@@ -63,7 +63,7 @@ int32_t AllianceHelpWrapperReadOnly::GetRequestLimit(TypeId typeId) const {
     if (!Features()->AllianceHelp->Enabled || !type) return 0;
     if (Features()->AllianceHelp->RequestCountLimitedByWorkers) {
         const auto& workers = *GameData().ConstructionData;
-        // The player can also have additional workers for a limited time.
+        // The player can also have additional workers for a limited time. `expireTimes` has one entry for each of them.
         const auto countAdditional = [](const List<DateTime>& expireTimes) {
             return expireTimes ? expireTimes.Count() : 0;
         };
@@ -78,8 +78,8 @@ int32_t AllianceHelpWrapperReadOnly::GetRequestLimit(TypeId typeId) const {
     return type->MaxSimultaneousRequestsCount;
 }
 
-/// Returns true if the player can't create another request of this type. `targetId` is the target of an attack. In
-/// addition to the player's own requests, all requests of the alliance to attack this target count.
+/// Returns true if the player can't create another request of this type. `targetId` is the target of an attack.
+/// Requests of other members to attack the same target also count towards the limit.
 bool AllianceHelpWrapperReadOnly::IsLimitReached(TypeId typeId, std::optional<int64_t> targetId) const {
     if (!Features()->AllianceHelp->Enabled || !GetRequestType(typeId)) return true;
     int32_t count = GetUserRequestsCount(typeId);
@@ -192,7 +192,8 @@ bool AllianceHelpWrapperReadOnly::IsInventaryHelpAvailable(const Ref<SceneObject
     if (!item->IsInventoryItem() || !item->Type() || !item->ConstructionInfo) ThrowInvalid();
     const bool isBeingDestroyed = item->ConstructionInfo->IsDestruction;
     if (requestTypeId == RequestType::InventoryItemPowder) {
-        // An item whose destruction takes no time needs no help.
+        // Only an item that is being destroyed can get this help. If the destruction takes no time, there is nothing to
+        // speed up.
         const bool takesTime = isBeingDestroyed && GameData().ConstructionData->GetDestructionTicks(*item, {}) > 0;
         if (!takesTime) return false;
     } else {

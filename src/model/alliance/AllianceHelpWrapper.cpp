@@ -68,8 +68,8 @@ Ref<UserAllianceHelpRequest> AllianceHelpWrapperReadOnly::GetUserRequestByPerson
     });
 }
 
-/// Returns the player's request for help with this object, or null if there is none. `id` is the type id of a
-/// technology. For all other objects, it is the object's own id.
+/// Returns the player's request for help with this object, or null if there is none. For a technology, `id` is its type
+/// id. For all other objects, `id` is the object's own id.
 Ref<UserAllianceHelpRequest> AllianceHelpWrapperReadOnly::GetUserRequestById(int64_t id,
                                                                              UpgradableObjectKindId kindId) const {
     return OrEmpty(GetUserRequests()).FirstOrDefault([&](const auto& request) {
@@ -146,7 +146,7 @@ int32_t AllianceHelpWrapperReadOnly::GetActualRequestsCreatedCount(TypeId typeId
 }
 
 /// Returns the player's building, technology or item that a request for help is about. Returns null if it doesn't
-/// exist. The alliance can't help with other kinds of scene objects.
+/// exist, or if `kindId` is another kind of object.
 Ref<SceneObject> AllianceHelpWrapperReadOnly::FindObject(UpgradableObjectKindId kindId, int64_t id) const {
     const auto hasId = [&](const auto& object) { return object->Key() == id; };
     switch (kindId) {
@@ -217,8 +217,7 @@ void AllianceHelpWrapper::SetResponsesGiven(int32_t count, std::optional<DateTim
     data.ResponsesGivenCountActualDate = date;
 }
 
-/// Counts how many requests for help the player has created today, with one counter for each type of request. Returns
-/// the step that undoes the change of the counter.
+/// Adds 1 to the number of requests of this type that the player has created today. Returns the step that undoes this.
 UndoStep AllianceHelpWrapper::IncrementRequestsCreatedCount(TypeId typeId) {
     auto& counts = GetOrInitUserHelpData().RequestsCountByTypeByDate;
     if (!counts) counts = List<Ref<AllianceHelpTypeCountInfo>>::New();
@@ -252,13 +251,14 @@ void AllianceHelpWrapper::SceneObjectBoosted(const SceneObject& object) {
     if (!finishTime || !IsEnabled()) return;
     for (const auto& request : OrEmpty(GetUserRequests())) {
         const auto& info = request->UpgradableObjectInfo;
-        // These types of requests ask the alliance to speed up work.
+        // AllowedRespondAllRequestTypes() returns the types that ask to speed up work. Other requests don't depend on
+        // an object.
         const auto& workRequestTypes = AllowedRespondAllRequestTypes();
         const bool isForObject = workRequestTypes.Contains(request->TypeId) && info &&
                                  info->ObjId == object.Key() && info->TypeId == object.TypeId &&
                                  info->ObjLevel == object.Level();
         if (!isForObject) continue;
-        // An item can be upgraded or dismantled. Skip the request if it isn't about the current work.
+        // An item can be upgraded or destroyed. Change the request only if it is about the work that was shortened.
         if (info->KindId != UpgradableObjectKindId::InventoryItem ||
             info->IsInventoryItemDestruction == object.ConstructionInfo->IsDestruction)
             request->ValidTill = finishTime;
@@ -279,7 +279,7 @@ void AllianceHelpWrapper::DragonAbilityBoosted(const Ability& ability) {
 }
 
 /// Called when the player has cancelled the construction or research of an object. Removes the request for help with
-/// it.
+/// this work.
 void AllianceHelpWrapper::ObjectBuyCanceled(int64_t objectId, int32_t typeId, int32_t level) {
     if (!IsEnabled() || !Owner().Alliance().IsActive()) return;
     auto requests = OrEmpty(GetUserRequests());

@@ -50,8 +50,8 @@ public:
     List<Ref<UserAllianceHelpRequest>> GetUserRequestsByTypeId(TypeId typeId, bool returnCompleted) const;
     Ref<UserAllianceHelpRequest> GetUserRequest(int64_t requestId, bool returnCompleted) const;
     Ref<UserAllianceHelpRequest> GetUserRequestByPersonalId(int64_t personalRequestId, bool returnCompleted) const;
-    /// Returns the request for help with this object, or null if there is none. `id` is the type id of a technology.
-    /// For all other objects, it is the object's own id.
+    /// Returns the request for help with this object, or null if there is none. For a technology, `id` is its type id.
+    /// For all other objects, `id` is the object's own id.
     Ref<UserAllianceHelpRequest> GetUserRequestById(int64_t id, UpgradableObjectKindId kindId) const;
     /// Returns true if the player has asked for help with this object and the request isn't completed yet.
     bool HasActiveRequest(int64_t objectId, TypeId typeId, UpgradableObjectKindId kindId) const;
@@ -72,7 +72,8 @@ public:
     /// Returns the number of requests to attack this target. `id` is the id of a player, or the negative id of a
     /// location.
     int32_t GetAttackRequestsCount(int64_t id) const;
-    /// Returns the request types that ask to speed up work. The player can answer all of them with one tap.
+    /// Returns the request types that ask to speed up work. The player can answer all requests of these types with one
+    /// tap.
     static const List<TypeId>& AllowedRespondAllRequestTypes();
 
     // Limits for requests and answers.
@@ -100,14 +101,15 @@ public:
 
     // Objects whose construction or research members can speed up. The player can ask for help once for each level.
 
-    /// Returns the player's building, technology or item with this id, or null if it doesn't exist. `id` is the type id
-    /// of a technology. For all other objects, it is the object's own id.
+    /// Returns the player's building, technology or item with this id, or null if it doesn't exist. For a technology,
+    /// `id` is its type id. For all other objects, `id` is the object's own id.
     Ref<SceneObject> FindObject(UpgradableObjectKindId kindId, int64_t id) const;
-    /// Returns the last level of this object for which the player has asked for help, or null if there was no request.
+    /// Returns for which level of this object the player has last asked for help, or null if the player has never
+    /// asked.
     Ref<AllianceHelpUpgradableObjectInfo> FindRequestedUpgradableObject(int64_t objectId,
                                                                         UpgradableObjectKindId kindId) const;
-    // The following functions return true if the player can ask for help with this object. They throw if it is of a
-    // different kind.
+    // The following functions return true if the player can ask for help with this object. They throw if the object
+    // isn't of the kind that the function's name says.
     bool IsBuildingHelpAvailable(const Ref<SceneObject>& building) const;
     bool IsTechHelpAvailable(const Ref<SceneObject>& technology) const;
     bool IsInventaryHelpAvailable(const Ref<SceneObject>& item, TypeId requestTypeId) const;
@@ -143,13 +145,14 @@ public:
     void RemoveRequestedUpgradableObject(const Ref<AllianceHelpUpgradableObjectInfo>& info);
     void SetResponsesGiven(int32_t count, std::optional<DateTime> date);
 
-    /// Counts a new request for help for today's limit. Returns the step that undoes this.
+    /// Adds 1 to the number of requests of this type that the player has created today. Returns the step that undoes
+    /// this.
     [[nodiscard]] Action<UserEditGuard&> IncrementRequestsCreatedCount(TypeId typeId);
 
     void AddTemporaryResponse(int64_t requestId) { _temporaryResponses.TryAdd(requestId, 2); }
     void RemoveTemporaryResponse(int64_t requestId) { _temporaryResponses.Remove(requestId); }
-    /// Call this after each refresh of the alliance, even if it has failed. Requests for help that the player has
-    /// answered are hidden for some refreshes, and this function counts them.
+    /// Call this after each refresh of the alliance, even if the refresh has failed. A request for help that the player
+    /// has answered stays hidden for some refreshes, and this function counts these refreshes.
     void ProcessTemporaryResponses();
 
     // The following functions update the player's requests after the work on an object has changed.

@@ -30,7 +30,7 @@ class CreateAllianceOutput : public Object {
     Ref<vantrel::AllianceNote> AllianceNote;
 };
 
-/// Creates an alliance. The player pays after the server has accepted the names.
+/// Creates an alliance. The player pays after the server has accepted the alliance's name and abbreviation.
 class CreateAllianceCmd : public UserEditCmd<CreateAllianceCmd, CreateAllianceInput, CreateAllianceOutput> {
 public:
     CreateAllianceCmd(const String& name, const String& shortName, const String& flag);

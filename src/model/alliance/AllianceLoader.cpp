@@ -56,14 +56,15 @@ void AllianceLoader::Refresh(const UserEditGuard& user) {
     }
     if (!allianceId) return;
     if (user.Alliance().HasAlliance()) {
-        // Count each refresh, even if it has failed. The client uses this number to hide requests for help.
+        // After the player has answered a request for help, the client hides the request for some refreshes. So count
+        // each refresh, even if it has failed.
         if (_update->CanSend())
             _update->Send(New<AllianceRefreshCmd>()->SwitchNotifierToSyncMode(), &CountRefreshForHiddenRequests);
         return;
     }
     const bool isOnlyInvited = data->RankId == AllianceMemberRankId::Invited;
     if (isOnlyInvited || !_load->CanSend()) return;
-    // The alliance's public data says which segment of the game server stores the alliance.
+    // GetAllianceCmd needs the alliance's public data, which says which segment of the game server stores the alliance.
     if (const auto note = AppModel::AllianceNotes()[*allianceId])
         _load->Send(New<GetAllianceCmd>(note)->SwitchNotifierToSyncMode());
 }

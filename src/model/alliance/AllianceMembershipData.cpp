@@ -62,7 +62,8 @@ VANTREL_TYPE(AllianceMembershipData, Object, "Assets.Core.Model.Gameplay.Allianc
     FIELD(MobilizersHistory, "mh"))
 
 void AllianceMember::Update(UserEditGuard& user, const Ref<AllianceMember>& other) {
-    // Keep the statistics, because the server sends them separately.
+    // CopyMembers() also copies the statistics, but the server sends them separately, so they are missing in `other`.
+    // Keep the old ones.
     const auto stats = UserTroopsStats;
     const auto lastWeekStats = UserTroopsStatsLastWeek;
     UpdatableUtils::CopyMembers(*this, *other);

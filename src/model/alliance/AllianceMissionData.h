@@ -39,7 +39,7 @@ class AllianceMission : public Object {
     void Update(UserEditGuard& user, const Ref<AllianceMission>& other);
 };
 
-/// Stores what a member has already seen of a mission.
+/// How much of a mission a member has already seen, for example its result.
 class AllianceMissionForUser : public Object {
     VANTREL_OBJECT(AllianceMissionForUser)
     int64_t AllianceId = 0;

@@ -74,7 +74,8 @@ double AllianceMissionWrapperReadOnly::GetDiffProgress(AllianceMissionStatsType 
     const auto& playerData = GameData().AllianceData;
     if (!playerData) return 0;
     const auto allianceData = Alliance() ? Alliance()->GameData->AchievementData : nullptr;
-    // `countsByUser` is the member of the alliance's data that contains this count for each player.
+    // `newCount` is from the player's own data. `countsByUser` is the member of `AllianceAchievementData` that contains
+    // the older count of each player.
     const auto getDifference = [&](auto newCount, auto countsByUser) {
         const auto& oldCounts = allianceData ? (*allianceData).*countsByUser : nullptr;
         const auto oldCount = oldCounts ? oldCounts.GetValueOrDefault(User().Id) : 0;

@@ -15,7 +15,7 @@ class AllianceMissionForUser;
 class SceneObjectType;
 enum class AllianceMissionStatsType : int32_t;
 
-/// The missions that the alliance's members complete together. Functions return null if something doesn't exist. The
+/// The missions that the alliance's members complete together. Functions return null if there is no such mission. The
 /// progress also includes actions of the player that the server hasn't counted yet.
 class AllianceMissionWrapperReadOnly : public BaseAllianceWrapper {
 public:

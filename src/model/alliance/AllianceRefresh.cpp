@@ -94,7 +94,7 @@ void AllianceWrapper::UpdateKnownAllianceData(const Ref<KnownAllianceData>& rece
     if (!received->KnownAlliances) return;
     for (const auto& known : received->KnownAlliances) {
         if (!known->ActiveState) continue;
-        // This member may only see active relations, and no proposals to start or to end a relation.
+        // The player may only see active relations, so remove the proposals to start or to end a relation.
         known->InitiatingState = nullptr;
         known->TerminatingState = nullptr;
         knownData->KnownAlliances.Add(known);
@@ -112,8 +112,8 @@ void AllianceWrapper::LoadNotes() const {
     auto allianceIds = HashSet<int64_t>::New(), locationIds = HashSet<int64_t>::New();
     for (const int64_t id : GetKnownLocationIds(Data())) {
         const auto note = AppModel::LocationNotes()[id];
-        // If only the alliance that owns the location is missing in the cache, request the alliance now. The next call
-        // requests the location.
+        // If the cache contains the location but not the alliance that owns it, request only the alliance now. The next
+        // call of LoadNotes() requests the location again.
         const bool isOwnerUnknown =
             note && note->OccupantAllianceId && !allianceNotes.Contains(*note->OccupantAllianceId);
         if (isOwnerUnknown)

@@ -104,8 +104,8 @@ void CancelTerminateAllianceRelationshipCmd::OnOkPartial() {
     });
 }
 
-/// Stores that the player has marked another alliance as a friend or an enemy. Replaces the previous mark. `None` only
-/// removes it.
+/// Stores that the player has marked another alliance as a friend or an enemy. Replaces the previous mark. The status
+/// `None` only removes the previous mark.
 void SetAllianceDiplomaticStatusCmd::OnOkPartial() {
     EditAlliance([&](UserEditGuard& user) {
         const auto& status = Request()->Value;

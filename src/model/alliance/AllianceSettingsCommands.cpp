@@ -118,8 +118,8 @@ void AllianceRenameCmd::PreEdit(UserEditGuard& user, const Ref<AllianceRenameInp
 }
 
 /// Creates the command to change settings of the alliance. Settings whose parameter is null stay unchanged. If
-/// `description` isn't null, the request repeats the current value of `NewMembersEnabled` in place of the parameter,
-/// because the screen with the description doesn't show this switch.
+/// `description` isn't null, `newMembersEnabled` is ignored, because the screen with the description doesn't show this
+/// switch. The request then contains the current value of the setting.
 UpdateAllianceSettingsCmd::UpdateAllianceSettingsCmd(const String& description, const String& extendedDescription,
                                                      int32_t requiredMemberLevel, bool newMembersEnabled,
                                                      Language language, const Ref<AllianceAcademyData>& academyData)

@@ -45,7 +45,7 @@ class UpdateAllianceSettingsInput : public Object {
 };
 
 /// Changes the settings of the alliance. Settings that are null stay unchanged. If `description` is set,
-/// `newMembersEnabled` is ignored too.
+/// `newMembersEnabled` is ignored.
 class UpdateAllianceSettingsCmd : public AllianceCmd<UpdateAllianceSettingsCmd, UpdateAllianceSettingsInput, Void> {
 public:
     UpdateAllianceSettingsCmd(const String& description, const String& extendedDescription, int32_t requiredMemberLevel,

@@ -37,7 +37,8 @@ class AllianceTacticsStaticData : public Object {
     int32_t DebuffsOfSameTypeTotal = 0;
     List<Ref<const AllianceTacticsEffectType>> AllianceEffectTypes;
 
-    /// Creates the lookup table. `StaticData` calls this when the configuration becomes the current one.
+    /// Creates the dictionary for EffectTypesById(). `StaticData` calls this when the configuration becomes the current
+    /// one.
     void Cache();
 
     const Dictionary<int64_t, Ref<const AllianceTacticsEffectType>>& EffectTypesById() const {

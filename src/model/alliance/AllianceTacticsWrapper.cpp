@@ -37,7 +37,7 @@ Ref<AllianceTacticsData> AllianceTacticsWrapperReadOnly::TacticsData() const {
     return Alliance() ? Alliance()->GameData->TacticsData : nullptr;
 }
 
-/// Returns the unexpired entry that expires last, or null if all entries have expired.
+/// Returns the element of `bonuses` that expires last, or null if all of them have already expired.
 static Ref<TacticsEffectsBonuses> FindLastingBonus(const List<Ref<TacticsEffectsBonuses>>& bonuses) {
     const DateTime now = AppModel::ServerTime().UtcNow();
     return OrEmpty(bonuses)
@@ -61,8 +61,8 @@ std::optional<int32_t> AllianceTacticsWrapperReadOnly::GetTacticsTournamentProto
     return data && !data->PrototypeIds.IsNullOrEmpty() ? std::optional(data->PrototypeIds.Last()) : std::nullopt;
 }
 
-/// Returns how many effects from the latest tournament the player's alliance can still apply: buffs if
-/// `isPositiveEffects` is true, and debuffs otherwise. Buffs are for the own alliance, and debuffs for others.
+/// Returns how many effects from the latest tournament the player's alliance can still apply. If `isPositiveEffects` is
+/// true, counts the buffs for the player's own alliance. Otherwise, counts the debuffs for other alliances.
 int32_t AllianceTacticsWrapperReadOnly::GetEffectsCount(bool isPositiveEffects) const {
     const auto tournamentId = GetTacticsTournamentPrototypeId();
     if (!tournamentId) return 0;
@@ -92,13 +92,13 @@ bool AllianceTacticsWrapperReadOnly::CanApplyEffects(const Ref<const AllianceNot
         return earnedEffects->BuffsCount > 0 &&
                GetActiveEffectsCount(TacticsData()->ActiveEffects, AllianceEffectApplyingType::Buff) <
                    configuration->AllianceBuffsTotal;
-    // The other alliance must have been in the same league of the same tournament.
+    // The player's alliance can weaken only alliances that were in its league in the tournament.
     const auto effectsOfOther = OrEmpty(note->ActiveTacticsBunuses).FirstOrDefault([&](const auto& each) {
         return each->TournamentPrototypeId == earnedEffects->TournamentPrototypeId &&
                each->League == earnedEffects->League;
     });
     if (!effectsOfOther) return false;
-    // An alliance can also earn protection from debuffs.
+    // An alliance can also earn protection from debuffs. Then its `MaxDebuffsNumber` is 0.
     const bool isProtected = effectsOfOther->MaxDebuffsNumber && *effectsOfOther->MaxDebuffsNumber <= 0;
     return earnedEffects->DebuffsCount > 0 && !isProtected &&
            GetActiveEffectsCount(note->ActiveTacticsEffects, AllianceEffectApplyingType::Debuff) <
@@ -198,15 +198,14 @@ int32_t AllianceTacticsWrapperReadOnly::GetActiveBonusesValueByType(TroopsGroupI
 }
 
 /// Returns by how many percent the alliance's effects increase the player's production, or null if there is no bonus.
-/// The client computes the player's resources step by step, from one change of the bonus to the next. So the result can
-/// belong to the past.
+/// While the client computes the player's resources for a past time, this uses the bonus of that time.
 Ref<Resources> AllianceTacticsWrapperReadOnly::GetResourcesProductionBonus() const {
     const auto tactics = TacticsData();
     const auto& data = GameData().AllianceData;
     if (!tactics || tactics->ActiveEffects.IsNullOrEmpty() || _history.IsNullOrEmpty() || !data) return nullptr;
     const auto lastChange = data->LastAllianceHistoryProcessedDate;  // the last change that was reached
     if (!lastChange) return nullptr;
-    // The history has one entry for each change. If the entry of the last change is missing, use the next one.
+    // Use the entry of `lastChange`. If the history doesn't contain this entry, use the next one.
     const auto current = _history.FirstOrDefault([&](const auto& entry) { return entry->Time >= *lastChange; });
     return current && current->ResourcesProductionBonus ? current->ResourcesProductionBonus->Clone() : nullptr;
 }

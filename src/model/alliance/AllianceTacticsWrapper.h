@@ -39,7 +39,8 @@ public:
     // none.
     Ref<TacticsEffectsBonuses> EffectsBonus() const;
     Ref<TacticsEffectsBonuses> GetEffectsBonus(int64_t allianceId) const;
-    /// Returns how many buffs or debuffs the player's alliance can still apply in the current tournament.
+    /// Returns how many effects from the latest tournament the player's alliance can still apply: buffs if
+    /// `isPositiveEffects` is true, and debuffs otherwise.
     int32_t GetEffectsCount(bool isPositiveEffects) const;
     /// Returns the tournament in which the alliance earns effects, or null if there is none.
     std::optional<int32_t> GetTacticsTournamentPrototypeId() const;
@@ -86,7 +87,7 @@ public:
     std::optional<int32_t> GetActiveTournamentPrototypeId() const;
     using City = Ref<const LocationNote>;
     bool IsAllianceCityInTournament(const City& city) const;
-    /// Returns when the player's alliance can attack this city again, or null if it can already.
+    /// Returns when the player's alliance can attack this city again, or null if it can attack the city now.
     std::optional<DateTime> GetCooloffExpiration(const City& city) const;
 
     // Return how many points a flag of this league is worth. The highest league is 0 for
@@ -107,7 +108,7 @@ public:
     int32_t GetLocationFlagsAmount(const City& city) const;
     static int32_t GetLocationFlagsAmount(const City& city, int32_t tournamentId);
     /// Returns the flags that the player's alliance can take from this city. `leagueId` is the league of the city's
-    /// alliance. If it is null, the city's own flag can be missing.
+    /// alliance. If it is null, the result can lack the city's own flag.
     List<Ref<AllianceCityFlag>> GetAvailableFlagsToSnatch(const City& city, std::optional<int32_t> leagueId) const;
     std::optional<int32_t> GetMinLeagueToSnatchFlags() const;
 

@@ -22,7 +22,8 @@ public:
 
     bool IsNullData() const { return !Data(); }
     double OccupiedTeritoryPure() const;
-    /// Returns the statistics by tower, and then by user. Returns an empty dictionary if there are none.
+    /// Returns the statistics about the troops in each tower, by tower id and then by user id. Returns an empty
+    /// dictionary if there are none.
     Dictionary<int64_t, Dictionary<int64_t, Ref<AllianceUserTroopsStats>>> TowerUserTroopsStats() const;
 
 protected:

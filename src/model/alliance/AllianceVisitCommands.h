@@ -44,7 +44,7 @@ class VisitAllianceMembersOutput : public Object {
     Ref<vantrel::MapPos> MapPos;
 };
 
-/// Loads the positions of the bases of an alliance's members.
+/// Loads where on the map the members of an alliance have their bases.
 class VisitAllianceMembersCmd
     : public GameCmd<VisitAllianceMembersCmd, int64_t, List<Ref<VisitAllianceMembersOutput>>> {
 public:

@@ -10,7 +10,7 @@
 
 namespace vantrel {
 
-/// The parts of an alliance. Each entry is X(property, editable wrapper, read-only wrapper).
+/// The wrappers for the parts of an alliance. Each entry is X(property, editable wrapper, read-only wrapper).
 #define VANTREL_ALLIANCE_WRAPPERS(X) \
     X(Membership, MembershipWrapper, MembershipWrapperReadOnly) \
     X(Permissions, AlliancePermissionWrapper, AlliancePermissionWrapperReadOnly) \
@@ -79,7 +79,8 @@ public:
     std::optional<DateTime> UserTrialFinishExpectedDate() const;
     std::optional<DateTime> LastJoinAcademyAskTime() const;
     int32_t MobilizersCount() const;
-    /// Return how often the player has contributed to the alliance's towers today, and how often this is allowed.
+    /// These functions return how often the player has contributed to the alliance's towers today, and how often this
+    /// is allowed per day.
     int32_t TowerUpdatesToday() const;
     int32_t GetTowerUpdateLimit() const;
     // Return the player's requests to join alliances, and the invitations from alliances. The lists can be empty.
@@ -103,7 +104,7 @@ public:
     Ref<AllianceAcademyData> Academy() const;
     /// Returns how many messages were sent to all members today, or null if there was never such a message.
     Ref<AllianceMessageData> Message() const;
-    /// Returns the position in the ranking, starting at 0. Returns -2 if the alliance isn't in the ranking.
+    /// Returns the alliance's position in the ranking, starting at 0. Returns -2 if the alliance isn't in the ranking.
     int32_t RatingPosition() const;
     double RatingValue() const;
     double PureTerritory() const;
@@ -126,7 +127,7 @@ public:
     List<Ref<KnownAllianceRequest>> GetKnownAllianceRequests() const;
     Ref<KnownAlliance> GetKnownAllianceById(int64_t allianceId) const;
     Ref<KnownAllianceRequest> GetKnownAllianceRequestByAllianceId(int64_t allianceId) const;
-    /// Returns the active relation to this alliance, for example a war, or `None`.
+    /// Returns the active relation to this alliance, for example a war. Returns `None` if there is no active relation.
     KnownAllianceType GetKnownAllianceType(int64_t allianceId) const;
 
     // Return the ids of all alliances, players and locations that the alliance's data mentions. Screens need their
@@ -160,8 +161,8 @@ public:
     void SetMobilizersCount(int32_t count) const;
     void SetLastJoinAcademyAskTime(DateTime time) const;
     void AddUserRequest(const Ref<UserAllianceRequest>& request) const;
-    // The following functions remove all entries for this alliance. They return the first removed entry, or null if
-    // there was none.
+    // The following functions remove the player's requests to join this alliance, or its invitations to the player.
+    // They return the first removed one, or null if there was none.
     Ref<UserAllianceRequest> RemoveUserRequest(int64_t allianceId) const;
     Ref<UserAllianceInvitation> RemoveUserInvitation(int64_t allianceId) const;
     void AddUserInvitation(const Ref<UserAllianceInvitation>& invitation) const;
@@ -184,7 +185,7 @@ public:
     /// Updates the relations to other alliances. Members without the right to decide about relations only see the
     /// active ones.
     void UpdateKnownAllianceData(const Ref<KnownAllianceData>& received) const;
-    /// Loads the public data that the alliance's screens need and that isn't cached.
+    /// Loads the public data that the alliance's screens need, such as the names of players.
     void LoadNotes() const;
 
 #define X(Property, Editable, ReadOnly) Editable& Property() const;

@@ -178,7 +178,7 @@ void SendCooperativeAttackCmd::Edit(UserEditGuard& user, const Ref<SendCooperati
     user.KnownUsers().UpdateOnUnitSent(*_unit);
     user.Effect().Sent(*_unit);  // ends the shield
     user.Generals().TryUpdateGenerals();
-    // The device will notify the player when the troops reach the target.
+    // If the troops are still on their way, the device will notify the player when they reach the target.
     if (_unit->StateMovingForward) _unit->RemindOfArrival();
 }
 
@@ -209,7 +209,8 @@ void CancelCooperativeAttackCmd::PreEdit(UserEditGuard& user, const Ref<CancelCo
     if (input->InitiatorUserId != user.Id()) return;
     auto& attacks = user.Alliance().CooperativeAttack();
     const auto attack = attacks.FindUserCooperativeAttack(input->CooperativeAttackId);
-    // The troops of all participants meet in the base of the player who has planned the attack.
+    // The troops of the other members wait in the base of the player who has planned the attack, or are on their way to
+    // it. So find the units that have this base as their target.
     const auto supportUnits = user.Units().Get().Where(UnitIs::InCooperativeAttack(attack->Id) &&
                                                        UnitIs::WithTarget(user.Id()) && !UnitIs::ThisUser);
     // The cancelled attack doesn't count for the daily limit, so the next attack may be available earlier. The undo

@@ -74,8 +74,8 @@ Ref<DispatchAttackUndoState> CooperativeAttackWrapper::DispatchAttack(int64_t at
     const int64_t userId = User().Id;
     const auto isInAttack = UnitIs::InCooperativeAttack(attackId) && UnitIs::WithTarget(userId);
 
-    // FindUserCooperativeAttack() finds nothing while the alliance is being loaded. But attacks must depart then too,
-    // so search in the player's data.
+    // While the alliance is being loaded, FindUserCooperativeAttack() finds nothing. But attacks must depart during
+    // this time too, so search in the player's own data.
     const auto attack =
         GetInitializedUserAttackData().Attacks.FirstOrDefault([&](const auto& each) { return each->Id == attackId; });
     const auto ownUnit = units.Get().FirstOrDefault(isInAttack && UnitIs::ThisUser && UnitIs::InTargetSector);
@@ -102,7 +102,7 @@ Ref<DispatchAttackUndoState> CooperativeAttackWrapper::DispatchAttack(int64_t at
     }
     for (const auto& lateUnit : units.Get().Where(isInAttack && UnitIs::Moving)) removeUnit(lateUnit);
 
-    // The common unit travels as fast as the player's own troops.
+    // The common unit travels as fast as the player's own troops, so calculate the travel time from these.
     const UnitRoute route{*GameData().MapPos, *target.MapPos, attack->TargetSectorId, MapObjectTypeId::UserOrLocation};
     constexpr bool IsOwnTroops = true, IncludingBunkerTroops = false;
     const TimeSpan travelTime = ownPayload.HasOwnerTroops()

@@ -47,7 +47,7 @@ void CooperativeAttackRules::CheckMember(const UserReadGuard& user) {
     const auto rank = alliance.UserRankId();
     if (!alliance.HasAlliance() || !rank)
         throw ClientLogicException(ErrorCode::CooperativeAttack_UserNotInAlliane, "User is not in alliance");
-    // A lower number means a higher rank.
+    // Trainees can't take part. Lower ranks have higher numbers.
     if (*rank >= AllianceMemberRankId::Trainee)
         throw ClientLogicException(ErrorCode::CooperativeAttack_UserNotInAlliane, "User does not have permissions");
     if (alliance.UserIsTrial())

@@ -49,12 +49,12 @@ struct CooperativeAttackShare {
                            const Ref<GeneralsSquad>& generals);
 
     bool IsEmpty() const;
-    /// Returns the upkeep in money per hour, as a negative number.
+    /// Returns the upkeep of these troops in money per hour, as a negative number.
     double GetConsumption(const UserReadGuard& user) const;
     TimeSpan GetTravelTime(const UserReadGuard& user, int64_t targetId, const MapPos& target,
                            bool withBunkerTroops) const;
-    /// Removes the troops that the player has sent from the player's base and bunker. `unit` comes from the server's
-    /// answer.
+    /// Removes the troops of `unit` from the player's base and bunker. `unit` contains the troops that the player has
+    /// sent to the joint attack.
     void RemoveFromBase(UserEditGuard& user, Unit& unit) const;
 
     const Ref<TroopsPayload> Payload;  // including the troops from the bunker

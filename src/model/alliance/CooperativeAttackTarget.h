@@ -11,8 +11,8 @@ class MapPos;
 enum class TargetObjectTypeId : int32_t;
 enum class TroopsOrderId : int32_t;
 
-/// The target of a joint attack. `targetSectorId` is the id of a player, or the negative id of a location. Members are
-/// missing if the client hasn't loaded the public data of this player or location.
+/// The target of a joint attack. `targetSectorId` is the id of a player, or the negative id of a location. `Location`
+/// and `MapPos` are null if the client hasn't loaded the public data of this player or location.
 struct CooperativeAttackTarget {
     explicit CooperativeAttackTarget(int64_t targetSectorId);
 

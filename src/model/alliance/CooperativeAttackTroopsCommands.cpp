@@ -274,7 +274,7 @@ static void CheckSlotOpening(const UserReadGuard& user, int32_t slotId) {
 }
 
 /// Checks if the player can send troops to the joint attack of another member. The troops need an open slot that nobody
-/// uses. The player can also pay to open one.
+/// uses. The player can also pay to open a closed slot.
 void JoinCooperativeAttackCmd::Validate(const UserReadGuard& user, const Ref<JoinCooperativeAttackInput>& input) {
     if (input->InitiatorUserId == user.Id())
         throw ClientLogicException(ErrorCode::CooperativeAttack_CannotJoinOwnAttack, "Cannot join own attack");

@@ -57,7 +57,8 @@ Ref<AllianceCooperativeAttack> CooperativeAttackWrapperReadOnly::FindAllianceCoo
 
 int32_t CooperativeAttackWrapperReadOnly::GetAvailableAttacksCount() const {
     if (!Owner().Alliance().HasAlliance()) return 0;
-    // The player has no data about joint attacks before the first one. Then all attacks of a day are still available.
+    // Before the first joint attack, the player has no data about such attacks. Then all attacks of a day are still
+    // available.
     return UserData() ? UserData()->AttacksAvaliable
                       : StaticData::Current()->CooperativeAttackData->DailyCooperativeAttacks;
 }
@@ -161,7 +162,7 @@ void CooperativeAttackWrapper::Refresh() {
     const auto& alliance = Owner().Alliance();
     if (!alliance.HasAlliance()) return;
     // Members with the lowest rank or in their trial period don't see joint attacks. A lower number means a higher
-    // rank. While the rank isn't known yet, suppose that the player can take part.
+    // rank. While the rank isn't known yet, assume that the player can take part.
     const auto rank = alliance.UserRankId();
     const bool canTakePart = (!rank || *rank < AllianceMemberRankId::Trainee) && !alliance.UserIsTrial();
     if (canTakePart) {

@@ -20,7 +20,7 @@ class UserCooperativeAttackData;
 class UserEditGuard;
 enum class AllianceMemberRankId : int32_t;
 
-/// Limits that depend on the player's technologies. Consumption is the upkeep in money per hour.
+/// Limits for joint attacks, which depend on the player's technologies. Consumption is the upkeep in money per hour.
 struct CooperativeAttackLimits {
     Limit AttackConsumption;  // of all participants together
     Limit OwnConsumption;
@@ -98,13 +98,14 @@ public:
     /// Loads the alliance's attacks if they have changed. If the player isn't allowed to take part, removes them.
     void Refresh() override;
     void UpdateAlliaceCooperativeAttackData(UserEditGuard& user, const Ref<AllianceCooperativeAttackData>& received);
-    // Call RememberRank() before a change of the player's state, and RefreshOnNewRank() after it. The player's rank
-    // decides if the player can see the attacks.
+    // The player's rank decides if the player can see joint attacks. Call RememberRank() before a change of the
+    // player's state, and RefreshOnNewRank() after it. RefreshOnNewRank() loads or removes the attacks if the change
+    // requires this.
     void RememberRank();
     void RefreshOnNewRank();
 
 private:
-    /// Returns the player's data, and creates it if it doesn't exist.
+    /// Returns the player's data about joint attacks, and creates it if it doesn't exist.
     UserCooperativeAttackData& GetInitializedUserAttackData();
 
     std::optional<AllianceMemberRankId> _rank;

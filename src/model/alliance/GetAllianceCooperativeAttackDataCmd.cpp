@@ -34,7 +34,7 @@ void GetAllianceCooperativeAttackDataCmd::OnOk(const Ref<AllianceCooperativeAtta
         auto& attacks = user.Alliance().CooperativeAttack();
         if (received && received->Revision > attacks.AllianceCooperativeAttackDataRevision())
             attacks.UpdateAlliaceCooperativeAttackData(user, received);
-        // The targets are bases of players, or locations with a negative id.
+        // A target with a negative id is a location. All other targets are bases of players, so skip them.
         const auto targetLocationIds = attacks.GetAllianceCooperativeAttacks()
                                            .Where([](const auto& attack) { return attack->TargetSectorId < 0; })
                                            .Select([](const auto& attack) { return -attack->TargetSectorId; });

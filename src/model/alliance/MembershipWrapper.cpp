@@ -86,7 +86,7 @@ void MembershipWrapper::UpdateNotes() const {
     const int64_t allianceId = Alliance()->Id;
     auto& notes = AppModel::UserNotes();
     const auto members = Members();
-    // Returns an empty value if the player isn't a member or is only invited.
+    // Returns the player's rank, or an empty value if the player isn't a member or is only invited.
     const auto getRank = [&](int64_t userId) {
         const auto member = members.Get(userId);
         return member && member->RankId < AllianceMemberRankId::Invited ? std::optional(member->RankId) : std::nullopt;

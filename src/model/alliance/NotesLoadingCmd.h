@@ -5,8 +5,8 @@
 
 namespace vantrel {
 
-/// Base class of commands whose result mentions players, alliances or locations. Loads the result and then the missing
-/// public data of these objects.
+/// Base class of commands whose result mentions players, alliances or locations. Loads the result, and then the public
+/// data of these objects that isn't cached yet.
 template <class Self, class TInput, class TOutput>
 class NotesLoadingCmd : public WrapperCmd<Self, TInput, TOutput> {
 protected:

@@ -73,7 +73,7 @@ void UserAllianceData::Update(UserEditGuard& user, const Ref<UserAllianceData>& 
     alliance.Help().OnChanged.Enqueue();
     alliance.Tactics().OnChanged.Enqueue();
     AppModel::Chat().UpdateAllianceRoomIds();
-    // Some upcoming events depend on the alliance, so load their list again.
+    // Some upcoming events depend on the alliance. Load their list again if the player is in another alliance now.
     if (isOtherAlliance) user.GlobalEvents().TryRefreshUpcomingGlobalEvents();
 }
 

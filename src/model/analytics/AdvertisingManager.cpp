@@ -98,7 +98,7 @@ void Track(const Description& description) {
     auto& local = AppModel::Settings().Local;
     const auto key = KeyOf(description);
     if (description.Reported == Once && local.IsExist(key)) return;
-    // Store this before the event is sent. If sending fails, the event is lost, but it is never reported twice.
+    // Store the key before the event is sent. If sending fails, the event is lost, but it is never reported twice.
     local.SetString(key, "true");
     local.Save();
 
@@ -166,8 +166,8 @@ void AdvertisingManager::ReportGameSessionStart() {
     FacebookTrackingManager::LogAppInstall();  // does nothing after the first start on this device
     const bool isFirstDay = firstLaunch.Date() > System::Clock().Now().AddDays(-1).Date();
     if (!isFirstDay) return;
-    // The stored count stays 1 after the second start. Report() ignores all further starts, because it reports this
-    // event only once.
+    // After the second start, the stored count stays 1. So each further start looks like the second one, but Report()
+    // reports this event only once.
     const int32_t sessionCount = settings.DaySessionCount() + 1;
     if (sessionCount == 2)
         Report(EAdvertisingEvent::TwoSessionsOnInstallDate);
@@ -213,7 +213,8 @@ void AdvertisingManager::WithCrashReports(const char* tag, Work work) {
 }
 
 void AdvertisingManager::SetBreadcrumbEnabled(bool isEnabled) {
-    // The log only creates the texts of breadcrumbs if somebody has subscribed. So subscribe only if they are needed.
+    // If somebody has subscribed, the log creates a text for each breadcrumb. To avoid this work, subscribe only if
+    // `isEnabled` is true.
     _breadcrumbs.Unsubscribe();
     if (isEnabled)
         _breadcrumbs.Subscribe(EngineConsoleLogger::LogAdded(), {this, &AdvertisingManager::LeaveBreadcrumb});

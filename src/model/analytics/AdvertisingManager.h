@@ -23,7 +23,7 @@ public:
     AdvertisingManager();
     ~AdvertisingManager() override;
 
-    /// Starts to send errors to the crash reports.
+    /// Sends all errors to the crash reporter from now on, and calls RequestAppTracking().
     void Initialize();
     /// Asks the player for the permission to be tracked, if the device doesn't know the answer yet. Call this on the
     /// main thread.

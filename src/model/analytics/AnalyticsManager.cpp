@@ -119,7 +119,7 @@ void AnalyticsManager::TrackNotifications(PushNotificationClientActionId actionI
     const auto tracker = AppModelOf<IPushNotificationTracker>::Impl();
     // The device keeps a record of each notification. This function adds to the last record how the game was opened.
     const auto saveAction = [=] { tracker->ChangeLastActionId(static_cast<int32_t>(actionId)); };
-    // An old notification isn't the reason why the player has opened the game.
+    // If the notification is old, it isn't the reason why the player has opened the game. Then don't change its record.
     if (!IsTooLate(actionId)) saveAction();
     const auto actions = ReadNotifications();
     if (actions.IsNullOrEmpty()) return;
@@ -168,7 +168,7 @@ List<Ref<PushNotificationClientAction>> AnalyticsManager::ReadNotifications() {
 }
 
 /// Reports to the analytics service that the player has used a command. Commands without a category aren't reported. If
-/// the command is about a quest, the report contains the quest's id, and the label "<quest id>" says so.
+/// the command is about a quest, the report has the label "<quest id>" and contains the quest's id.
 void EventAnalytics::LogEvent(const BaseGameCmd& cmd) {
     if (cmd.Category() == EventCategory::None) return;
     MainThread::DispatchOrEnqueue(

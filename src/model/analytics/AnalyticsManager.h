@@ -13,11 +13,11 @@ enum class GuideButtonType : int32_t;
 enum class PushNotificationClientActionId : int32_t;
 enum class RateType : int32_t;
 
-/// Reports how the game is used to the analytics service and to the game server. Use this class only on the main
+/// Reports to the analytics service and to the game server how the game is used. Use this class only on the main
 /// thread.
 class AnalyticsManager : public Object {
 public:
-    // The following functions only log errors.
+    // If an error occurs in one of the following functions, it is only logged.
     void LogScreen(const String& screen);
     void LogEvent(const String& category, const String& action, const String& label, int64_t count);
     void TrackGuideButton(GuideButtonType type);

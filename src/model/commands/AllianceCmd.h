@@ -49,7 +49,7 @@ public:
     int64_t AllianceId = 0;
     Ref<AllianceResponseDto> Dto;
     /// True if the server has sent the complete alliance, which already contains the command's change. If false, the
-    /// command must change the client's copy itself.
+    /// command must apply its change to the client's copy of the alliance.
     bool FullAllianceRefresh = false;
 
 protected:

@@ -51,7 +51,7 @@ void BaseUserCmd::OnOk() {
         OnOkPartial();
     auto user = WaitForUser();
     // The request has also reported small actions of the player, such as reading a message. The server has accepted
-    // them now.
+    // them now, so they needn't be reported again.
     if (const auto& sentDto = static_cast<const UserRequest&>(*Request()).Dto)
         AppModel::ServerRequestResponse().ConfirmRequestDto(*sentDto, Response()->Dto);
     try {

@@ -36,8 +36,8 @@ class RequestDto : public Object {
     List<int64_t> MessagesMarkAsReadIds;
     List<int32_t> GlobalMessagesMarkAsReadIds;
     List<Ref<ReadAchievementDto>> ReadAchievementDtos;
-    /// The players and locations that the player has added to the favourites or removed. A removed one has the type id
-    /// -1.
+    /// The players and locations that the player has added to the favourites or removed from them. A removed player or
+    /// location has the type id -1.
     List<Ref<FavoriteUser>> FavoriteUsers;
     List<Ref<FavoriteLocation>> FavoriteLocations;
     Ref<UserGameSettings> UpdatedSettings;

@@ -52,8 +52,8 @@ enum class RequestFieldId : uint8_t {
 
 template <class T>
 struct RequestFieldSteps {
-    /// Returns the value for the next request, or null if there is nothing to send. Also removes the returned actions
-    /// from the player's data, so that they aren't sent twice.
+    /// Returns the player's actions that the next request reports, or null if there are none. Also removes these
+    /// actions from the player's data, so that they aren't sent twice.
     T (*Purge)(UserEditGuard& user) = nullptr;
     /// Called if the request has failed. Stores the actions again, so that the next request contains them.
     void (*Undo)(UserEditGuard& user, const T& value) = nullptr;
@@ -99,7 +99,7 @@ private:
 
 }
 
-/// Registers a member of `RequestDto`.
+/// Registers the functions that fill this member of `RequestDto` and restore its actions after a failure.
 #define VANTREL_REQUEST_FIELD(Name, ...)                                                                             \
     static constexpr ::vantrel::RequestFieldSteps<decltype(::vantrel::RequestDto::Name)> requestFieldSteps##Name = { \
         __VA_ARGS__};                                                                                                \

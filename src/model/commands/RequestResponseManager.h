@@ -38,7 +38,8 @@ public:
     /// Returns how often the complete state was replaced. The caller must hold a `UserReadGuard`.
     int64_t UserRefreshes() const noexcept { return _userRefreshes; }
 
-    /// Returns how long the public data of other players is valid. Returns 0 until the server has sent the value.
+    /// Returns for how many milliseconds the public data of other players is valid. Returns 0 until the server has sent
+    /// the value.
     int64_t KnownUserNotesRefreshTimeoutMs() const noexcept { return _knownUserNotesRefreshTimeoutMs; }
     bool IsRefreshKnownUserNotesNeeded(DateTime now) const;
 

@@ -45,7 +45,7 @@ struct ResponseStep {
 
 }
 
-/// Registers a function for a step.
+/// Registers a function for a step that processes a response.
 #define VANTREL_RESPONSE_STEP(Name, ...)                                                                          \
     static constexpr ::vantrel::ResponseStep responseStep##Name = {::vantrel::ResponseStepId::Name, __VA_ARGS__}; \
     VANTREL_REGISTER(responseStep##Name)

@@ -45,7 +45,7 @@ void UserEditCmdQueue::UndoCommands(const IUserEditCmdQueueable& failed) {
     const auto nextCmd = TakeNext();
     for (const auto& cmd : waitingCmds) {
         // CancelImpl() tells the callers of each waiting action that an earlier action has failed. DropImpl() tells
-        // them that the action has ended. So don't call it for actions that are still in the queue.
+        // them that the action has ended, so call it only for actions that are removed from the queue.
         cmd->CancelImpl();
         const bool isRemoved = cmd->IsCancellable();
         if (isRemoved) cmd->DropImpl();
@@ -66,7 +66,7 @@ void UserEditCmdQueue::Clear() {
 }
 
 /// Makes the first waiting action the current one and returns it. The caller must start it. Returns null if no action
-/// is waiting. The player's state is only refreshed automatically while there is no action.
+/// is waiting. Then the player's state can be refreshed automatically again.
 Ref<IUserEditCmdQueueable> UserEditCmdQueue::TakeNext() {
     _executingCmd = nullptr;
     if (_pending.Count() > 0) {
@@ -86,7 +86,7 @@ void UserEditCmdQueue::Start(const Ref<IUserEditCmdQueueable>& cmd) {
     try {
         cmd->ExecuteImpl();
     } catch (...) {
-        // The action couldn't start, so it can't tell the queue that it has ended. End it here.
+        // The action couldn't start, so it can't tell the queue that it has ended. UndoCommands() ends it.
         Log.Error("ExecuteCommand", ExceptionRef::Current());
         UndoCommands(*cmd);
         cmd->DropImpl();

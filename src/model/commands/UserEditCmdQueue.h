@@ -31,7 +31,7 @@ public:
     /// Returns true if an equal action is running or waiting.
     bool IsUnderWay(const IUserEditCmdQueueable& cmd) const;
 
-    /// Returns true if an action of type `TCmd` is waiting for which `test` returns true.
+    /// Returns true if `test` returns true for at least one waiting action of type `TCmd`.
     template <class TCmd, class Test>
     bool IsPending(Test test) const {
         return _pending.Any([&](const auto& cmd) {

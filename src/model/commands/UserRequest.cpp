@@ -13,8 +13,8 @@ void UserRequest::OnSending() {
     // Create the JSON text while the state is locked, because the data refers to objects of the state.
     const auto user = AppModel::EditUserOrUseCurrent();
     auto& manager = AppModel::ServerRequestResponse();
-    // If this request is sent again after a failure, store its actions again first. InitRequestDto() then adds them to
-    // the new data.
+    // If this request is sent again after a failure, UndoRequestDto() first returns the actions in its old data to the
+    // player's state. InitRequestDto() then adds them to the new data.
     manager.UndoRequestDto(Dto);
     Dto = NewDto();
     manager.InitRequestDto(*Dto);

@@ -15,8 +15,8 @@ bool AllianceTacticsBonuses::IsNegative() const noexcept {
     return BuffsCount < 0 || DebuffsCount < 0 || MaxDebuffsNumber.value_or(0) < 0;
 }
 
-/// Adds another reward to this one. `MaxDebuffsNumber` is null if there is no limit. So the sum is null too, unless
-/// both rewards have a limit.
+/// Adds the buffs and debuffs of another reward to this one. A reward without a limit has no `MaxDebuffsNumber`. The
+/// sum has a limit only if both rewards have one.
 void AllianceTacticsBonuses::Add(const Ref<const AllianceTacticsBonuses>& other) {
     if (!other) return;
     BuffsCount += other->BuffsCount;

@@ -15,8 +15,8 @@ class StaticAchievementData : public Object {
     List<Ref<const AchievementType>> AchievementTypes;
 
     Ref<const AchievementType> GetAchievementType(int32_t typeId) const;
-    /// Returns the highest number of extra robberies that an achievement level below `level` allows. The player reaches
-    /// these levels with registered friends.
+    /// The achievement for registered friends allows extra robberies. Returns the highest number that its levels below
+    /// `level` allow.
     int32_t GetMaxRobberyBonusBeforeLevel(int32_t level) const;
 };
 

@@ -36,7 +36,8 @@ class StaticAllianceCityData : public Object {
     int32_t CityMapSquareSize = 0;
     List<Ref<const AllianceResourcesPack>> ResourcePacks;
 
-    /// Creates the lookup tables. `StaticData` calls this when the configuration becomes the current one.
+    /// Creates the tables that GetTechnologyType() and DowngradeLevels() use. `StaticData` calls this when the
+    /// configuration becomes the current one.
     void Cache();
 
     Ref<const AllianceCityLevelInfo> GetCityLevelInfo(int32_t level) const;
@@ -47,7 +48,7 @@ class StaticAllianceCityData : public Object {
     const List<int32_t>& DowngradeLevels() const { return _downgradeLevels; }
     /// Returns which of the five pictures of a city belongs to this level, as a number from 0 to 4.
     static int32_t GetCityStateByLevel(int32_t level);
-    /// Returns the pack with exactly this content and price, or null if there is none.
+    /// Returns the pack with these currencies and this price, or null if there is none.
     Ref<const AllianceResourcesPack> GetResourcePack(const Resources& price, AllianceResourcePackType type) const;
     /// Returns the packs that contain this currency.
     List<Ref<const AllianceResourcesPack>> GetResourcePacksByType(AllianceResourcePackType type) const;

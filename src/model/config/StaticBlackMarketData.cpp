@@ -100,7 +100,7 @@ void StaticBlackMarketData::Cache() {
         if (item->ConstructionWorkersData) _buildWorkersIds.Add(item->Id);
         if (item->ResearcherData) _researchWorkersIds.Add(item->Id);
         if (item->InventoryItemDestroyerData) _destroyWorkersIds.Add(item->Id);
-        // Keys and the chests that they open both have `InventoryKeyData`. Chests are complex items, because they
+        // Keys and the chests that they open both have `InventoryKeyData`. Only chests are complex items, because they
         // contain other items.
         if (!item->InventoryKeyData) continue;
         if (!item->IsComplex)

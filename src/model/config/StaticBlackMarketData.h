@@ -53,7 +53,8 @@ class StaticBlackMarketData : public Object {
     Dictionary<int32_t, Ref<const UserPrize>> StaticBonusPacks;
     double DiscountPercent = 0;
 
-    /// Creates the lookup tables. `StaticData` calls this when the configuration becomes the current one.
+    /// Creates the tables that GetType() and the following functions use. `StaticData` calls this when the
+    /// configuration becomes the current one.
     void Cache();
 
     /// Finds a black market item in the current configuration. Returns null if the item or the black market doesn't
@@ -68,7 +69,7 @@ class StaticBlackMarketData : public Object {
         return _itemsByTypeId;
     }
     const List<int32_t>& BlackCrystalPacksIds() const { return _blackCrystalPacksIds; }
-    // Return the items that give a temporary builder, researcher or item destroyer.
+    // Return the ids of the items that give a temporary builder, researcher or item destroyer.
     const List<int32_t>& AdditionalBuildWorkersIds() const { return _buildWorkersIds; }
     const List<int32_t>& AdditionalReserchWorkersIds() const { return _researchWorkersIds; }
     const List<int32_t>& AdditionalDestroyWorkersIds() const { return _destroyWorkersIds; }

@@ -181,7 +181,8 @@ class StaticData : public Object {
     Ref<const BlackMarketItem> GetXpBoostItemByTroopsGroupId(TroopsGroupId groupId) const;
     /// Returns the sum of this effect over all skills at their highest level.
     double GetMaxSkillBonus(int32_t skillEffectTypeId) const;
-    // Return the technology that improves the power, the construction speed or the maximum number of a trap.
+    // These functions return the technologies that improve traps of this type: their power, their construction speed,
+    // or the number that the player can have.
     Ref<const SceneObjectType> GetTrapPowerTech(int32_t sotId) const;
     Ref<const SceneObjectType> GetTrapConstructionSpeedTech(int32_t sotId) const;
     Ref<const SceneObjectType> GetTrapMaxCountTech(int32_t sotId) const;
@@ -191,7 +192,7 @@ class StaticData : public Object {
     const ById<int32_t>& DrawingIdToTechnologyIdMap() const { return _technologyByDrawing; }
     double MaxCaravanCapacity() const { return _maxCaravanCapacity; }
     int32_t MaxCaravanQuantity() const { return _maxCaravanQuantity; }
-    /// Returns the technologies that need a drawing, if the parts of this drawing cost black crystals.
+    /// Returns the technologies that need a drawing whose parts cost black crystals.
     const List<int32_t>& ProtoCrystalsTechnologiesIds() const { return _protoCrystalsTechnologies; }
     /// Returns for each skill the other skills that require it.
     const ById<List<SkillDependency>>& SkillsDependencies() const { return _skillsDependencies; }

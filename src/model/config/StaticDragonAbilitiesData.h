@@ -19,7 +19,8 @@ class StaticDragonAbilitiesData : public Object {
     Dictionary<int32_t, List<int32_t>> AffectedTroopsTypesByEffect;
     List<Ref<const TreeElement>> TreeData;
 
-    /// Creates the lookup table. `StaticData` calls this when the configuration becomes the current one.
+    /// Creates the table that GetAbilityType() uses. `StaticData` calls this when the configuration becomes the current
+    /// one.
     void Cache();
 
     Ref<const AbilityType> GetAbilityType(int32_t typeId) const { return _abilityTypeById.GetValueOrDefault(typeId); }

@@ -19,7 +19,8 @@ class StaticInventoryData : public Object {
     List<Ref<const InventorySlotInfo>> InventorySlots;
     Dictionary<int64_t, Ref<const SceneObjectType>> InventoryItemById;
 
-    /// Creates the lookup tables. `StaticData` calls this when the configuration becomes the current one.
+    /// Creates the tables that GetSlot() and the following functions use. `StaticData` calls this when the
+    /// configuration becomes the current one.
     void Cache();
 
     Ref<const InventorySlotInfo> GetSlot(int64_t id) const { return _slotById.GetValueOrDefault(id); }

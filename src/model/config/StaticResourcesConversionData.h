@@ -26,7 +26,7 @@ class StaticResourcesConversionData : public Object {
     List<Ref<const ResourcesConversionJobType>> ConversionJobTypes;
 
     Ref<const ResourcesConversionJobType> GetType(int32_t id) const;
-    /// Returns the conversions that take time. All others are finished at once.
+    /// Returns the conversions of resources that take time. All others are finished at once.
     List<Ref<const ResourcesConversionJobType>> GetJobsWithTime() const;
 };
 

@@ -42,7 +42,7 @@ class StaticSlotData : public Object {
     List<Ref<const SlotInfo>> Slots;
     Dictionary<int32_t, Ref<const SlotSize>> SlotSizes;
 
-    /// Creates the lookup table. `StaticData` calls this when the configuration becomes the current one.
+    /// Creates the table that GetSlot() uses. `StaticData` calls this when the configuration becomes the current one.
     void Cache();
 
     Ref<const SlotInfo> GetSlot(int32_t slotId) const { return _slotById.GetValueOrDefault(slotId); }

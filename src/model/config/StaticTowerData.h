@@ -52,10 +52,11 @@ class StaticTowerData : public Object {
     Dictionary<int32_t, List<Ref<const TowerFortificationLevelInfo>>> FortificationLevelInfos;
 
     int32_t GetRequiredLevelForMutation(int32_t groupId) const;
-    /// Returns the slot for troops with this id. Uses the configuration of the lowest tower level that has this slot.
+    /// Returns the troop slot with this id, as the lowest tower level with this slot defines it. Returns null if there
+    /// is no such slot.
     Ref<const TowerUnitSlotInfo> GetUnitSlotById(int32_t id) const;
-    /// Returns the slot for troops with this id at a tower level, or null if there is none. The first tower level is 0
-    /// here.
+    /// Returns the troop slot with this id at a tower level, or null if this level doesn't have the slot. The lowest
+    /// tower level is 0 here.
     Ref<const TowerUnitSlotInfo> GetUnitSlot(int32_t level, int32_t id) const;
     Ref<const TowerFortificationLevelInfo> GetFortificationLevelInfo(int32_t typeId, int32_t level) const;
 };

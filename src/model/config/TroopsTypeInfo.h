@@ -53,7 +53,8 @@ class SupportParameters : public Object {
     List<Ref<const SupportItem>> Intelligence;
     List<Ref<const SupportItem>> Defense;
 
-    /// Returns the lists for attack, defence and intelligence. Leaves out lists that are null.
+    /// Returns the lists of troops whose attack, defence or reconnaissance the unit improves. Leaves out lists that are
+    /// null.
     List<List<Ref<const SupportItem>>> GetSupportGroupLists() const;
     List<Ref<const SupportItem>> GetAllSupportedGroups() const;
     List<vantrel::TroopsTypeId> GetSupportedGroup(TroopsKindId kind) const;

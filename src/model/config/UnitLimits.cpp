@@ -28,7 +28,7 @@ void MovingUnitCount::Add(const MovingUnitCount& other) {
     MonsterAttacksCount += other.MonsterAttacksCount;
 }
 
-/// Adds the limits of another technology to these. They limit the upkeep of the troops in a unit. `EmitterLimits` is
+/// Adds the limits that another technology gives. They limit the upkeep of the troops in one unit. `EmitterLimits` is
 /// for attacks on towers, and has one limit for each tower level.
 void ArmySize::Add(const ArmySize& other) {
     SinglePveLimit += other.SinglePveLimit;

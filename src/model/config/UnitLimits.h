@@ -43,7 +43,7 @@ struct ArmyLimits {
     explicit ArmyLimits(const ArmySize& sum);
 
     Limit SinglePveLimit, SinglePvpLimit, CooperativeAttackLimit, AllianceCityLimit;
-    /// Returns the limit for attacks on a tower. The first level is 1.
+    /// Returns the limit for attacks on a tower of this level. The first level is 1.
     Limit ForEmitter(int32_t level) const;
 
 private:

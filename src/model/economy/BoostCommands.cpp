@@ -123,7 +123,8 @@ void BuyBoostCmd::Validate(const UserReadGuard& user, const Ref<BuyBoostInput>& 
     const auto target = Target();
     input->TypeId = target.TypeId;
     input->ObjectId = target.ObjectId;
-    // Adds the data that is specific to this kind of work, and throws if the work can't be finished earlier.
+    // FillInput() adds the data that is specific to this kind of work, and throws if the work can't be finished
+    // earlier.
     FillInput(user, *input);
     if (input->BlackMarketItemId) {
         _item = StaticData::Current()->BlackMarketData->GetType(*input->BlackMarketItemId);
@@ -199,7 +200,7 @@ void BuyBoostCmd::Shorten(UserEditGuard& user, const Ref<ConstructionObjInfo>& w
     } else {
         work->ConstructionFinishTime = user.Normalization().Time();
     }
-    // This flag suppresses the notification in the game. MoveReminder() changes the notification of the device.
+    // `InstantFinish` suppresses the notification in the game. MoveReminder() changes the notification of the device.
     if (!savedTime || notification == EndNotification::Suppress) work->InstantFinish = true;
     MoveReminder(oldFinish, savedTime ? work->ConstructionFinishTime : std::nullopt);
 }
@@ -305,7 +306,7 @@ Ref<LocalNotification> BuyAbilityBoostCmd::GetLocalNotification(DateTime finish)
 
 BoostTarget BuyTroopsHealingBoostCmd::Target() const { return {BoostTypeId::InstantHospital, _healingId}; }
 
-/// Throws if the hospital isn't healing these troops any more.
+/// Throws if healing is disabled, or if the hospital isn't healing these troops any more.
 void BuyTroopsHealingBoostCmd::FillInput(const UserReadGuard& user, BuyBoostInput&) {
     if (!Features()->Hospital->HealingEnabled)
         throw ClientLogicException(ErrorCode::Resurrection_Disabled, "Healing functionality is disabled");
@@ -332,7 +333,7 @@ BuyDailyBoostCmd::BuyDailyBoostCmd(const UserRef<QuestState>& dailyStateRef, Boo
 
 BoostTarget BuyDailyBoostCmd::Target() const { return {BoostTypeId::DailyQuest, _state->QuestId}; }
 
-/// Throws if this isn't a daily quest in progress.
+/// Throws if the quest isn't a daily quest in progress.
 void BuyDailyBoostCmd::FillInput(const UserReadGuard& user, BuyBoostInput&) {
     const auto quest = user.Quests().GetQuestById(_state->QuestId);
     if (_state->StateId != QuestStateId::InProgress || !quest || quest->CategoryId != QuestCategoryId::Daily)
@@ -471,7 +472,7 @@ SetResourceMiningBoostsAutoRenewalCmd::SetResourceMiningBoostsAutoRenewalCmd(boo
                       input.TypeId = boostTypeId;
                   })) {}
 
-/// Checks that the new setting differs from the current one.
+/// Checks that the new setting for the automatic renewal differs from the current one.
 void SetResourceMiningBoostsAutoRenewalCmd::Validate(const UserReadGuard& user, const Ref<Input>& input) {
     const bool* const renewal = FindAutoRenewal(user, input->TypeId);
     const bool isActive = renewal && *renewal;

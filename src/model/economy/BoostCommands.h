@@ -68,7 +68,7 @@ protected:
     /// Returns true if the player pays the normal gold price for finishing work at once. Validate() then checks if the
     /// player has enough gold.
     virtual bool HasInstantPrice() const { return true; }
-    /// Returns true if more items have a greater effect.
+    /// Returns true if the effect grows with the number of items.
     virtual bool CountsItems() const { return true; }
     /// Shortens or finishes the work. The command takes the payment after this call.
     virtual void Boost(UserEditGuard& user) = 0;

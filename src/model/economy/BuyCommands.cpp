@@ -88,8 +88,8 @@ static void RequireBuyable(const UserReadGuard& user, const SceneObject& object,
         throw ClientLogicException(ErrorCode::Shop_NotEnoughItems, "Not enough construction items");
 }
 
-/// Creates the command. The request contains a copy of the object. If `instantBuy` is true, the player pays gold and
-/// needn't wait.
+/// Creates the command that buys an object or its next level. The request contains a copy of the object. If
+/// `instantBuy` is true, the player pays gold and needn't wait.
 BuyCmd::BuyCmd(const UserRef<SceneObject>& object, bool instantBuy, FirebaseItemCategory category)
     : UserEditCmd("Buy", New<BuyInput>(object.Get(AppModel::ReadUserOrUseCurrent()), instantBuy)),
       _object(object.Get(AppModel::ReadUserOrUseCurrent())),
@@ -108,8 +108,8 @@ String BuyCmd::Subject() const {
                   troops ? troops->AdditionalQueueIndex.value_or(0) : 0, input.BuyInstantly);
 }
 
-/// Checks if the player can buy this building, technology or troops, or the next level. The derived commands check the
-/// price.
+/// Checks if the player can buy this object, for example a building or troops, or its next level. The derived commands
+/// check the price.
 void BuyCmd::Validate(const UserReadGuard& user, const Ref<BuyInput>& input) {
     const auto& object = *_object;
     const auto type = object.Type();
@@ -174,7 +174,8 @@ void BuildingCmd::Validate(const UserReadGuard& user, const Ref<BuyInput>& input
     BuyCmd::Validate(user, input);
     const auto& type = *_object->Type();
     const int32_t nextLevel = _object->NextLevel();
-    // `withDiscount` makes the first robot and the first gun turret cheaper. The discounts of events always apply.
+    // If the player waits for the construction instead of buying it at once, the first robot and the first gun turret
+    // are cheaper. `withDiscount` requests this price.
     const auto price = input->BuyInstantly
                            ? user.Shop().GetInstantPrice(type, nextLevel)
                            : user.Shop().GetPriceWithDiscount(type, nextLevel, /*withDiscount=*/true);

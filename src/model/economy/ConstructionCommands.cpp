@@ -104,7 +104,7 @@ void CancelBuyCmd::PreEdit(UserEditGuard& user, const Ref<CancelBuyInput>&) {
     OnUndo(Keep(construction));
     construction.Finish();  // only clears the times of the work, and doesn't raise the level
     construction.Constructable().OnConstructionFinished.Enqueue();
-    // If the first level was cancelled, the player doesn't own the object any more.
+    // If the first level was cancelled, the player doesn't own the object any more, so remove it.
     if (_object->Level() == 0) RemoveObject(user);
     if (_object->IsTechnology()) user.Technologies().OnChanged.Enqueue(_object);
     Compensate(user);

@@ -21,7 +21,7 @@ struct ConstructionSteps {
     /// Returns a step that restores the current training times and the training speed. Call this before a change of a
     /// building, because some buildings make the training faster.
     [[nodiscard]] static UndoStep KeepTrainingTimes(const UserEditGuard& user);
-    /// Replaces the type of a building without changing its position.
+    /// Replaces the type of a building without changing its position in the list of objects.
     static void ChangeType(UserEditGuard& user, const Ref<SceneObject>& building,
                            const Ref<const SceneObjectType>& type);
     static void AddConstructionBlocks(UserEditGuard& user, int32_t count);

@@ -28,7 +28,7 @@ public:
     /// Returns the technologies of the defence centre that the player has bought, or an empty list.
     List<Ref<SceneObject>> GetLearnedTechologies() const;
     static List<Ref<const SceneObjectType>> GetDefenseCenterTechTypes();
-    /// Returns the total bonus in defence points.
+    /// Returns how many defence points the technologies of the defence centre add to the base.
     double GetDefenseCenterBonus() const;
     /// Converts defence points to the percentage that the screens show.
     static double ConvertDefenseBonusToPercentage(double points);

@@ -14,7 +14,8 @@
 
 namespace vantrel {
 
-/// Checks if the player has all parts of drawings that should be sold. A part that is sold twice is in the list twice.
+/// Checks if the player has all parts of drawings in this list, because the player wants to sell them. A part that is
+/// sold twice is in the list twice.
 void SellDrawingCmd::Validate(const UserReadGuard& user, const Parts& parts) {
     for (const auto& part : parts) {
         const auto drawing = user.Drawings().GetDrawing(part->TypeId);
@@ -27,7 +28,7 @@ void SellDrawingCmd::Validate(const UserReadGuard& user, const Parts& parts) {
     }
 }
 
-/// Removes the parts and adds their price to the player's resources before the server has answered.
+/// Removes the sold parts of drawings, and adds their price to the player's resources, before the server has answered.
 void SellDrawingCmd::PreEdit(UserEditGuard& user, const Parts& parts) {
     _price = New<Resources>();
     for (const auto& part : parts) {

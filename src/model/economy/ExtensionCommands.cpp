@@ -59,8 +59,8 @@ void BuyConstructionWorkerCmd::PreEdit(UserEditGuard& user) {
     const auto& construction = user.ConstructionData();
     OnUndo(Raise(*construction, &ConstructionData::ConstructionWorkersCount, 1));
 
-    // Permanent and temporary builders can share one limit. If there are too many builders now, the first temporary one
-    // leaves.
+    // Permanent and temporary builders can share one limit. If there are too many builders now, the first temporary
+    // builder in the list leaves.
     auto& leavingTimes = construction->AdditionalWorkersExpireDateTimes;  // one for each temporary builder
     const int32_t limit = StaticData::Current()->ConstructionData->GetMaxWorkersCount();
     const bool isLimitShared = !Features()->Shop->SeparatedConstructionWorkers;
@@ -128,7 +128,8 @@ BuySlotExtensionCmd::BuySlotExtensionCmd(const Ref<const SectorSlotExtension>& s
 }
 
 /// Checks if the player can buy this pack of building slots. Packs for friends are free, but require a number of
-/// friends. All other packs cost resources. Both depend on how many packs the player already has.
+/// friends. All other packs cost resources. The price and the number of friends depend on how many packs the player
+/// already has.
 void BuySlotExtensionCmd::Validate(const UserReadGuard& user, const Ref<SectorSlotExtension>& pack) {
     const auto configuration = StaticData::Current();
     const auto& packs = configuration->SectorSlotExtensions;

@@ -344,7 +344,8 @@ void HideExternalBuildingCmd::Edit(UserEditGuard& user, const Ref<Input>&) {
                        /*hideInBunker=*/false);
         units.OnUnitStateChanged.Enqueue(unit);
     }
-    // The construction of an outpost pauses while it is in the storage. So another construction can continue now.
+    // The construction of an outpost pauses while the outpost is in the storage. So another construction can continue
+    // now.
     user.ExternalBuildings().TryStartPausedConstruction();
     OnBuildingsChanged(user);
 }
@@ -382,7 +383,7 @@ void CollectPrizesCmd::Validate(const UserReadGuard& user, const Ref<Input>& inp
         throw ClientLogicException(ErrorCode::ExternalBuilding_CollectPrizeError, "ExternalBuilding producedCount = 0");
 }
 
-/// Adds what the outpost has produced to the player's storage before the server has answered.
+/// Moves the products of the outpost to the player's storage before the server has answered.
 void CollectPrizesCmd::PreEdit(UserEditGuard& user, const Ref<Input>& input) {
     const auto building = user.ExternalBuildings().GetBuildingById(input->Id);
     // An outpost stops its production when its own storage is full. Collecting the products empties the storage, so the
@@ -431,7 +432,8 @@ void CollectPrizesCmd::CollectPrizes(UserEditGuard& user, const Ref<ExternalBuil
 
 void CollectPrizesCmd::Edit(UserEditGuard& user, const Ref<Input>&) {
     user.Notifications().Enqueue(New<ExternalBuildingPrizeCollectedNotification>(_prize, _room));
-    // Screws that were part of a reward are already counted.
+    // `_producedScrews` contains only the screws from a screws factory. Screws that were part of a reward are already
+    // counted.
     if (_producedScrews > 0) ExternalBuildingsWrapper::CountCollectedScrews(user, _producedScrews);
 }
 

@@ -91,8 +91,8 @@ std::optional<DateTime> GetCycleEnd(const ExternalBuilding& building) {
 
 }
 
-/// Returns the next event of the player's outposts that happens at `time` or earlier, or null if there is none. Work on
-/// an outpost can be finished, or an outpost can have produced something.
+/// Returns the next event of the player's outposts that happens at `time` or earlier, or null if there is none. The
+/// event is the end of the work on an outpost, or the end of a production cycle.
 Ref<INEvent> EventSources::ExternalSlots(UserEditGuard& user, DateTime time) {
     if (!Features()->ExternalSlots->BuildingsEnabled()) return nullptr;
     const auto buildings = user.ExternalBuildings().GetAllBuildings();

@@ -133,7 +133,7 @@ public:
     static void ResetFactory(ExternalBuilding& building);
 
 private:
-    /// Copies the slots to the player's public data, because the map uses it to find free cells.
+    /// Copies the slots to the player's public data. The map uses this data to find free cells.
     void ShowSlots() const;
 };
 

@@ -28,7 +28,7 @@ class ExternalBuildingInfo : public Object {
     int32_t GetHashCode() const override;
 };
 
-/// The public data of a player's outpost slot.
+/// The public data of a slot on the map in which a player's outpost stands.
 class ExternalSlotNote : public Implements<Object, IMapObject> {
     VANTREL_OBJECT(ExternalSlotNote)
     int32_t SlotId = 0;

@@ -208,7 +208,7 @@ FutureCityWrapperReadOnly::ByAbility FutureCityWrapperReadOnly::GetSpecialAbilit
         const double share = totalCount < 1 ? 0 : count / totalCount;
         const double bonus = GetProbabilityBonus(
             Owner().Technologies(), bonuses ? bonuses.GetValueOrDefault(static_cast<int32_t>(ability)) : nullptr);
-        // The bonus alone doesn't make an ability possible.
+        // If none of the troops have the ability, it isn't possible, even with a bonus.
         probabilities.Set(ability, share > 0 ? std::min(share + bonus, 1.0) : 0);
     }
     return probabilities;

@@ -24,7 +24,7 @@ public:
     bool FutureCityAvailable() const;
 
     // The following functions return what the screens show about special abilities. The server computes the fight
-    // itself. They throw if `event` isn't a fight.
+    // itself. The functions throw if `event` is `Unavailable`.
     static List<SpecialAbilityTypeId> GetAvailableAbilities(SpecialAbilityEvent event);
     /// Returns the strength of all abilities that troops can have on the player's side, as attacker or defender. Some
     /// of them may not be possible in this kind of fight. If `troops` is null, all types of troops count.

@@ -54,7 +54,7 @@
 
 namespace vantrel {
 
-/// Used for work that isn't the training of troops.
+/// The value of `troopsTypeId` for work that isn't the training of troops.
 static constexpr int32_t NoTroopsType = -1;
 
 static TimeSpan GetRemainingTime(DateTime finish) { return finish - AppModel::ServerTime().UtcNow(); }
@@ -128,8 +128,8 @@ double ShopWrapperReadOnly::NormalizePrice(double price, bool upperBoundOff) {
 }
 
 TimeSpan ShopWrapperReadOnly::GetFreeBoostMinutes() const {
-    // The screen shows whole minutes. Add almost a second, so that the work is free as long as the screen shows this
-    // number.
+    // The screen shows whole minutes. Add almost a second, so that the work is still free while the screen shows
+    // `FreeBoostMinutes`.
     const auto usual = TimeSpan::FromMinutes(StaticData::Current()->FreeBoostMinutes) + TimeSpan::FromSeconds(0.9);
     return std::max(TimeSpan::FromMinutes(Owner().Vip().GetFreeBoostMinutesDelta()), usual);
 }

@@ -16,8 +16,9 @@
 
 namespace vantrel {
 
-/// Inserts the maximum number of units into the error message that the player has too many units on the map. The
-/// technology `NumberOfArmies` raises this maximum. If the player has its last level, chooses a message that says so.
+/// Completes the error message that says that the player has too many units on the map. Inserts the maximum number of
+/// units, which the technology `NumberOfArmies` raises. If the player has the last level of this technology, chooses a
+/// message that says so.
 void InsertMovingLimit(CmdErrorMessage& message, ErrorCode code) {
     Limit MarchLimits::*limit;
     const char* lastLevelTextKey = "model-logic-errorManager-attackMovingLimitReachedTechMaxLevel";

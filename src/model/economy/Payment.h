@@ -26,7 +26,7 @@ public:
     explicit Payment(FirebaseItemCategory category, int64_t itemId = -1) noexcept
         : _category(category), _itemId(itemId) {}
 
-    /// Sets the price. Throws if the player can't pay it, or if it is null.
+    /// Sets the price. Throws if the price is null, or if the player can't pay it.
     void Require(const UserReadGuard& user, Ref<const Resources> price, const char* message);
     /// Stores the price without checking if the player can pay it. Use this if only the server checks it.
     void SetPrice(Ref<const Resources> price) noexcept { _price = std::move(price); }

@@ -87,7 +87,7 @@ double ShopWrapperReadOnly::GetCeilingRoundedResurrectionPriceByTroops(int32_t t
 
 namespace {
 
-/// Discounts in percent.
+/// The discounts for bringing back fallen troops, in percent.
 struct ResurrectionDiscounts {
     double ForRegularTroops;
     double ForFutureTroops;  // for troops of the city of the future
@@ -95,8 +95,8 @@ struct ResurrectionDiscounts {
 
 }
 
-/// Returns the discounts for bringing back fallen troops. An insurance has its own discount, and so have losses in the
-/// tournament `Massacre`. Discounts aren't added.
+/// Returns the discounts for bringing back fallen troops. If the player uses an insurance, only the discount of the
+/// insurance applies. For losses in the tournament `Massacre`, a discount of the tournament replaces the usual ones.
 static ResurrectionDiscounts GetResurrectionDiscounts(const StaticDiscounts& discounts, LossesType lossesType,
                                                       bool useInsurance) {
     if (useInsurance) {
@@ -127,7 +127,7 @@ Ref<Resources> ShopWrapperReadOnly::GetResurrectionPrice(const Troops& troops, L
         const double price =
             isEachRounded ? GetCeilingRoundedResurrectionPriceByTroops(typeId, count, priceFactor)
                           : GetPureResurrectionPrice(typeId)->GoldMoney * static_cast<double>(count) * priceFactor;
-        // This function returns a share from 0 to 1, although its name says percent.
+        // GetResurrectionPriceDiscountPercent() returns a share from 0 to 1, although its name says percent.
         gold += price * (1 - std::max(Owner().FutureCity().GetResurrectionPriceDiscountPercent(typeId), 0.0));
     }
     return AtLeastOneGold(Resources::FromGoldMoney(gold)->RoundAll());
@@ -233,7 +233,7 @@ Ref<Resources> ShopWrapperReadOnly::GetTowerBoostUpgradePrice(const Location& lo
     double gold = 0;
     const bool takesTime = Features()->Towers->DelayUpgradeEnabled;
     if (!takesTime) {
-        // `GoldMoney` is the full price in gold. It falls with the resources that the members have already given.
+        // `GoldMoney` is the full price in gold. The resources that the members have already given lower this price.
         constexpr double LowestPrice = 5000;
         const double neededResources = price.Capacity() - price.GoldMoney;  // the total amount of all others
         const double paidPart = GetTotalAmount(tower->Resources) / neededResources;

@@ -58,9 +58,9 @@ static bool IsPriceForSecondBuilding(const List<Ref<SceneObject>>& ownedBuilding
     return onlyBuilding->Level() == onlyBuilding->MaxLevel();
 }
 
-/// Returns the price of a level, or null if it has none. If `withDiscount` is true, the player's first robot and first
-/// gun turret are cheaper. The price can depend on the buildings that the player owns. `excludedBuilding` doesn't count
-/// for this, and may be null.
+/// Returns the price of a level, or null if the level has no price. If `withDiscount` is true, the player's first robot
+/// and first gun turret are cheaper. The price can depend on the buildings that the player owns. `excludedBuilding`
+/// isn't counted, and may be null.
 Ref<Resources> ShopWrapperReadOnly::GetPrice(const SceneObjectType& type, int32_t level, bool withDiscount,
                                              const SceneObject* excludedBuilding) const {
     const auto configuration = StaticData::Current();
@@ -93,8 +93,8 @@ Ref<Resources> ShopWrapperReadOnly::GetPrice(const SceneObjectType& type, int32_
 /// is a part of the price without the discounts of events, even if the player has paid less.
 Ref<Resources> ShopWrapperReadOnly::GetCompensation(const SceneObject& object) const {
     constexpr double ReturnedPart = 0.8;
-    // The price depends on how many buildings of this type the player owns. A new building didn't count when the player
-    // paid for it.
+    // The price depends on how many buildings of this type the player owns. When the player paid for a new building, it
+    // wasn't counted yet. So exclude it now too.
     const auto* const excludedBuilding = object.Level() == 0 ? &object : nullptr;
     const auto price = GetPrice(*object.Type(), object.Level() + 1, /*withDiscount=*/true, excludedBuilding);
     return price ? price->Scale(ReturnedPart)->RoundAll() : New<Resources>();
@@ -152,7 +152,7 @@ Ref<const SceneObjectType> ShopWrapperReadOnly::GetRequiredDrawingType(const Sce
     if (!type.SaleableInfo) return nullptr;
     const auto ownedBuildings =
         type.IsBuilding() ? Owner().Sector().GetBuildings(type.Id, /*minLevel=*/0) : List<Ref<SceneObject>>::New();
-    // Always 0 for technologies, because only their first level needs a drawing.
+    // `highestLevel` is always 0 for technologies, because only their first level needs a drawing.
     const int32_t highestLevel = ownedBuildings.IsNullOrEmpty() ? 0 : ownedBuildings.Max(&SceneObject::Level);
     const auto nextLevelInfo = type.SaleableInfo->GetLevelInfo(highestLevel + 1);
     const auto& required = nextLevelInfo && nextLevelInfo->RequiredObjects ? nextLevelInfo->RequiredObjects

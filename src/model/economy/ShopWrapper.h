@@ -58,11 +58,11 @@ class ShopWrapperReadOnly : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
 
-    /// Returns the price of a level. It can depend on how many buildings of this type the player owns.
-    /// `excludedBuilding` doesn't count for this.
+    /// Returns the price of a level. The price can depend on how many buildings of this type the player owns.
+    /// `excludedBuilding` isn't counted.
     Ref<Resources> GetPrice(const SceneObjectType& type, int32_t level, bool withDiscount,
                             const SceneObject* excludedBuilding = nullptr) const;
-    /// Returns what the player gets back if the construction is cancelled.
+    /// Returns what the player gets back if the construction of the object's next level is cancelled.
     Ref<Resources> GetCompensation(const SceneObject& object) const;
     /// Returns the price that the player pays now. It includes the discounts of events and is rounded.
     Ref<Resources> GetPriceWithDiscount(const SceneObjectType& type, int32_t level, bool withDiscount) const;
@@ -70,7 +70,8 @@ public:
     /// Returns how many items of each `BlackMarketPackType` the level requires, or null if there are none.
     static Dictionary<int32_t, int32_t> GetBlackMarketPacksPrice(const SceneObjectType& type, int32_t level);
     bool HasRequiredObject(const RequiredObject& ro) const;
-    /// Returns the drawing that the player needs for the next object of this type, or null if there is none.
+    /// Returns the drawing that the player needs for the next level of a building, or for the first level of a
+    /// technology. Returns null if no drawing is needed.
     Ref<const SceneObjectType> GetRequiredDrawingType(const SceneObjectType& type) const;
     /// Returns how many buildings of this type the player can have, including the bonuses of other buildings.
     int32_t LimitWithBonuses(const SceneObjectType& type) const;
@@ -122,7 +123,7 @@ public:
     /// other work.
     TimeSpan RemoveAdditionalEffectBonusesIfNeeded(std::optional<BoostTypeId> typeId, TimeSpan duration,
                                                    int32_t troopsTypeId) const;
-    /// Returns the price in gold per hour. It depends on the total duration.
+    /// Returns the price in gold per hour for work that takes `timeInHours`.
     static double CalcPricePerHourSquare(double timeInHours);
     /// Rounds the price to a multiple of 5, and keeps it between the minimum and the maximum. If `upperBoundOff` is
     /// true, there is no maximum.
@@ -143,7 +144,7 @@ public:
     /// there is a discount of 20 percent.
     double GetCeilingRoundedResurrectionPriceByTroops(int32_t troopsTypeId, int64_t count, double priceFactor) const;
 
-    /// Returns the price of troops, parts of drawings or buildings by type id.
+    /// Returns the price of an object on the black market: troops, a part of a drawing or a building.
     Ref<Resources> GetBlackMarketPrice(int32_t typeId, int32_t count) const;
     Ref<Resources> GetBlackMarketItemPrice(const Ref<const BlackMarketItem>& type) const;
     Ref<Resources> GetBlackMarketItemPrice(int32_t typeId) const;

@@ -82,7 +82,8 @@ class StaticExternalSlotsData : public Object {
     VANTREL_OBJECT(StaticExternalSlotsData)
     List<Ref<const ExternalBuildingType>> BuildingTypes;
 
-    /// Creates the lookup table. `StaticData` calls this when the configuration becomes the current one.
+    /// Creates the table that GetExternalBuildingType() uses. `StaticData` calls this when the configuration becomes
+    /// the current one.
     void Cache();
 
     Ref<const ExternalBuildingType> GetExternalBuildingType(ExternalBuildingTypeId typeId) const {

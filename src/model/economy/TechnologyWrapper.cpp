@@ -111,7 +111,8 @@ ArmyLimits TechnologyWrapperReadOnly::GetArmySizeLimit() const {
     return ArmyLimits(*limit);
 }
 
-/// Returns how many additional players can join a joint attack of this player. Technologies give these slots.
+/// Returns how many additional slots a joint attack of this player has. Each slot is for the troops of one more member.
+/// Technologies give these slots.
 int32_t TechnologyWrapperReadOnly::GetCooperativeAdditionalSlotCount() const {
     return Get().Sum([](const auto& technology) {
         const auto type = technology->Type();

@@ -60,7 +60,8 @@ public:
     /// Returns the maximum upkeep of the troops in one march. 0 means no limit.
     ArmyLimits GetArmySizeLimit() const;
     int32_t GetCooperativeAdditionalSlotCount() const;
-    /// Returns the sum of one kind of bonus for this type of troops.
+    /// Returns the total bonus that the player's technologies give to this type of troops. `bonus` selects the kind of
+    /// bonus, for example for attacks.
     int32_t GetTroopsBonus(Dictionary<int32_t, int32_t> TechnologyLevelInfo::* bonus, int32_t troopsTypeId) const;
     int32_t GetTechnologiesAttackBonus(int32_t troopsTypeId) const;
     int32_t GetTechnologiesDefenceBonus(int32_t troopsTypeId) const;

@@ -61,8 +61,8 @@ void OfferGetCmd::OnOk(const Ref<OffersDto>& output) {
     if (output) AppModel::UserNotes().Update(output->UserNotes);
 }
 
-/// Throws if the player has reached a daily limit for trading, or if the offer is too large. The first offer of a day
-/// can't reach a limit, and may also be larger.
+/// Throws if the player has reached a daily limit for trading, or if the offer is too large. Does nothing for the first
+/// offer of a day.
 static void RequireLimits(const UserReadGuard& user, const TradingOffer& offer) {
     const bool isFirstOfferToday = user.Trading().IsTradingDateDirty();  // the counters are from a previous day
     if (isFirstOfferToday) return;
@@ -148,8 +148,8 @@ static bool IsTradable(const DrawingPart& part) {
     return type && type->DrawingInfo && type->DrawingInfo->IsBlockedForTrade != true;
 }
 
-/// Creates a caravan with the goods of an offer. It never leaves the base. It is only used to remove the goods from the
-/// player's storage, or to add them again.
+/// Creates a caravan with the goods of an offer. The caravan never leaves the base. It is only used to remove the goods
+/// from the player's storage, or to add them again.
 static Ref<Unit> MakeCaravan(const UserReadGuard& user, const TradingOffer& offer) {
     auto caravan = New<Unit>();
     caravan->OwnerUserId = user.Id();

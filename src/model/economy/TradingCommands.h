@@ -25,7 +25,7 @@ VANTREL_ENUM(OfferOwnerFilter, int32_t, Undefined = 0, All = 200, Friends = 201,
 
 VANTREL_ENUM(OfferRateFilter, int32_t, All = 0, EqualOrGreaterAmount = 301)
 
-/// The filter and the sort order for a list of offers.
+/// The filter and the sort order for a list of trading offers.
 class GetOffersDto : public Object {
     VANTREL_OBJECT(GetOffersDto)
     OfferOrderMode OrderMode{};
@@ -64,7 +64,7 @@ protected:
     void OnOk(const Ref<OffersDto>& output) override;
 };
 
-/// Adds an offer. What the player gives is removed from the player's storage at once.
+/// Adds an offer. The offered goods are removed from the player's storage at once.
 class OfferAddCmd : public UserEditCmd<OfferAddCmd, TradingOffer, int64_t> {
 public:
     explicit OfferAddCmd(const Ref<TradingOffer>& offer);

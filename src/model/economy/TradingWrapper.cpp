@@ -64,7 +64,7 @@ Ref<TradingOffer> TradingWrapper::RemoveOffer(int64_t id) {
 void TradingWrapper::CountOffer(const TradingOffer& offer, int32_t sign) {
     if (offer.IsResourcesOffer()) {
         auto& data = *GameData().WorldData;
-        // The counters are from a previous day, so start again.
+        // The counters are from a previous day, so start again at 0.
         if (IsTradingDateDirty()) {
             data.TradingOfferDate = AppModel::ServerTime().UtcNow().Date();
             data.TradingOffersToday = 0;

@@ -35,7 +35,8 @@ public:
     /// Removes and returns the offer, or returns null if it doesn't exist.
     Ref<TradingOffer> RemoveOffer(int64_t id);
 
-    // Count the offers that the player has made today. Only offers of resources count, because only they are limited.
+    // These functions raise and lower the number of offers that the player has made today. Only offers of resources
+    // count, because only they are limited.
     void IncTradingOffersToday(const TradingOffer& offer) { CountOffer(offer, 1); }
     void DecTradingOffersToday(const TradingOffer& offer) { CountOffer(offer, -1); }
 

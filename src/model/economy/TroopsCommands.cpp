@@ -182,7 +182,7 @@ void BuyTrainingBoostCmd::RequireMoneyBalance(const UserReadGuard& user) {
     if (minBalance == 0) return;
     const auto sectorResources =
         NEventBase::CalculateSectorResources(user, user.Normalization().Time(), /*excludeLocalStorage=*/false);
-    // The credits that the player gains per hour. The upkeep of the troops is a negative number, so add it.
+    // The money that the player gains per hour. The upkeep of the troops is a negative number, so add it.
     const double balance = sectorResources->RealPerHour->Money + NEventBase::CalculateTroopsResources(user)->Money;
     if (balance <= static_cast<double>(minBalance))
         throw ClientLogicException(ErrorCode::Shop_TooLowMoneyBalance, "Too low credits balance to boost troops");

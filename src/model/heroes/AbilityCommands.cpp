@@ -208,7 +208,8 @@ void CancelImproveAbilityCmd::PreEdit(UserEditGuard& user, const Ref<CancelImpro
 /// with the research.
 void CancelImproveAbilityCmd::Edit(UserEditGuard& user, const Ref<CancelImproveAbilityInput>& input,
                                    const Ref<CancelImproveAbilityOutput>& output) {
-    // `CompensationOld` contains only dragon points. `Compensation` can also contain gems and resources.
+    // Add both parts of the compensation. `CompensationOld` consists of dragon points, and `Compensation` can consist
+    // of everything that a research costs.
     user.Dragon().Edit().DragonPoints += output->CompensationOld;
     if (output->Compensation) user.Dragon().AddResources(*output->Compensation);
     const int64_t objectId = _ability->TypeId;  // abilities have no id of their own
@@ -344,7 +345,7 @@ void ActivateAbilitiesCmd::PreEdit(UserEditGuard& user) {
     const auto resources = New<Resources>();
     const auto troops = New<Troops>();
     ActivateSelected(data, *resources, *troops);
-    // Edit() also calls this step, to replace the expected bonus by the bonus that the server has sent.
+    // Edit() also calls `_takeBonusBack`, to replace the expected bonus by the bonus that the server has sent.
     _takeBonusBack = GiveBonus(user, resources, troops);
     OnUndo(_takeBonusBack);
     ScheduleNotification(NotificationTypeId::DragonExpired, finish);

@@ -79,7 +79,8 @@ void DragonBuyHitsCmd::PreEdit(UserEditGuard& user) {
     OnUndo(_payment.Pay(user));
 }
 
-/// Gives the dragon new hits after a waiting time of some hours. The waiting time starts when the last hit was used.
+/// Gives the dragon all its hits again if its waiting time is over. The waiting time starts when the dragon has used
+/// its last hit.
 static void RefreshHits(UserEditGuard& user, DateTime now) {
     auto& data = user.Dragon().Edit();
     if (data.HitsCount > 0) return;

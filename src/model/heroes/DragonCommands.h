@@ -31,7 +31,7 @@ private:
     Payment _payment;
 };
 
-/// Buys new hits. This is possible only if the player has no hits left.
+/// Buys new hits of the dragon against the monster. This is possible only if the dragon has no hits left.
 class DragonBuyHitsCmd : public UserEditCmd<DragonBuyHitsCmd, Void, Void> {
 public:
     DragonBuyHitsCmd();
@@ -53,7 +53,7 @@ class DragonRefreshMonsterOutput : public Object {
     int32_t MonsterId = 0;
 };
 
-/// Requests the next monster if the current one is dead, and new hits if their waiting time is over.
+/// Requests the next monster if the current one is dead. Also gives the dragon new hits if its waiting time is over.
 class DragonRefreshMonsterCmd : public UserEditCmd<DragonRefreshMonsterCmd, Void, DragonRefreshMonsterOutput> {
 public:
     DragonRefreshMonsterCmd() : UserEditCmd("Dragon.RefreshMonster") {}

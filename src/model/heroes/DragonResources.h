@@ -31,7 +31,7 @@ class DragonResources : public Object {
     // The next three functions throw if the type isn't one of the three resources.
     static Ref<DragonResources> FromType(DragonResourceTypeId typeId, double amount);
     double FromType(DragonResourceTypeId typeId) const;
-    /// Returns the type of the first resource whose amount is above 0.
+    /// Returns the type of the first resource whose amount is above 0. Throws if there is none.
     DragonResourceTypeId ToDragonResourcesType() const;
     double GetAny() const noexcept;
 

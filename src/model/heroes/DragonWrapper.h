@@ -60,8 +60,8 @@ public:
     /// Returns the type ids of the selected abilities, or null if the player has never selected any.
     List<int32_t> SelectedAbilities() const;
     Ref<DragonResources> GetActivationPrice(const List<int32_t>& typeIds) const;
-    /// Returns the abilities that the player can select. If `checkIfHidden` is true, leaves out abilities of which the
-    /// player has a better version.
+    /// Returns the abilities that the player can select. If `checkIfHidden` is true, leaves out an ability if the
+    /// player has a better version of it.
     List<Ref<Ability>> GetActivableAbilities(bool checkIfHidden) const;
 
     // The fight against a monster.

@@ -17,7 +17,7 @@ class ActivateEffectItemInput : public Object {
     std::optional<int64_t> ProlongEffectId;
 };
 
-/// Uses a black market item that has an effect, on the player or on another player. If `prolongEffectId` is set, the
+/// Uses a black market item that gives an effect to the player or to another player. If `prolongEffectId` is set, the
 /// item extends the active effect with this id.
 class ActivateEffectItemCmd : public UserEditCmd<ActivateEffectItemCmd, ActivateEffectItemInput, EffectItem> {
 public:

@@ -18,8 +18,8 @@ void EffectData::Update(UserEditGuard& user, const Ref<EffectData>& other) {
     NextObjectId = other->NextObjectId;
 }
 
-/// Returns true if both objects describe the same effect. The effects must be in the same active period, or both must
-/// have ended.
+/// Returns true if both objects describe the same effect. If both effects are active, they must also have the same
+/// `ActiveState`. An active effect and an ended one aren't the same.
 bool EffectData::Identical(const Ref<EffectItem>& current, const Ref<EffectItem>& other) {
     const bool isSameEffect = current->TypeId == other->TypeId && current->OwnerUserId == other->OwnerUserId &&
                               current->TargetUserId == other->TargetUserId && current->Source == other->Source &&

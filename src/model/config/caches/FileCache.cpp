@@ -91,7 +91,7 @@ void FileCache::SaveIndex() const {
 }
 
 /// Deletes the files that an older version of the client has written, because the format of the data may have changed.
-/// Very old versions didn't store the login server.
+/// An entry without a login server is from a very old version.
 void FileCache::DeleteOldVersions() {
     const auto isOld = [this](const Ref<FileCacheEntry>& entry) {
         return entry->ClientVersion < _clientVersion || entry->LoginServer.IsNull();
@@ -106,7 +106,8 @@ void FileCache::DeleteOldVersions() {
 /// Deletes cached files that the index doesn't list. Such files remain if the program was terminated after it had
 /// written a file and before it had updated the index.
 void FileCache::DeleteUnlisted() {
-    // The names of cached files differ only in a number. Other files in the folder must not be deleted.
+    // Delete only files whose names fit `_dataFileNameFormat`, with any number in place of "{0}". Other files in the
+    // folder don't belong to the cache.
     const std::string_view format = _dataFileNameFormat;
     const auto placeholderStart = format.find("{0}");
     const auto prefix = format.substr(0, placeholderStart), suffix = format.substr(placeholderStart + 3);

@@ -11,9 +11,10 @@ class ManifestCache : public FileCache {
 public:
     explicit ManifestCache(String loginServer);
 
-    /// Returns the hash of the cached manifest, or null if there is none of this login server.
+    /// Returns the hash of the cached manifest, or null if the cache has no manifest of this login server.
     String GetHash() const;
-    /// Reads the cached manifest. Throws if there is none of this login server, or if its file can't be read.
+    /// Reads the cached manifest. Throws if the cache has no manifest of this login server, or if the file can't be
+    /// read.
     Ref<VersionedManifest> Load();
     void Save(const String& hash, const Ref<const VersionedManifest>& manifest);
 };

@@ -14,7 +14,8 @@ public:
     explicit StaticDataCache(String loginServer);
 
     List<String> GetKnownHashes() const;
-    /// Reads the cached configuration with this hash. Throws if there is none, or if its file can't be read.
+    /// Reads the cached configuration with this hash. Throws if the cache doesn't contain it, or if the file can't be
+    /// read.
     Ref<StaticData> Load(const String& hash);
     void Save(const String& hash, const Ref<const StaticData>& data);
 };

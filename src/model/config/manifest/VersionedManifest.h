@@ -78,7 +78,7 @@ class VersionedManifest : public Manifest {
     /// Makes this version the lowest one, and removes all lower versions.
     bool RaiseBaseVersion(const String& version);
     bool RemoveLastVersion();
-    /// Removes this version if it is the last one. Otherwise, returns false and changes nothing.
+    /// Removes this version if it is the highest one. Otherwise, returns false and changes nothing.
     bool RemoveVersion(const String& version);
 
 private:
