@@ -290,7 +290,7 @@ void RemoveHealingCmd::PreEdit(UserEditGuard& user, const Ref<RemoveHealingInput
     // moment, replace it by a new kit that contains the troops of both.
     const DateTime now = user.Normalization().Time();
     const auto oldKit = hospital.GetResurrectionKitsByType(LossesType::Paid).FirstOrDefault([&](const auto& kit) {
-        // An insurance can still pay for losses from fights between players. So keep these losses in kits of their own.
+        // Leave out kits with losses from fights between players, because an insurance can still pay for these kits.
         return kit->LossesDate == now && !kit->IsPvP;
     });
     if (oldKit) {

@@ -44,7 +44,8 @@ static void RequirePreviousLevel(const UserReadGuard& user, int32_t level) {
                                    "Must select any previous wisdom level skill");
 }
 
-/// Updates what depends on the active skills. Call this function after each change of the skills.
+/// Updates the speed of work, which the active skills can raise, and notifies the screens. Call this function after
+/// each change of the skills.
 static void UpdateAfterSkillChange(UserEditGuard& user) {
     user.ConstructionData()->UpdateAcceleration(user, user.Normalization().Time());
     user.Wisdom().OnChanged.Enqueue();

@@ -79,7 +79,8 @@ public:
         if (!note.IsDynamicMine()) return _now < LocationNoteManager::GetMineStopTime(note);
         return note.MineInfo->Resources != 0 && !note.MineInfo->IsFinalizedByInactivity(_now);
     }
-    /// Returns true if the player has the right level to occupy the mine, or already occupies it.
+    /// Returns true if the player's level is within the limits of the mine. The upper limit doesn't apply if the player
+    /// already occupies the mine.
     bool IsForLevel(const LocationNote& note) const {
         const auto& mine = *note.MineInfo;
         if (mine.AttackersMinimalLevel.value_or(_level) > _level) return false;
@@ -189,7 +190,7 @@ void LocationNoteManager::UpdateAllianceOwner(const List<int64_t>& ids, std::opt
 /// a closed dynamic mine is empty. Only logs a warning if the location isn't cached.
 void LocationNoteManager::FinalizeLocation(int64_t id) {
     if (!Contains(id)) Log.WarnFormat("Location note does not finded [id: {0}]", id);
-    // Does nothing if the location isn't cached.
+    // Update() does nothing if the location isn't cached.
     Update(id, [](LocationNote& note) {
         note.OccupantUserId = std::nullopt;
         note.Finalized = true;

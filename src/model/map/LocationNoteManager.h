@@ -51,12 +51,12 @@ public:
 
     /// Returns true while a new city is protected from attacks. Returns false for other locations.
     static bool IsAllianceCityUnderNoviceProtection(const Note& note);
-    /// Returns true if at least one of the cities is protected.
+    /// Returns true if at least one of the cities is still protected because it is new.
     bool IsAllianceCitiesUnderNoviceProtection(const List<int64_t>& ids) const;
     static bool IsAllianceCityInDowngradeBlockingPeriod(const Note& note);
 
     // The following functions change the cached public data of a location. They do nothing if it isn't cached.
-    /// Copies the data of a location that the player or the alliance holds into its public data.
+    /// Updates the public data of a location from its full data.
     void Update(const Location& location);
     void UpdateAllianceOwner(const List<int64_t>& ids, std::optional<int64_t> allianceId);
     /// Marks a location as permanently closed, after the server has reported this.

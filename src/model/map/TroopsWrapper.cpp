@@ -79,8 +79,8 @@ static void AddTo(Ref<Troops>& storage, const Troops& troops) {
     storage->AddTroops(troops);
 }
 
-/// Adds `hidden` to the player's bunker. Returns what RemoveTroops() needs to remove all new troops again. These are
-/// also `home` and `missiles`, which the caller has already added to the base and to the storage of missiles.
+/// Adds `hidden` to the player's bunker. The caller has already added `home` to the base and `missiles` to the storage
+/// of missiles. Returns what RemoveTroops() needs to remove the troops of all three parameters again.
 static Ref<TroopsAddUndoState> AddToBunker(UnitWrapper& units, const Ref<Troops>& home, const Ref<Troops>& hidden,
                                            const Ref<Troops>& missiles) {
     auto added = New<TroopsAddUndoState>(home, hidden, missiles, /*toTraps=*/nullptr);

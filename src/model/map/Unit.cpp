@@ -232,7 +232,7 @@ void Unit::Update(UserEditGuard& user, const Ref<Unit>& other) {
         if (hasArrived)
             if (const auto notification = user.Notifications().GetUnitArrivedNotification(this))
                 user.Notifications().Enqueue(notification);
-        // If the unit was already on its way home, the notification is already scheduled.
+        // If the unit was already on its way home, the notification is already scheduled, so don't schedule it again.
         const bool hadNotTurnedBack =
             StateMovingForward || StatePendingArrival || StateInTargetSector || StatePendingDepartureBack;
         if (hadNotTurnedBack) other->RemindOfArrival();

@@ -79,13 +79,13 @@ class Unit : public Implements<Object, IMapObject> {
     /// Removes the load after the caravan has delivered it.
     void FlushTradingPayload();
 
-    // Return the times of the unit's current way. Return null if the unit doesn't move.
+    // Return when the unit has left and when it will arrive. Return null if the unit doesn't move.
     std::optional<DateTime> DepartureTime() const;
     std::optional<DateTime> ArrivalTime() const;
     std::optional<TimeSpan> TravelTime() const;
     std::optional<DateTime> UnveilTime() const;
-    /// Returns the remaining time. The time is negative if the unit should have arrived but the client hasn't processed
-    /// the arrival yet.
+    /// Returns the time until the unit arrives. The time is negative if the unit should have arrived but the client
+    /// hasn't processed the arrival yet.
     std::optional<TimeSpan> LeftTime() const;
     /// Returns the finished part of the way in percent.
     std::optional<int32_t> Progress() const;

@@ -59,8 +59,8 @@ Limit UnitWrapperReadOnly::GetTroopsLimitConsumption(int64_t target, MapObjectTy
     return note && note->IsCity() ? limits.AllianceCityLimit : limits.SinglePvpLimit;
 }
 
-/// Returns the highest upkeep of troops that attack this tower or city. It depends on the level. Returns null if the
-/// server's settings contain no limit for this level.
+/// Returns the highest upkeep that troops can have if they attack this tower or city. The limit depends on the level of
+/// the target. Returns null if the server's settings contain no limit for this level.
 static std::optional<Limit> GetLimitOfLevel(const LocationNote& target) {
     const auto& settings = *Features()->Unit;
     const auto& limits =
@@ -230,7 +230,8 @@ std::optional<DateTime> UnitWrapperReadOnly::GetResourcesFlowRobberyRenewDate(in
     const auto configuration = StaticData::Current()->KnownUsersData;
     const int32_t dayCount = flow && flow->DailyResourceFlows ? flow->DailyResourceFlows.Count() : 0;
     double takenResources = 0;
-    // Begin with the last day. The player must wait until the day on which the sum reaches the limit no longer counts.
+    // Add up the resources, beginning with the last day. On one day, the sum reaches the limit. The player must wait
+    // until this day is so long ago that it no longer counts.
     for (int32_t i = dayCount - 1; i >= 0; --i) {
         const auto& day = *flow->DailyResourceFlows[i];
         takenResources += day.Resources;
@@ -281,7 +282,8 @@ void UnitWrapper::IncRobberyCounter(bool isUndo) {
     const bool wereAllAvailable = data.RobberyCounter > limit;
     if (wereAllAvailable) {
         data.RobberyCounter = limit;
-        // An undone robbery came from the effect in this case. Let the effect allow one more robbery again.
+        // The player still has all normal robberies, so an undone robbery came from the effect. Let the effect allow
+        // one more robbery again.
         const auto effect =
             isUndo ? Owner().Effect().GetActiveEffectForCurrentUser(EffectTypeId::AdditionalRobberies) : nullptr;
         const bool wasEffectUsed = effect && effect->ActiveState->UsageLeft &&

@@ -91,10 +91,11 @@ public:
     /// Returns how much upkeep the troops of one unit can have, in money per hour. The player's technologies set this
     /// limit.
     Limit GetTroopsLimitConsumption(int64_t target, MapObjectTypeId mapObjectTypeId) const;
-    /// Like the function above, but returns the limit from the server's settings.
+    /// Returns how much upkeep the troops of one unit can have according to the server's settings.
     Limit GetTroopsLimitConsumption(std::optional<int64_t> target, TroopsOrderId orderId,
                                     bool isCooperativeAttack) const;
-    /// Returns true if the troops exceed the limit from the player's technologies. `bunkerTroops` may be null.
+    /// Returns true if the upkeep of the troops is higher than the player's technologies allow. `bunkerTroops` may be
+    /// null.
     bool TroopsLimitIsReached(int64_t target, MapObjectTypeId mapObjTypeId, const TroopsPayload& payload,
                               const Ref<Troops>& bunkerTroops) const;
     /// Returns the upkeep of the player's troops that take part in a joint attack or are on their way to it.
@@ -127,8 +128,8 @@ public:
     double CaravanCapacity() const;
     double CaravanSpeed() const;
     int32_t GetCaravanUsage(const TradingPayload& payload) const;
-    /// Returns how many caravans are needed. A caravan carries only one resource, so this uses the first one whose
-    /// amount isn't 0.
+    /// Returns how many caravans are needed to carry `resources`. A caravan carries only one kind of resource, so only
+    /// the first kind whose amount isn't 0 counts.
     int32_t GetCaravanUsage(const Resources& resources) const;
     int32_t GetFreeCaravansCount() const;
 
