@@ -196,7 +196,7 @@ public:
     void RefreshNextAvailableDateByVip(VipUndoState& undoState);
     void UndoRefreshNextAvailableDateByVip(const VipUndoState& undoState);
 
-    // Add resources that the player has received from others to the count of today, or subtract them to undo this.
+    // Raise or lower the counter of resources that the player has received from others today.
     void IncIncomingResourcesCounter(const Resources& resources);
     void DecIncomingResourcesCounter(const Resources& resources);
 

@@ -124,10 +124,9 @@ void BuyBlackMarketOfferCmd::ValidateTroops(const UserReadGuard& user, int32_t c
             "Invalid troops count set");
 }
 
-/// Checks if the black market sells drawings of this technology to the player. Normally, it only sells those for
-/// technologies that the player can research next. There is one exception, which depends on the server's settings:
-/// With `SellNearestNeededDrawings`, the player can buy any drawing with crystals. Otherwise, the player can also buy
-/// drawings of known technologies.
+/// Checks if the black market sells drawings of this technology to the player. It always sells drawings of technologies
+/// that the player can research next. If the setting `SellNearestNeededDrawings` is on, it also sells any drawing for
+/// crystals. If the setting is off, it also sells drawings of technologies that the player already has.
 static void RequireSoldDrawing(const UserReadGuard& user, int32_t technologyId, bool isForCrystals) {
     const bool canBeResearchedNext = user.Technologies().GetNearestUnlearnedTechnologiesWithDrawings().Any(
         [&](const auto& technology) { return technology->Id == technologyId; });

@@ -161,7 +161,7 @@ void ValidateResearcher(const UserReadGuard& user, Item, int32_t) {
 }
 
 Undo AddDestroyer(UserEditGuard& user, Item item, int32_t) {
-    // ValidateDestroyer() has checked that there is room for one more.
+    // ValidateDestroyer() has already checked that the player can get one more worker.
     return AddWorker(user, &ConstructionData::AdditionalInvenoryDestroyerExpireDateTimes,
                      item.InventoryItemDestroyerData->Duration, UpdateWorkers<&UserEditGuard::InventoryDestroyers>);
 }

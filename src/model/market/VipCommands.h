@@ -13,8 +13,8 @@ class SetVipStateContinuationInput : public Object {
     bool Enabled = false;
 };
 
-/// Switches automatic renewal on or off. If it is on, the item that activated the VIP level is bought again when its
-/// time ends.
+/// Switches the automatic renewal of the VIP level on or off. With the renewal, the game buys the item that activated
+/// the level again when the time of the level ends.
 class SetVipStateContinuationCmd : public UserEditCmd<SetVipStateContinuationCmd, SetVipStateContinuationInput, Void> {
 public:
     explicit SetVipStateContinuationCmd(bool enabled);

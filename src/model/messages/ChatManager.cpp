@@ -180,7 +180,7 @@ void ChatManager::AutorefreshStarting(ChatRefreshRequest& request) {
     request.SessionId = _requestedSessionId = _sessionId;
     request.KnownMessageId = _knownMessageId;
     _isNewRoomWaiting = false;  // this request contains all rooms that were added until now
-    // The first answer contains old messages, which don't count as unread.
+    // The first answer contains old messages, which don't count as unread. Before it, `_knownMessageId` is 0.
     _isNeedMarkAsUnread = _knownMessageId != 0;
     request.RoomIds = {_ids.Radio, AdminRoomName, _ids.UserNotification, _ids.Vip};
     if (!_ids.AllianceNotification.IsNull()) request.RoomIds.Add(_ids.AllianceNotification);

@@ -110,7 +110,8 @@ List<Ref<T>> Purge(List<Ref<T>>& pending) {
     return purged;
 }
 
-/// Puts changes back after a failed request. Skips favourites that were changed again, because that change is newer.
+/// Puts the changes of a failed request back into `pending`. Skips favourites that the player has changed again since
+/// the request, because the newer change counts.
 template <class T>
 void UndoPurge(List<Ref<T>>& pending, const List<Ref<T>>& favorites) {
     if (!favorites) return;

@@ -64,7 +64,8 @@ class KnownUserWrapper : public KnownUserWrapperReadOnly {
 public:
     using KnownUserWrapperReadOnly::KnownUserWrapperReadOnly;
 
-    /// Adds the target player of a unit that has left to the player's mates (who help each other) or enemies.
+    /// Call this after a unit has left for another player. Adds that player to the mates, who help each other, or to
+    /// the enemies.
     void UpdateOnUnitSent(const Unit& unit);
     // These functions add the user to the front of a list and remove the oldest entry if the list is full. A user can't
     // be a mate and an enemy at the same time.
