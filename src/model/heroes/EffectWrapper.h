@@ -60,7 +60,7 @@ public:
     // Return by how many percent effects raise the power of the player's troops. The dragon's effects are included.
     double GetAttackPowerBonus() const;
     double GetDefensePowerBonus() const;
-    /// Returns the dragon's bonus for the defence of the base.
+    /// Returns by how many percent the dragon strengthens the defence of the base.
     double GetDragonSectorDeffencePowerBonus() const;
     Dictionary<EffectTypeId, double> GetPowerEffectsByTypes(const List<EffectTypeId>& typeIds) const;
     /// Returns the types of effects that accelerate the training of troops.

@@ -62,7 +62,7 @@ ActivateGeneralCmd::ActivateGeneralCmd(std::optional<int64_t> generalToActivate,
 static void RequireActivatable(const UserReadGuard& user, int64_t id, std::optional<int64_t> replacedId) {
     const auto general = GeneralRules::Require(user, id);
     const auto usage = GetTypeInfo(*general)->UsageInfo;
-    // Some types only help troops on the map, so they can't be active in the base.
+    // Generals of some types only help troops on the map, so they can't be active in the base.
     if (!usage || !usage->SectorUsage)
         throw ClientLogicException(ErrorCode::Generals_GeneralCannotPerformThisAction,
                                    "Invalid usage for this general type");

@@ -196,7 +196,7 @@ Ref<const Resources> GeneralsWrapper::AddExperience(UserGeneralInfo& general, do
         general.Experience -= requiredExperience;
         ++general.Level;
     }
-    // There is no further level, so the remaining experience is lost.
+    // The general has reached the highest level, so the remaining experience is lost.
     general.Experience = 0;
     if (!Features()->Generals->GiveTopazesForLevelUp) return nullptr;
     auto reward = StaticData::Current()->GeneralsData->RankInfos[static_cast<int32_t>(general.Rank)]->MaxLevelReward;

@@ -163,7 +163,7 @@ void BuyResurrectionTypeCmd::PreEdit(UserEditGuard& user, const Ref<BuyResurrect
 void BuyResurrectionTypeCmd::Edit(UserEditGuard& user, const Ref<BuyResurrectionTypeInput>& input,
                                   const Ref<BuyResurrectionTypeOutput>& output) {
     if (!output) return EditOnFullUserRefresh(user, input, output);
-    // The difference is negative if the server has charged less.
+    // The difference is negative if the server has charged less than the client. Then the player gets money back.
     if (const auto difference = output->Price ? output->Price - _price : nullptr) {
         if (input->UseInsurance == true)
             user.Subscriptions().UseInsurance(difference->GoldMoney);
@@ -183,7 +183,8 @@ void BuyResurrectionTypeCmd::EditOnFullUserRefresh(UserEditGuard& user, const Re
     user.Notifications().Enqueue(New<TroopsResurrectedNotification>());
 }
 
-/// Creates a command that heals lost troops in the hospital. If `instant` is true, the player pays to get them at once.
+/// Creates a command that heals lost troops in the hospital. If `instant` is true, the player pays gold to get the
+/// troops back at once.
 StartHealingCmd::StartHealingCmd(const Ref<Troops>& troops, bool instant)
     : UserEditCmd("StartHealing", MakeInput<StartHealingInput>([&](auto& input) {
                       input.Troops = troops;

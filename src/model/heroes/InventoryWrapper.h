@@ -78,7 +78,7 @@ public:
     /// `item`.
     std::optional<int64_t> GetSameGroupActiveItemId(const SceneObject& item) const;
     bool HasLockedSlots() const;
-    /// Returns the price of the slots that are sold next, or null if there are none left.
+    /// Returns the price of the next pack of storage slots, or null if no more packs are sold.
     Ref<Resources> GetLockedSlotsPrice() const;
     int32_t GetTemporaryItemQuantity() const;
     int32_t GetStorageItemQuantity() const;

@@ -61,8 +61,9 @@ static bool IsMissing(const UserReadGuard& user, const RequiredSkill& required) 
     return !skill || skill->Level() < required.RequiredLevel;
 }
 
-/// Checks if the player can research the next level of a skill. This costs a skill point, which the player gets for new
-/// levels. Only one skill can be researched at a time. The first level of some skills requires other skills.
+/// Checks if the player can research the next level of a skill. This costs a skill point. The player gets skill points
+/// by reaching higher levels. Only one skill can be researched at a time. The first level of some skills requires other
+/// skills.
 void ImproveSkillCmd::Validate(const UserReadGuard& user, const Ref<ImproveSkillInput>& input) {
     const auto& skills = user.Skills();
     if (skills.Points() <= 0)

@@ -39,7 +39,7 @@ void StorageWrapper::RefreshSlots() {
             _slots.Add(New<StorageSlot>(info->Id));
 }
 
-/// Empties the slots whose items are no longer in `storedItems`. Returns true if there were any.
+/// Empties the slots whose items are no longer in `storedItems`. Returns true if it has emptied a slot.
 static bool RemoveMissingItems(const List<Ref<StorageSlot>>& slots, const StorageWrapper::ItemList& storedItems) {
     bool isAnyRemoved = false;
     for (const auto& slot : slots)

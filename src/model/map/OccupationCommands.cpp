@@ -26,7 +26,7 @@ VANTREL_TYPE(OccupationCollectOutput, Object, nullptr,
     FIELD(CollectionCoeff, "f"),
     FIELD(Resources, "r"))
 
-/// Returns the data about this user's base, which the player occupies. Throws if the player doesn't occupy the base.
+/// Returns the data about the player's occupation of this user's base. Throws if the player doesn't occupy the base.
 static Ref<UserOccupationInfo> GetOccupationInfo(const UserReadGuard& user, int64_t userId) {
     const auto info = user.Occupation().GetUserOccupationInfoById(userId);
     if (!info) throw ClientLogicException(ErrorCode::Occupation_UserIsNotOccupied, "User is not occupied");

@@ -93,7 +93,7 @@ static Ref<TroopsAddUndoState> AddToBunker(UnitWrapper& units, const Ref<Troops>
     return added;
 }
 
-/// Returns how much power still fits into the bunker.
+/// Returns how much room the bunker still has, as the total power of the troops that fit in.
 static double GetFreeBunkerPower(const UnitWrapperReadOnly& units, double maxPower) {
     double freePower = maxPower;
     if (const auto unit = units.FindInBunkerUnit(); unit && unit->TroopsPayload->Troops)

@@ -97,7 +97,7 @@ class Unit : public Implements<Object, IMapObject> {
     /// really recall the unit.
     bool IsCancelable() const;
     bool EnoughTimeForBoost() const;
-    /// Schedules a notification of the device for the arrival, if the unit moves.
+    /// Schedules a notification on the device for the unit's arrival. Does nothing if the unit doesn't move.
     void RemindOfArrival() const;
     void Update(UserEditGuard& user, const Ref<Unit>& other);
 

@@ -45,8 +45,8 @@
 
 namespace vantrel {
 
-/// Returns the public data of a unit's target if the target is a location, and null if it is a player. The ids of
-/// locations are negative here.
+/// Returns the public data of a unit's target if the target is a location, and null if it is a player. In `target`, the
+/// ids of locations are negative.
 static Ref<const LocationNote> FindTargetLocation(int64_t target) {
     return target < 0 ? AppModel::LocationNotes()[-target] : nullptr;
 }
@@ -73,7 +73,7 @@ static std::optional<Limit> GetLimitOfLevel(const LocationNote& target) {
 
 /// Returns the highest upkeep that the troops of one unit can have. Towers and cities have a limit for each level, but
 /// none for reinforcements or during a war with the alliance that holds them. Other targets have one limit for joint
-/// attacks, and one for all other units. The id of a location can be positive or negative here.
+/// attacks, and one for all other units. `target` can be the positive or the negative id of a location.
 Limit UnitWrapperReadOnly::GetTroopsLimitConsumption(std::optional<int64_t> target, TroopsOrderId orderId,
                                                      bool isCooperativeAttack) const {
     const auto& settings = *Features()->Unit;

@@ -121,7 +121,7 @@ public:
 
     /// Returns true if the given resources exceed what the player can still receive from others today.
     bool IsDailyLimitExceeded(const Resources& resources) const;
-    /// Returns the part of the given resources that exceeds the limit for today.
+    /// Returns the part of the given resources that the player can't receive, because it exceeds the daily limit.
     Ref<Resources> GetResourcesAmountToReturn(const Resources& resources) const;
 
     /// Returns how many resources one caravan can carry.

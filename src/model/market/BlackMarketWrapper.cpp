@@ -148,7 +148,7 @@ static Dictionary<int32_t, int32_t> ContentOf(const BlackMarketPackData& pack) {
     return content;
 }
 
-/// Returns when an item expires that the player gets now, or an empty value if it never expires.
+/// Returns the expiry date of an item that the player gets now, or an empty value if the item never expires.
 static std::optional<DateTime> GetExpiry(const BlackMarketItem& item, DateTime now) {
     if (!item.LifeTime) return std::nullopt;
     const DateTime end = now + *item.LifeTime;

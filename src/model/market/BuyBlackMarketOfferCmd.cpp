@@ -229,7 +229,8 @@ void BuyBlackMarketOfferCmd::ValidateBuilding(const UserReadGuard& user, const B
 /// takes the price now. OnUndo() only stores the undo step.
 void BuyBlackMarketOfferCmd::PreEdit(UserEditGuard& user, const Input& input) {
     const auto updateOffers = [](UserEditGuard& user) {
-        // Also compute the missing requirements again, but skip objects that can't be bought at all.
+        // The purchase changes what the player can buy. Find out again which buildings and technologies are missing for
+        // each object, but skip objects that can't be bought at all.
         constexpr bool UpdateMissingObjects = true, UpdateAll = false;
         user.Buying().Update(UpdateMissingObjects, UpdateAll);
     };

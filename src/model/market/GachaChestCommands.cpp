@@ -42,7 +42,7 @@ OpenGachaChestCmd::OpenGachaChestCmd()
     : UserEditCmd("GachaChest.Open", MakeInput<OpenGachaChestInput>([](auto& input) { input.OpenAll = true; })) {}
 
 /// Returns true if the player has a chest that expires at this date and hasn't expired yet. `box` contains the player's
-/// chests of one type. Without a date, any of them can be opened.
+/// chests of one type. Also returns true if no date is given, because the player can then open any of these chests.
 static bool HasChest(const BmiBox& box, std::optional<DateTime> expiryDate, const UserReadGuard& user) {
     if (!expiryDate) return true;
     const auto dates = box.GetActiveExpiryDates(user.Normalization().Time());

@@ -189,7 +189,7 @@ List<Boost> MiningBoostsOf(Item item) {
     auto boosts = List<Boost>::New();
     if (!item.ResourcesBoostData) return boosts;
     for (const auto& [typeId, amount] : amountsByType)
-        // The amounts of this item are percentages.
+        // For an item that boosts production, the amounts in `Resources` are percentages.
         if (const double percent = (*item.ResourcesBoostData->Resources).*amount; percent > 0)
             boosts.Add({typeId, ToInt32(percent)});
     return boosts;

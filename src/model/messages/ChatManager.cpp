@@ -215,7 +215,8 @@ ChatManager::Incoming ChatManager::Prepare(const ChatRefreshResponse& response, 
         }
         if (update->Messages) {
             for (const auto& message : update->Messages) {
-                // Players can't send longer texts. A very long line would block the game while it is drawn.
+                // Cut texts that are longer than players can write. A very long line would block the game while it is
+                // drawn.
                 if (!message->Text.IsNull())
                     message->Text = Utf16::Cut(message->Text.View(), ChatSendMessageCmd::MaxMessageLength);
                 message->Text = ProfanityManager::Censor(message->Text);

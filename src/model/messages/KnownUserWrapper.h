@@ -42,7 +42,7 @@ public:
 
     int32_t ExtraFavoriteUsersCount() const;
     int32_t FavoriteUsersCurrentLimit() const;
-    /// Returns true if there is room, or if the user is already a favourite.
+    /// Returns true if the list of favourites has room for one more, or if the user is already a favourite.
     bool CanAddFavoriteUser(int64_t userId) const;
     Ref<FavoriteUser> GetFavoriteUser(int64_t userId) const;
     Ref<FavoriteLocation> GetFavoriteLocation(int64_t locationId) const;
