@@ -151,7 +151,8 @@ Ref<GetNotesCmd> TrackedMapManager::GetUnknownNotesCmd(const TOutput& output) {
     if (output.UserNotes)
         for (const auto& note : output.UserNotes) {
             addAllianceOf(note);
-            // If another player's troops occupy the base, the map also shows the alliance of that player.
+            // If another player's troops occupy the base, the map also shows the alliance of that player. So request
+            // its data too.
             if (note->OccupantUserId) addAllianceOf(AppModel::UserNotes()[*note->OccupantUserId]);
         }
     if (output.LocationNotes)

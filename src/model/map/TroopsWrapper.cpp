@@ -85,7 +85,7 @@ static Ref<TroopsAddUndoState> AddToBunker(UnitWrapper& units, const Ref<Troops>
                                            const Ref<Troops>& missiles) {
     auto added = New<TroopsAddUndoState>(home, hidden, missiles, /*toTraps=*/nullptr);
     if (hidden->IsEmpty()) return added;
-    // The troops in the bunker form a unit, which doesn't exist while the bunker is empty.
+    // The troops in the bunker form a unit. If the bunker is empty, FindOrCreateInBunkerUnit() creates this unit.
     const bool isNewUnit = !units.FindInBunkerUnit();
     const auto bunkerUnit = units.FindOrCreateInBunkerUnit();
     if (isNewUnit) added->BunkerUnit = bunkerUnit;

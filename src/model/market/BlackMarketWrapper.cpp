@@ -161,7 +161,7 @@ BlackMarketWrapper::Undo BlackMarketWrapper::ApplyItem(const Ref<const BlackMark
     if (item->ActivateImmediately == true) {
         constexpr int32_t Count = 1;
         if (auto undo = ActivateItem(*item, Count)) return undo;
-        // Only the server knows the effect, so request the whole state.
+        // Only the server knows what this item does, so request the whole state.
         AppModel::ServerRequestResponse().SetFullRefresh();
         return [](UserEditGuard&) {};
     }

@@ -149,7 +149,7 @@ void BuyBlackMarketOfferCmd::ValidateDrawing(const UserReadGuard& user, int32_t 
     const bool isForCrystals = IsForCrystals();
     if (!isForCrystals) {
         RequireLevel(user, market.DrawingsMinimalUserLevel);
-        // Players who have the city of the future can buy any number of parts per day.
+        // Players who have the city of the future can buy any number of drawing parts per day.
         Require(user.FutureCity().FutureCityAvailable() ||
                     user.BlackMarket().DrawingsPurchasesCount() < market.DrawingsPurchasesDailyLimit,
                 ErrorCode::BlackMarket_DrawingPurchaseDailyLimitReached,

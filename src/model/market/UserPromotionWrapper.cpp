@@ -264,7 +264,7 @@ bool UserPromotionWrapper::RefreshContent(bool skipTimeoutCheck) {
     auto locale = Owner().GameSettings().SettingsLocalName();
     if (locale.IsNull()) locale = AppModel::Settings().GameServer()->Credentials()->Locale;
     _lastContentRequestTime = now;
-    // Show the offers even if their texts and images can't be loaded.
+    // Notify the screens even if the texts and images can't be loaded, so that the offers are shown without them.
     New<GetPromoContentCmd>(locale, texts, images)->IfOver([changed = OnChanged] { changed.Enqueue(); })->Execute();
     return true;
 }

@@ -341,11 +341,12 @@ void ChatManager::RefreshUserNotes() {
             }
         }
     }
-    // Only ids above 0 are players. The server and the support staff have no public data.
+    // Only ids above 0 belong to players. Don't request public data for other ids, because the server and the support
+    // staff have none.
     const auto playerIds = userIds.ToList().Where([](int64_t id) { return id > 0; });
     const auto cmd = GetNotesCmd::ForUnknown(playerIds, allianceIds.ToList());
     if (!cmd) return OnChatUpdated.Enqueue();
-    // Show the messages even if the names couldn't be loaded.
+    // Notify the screens even if the names couldn't be loaded, so that they show the messages without the names.
     cmd->IfOver([updated = OnChatUpdated] { updated.Enqueue(); })->Execute();
 }
 

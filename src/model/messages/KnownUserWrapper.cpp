@@ -174,7 +174,7 @@ void ForEachParty(const List<Ref<Message>>& messages, const Ref<UserWorldData>& 
     if (world && world->Units) {
         for (const auto& unit : world->Units) {
             addId(unit->OwnerUserId);
-            // Other targets, for example raid locations, have no id of a player or location.
+            // Skip other targets, for example raid locations, because their ids don't belong to players or locations.
             if (unit->TargetTypeId == MapObjectTypeId::UserOrLocation || unit->TargetIsLocation())
                 addId(unit->TargetUserId);
         }
@@ -340,7 +340,7 @@ void KnownUserWrapper::UpdateOnUnitSent(const Unit& unit) {
             AddClanEnemy(otherUserId);
         }
     }
-    // A caravan for a trading offer is a purchase, and not help.
+    // A caravan for a trading offer is a purchase and not help, so it doesn't make the other player a mate.
     if (unit.TradingPayload && !unit.TradingOfferPayload) AddMate(otherUserId);
 }
 
