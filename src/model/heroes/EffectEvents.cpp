@@ -93,8 +93,8 @@ std::optional<DateTime> GetEnd(const EffectItem& effect) {
 /// there is none.
 Ref<INEvent> EventSources::Effects(UserEditGuard& user, DateTime time) {
     const auto effects = user.Effect().EffectItems();
-    // FindNextDueAndTime() looks for effects up to the time in the variable. It then sets the variable to the time of
-    // the effect that it finds.
+    // At first, both variables contain the end of the search. FindNextDueAndTime() changes them to the times of the
+    // effects that it finds.
     DateTime firstEnd = time, firstAction = time;
     const auto finishedEffect = FindNextDueAndTime(user, effects, &GetEnd, firstEnd);
     const auto effectWithAction = FindNextDueAndTime(user, effects, &GetActionTime, firstAction);

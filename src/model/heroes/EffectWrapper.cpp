@@ -216,8 +216,8 @@ const List<Ref<EffectItem>>& EffectWrapperReadonly::GetAdditionalEffects() const
     for (const auto typeId : {BoostTypeId::ResourcesConsumptionMoney, BoostTypeId::ResourcesConsumptionUranium,
                               BoostTypeId::ResourcesConsumptionTitanite})
         for (const auto& boost : data->GetConsumptionBonusBoosts(typeId)) {
-            // `MoneyConsumptionReduce` stands for a lower upkeep in any resource, because there are no such types for
-            // uranium and titanite. Only boosts for upkeep store their source.
+            // All boosts that lower the upkeep become effects of the type `MoneyConsumptionReduce`, because there is no
+            // type for other resources. Only these boosts store their source.
             const auto effect = addEffect(EffectTypeId::MoneyConsumptionReduce, *boost);
             if (boost->Source == BoostSource::BlackMarketItem) effect->Source = EffectSource::BlackMarketItem;
         }

@@ -184,8 +184,9 @@ void GeneralsWrapper::ExtendCollection(int32_t times) {
     OnChanged.Enqueue();
 }
 
-/// Adds experience, and raises the general's level as long as the experience is enough for the next one. If the general
-/// reaches the highest level, gives the player a reward and returns the reward. Returns null if there is no reward.
+/// Adds experience, and raises the general's level as long as the experience is enough for the next level. If the
+/// general reaches the highest level, gives the player a reward and returns the reward. Returns null if there is no
+/// reward.
 Ref<const Resources> GeneralsWrapper::AddExperience(UserGeneralInfo& general, double experience) {
     const int32_t maxLevel = GetMaxLevel(general);
     if (general.Level >= maxLevel) return nullptr;

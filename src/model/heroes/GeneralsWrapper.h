@@ -113,7 +113,7 @@ public:
     /// Adds experience and returns the reward for reaching the last level. Returns null if the general hasn't reached
     /// it.
     Ref<const Resources> AddExperience(UserGeneralInfo& general, double experience);
-    /// Remembers this general, whom screens then suggest first for the next unit with a similar task.
+    /// Remembers this general. Screens then suggest the general first for the next unit with a similar task.
     void SetLastUsedGeneral(const UserGeneralInfo& general, const Unit& unit);
 
     /// Requests the generals of other players who travel with units, if the client doesn't know them yet. Call this

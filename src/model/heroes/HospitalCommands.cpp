@@ -105,7 +105,7 @@ static Ref<Resources> GetPrice(const UserReadGuard& user, const BuyResurrectionT
     }
 }
 
-/// Checks if the insurance of the player's subscription can pay this price. The insurance only pays gold.
+/// Checks if the player has an active subscription whose insurance can pay this price. The insurance only pays gold.
 static void RequireInsurance(const UserReadGuard& user, const Resources& price) {
     if (!user.Subscriptions().IsActive())
         throw ClientLogicException("Cannot use insurance without active subscription.");

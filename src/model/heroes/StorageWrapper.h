@@ -23,7 +23,7 @@ public:
 };
 
 /// Stores which item is in which slot of the player's storage. The player can move items without a request to the
-/// server. Save() sends the new slots. They are also sent before any other action with an item.
+/// server. Save() sends the new slots. The new slots are also sent before any other action with an item.
 class StorageWrapper : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;

@@ -224,7 +224,7 @@ bool LocationNoteManager::ValidateCityPos(int32_t x, int32_t y) const {
 }
 
 /// For the second version of the map: returns true if no other city is too close to a new city at `pos`. Mines, towers
-/// and other locations don't count here. If they stand on a cell of the new city, the cell is only added to
+/// and other locations don't change the result. If they stand on a cell of the new city, the cell is added to
 /// `occupiedCells`.
 bool LocationNoteManager::ValidateCityPosV2(MapPosStruct pos, List<MapPosStruct>& occupiedCells) const {
     if (!Features()->AllianceCitiesEnabled) return false;

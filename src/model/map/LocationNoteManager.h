@@ -64,8 +64,8 @@ public:
     /// Stores that nobody has occupied a dynamic mine since `freeFrom`, after the server has reported this.
     void RemoveDynamicMineOccupant(int64_t id, DateTime freeFrom);
 
-    /// Returns true if an alliance can found its city here, because the cell is free and no other city is too close to
-    /// it. This is for the first version of the map.
+    /// Returns true if an alliance can found its city on this cell of the first version of the map. The cell must be
+    /// free, and no other city may be too close to it.
     bool ValidateCityPos(int32_t x, int32_t y) const;
     /// Returns true if a new city at `pos` would be far enough from other cities. This is for the second version of the
     /// map. If another location stands on a cell of the new city, adds the cell to `occupiedCells`.

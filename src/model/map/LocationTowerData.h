@@ -125,7 +125,7 @@ class LocationTowerData : public Object {
     void UpgradeUnitSlotsToCurrentLevel();
 
     /// Returns the tower's fortification of this type, or null if the tower doesn't have it yet.
-    /// GetOrAddFortification() creates it in this case.
+    /// GetOrAddFortification() creates a missing fortification.
     Ref<TowerFortification> GetFortification(TowerFortificationTypeId typeId) const;
     TowerFortification& GetOrAddFortification(TowerFortificationTypeId typeId);
 };

@@ -109,9 +109,9 @@ static int64_t CountThatFits(int64_t count, double power, double freePower) {
     return freePower > 0 ? std::min(ToInt64(std::trunc(freePower / power)), count) : 0;
 }
 
-/// Adds troops to the player's army. Missiles go to their storage. Other troops go to the bunker if `bunkerAllowed` is
-/// true, because they are safe from attacks there. The bunker has room only for troops of a certain total power, and
-/// the rest stays in the base. Returns what RemoveTroops() needs to undo this.
+/// Adds troops to the player's army. Missiles go to their storage. If `bunkerAllowed` is true, other troops go to the
+/// bunker, where they are safe from attacks. The bunker has room only for troops of a certain total power. The
+/// remaining troops stay in the base. Returns what RemoveTroops() needs to undo this.
 Ref<TroopsAddUndoState> TroopsWrapper::AddTroops(const Troops& troops, bool bunkerAllowed) {
     auto& data = *GameData().TroopsData;
     const auto regular = FilterMissiles(troops);

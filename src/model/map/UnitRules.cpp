@@ -230,7 +230,7 @@ std::optional<DateTime> UnitWrapperReadOnly::GetResourcesFlowRobberyRenewDate(in
     const auto configuration = StaticData::Current()->KnownUsersData;
     const int32_t dayCount = flow && flow->DailyResourceFlows ? flow->DailyResourceFlows.Count() : 0;
     double takenResources = 0;
-    // Add up the resources, beginning with the last day. On one day, the sum reaches the limit. The player must wait
+    // Add up the resources, beginning with the last day. If the sum reaches the limit on a day, the player must wait
     // until this day is so long ago that it no longer counts.
     for (int32_t i = dayCount - 1; i >= 0; --i) {
         const auto& day = *flow->DailyResourceFlows[i];

@@ -113,8 +113,8 @@ RemoveExpiredGachaChestCmd::RemoveExpiredGachaChestCmd(std::optional<int32_t> ch
                       input.RemoveAll = !chestId;
                   })) {}
 
-/// Checks if the chest is in the list of expired chests. This list shows what the player has missed, and the player can
-/// remove chests from it.
+/// Checks if the chest with this id is in the list of expired chests, which shows what the player has missed. Without
+/// an id, the player removes all chests from the list, which is always possible.
 void RemoveExpiredGachaChestCmd::Validate(const UserReadGuard& user, const Ref<RemoveExpiredGachaChestInput>& input) {
     if (!input->ChestId) return;
     const auto chests = user.ClanPurchase().GetExpiredGachaChests();

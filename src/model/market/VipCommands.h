@@ -13,8 +13,8 @@ class SetVipStateContinuationInput : public Object {
     bool Enabled = false;
 };
 
-/// Switches the automatic renewal of the VIP level on or off. With the renewal, the game buys the item that activated
-/// the level again when the time of the level ends.
+/// Switches the automatic renewal of the VIP level on or off. When the time of the level ends, the renewal buys another
+/// item of the type that activated the level.
 class SetVipStateContinuationCmd : public UserEditCmd<SetVipStateContinuationCmd, SetVipStateContinuationInput, Void> {
 public:
     explicit SetVipStateContinuationCmd(bool enabled);

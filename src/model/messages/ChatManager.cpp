@@ -38,7 +38,8 @@ constexpr std::string_view AllianceNotificationRoomPrefix = "an.";
 constexpr std::string_view AllianceRoomPrefix = "a.";
 constexpr std::string_view AllianceCustomRoomPrefix = "z.";
 
-/// Returns the number of the room for the current player. Each room is for a range of player ids.
+/// Returns the number of the room for the current player. Each room is for a range of `usersPerRoom` player ids. If
+/// `usersPerRoom` is 0, all players share room 1.
 int32_t RoomNumber(int32_t usersPerRoom) {
     return usersPerRoom == 0 ? 1 : static_cast<int32_t>(AppModel::UserId() / usersPerRoom + 1);
 }
