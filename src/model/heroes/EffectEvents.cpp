@@ -93,11 +93,13 @@ std::optional<DateTime> GetEnd(const EffectItem& effect) {
 /// there is none.
 Ref<INEvent> EventSources::Effects(UserEditGuard& user, DateTime time) {
     const auto effects = user.Effect().EffectItems();
-    // FindNextDueAndTime() sets these variables to the time of the effect that it finds.
+    // At first, both variables contain the end of the search. FindNextDueAndTime() changes them to the times of the
+    // effects that it finds.
     DateTime firstEnd = time, firstAction = time;
     const auto finishedEffect = FindNextDueAndTime(user, effects, &GetEnd, firstEnd);
     const auto effectWithAction = FindNextDueAndTime(user, effects, &GetActionTime, firstAction);
-    // If an effect gives troops at the moment of its end, the player gets the troops before the effect ends.
+    // If both times are equal, the player gets the troops first. So an effect can still give troops at the moment of
+    // its end.
     if (effectWithAction && (!finishedEffect || firstAction <= firstEnd))
         return New<NEventPeriodicEffectAction>(effectWithAction, firstAction);
     return finishedEffect ? New<NEventEffectItemFinished>(firstEnd) : nullptr;

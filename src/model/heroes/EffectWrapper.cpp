@@ -114,7 +114,7 @@ static int32_t GetParallelUsage(const EffectItemState& state) {
     return item && item->EffectData ? item->EffectData->ParallelUsage.value_or(1) : 1;
 }
 
-/// Returns true if the known effect is of the same kind as the new one, so that the new one may replace it.
+/// Returns true if both effects have the same type, owner, target and source. Then `added` can replace `known`.
 static bool IsSimilar(const EffectItem& known, const EffectItem& added) {
     if (known.TypeId != added.TypeId || known.OwnerUserId != added.OwnerUserId) return false;
     if (known.TargetUserId != added.TargetUserId) return false;
@@ -216,8 +216,8 @@ const List<Ref<EffectItem>>& EffectWrapperReadonly::GetAdditionalEffects() const
     for (const auto typeId : {BoostTypeId::ResourcesConsumptionMoney, BoostTypeId::ResourcesConsumptionUranium,
                               BoostTypeId::ResourcesConsumptionTitanite})
         for (const auto& boost : data->GetConsumptionBonusBoosts(typeId)) {
-            // There is only one type of effect for a lower upkeep, whatever the resource is. Only boosts for upkeep
-            // store where they come from.
+            // All boosts that lower the upkeep become effects of the type `MoneyConsumptionReduce`, because there is no
+            // type for other resources. Only these boosts store their source.
             const auto effect = addEffect(EffectTypeId::MoneyConsumptionReduce, *boost);
             if (boost->Source == BoostSource::BlackMarketItem) effect->Source = EffectSource::BlackMarketItem;
         }

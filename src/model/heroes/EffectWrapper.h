@@ -19,8 +19,8 @@ enum class BoostTypeId : int32_t;
 enum class EffectSource : int32_t;
 enum class EffectTypeId : int32_t;
 
-/// Reads the player's timed effects. An effect is active until the client has advanced the player's state to the end of
-/// the effect.
+/// Reads the player's timed effects. An effect stays active until the client's copy of the player's state has reached
+/// the time at which the effect ends.
 class EffectWrapperReadonly : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
@@ -60,7 +60,7 @@ public:
     // Return by how many percent effects raise the power of the player's troops. The dragon's effects are included.
     double GetAttackPowerBonus() const;
     double GetDefensePowerBonus() const;
-    /// Returns the dragon's bonus for the defence of the base.
+    /// Returns by how many percent the dragon strengthens the defence of the base.
     double GetDragonSectorDeffencePowerBonus() const;
     Dictionary<EffectTypeId, double> GetPowerEffectsByTypes(const List<EffectTypeId>& typeIds) const;
     /// Returns the types of effects that accelerate the training of troops.
@@ -98,7 +98,7 @@ public:
     void UndoEffectUsage(const EffectItem& effect);
     /// Uses the robbery bonus once. Call this when troops leave for a robbery.
     void HandleRobberyBonus();
-    /// Removes the player's full protection if the unit leaves to fight other players.
+    /// Ends the effect that protects the player from attacks, if `unit` leaves to attack, rob or occupy a target.
     void Sent(const Unit& unit);
     void Remove(EffectTypeId typeId, int64_t ownerUserId, int64_t targetUserId, bool activeEffectsOnly);
     /// Removes effects that the player has applied to themselves, from these sources or without a source.

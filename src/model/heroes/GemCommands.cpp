@@ -260,8 +260,8 @@ void UpgradeAllGemsCmd::PreEdit(UserEditGuard& user) {
     OnUndo([oldGems](UserEditGuard& user) { user.Gem().UpdateGems(user, oldGems); });
 
     const auto lab = FindLab(user);
-    // If there is no laboratory, or no limit for the level of gems, only the server merges gems. The client gets them
-    // with the answer.
+    // If there is no laboratory, or if it has no limit for the level of gems, `maxLevel` is 0 and the loop merges
+    // nothing. The client then gets the merged gems with the server's answer.
     const int32_t maxLevel = lab ? GetMaxGemLevel(*lab).value_or(0) : 0;
     for (int32_t level = 1; level < maxLevel; ++level)
         for (const auto& gemsOfType : user.Gem().Gems().GroupBy(&SceneObject::TypeId)) {

@@ -42,7 +42,8 @@ public:
 
     // Return by how many percent the gems in slots strengthen troops. The code is in `TroopsBonuses.cpp`.
     double GetTroopsBonusAttack(const SceneObjectType& troopType) const;
-    /// Returns the bonus of defenders of the type `troopType` against attackers of the group `groupId`.
+    /// Returns by how many percent gems strengthen defenders of the type `troopType` against attackers of the group
+    /// `groupId`.
     double GetTroopsBonusDefence(const SceneObjectType& troopType, TroopsGroupId groupId) const;
     double GetTroopsBonusDefenceAverage(const SceneObjectType& troopType) const;
 };

@@ -57,12 +57,12 @@ ActivateGeneralCmd::ActivateGeneralCmd(std::optional<int64_t> generalToActivate,
                       input.GeneralToDeactivate = generalToDeactivate;
                   })) {}
 
-/// Checks if the player can activate this general. Only one general of each type can be active. The general
-/// `replacedId`, whom the player deactivates in the same step, doesn't block the activation. `replacedId` can be empty.
+/// Checks if the player can activate this general. Only one general of each type can be active. `replacedId` is the
+/// general that the player deactivates in the same step, if there is one. This general doesn't block the activation.
 static void RequireActivatable(const UserReadGuard& user, int64_t id, std::optional<int64_t> replacedId) {
     const auto general = GeneralRules::Require(user, id);
     const auto usage = GetTypeInfo(*general)->UsageInfo;
-    // Some types only help troops on the map, so they can't be active in the base.
+    // Generals of some types only help troops on the map, so they can't be active in the base.
     if (!usage || !usage->SectorUsage)
         throw ClientLogicException(ErrorCode::Generals_GeneralCannotPerformThisAction,
                                    "Invalid usage for this general type");

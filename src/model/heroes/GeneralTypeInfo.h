@@ -12,7 +12,7 @@ class LocalizedText;
 class Resources;
 enum class GeneralTypeId : int32_t;
 
-/// Has no data. Generals of a type that contains this object can be activated in the base.
+/// Marks a type of general that can be activated in the base. Has no data.
 class UsageInSector : public Object {
     VANTREL_OBJECT(UsageInSector)
 };

@@ -71,7 +71,7 @@ static GeneralUsageType GetFightUsage(GeneralTypeId generalType) {
     case RobberyGeneral: return GeneralUsageType::SectorAttack;
     case SpyAttackDefenceGeneral1: return GeneralUsageType::IntelligenceAttack;
     case DynamicMineAttackGeneral1: return GeneralUsageType::DynamicMineAttack;
-    // This general can also travel with troops that occupy a mine, and then defends the mine.
+    // This type of general travels with troops that occupy a mine, and then defends the mine.
     case DynamicMineDefenseGeneral1: return GeneralUsageType::DynamicMineDefence;
     case TowerAttackGeneral1: return GeneralUsageType::TowerAttack;
     case AllianceCityAttackGeneral1: return GeneralUsageType::AllianceCityAttack;
@@ -184,8 +184,9 @@ void GeneralsWrapper::ExtendCollection(int32_t times) {
     OnChanged.Enqueue();
 }
 
-/// Adds experience and raises the general's level as long as there is enough. If this brings the general to the highest
-/// level, gives the player a reward and returns it. Returns null if there is no reward.
+/// Adds experience, and raises the general's level as long as the experience is enough for the next level. If the
+/// general reaches the highest level, gives the player a reward and returns the reward. Returns null if there is no
+/// reward.
 Ref<const Resources> GeneralsWrapper::AddExperience(UserGeneralInfo& general, double experience) {
     const int32_t maxLevel = GetMaxLevel(general);
     if (general.Level >= maxLevel) return nullptr;
@@ -196,7 +197,7 @@ Ref<const Resources> GeneralsWrapper::AddExperience(UserGeneralInfo& general, do
         general.Experience -= requiredExperience;
         ++general.Level;
     }
-    // There is no further level, so the remaining experience is lost.
+    // The general has reached the highest level, so the remaining experience is lost.
     general.Experience = 0;
     if (!Features()->Generals->GiveTopazesForLevelUp) return nullptr;
     auto reward = StaticData::Current()->GeneralsData->RankInfos[static_cast<int32_t>(general.Rank)]->MaxLevelReward;

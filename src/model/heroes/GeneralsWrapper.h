@@ -52,8 +52,8 @@ public:
     /// Returns the id of the general that the player last used for this type of task. Returns an empty value if there
     /// was none.
     std::optional<int64_t> GetLastUsedGeneral(GeneralUsageType usageType) const;
-    /// Returns the kind of task that a general has with this target and order. Throws if the general can't be sent
-    /// there.
+    /// Returns the task of a general of this type who is sent to this target with this order. Throws if generals of
+    /// this type can't be sent there.
     static GeneralUsageType GetUsageType(MapObjectTypeId targetType, GeneralTypeId generalType, TroopsOrderId order);
 
     static int32_t GetMaxLevel(const UserVantrelDataGeneral& general);
@@ -70,7 +70,8 @@ public:
     double GetReconPower(const SceneObjectType& troopType) const;
     double GetAllSkillsPower(const UserVantrelDataGeneral& general) const;
 
-    /// Returns the generals of the unit's owner. Returns null if the unit has none or the server hasn't sent them yet.
+    /// Returns the generals of the unit's owner who travel with the unit. Returns null if there are none or the server
+    /// hasn't sent them yet.
     GeneralList GetUnitGenerals(const Unit& unit) const;
     /// Returns the generals of other players who travel with the unit, by user id. Returns null if there are none or
     /// the server hasn't sent them yet.
@@ -112,7 +113,7 @@ public:
     /// Adds experience and returns the reward for reaching the last level. Returns null if the general hasn't reached
     /// it.
     Ref<const Resources> AddExperience(UserGeneralInfo& general, double experience);
-    /// Remembers the general. Screens suggest it first for the next unit with a similar task.
+    /// Remembers this general. Screens then suggest the general first for the next unit with a similar task.
     void SetLastUsedGeneral(const UserGeneralInfo& general, const Unit& unit);
 
     /// Requests the generals of other players who travel with units, if the client doesn't know them yet. Call this

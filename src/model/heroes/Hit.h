@@ -4,7 +4,7 @@
 
 namespace vantrel {
 
-/// One hit against the dragon's monster. The server decides in advance how much damage the hit does.
+/// One hit of the dragon in a fight against a monster. The server decides in advance how much damage the hit does.
 class Hit : public Object {
     VANTREL_OBJECT(Hit)
     bool Used = false;

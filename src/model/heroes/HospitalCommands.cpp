@@ -105,7 +105,7 @@ static Ref<Resources> GetPrice(const UserReadGuard& user, const BuyResurrectionT
     }
 }
 
-/// Checks if the insurance of the player's subscription can pay this price. The insurance only pays gold.
+/// Checks if the player has an active subscription whose insurance can pay this price. The insurance only pays gold.
 static void RequireInsurance(const UserReadGuard& user, const Resources& price) {
     if (!user.Subscriptions().IsActive())
         throw ClientLogicException("Cannot use insurance without active subscription.");
@@ -163,7 +163,7 @@ void BuyResurrectionTypeCmd::PreEdit(UserEditGuard& user, const Ref<BuyResurrect
 void BuyResurrectionTypeCmd::Edit(UserEditGuard& user, const Ref<BuyResurrectionTypeInput>& input,
                                   const Ref<BuyResurrectionTypeOutput>& output) {
     if (!output) return EditOnFullUserRefresh(user, input, output);
-    // The difference is negative if the server has charged less.
+    // The difference is negative if the server has charged less than the client. Then the player gets money back.
     if (const auto difference = output->Price ? output->Price - _price : nullptr) {
         if (input->UseInsurance == true)
             user.Subscriptions().UseInsurance(difference->GoldMoney);
@@ -183,7 +183,8 @@ void BuyResurrectionTypeCmd::EditOnFullUserRefresh(UserEditGuard& user, const Re
     user.Notifications().Enqueue(New<TroopsResurrectedNotification>());
 }
 
-/// Creates a command that heals lost troops in the hospital. If `instant` is true, the player pays to get them at once.
+/// Creates a command that heals lost troops in the hospital. If `instant` is true, the player pays gold to get the
+/// troops back at once.
 StartHealingCmd::StartHealingCmd(const Ref<Troops>& troops, bool instant)
     : UserEditCmd("StartHealing", MakeInput<StartHealingInput>([&](auto& input) {
                       input.Troops = troops;
@@ -290,7 +291,7 @@ void RemoveHealingCmd::PreEdit(UserEditGuard& user, const Ref<RemoveHealingInput
     // moment, replace it by a new kit that contains the troops of both.
     const DateTime now = user.Normalization().Time();
     const auto oldKit = hospital.GetResurrectionKitsByType(LossesType::Paid).FirstOrDefault([&](const auto& kit) {
-        // An insurance can still pay for losses from fights between players. So keep these losses in kits of their own.
+        // Leave out kits with losses from fights between players, because an insurance can still pay for these kits.
         return kit->LossesDate == now && !kit->IsPvP;
     });
     if (oldKit) {

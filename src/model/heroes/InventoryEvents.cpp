@@ -75,7 +75,7 @@ private:
         constexpr auto Bonus = static_cast<int32_t>(EffectTypeId::InventoryItemUpgradeBonus);
         const auto& bonuses = construction.ConstructionBonusPowerByEffectTypeId;
         if (!bonuses || !bonuses.ContainsKey(Bonus)) return;
-        // If the bonus levels would exceed the item's last level, the item gets no bonus levels.
+        // The item gets its bonus levels only if they don't exceed the item's last level.
         const int32_t level = construction.Level + ToInt32(bonuses[Bonus]);
         if (type.SaleableInfo && level < type.SaleableInfo->LevelsCount()) construction.Level = level;
         construction.ConstructionBonusPowerByEffectTypeId.Remove(Bonus);

@@ -94,7 +94,8 @@ void PowderInventoryItemCmd::Validate(const UserReadGuard& user, const Ref<Inven
 void PowderInventoryItemCmd::PreEdit(UserEditGuard& user, const Ref<InventoryItemInput>& input) {
     const auto item = user.Inventory().GetInventoryItem(input->InventoryItemId);
     const int32_t oldPowderedCount = user.Stats().PowderedInventoryItems();
-    // Null means the usual duration. Read this before TryUseEffect() uses up the effect that changes the duration.
+    // `fixedSeconds` is empty if the conversion takes the usual time. Call GetFixedPowderSeconds() before
+    // TryUseEffect() uses up the effect that changes the duration.
     const auto fixedSeconds = user.Inventory().GetFixedPowderSeconds();
     const bool isFirstConversion = oldPowderedCount == 0;
     const auto effect =

@@ -164,8 +164,8 @@ ReorderInventoryCmd::ReorderInventoryCmd(const Dictionary<int64_t, int32_t>& slo
     : UserEditCmd("ReorderInventory",
                   MakeInput<ReorderInventoryInput>([&](auto& input) { input.InventorySlotByItem = slotByItem; })) {}
 
-/// Checks the new order of the items in the storage. Only items that are already in the storage can move, and only to
-/// unlocked slots.
+/// Checks the new slots that the player has chosen for items in the storage. Only items that are already in the storage
+/// can move, and only to unlocked slots.
 void ReorderInventoryCmd::Validate(const UserReadGuard& user, const Ref<ReorderInventoryInput>& input) {
     for (const auto& [itemId, slotId] : input->InventorySlotByItem) {
         const auto item = user.Inventory().GetInventoryItem(itemId);

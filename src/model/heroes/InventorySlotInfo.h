@@ -23,7 +23,7 @@ class InventorySlotInfo : public Object {
     InventorySlotInfo() = default;
     InventorySlotInfo(int32_t id, InventorySlotKind kind, Ref<const Resources> price, List<int32_t> groups);
     InventorySlotInfo(int32_t id, InventorySlotKind kind, InventoryItemGroup group, Ref<const Resources> price);
-    /// Returns true if equipped items are in slots of this kind.
+    /// Returns true if this slot is for an equipped item.
     bool IsActive() const;
 };
 

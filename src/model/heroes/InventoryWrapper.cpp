@@ -278,7 +278,7 @@ std::optional<int64_t> InventoryWrapperReadOnly::GetFixedPowderSeconds() const {
 /// amount.
 double InventoryWrapperReadOnly::GetPowderDustAmount(const SceneObject& item) const {
     const auto itemInfo = item.Type()->InventoryItemInfo;
-    // GetLevelInfo() counts from 1, but the levels of items start at 0.
+    // GetLevelInfo() counts levels from 1, but the levels of items start at 0. So add 1.
     const auto levelInfo = itemInfo->GetLevelInfo(item.ConstructionInfo->Level + 1);
     if (!levelInfo) return 0;
     const double tierFactor =

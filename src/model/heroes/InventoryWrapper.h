@@ -78,7 +78,7 @@ public:
     /// `item`.
     std::optional<int64_t> GetSameGroupActiveItemId(const SceneObject& item) const;
     bool HasLockedSlots() const;
-    /// Returns the price of the slots that are sold next, or null if there are none left.
+    /// Returns the price of the next pack of storage slots, or null if no more packs are sold.
     Ref<Resources> GetLockedSlotsPrice() const;
     int32_t GetTemporaryItemQuantity() const;
     int32_t GetStorageItemQuantity() const;
@@ -92,7 +92,7 @@ public:
     /// Returns true if a worker for the conversion to dust is free, or if the next conversion takes no time.
     bool CanPowderNow() const;
     /// Returns the duration of the next conversion to dust, or an empty value if it takes the usual time. The player's
-    /// first conversion has a fixed duration. An effect can make later ones instant, which returns 0.
+    /// first conversion has a fixed duration. An effect can make a later conversion instant. Then the result is 0.
     std::optional<int64_t> GetFixedPowderSeconds() const;
 
     // Functions for the bonuses of items, in percent. Their code is in `TroopsBonuses.cpp`.

@@ -40,8 +40,8 @@ public:
     // Returns when the first kit of lost troops expires, among the kits of this type. Returns an empty value if there
     // are no such kits.
     std::optional<DateTime> GetMinExripationTime(LossesType lossesType, SceneLayer layer) const;
-    /// Returns when the first paid kit of lost troops expires. After this, the player can't bring its troops back. If
-    /// `includeFree` is true and the first free kit expires later, returns the time of the free kit.
+    /// Returns when the first kit of the type `Paid` expires, so that its lost troops can't be brought back any more.
+    /// If `includeFree` is true and the first kit of the type `Free` expires later, returns the time of that kit.
     std::optional<DateTime> GetMinExripationTime(bool includeFree, SceneLayer layer) const;
 
     /// Returns how many percent of the losses the hospital can heal, so that the player needn't buy these troops back.

@@ -61,8 +61,9 @@ static bool IsMissing(const UserReadGuard& user, const RequiredSkill& required) 
     return !skill || skill->Level() < required.RequiredLevel;
 }
 
-/// Checks if the player can research the next level of a skill. This costs a skill point, which the player gets for new
-/// levels. Only one skill can be researched at a time. The first level of some skills requires other skills.
+/// Checks if the player can research the next level of a skill. This costs a skill point. The player gets skill points
+/// by reaching higher levels. Only one skill can be researched at a time. The first level of some skills requires other
+/// skills.
 void ImproveSkillCmd::Validate(const UserReadGuard& user, const Ref<ImproveSkillInput>& input) {
     const auto& skills = user.Skills();
     if (skills.Points() <= 0)
@@ -150,9 +151,9 @@ static void RequireDiscardable(const UserReadGuard& user, const DiscardPointsInp
 
 static constexpr int32_t OutOfSkills = 1, BackIntoSkills = -1;
 
-/// Moves points out of the skills, so that the player can use them for other skills, or back into them. `sign` is
-/// `OutOfSkills` (1) or `BackIntoSkills` (-1). Each skill loses or gains as many levels as points. Skills can speed up
-/// work, so the speeds are computed again.
+/// Moves points out of skills if `sign` is `OutOfSkills` (1), so that the player can use the points for other skills.
+/// Moves the points back if `sign` is `BackIntoSkills` (-1). Each skill loses or gains as many levels as points. Skills
+/// can speed up work, so the speeds are computed again.
 static void MovePoints(UserEditGuard& user, const Dictionary<int32_t, int32_t>& pointsBySkillTypeId, int32_t sign) {
     auto& data = user.Skills().Edit();
     for (const auto& [typeId, points] : pointsBySkillTypeId) {
@@ -180,7 +181,7 @@ static Action<UserEditGuard&> Discard(UserEditGuard& user, const DiscardPointsIn
     const auto nextRobbery = user.Units().NextAvailableRobberyDate();
     const int32_t oldRobberyCount = CountAdditionalRobberies(user);
     MovePoints(user, input.PointsBySkillTypeId, OutOfSkills);
-    // The player may now have to wait longer for the next robbery, because the skill allowed more robberies a day.
+    // With fewer robberies a day, the player may have to wait longer for the next one, so compute its time again.
     if (CountAdditionalRobberies(user) < oldRobberyCount) user.Units().RefreshNextAvailableRobberyDate();
     return [nextRobbery, points = input.PointsBySkillTypeId](UserEditGuard& user) {
         user.RawGameData()->WorldData->NextAvailableRobberyDate = nextRobbery;

@@ -37,7 +37,7 @@ public:
     /// Returns the row of the skill tree to which the screen should scroll, and not a skill as the name says. This is
     /// two rows above the last row with a researched skill, so that the rows before it are visible too.
     int32_t LastResearchedSkill() const;
-    /// Returns the price for discarding points. The price rises each time, up to a limit.
+    /// Returns the price for taking skill points out of skills. The price rises each time, up to a limit.
     Ref<const Resources> GetDiscardPrice() const;
 
     /// Returns the speed bonus for troops of this type, in percent. The code is in `TroopsBonuses.cpp`.

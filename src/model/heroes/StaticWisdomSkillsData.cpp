@@ -39,8 +39,8 @@ static int32_t GetReachedLevel(const Dictionary<int32_t, Ref<const WisdomLevel>>
 }
 
 /// Creates the lookup tables: from the id of a wisdom skill to the skill and its level, and between the levels of the
-/// player and of wisdom. The player gets wisdom points together with experience points. So the experience points for a
-/// player level also tell which wisdom level belongs to it.
+/// player and of wisdom. The player gets wisdom points together with experience points. So the experience points that a
+/// player level requires also determine its wisdom level.
 void StaticWisdomSkillsData::Cache(const Ref<const StaticUserLevelData>& userLevels) {
     _skillsById = Dictionary<int32_t, Ref<const WisdomSkill>>::New();
     _levelBySkillId = Dictionary<int32_t, int32_t>::New();

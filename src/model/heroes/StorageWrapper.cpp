@@ -39,7 +39,7 @@ void StorageWrapper::RefreshSlots() {
             _slots.Add(New<StorageSlot>(info->Id));
 }
 
-/// Empties the slots whose items are no longer in `storedItems`. Returns true if there were any.
+/// Empties the slots whose items are no longer in `storedItems`. Returns true if it has emptied a slot.
 static bool RemoveMissingItems(const List<Ref<StorageSlot>>& slots, const StorageWrapper::ItemList& storedItems) {
     bool isAnyRemoved = false;
     for (const auto& slot : slots)
@@ -67,7 +67,7 @@ static void AddNewItems(const List<Ref<StorageSlot>>& slots, const StorageWrappe
 }
 
 /// Updates the storage after the inventory has changed. Removes items that are gone and adds new ones. The other items
-/// keep the order that the player has chosen.
+/// stay in the slots that the player has chosen.
 void StorageWrapper::Refresh() {
     Slots();  // creates the list if it doesn't exist yet
     RefreshSlots();
@@ -82,8 +82,8 @@ void StorageWrapper::Refresh() {
     if (isAnyRemoved || !newItems.IsNullOrEmpty()) OnChanged.Enqueue();
 }
 
-/// Moves an item to another slot. If that slot contains an item, the two items change places. The server learns the new
-/// order before the next action with an item.
+/// Moves an item to another slot. If that slot contains an item, the two items change places. The client sends the new
+/// arrangement to the server only before the next action with an item.
 void StorageWrapper::Move(int64_t itemId, int32_t slotId) {
     const auto from = Slots().FirstOrDefault([&](const auto& slot) { return slot->Item && slot->Item->Id == itemId; });
     const auto to = Slots().FirstOrDefault([&](const auto& slot) { return slot->Id == slotId; });
@@ -101,7 +101,7 @@ void StorageWrapper::Reorder(const Func<ItemList(const ItemList&)>& reorder) {
     OnChanged.Enqueue();
 }
 
-/// Sends the order of the items to the server. Calls `onOk` after the server has accepted it.
+/// Sends the slot of each item to the server. Calls `onOk` after the server has accepted the slots.
 void StorageWrapper::Save(const Action<>& onOk) {
     Refresh();
     const auto slotByItem = Slots()
@@ -111,13 +111,14 @@ void StorageWrapper::Save(const Action<>& onOk) {
     New<ReorderInventoryCmd>(slotByItem)
         ->IfOk(onOk)
         ->IfCancelledOrError([wrapper = Weak(this)] {
-            // Mark the order as unsaved, so that it is sent again before the next action with an item.
+            // Mark the slots of the items as unsaved, so that the client sends them again before the next action with
+            // an item.
             if (const auto storage = wrapper.Lock()) storage->_isChanged = true;
         })
         ->Execute();
 }
 
-/// Sends the order of the items if the player has changed it, and then executes the command.
+/// Sends the slots of the items if the player has moved items, and then executes the command.
 void StorageWrapper::SaveAndExecute(const Ref<BaseUserEditCmd>& cmd) {
     if (_isChanged)
         Save([cmd] { cmd->Execute(); });

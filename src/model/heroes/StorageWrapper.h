@@ -22,8 +22,8 @@ public:
     bool IsEmpty() const noexcept { return !Item; }
 };
 
-/// Keeps the order of the items in the player's storage. The player rearranges them without requests to the server.
-/// Save() sends the new order. Before any other action with an item, the new order is sent too.
+/// Stores which item is in which slot of the player's storage. The player can move items without a request to the
+/// server. Save() sends the new slots. The new slots are also sent before any other action with an item.
 class StorageWrapper : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
@@ -36,7 +36,7 @@ public:
     /// were unlocked.
     void Refresh() override;
 
-    /// Moves the item to the slot. The slot's previous item moves to the old slot.
+    /// Moves the item to the slot. If the slot contains another item, the two items change places.
     void Move(int64_t itemId, int32_t slotId);
     /// Calls `reorder` with the items of all slots and stores them in the order that it returns. Empty slots are null.
     void Reorder(const Func<ItemList(const ItemList&)>& reorder);
@@ -55,7 +55,7 @@ private:
     void SaveAndExecute(const Ref<BaseUserEditCmd>& cmd);
 
     List<Ref<StorageSlot>> _slots;  // null until Slots() is called
-    bool _isChanged = false;  // true if the server doesn't know the new order yet
+    bool _isChanged = false;  // true if the server doesn't know the new slots yet
 };
 
 }

@@ -137,7 +137,7 @@ double GemWrapperReadOnly::GetTroopsBonusDefenceAverage(const SceneObjectType& t
 PowerBonus InventoryWrapperReadOnly::GetInventoryItemPowerBonus(const SceneObject& item, std::optional<int32_t> level) {
     PowerBonus bonus{item.InventoryItemInfo->BaseDefenseBonus, item.InventoryItemInfo->BaseAttackBonus};
     const auto& type = *item.Type()->InventoryItemInfo;
-    // The levels of items start at 0.
+    // The levels of items start at 0, so an item of level 0 already has the bonus of the first level.
     for (int32_t i = 0; i <= level.value_or(item.Level()) && i < type.LevelsCount(); ++i) {
         bonus.DefenseBonus += type.LevelInfos[i]->DefenseBonus;
         bonus.AttackBonus += type.LevelInfos[i]->AttackBonus;

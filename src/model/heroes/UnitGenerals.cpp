@@ -133,7 +133,8 @@ void GeneralsWrapper::TryUpdateGenerals() {
         }
     }
     // The cache also contains generals of other players' units, which were loaded together with a location of the map.
-    // `units` doesn't contain these units. Keep their generals, except if the unit has travelled to the player.
+    // `units` doesn't contain these units. Keep the generals of these units, except if the target of a unit is the
+    // player.
     for (const auto& [ref, generals] : _generalsByUnit)
         if (!units.Contains(ref) && ref->TargetUserId != ownUserId) generalsByUnit.Set(ref, generals);
     _generalsByUnit = generalsByUnit;

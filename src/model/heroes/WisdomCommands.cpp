@@ -29,7 +29,8 @@ static Ref<WisdomSkillInput> MakeInput(int32_t id) {
     return MakeInput<WisdomSkillInput>([&](auto& input) { input.SkillId = id; });
 }
 
-/// Returns the wisdom level that a skill belongs to. Throws if the skill doesn't exist or is already active.
+/// Returns the wisdom level that a skill belongs to. Throws if the skill doesn't exist or is already active, or if
+/// wisdom skills are disabled.
 static int32_t RequireSkill(const UserReadGuard& user, int32_t id) {
     if (!Features()->WisdomSkills->Enabled) throw ClientLogicException("Wisdom skills are disabled");
     if (!Configuration() || !Configuration()->GetSkill(id)) throw ClientLogicException("Requested skill not found");
@@ -44,7 +45,8 @@ static void RequirePreviousLevel(const UserReadGuard& user, int32_t level) {
                                    "Must select any previous wisdom level skill");
 }
 
-/// Updates what depends on the active skills. Call this function after each change of the skills.
+/// Updates the speed of work, which the active skills can raise, and notifies the screens. Call this function after
+/// each change of the skills.
 static void UpdateAfterSkillChange(UserEditGuard& user) {
     user.ConstructionData()->UpdateAcceleration(user, user.Normalization().Time());
     user.Wisdom().OnChanged.Enqueue();

@@ -36,8 +36,8 @@ public:
     /// bonuses, only the first one counts.
     double GetBonus(WisdomSkillBonusType bonusType) const;
     double GetGeneralDefenceBonus() const;
-    // Return the bonus for troops that fight at a tower or an alliance's city. They throw if `type` isn't a troops
-    // type. The code is in `TroopsBonuses.cpp`.
+    // Return by how many percent the active skills strengthen these troops. Set `tower` or `allianceCity` if the troops
+    // fight there. Both functions throw if `type` isn't a type of troops. The code is in `TroopsBonuses.cpp`.
     double GetTroopsAttackBonus(const SceneObjectType& type, bool tower, bool allianceCity) const;
     double GetTroopsDefenceBonus(const SceneObjectType& type, bool tower, bool allianceCity) const;
 
@@ -50,8 +50,8 @@ public:
     using WisdomWrapperReadOnly::WisdomWrapperReadOnly;
 
     /// Adds wisdom points, increased by the current bonus, and raises the wisdom level if the player has enough points.
-    /// Returns an undo step, which removes only the levels that this call has added. The player may have bought other
-    /// levels.
+    /// Returns an undo step. It removes only the levels that this call has added, because the player may have bought
+    /// others since.
     Action<UserEditGuard&> AddPoints(int64_t points);
 
     /// Returns the player's wisdom data for changes, and creates it if it is missing.

@@ -17,7 +17,7 @@ List<int64_t> AskedNotes::Ids::SelectForRequest(const HashSet<int64_t>& unknownI
     const auto now = System::Clock().Elapsed();
     const auto session = GameCmdCoordinator::Session();
     const std::lock_guard lock(_lock);
-    // After a new sign-in, all ids can be requested again.
+    // After a new sign-in, all ids can be requested again, so forget the old times.
     if (_session != session) {
         _session = session;
         _nextRequestTimes.Clear();

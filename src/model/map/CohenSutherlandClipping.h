@@ -8,7 +8,8 @@ namespace vantrel {
 /// integer coordinates.
 class CohenSutherlandClipping {
 public:
-    // Each bit means that a cell lies outside the rectangle on this side. 0 means that the cell is inside.
+    // Each bit has the name of a side, and means that a cell lies outside the rectangle on that side. 0 means that the
+    // cell is inside.
     static constexpr int32_t Inside = 0;
     static constexpr int32_t Left = 1;
     static constexpr int32_t Right = 2;

@@ -60,7 +60,7 @@ void CreateCyborgCmd::Validate(const UserReadGuard& user, const Ref<CreateCyborg
 /// created, and counts the cyborg for today and in the player's statistics.
 void CreateCyborgCmd::PreEdit(UserEditGuard& user, const Ref<CreateCyborgInput>& input) {
     // The caller can put the cyborg into the bunker. For some players, the server always puts new troops into the
-    // bunker. Their id and registration time decide this.
+    // bunker. The player's id and registration time decide this.
     const bool hideInBunker =
         _autoHideInBunker || Features()->Shop->IsAutohideTroopsEnabled(user.Id(), user.Stats().RegistrationTime());
     constexpr int32_t Count = 1;

@@ -41,8 +41,8 @@ protected:
     void OnOk(const Ref<GetOwnLocationsOutput>& output) override;
 };
 
-/// Loads locations that the player or the alliance holds into the `LocationWrapper`. The locations can be on different
-/// segments of the game server.
+/// Loads the locations of the player and the alliance, and stores them in the `LocationWrapper`. The locations can be
+/// on different segments of the game server.
 class GetOwnLocationsCmd : public WrapperCmd<GetOwnLocationsCmd, List<int64_t>, Void> {
 public:
     explicit GetOwnLocationsCmd(const List<int64_t>& ids);

@@ -65,8 +65,8 @@ class LocationNoteCityData : public Object {
     std::optional<int32_t> GetLeagueByTournamentId(int32_t tournamentId) const;
     /// Returns the city's own flag in a tournament, or null if the city has none.
     Ref<AllianceCityFlag> GetAllianceCityFlag(int64_t locationNoteId, int32_t tournamentId) const;
-    /// The server lists a city's own flag only after the city has got a league in the tournament. Returns true if the
-    /// list contains all flags that are in the city. The name says the opposite.
+    /// Returns true if no flag is missing from the server's list of flags in the city, in spite of this function's
+    /// name. The city's own flag can be missing as long as the city has no league in the tournament.
     bool ShouldHaveDummyFlag(int64_t locationNoteId, int32_t tournamentId) const;
     /// Returns true if the city's own flag is missing from the server's list of flags, because the city has no league
     /// in the active tournament yet. Returns false if there is no active tournament.
@@ -102,8 +102,8 @@ class LocationNote : public Implements<Object, IMapObject> {
     /// Returns true if the dynamic mine is empty, or has disappeared because nobody occupied it for too long. Call this
     /// only for dynamic mines, because the result is true for all other locations.
     bool IsExpiredDynamicMine() const;
-    /// Copies the data of a location that the player or the alliance holds into this object. Fields that `location`
-    /// doesn't contain stay unchanged.
+    /// Updates this public data from the full data in `location`. Fields that `location` doesn't contain stay
+    /// unchanged.
     void Update(const Location& location);
     /// Returns the level of a tower or city, and 0 for mines.
     int32_t Level() const { return TowerInfo ? TowerInfo->Level : CityInfo ? CityInfo->Level : 0; }

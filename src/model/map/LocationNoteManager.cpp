@@ -79,7 +79,8 @@ public:
         if (!note.IsDynamicMine()) return _now < LocationNoteManager::GetMineStopTime(note);
         return note.MineInfo->Resources != 0 && !note.MineInfo->IsFinalizedByInactivity(_now);
     }
-    /// Returns true if the player has the right level to occupy the mine, or already occupies it.
+    /// Returns true if the player's level is within the limits of the mine. The upper limit doesn't apply if the player
+    /// already occupies the mine.
     bool IsForLevel(const LocationNote& note) const {
         const auto& mine = *note.MineInfo;
         if (mine.AttackersMinimalLevel.value_or(_level) > _level) return false;
@@ -189,7 +190,7 @@ void LocationNoteManager::UpdateAllianceOwner(const List<int64_t>& ids, std::opt
 /// a closed dynamic mine is empty. Only logs a warning if the location isn't cached.
 void LocationNoteManager::FinalizeLocation(int64_t id) {
     if (!Contains(id)) Log.WarnFormat("Location note does not finded [id: {0}]", id);
-    // Does nothing if the location isn't cached.
+    // Update() does nothing if the location isn't cached.
     Update(id, [](LocationNote& note) {
         note.OccupantUserId = std::nullopt;
         note.Finalized = true;
@@ -223,7 +224,7 @@ bool LocationNoteManager::ValidateCityPos(int32_t x, int32_t y) const {
 }
 
 /// For the second version of the map: returns true if no other city is too close to a new city at `pos`. Mines, towers
-/// and other locations don't count here. If they stand on a cell of the new city, the cell is only added to
+/// and other locations don't change the result. If they stand on a cell of the new city, the cell is added to
 /// `occupiedCells`.
 bool LocationNoteManager::ValidateCityPosV2(MapPosStruct pos, List<MapPosStruct>& occupiedCells) const {
     if (!Features()->AllianceCitiesEnabled) return false;

@@ -51,12 +51,12 @@ public:
 
     /// Returns true while a new city is protected from attacks. Returns false for other locations.
     static bool IsAllianceCityUnderNoviceProtection(const Note& note);
-    /// Returns true if at least one of the cities is protected.
+    /// Returns true if at least one of the cities is still protected because it is new.
     bool IsAllianceCitiesUnderNoviceProtection(const List<int64_t>& ids) const;
     static bool IsAllianceCityInDowngradeBlockingPeriod(const Note& note);
 
     // The following functions change the cached public data of a location. They do nothing if it isn't cached.
-    /// Copies the data of a location that the player or the alliance holds into its public data.
+    /// Updates the public data of a location from its full data.
     void Update(const Location& location);
     void UpdateAllianceOwner(const List<int64_t>& ids, std::optional<int64_t> allianceId);
     /// Marks a location as permanently closed, after the server has reported this.
@@ -64,8 +64,8 @@ public:
     /// Stores that nobody has occupied a dynamic mine since `freeFrom`, after the server has reported this.
     void RemoveDynamicMineOccupant(int64_t id, DateTime freeFrom);
 
-    /// Returns true if an alliance can found its city here, because the cell is free and no other city is too close to
-    /// it. This is for the first version of the map.
+    /// Returns true if an alliance can found its city on this cell of the first version of the map. The cell must be
+    /// free, and no other city may be too close to it.
     bool ValidateCityPos(int32_t x, int32_t y) const;
     /// Returns true if a new city at `pos` would be far enough from other cities. This is for the second version of the
     /// map. If another location stands on a cell of the new city, adds the cell to `occupiedCells`.

@@ -109,7 +109,7 @@ class LocationTowerData : public Object {
 
     static constexpr int32_t ResourceTransferHistoryMaxCount = 30;
 
-    /// Returns the price of the next level in resources that players can contribute, without gold.
+    /// Returns how much titanite, uranium and money the next level costs.
     Ref<vantrel::Resources> GetResourcesUpgradePrice() const;
     bool IsFullResourcesStorage() const;
     /// Adds as much of the offered resources as the next level still needs. Returns the part that was added.
@@ -125,7 +125,7 @@ class LocationTowerData : public Object {
     void UpgradeUnitSlotsToCurrentLevel();
 
     /// Returns the tower's fortification of this type, or null if the tower doesn't have it yet.
-    /// GetOrAddFortification() creates it in this case.
+    /// GetOrAddFortification() creates a missing fortification.
     Ref<TowerFortification> GetFortification(TowerFortificationTypeId typeId) const;
     TowerFortification& GetOrAddFortification(TowerFortificationTypeId typeId);
 };

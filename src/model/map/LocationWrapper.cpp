@@ -78,7 +78,8 @@ void LocationWrapper::RemoveUnusedLocations() {
     if (unusedLocations.Count() == 0) return;
     for (const auto& location : unusedLocations) {
         CachedLocations.Remove(location);
-        // If the player was the occupant, the map shows no occupant until the server sends the new one.
+        // The player no longer occupies the location. Remove the player from the public data, so that the map shows no
+        // occupant until the server sends the new one.
         AppModel::LocationNotes().Update(location->Id, [&](LocationNote& note) {
             if (note.OccupantUserId == AppModel::UserId()) note.OccupantUserId = std::nullopt;
         });

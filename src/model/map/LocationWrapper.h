@@ -28,7 +28,7 @@ public:
     const UserEvent<> RadarLocationLoaded{"LocationWrapper.RadarLocationLoaded"};
     const UserEvent<> LocationsChanged{"LocationWrapper.LocationsChanged"};
 
-    /// The locations that the player or the alliance holds, as far as they have been loaded.
+    /// The loaded locations that the player or the alliance holds.
     List<Ref<Location>> CachedLocations = List<Ref<Location>>::New();
 
     // The last result of the player's radar. The radar finds other locations when its level or the position of the base

@@ -21,7 +21,8 @@ public:
 class MapBlockLocationUtils {
 public:
     static bool IsEmptyPos(int32_t x, int32_t y);
-    /// Returns true if the cell is for a location, such as a mine or a tower.
+    /// Returns true if the cell is for a location, such as a mine or a tower. These are all cells with an odd `x + y`,
+    /// except for empty ones.
     static bool IsLocationPos(int32_t x, int32_t y) { return ((x + y) & 1) != 0 && !IsEmptyPos(x, y); }
     static bool IsGlobalLocationPos(int32_t x, int32_t y) { return x % 3 == 0 && IsLocationPos(x, y); }
     static bool IsRaidLocationPos(int32_t x, int32_t y) { return x % 3 != 0 && IsLocationPos(x, y); }

@@ -66,7 +66,7 @@ void MapCmd::OnRequestStart() {
     Log.InfoFormat("[{0}] start loading from server with Rect : {1}", Tag(), Dto);
 }
 
-/// Loads the blocks of the map that the rectangle needs. Only blocks that aren't cached are requested from the server.
+/// Loads the objects in the requested rectangle of the map. Requests only the blocks that aren't cached.
 void MapCmd::Load() {
     const auto blocks = AppModel::Map().GetUnknownBlocks(*Dto, _type);
     if (blocks.Count() == 0) return OnLoaded();

@@ -38,7 +38,8 @@ public:
     /// negative if the player can already move. Return null if the base has never been moved in this way.
     std::optional<TimeSpan> TimeToNextDirectTeleportation() const;
     std::optional<TimeSpan> TimeToNextRandomTeleportation() const;
-    /// Returns true if the player must wait before the next move of this kind.
+    /// Returns true if the player must wait before the next move of the base to a random place (`isRandom`) or to a
+    /// chosen place (otherwise).
     bool IsTeleportationDelayed(bool isRandom) const;
 };
 

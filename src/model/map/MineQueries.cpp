@@ -175,7 +175,7 @@ std::optional<DateTime> LocationWrapperReadOnly::GetDynamicMineCollectionStopTim
     exhausted = maxCollected == dynamicData.Resources;
     const auto& occupationStart = mine.GameData->OccupationStartTime;
     if (maxCollected == 0) return occupationStart;
-    // The troops begin to collect some time after they have occupied the mine.
+    // The troops begin to collect `MiningDelayHours()` after they have occupied the mine, so add this time.
     return occupationStart.value_or(DateTime()).AddHours(maxCollected / resourcesPerHour + MiningDelayHours());
 }
 

@@ -42,7 +42,7 @@ void UserGetNotesFromClustersCmd::Execute() {
     for (const auto& cluster : clusters) {
         const auto ids = Dto.GetValueOrDefault(cluster->Id);
         if (ids.IsNullOrEmpty()) continue;
-        // The cache contains only players of the current world.
+        // The cache contains only players of the current world, so don't store players of other worlds.
         const bool storeInCache = currentClusterId == cluster->Id;
         const auto cmd = New<UserGetNotesCmd>(ids, storeInCache)->SetCluster(*cluster);
         clusterIdByCommand.Add(cmd, cluster->Id);

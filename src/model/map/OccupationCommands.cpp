@@ -26,7 +26,7 @@ VANTREL_TYPE(OccupationCollectOutput, Object, nullptr,
     FIELD(CollectionCoeff, "f"),
     FIELD(Resources, "r"))
 
-/// Returns the data about this user's base, which the player occupies. Throws if the player doesn't occupy the base.
+/// Returns the data about the player's occupation of this user's base. Throws if the player doesn't occupy the base.
 static Ref<UserOccupationInfo> GetOccupationInfo(const UserReadGuard& user, int64_t userId) {
     const auto info = user.Occupation().GetUserOccupationInfoById(userId);
     if (!info) throw ClientLogicException(ErrorCode::Occupation_UserIsNotOccupied, "User is not occupied");
@@ -89,8 +89,8 @@ void OccupationCollectResourcesCmd::PreEdit(UserEditGuard& user, const Ref<Occup
     OnUndo([collected = _collected](UserEditGuard& user) { user.Resources().Substract(*collected); });
 }
 
-/// Corrects the collected resources. PreEdit() has already added the amount that the client expected, so only the
-/// difference to the server's amount is missing. Also stores the time of this collection.
+/// Corrects the collected resources. PreEdit() has already added the amount that the client expected, so this function
+/// only adds the difference to the server's amount. Also stores the time of this collection.
 void OccupationCollectResourcesCmd::Edit(UserEditGuard& user, const Ref<OccupationInput>& input,
                                          const Ref<OccupationCollectOutput>& output) {
     user.Resources().Add(*(output->Resources - _collected));

@@ -31,8 +31,8 @@ public:
     Ref<UserOccupationInfo> GetOwnOccupationInfo() const;
     bool IsUserOccupied() const { return GetOwnOccupationInfo() != nullptr; }
 
-    // Return what the player can collect from the base of an occupied player. Return 0 if that player's data isn't
-    // loaded yet.
+    // Return how much the player can collect from this user's occupied base: per hour, and at most in one collection.
+    // Return 0 if the user's data isn't loaded yet.
     double GetProductionPerHour(int64_t userId) const;
     double GetMaxCollectionCount(int64_t userId) const;
     double GetRobberyValue(int64_t userId) const;

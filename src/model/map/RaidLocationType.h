@@ -95,7 +95,7 @@ class RaidLocationStoryType : public Object {
     List<Ref<const RaidLocationStoryTypeStep>> Steps;
     List<Ref<const RaidLocationType>> RaidLocationTypes;
 
-    /// Returns the step after `lastStepId`, or null if that was the last one.
+    /// Returns the step after `lastStepId`, or null if the story has no further step.
     Ref<const RaidLocationStoryTypeStep> GetNextStep(int32_t lastStepId) const;
 };
 

@@ -100,7 +100,7 @@ static bool IsOnMap(const CachedList<RaidLocation, int64_t>& locations, const Ra
 }
 
 /// Returns a story whose next raid location can appear now, or null if there is none. A story is a series of raid
-/// locations. Before each of them, the player must have won against other raid locations up to a certain level.
+/// locations. Each of them appears only after the player has won against other raid locations of a high enough level.
 /// `filter` selects the stories to search, and may be null.
 Ref<const RaidLocationStoryType> RaidWrapperReadOnly::GetCurrentStory(const StoryFilter& filter) const {
     const auto configuration = StaticData::Current();

@@ -20,7 +20,7 @@ class TeleportOutput : public Object {
     Ref<UserBmiData> Item;  // the item that was used
     Ref<MapPos> NewMapPos;
 };
-/// Moves the player's base to another place on the map. The server completes the move.
+/// Moves the player's base to another place on the map. The base is on its way until the server completes the move.
 class TeleportCmd : public UserEditCmd<TeleportCmd, TeleportInput, TeleportOutput> {
 public:
     /// Moves the base next to another player. Fails if the other player has left the known position.

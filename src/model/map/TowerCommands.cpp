@@ -137,8 +137,8 @@ void MutateTroopsCmd::OnOk(const Ref<MutateTroopsOutput>& output) {
     const auto setTroops = [&](const Ref<Unit>& unit) {
         if (unit && unit->TroopsPayload) unit->TroopsPayload->Troops = output->ChangedTroops;
     };
-    // The troops in the tower are stored twice: in the player's state and in the tower's data. Troops that take part in
-    // a joint attack stay unchanged.
+    // The troops in the tower are stored in the player's state and in the tower's data, so change them in both. Troops
+    // that take part in a joint attack stay unchanged.
     setTroops(user.Units().Get().FirstOrDefault(UnitIs::ThisUser && UnitIs::InLocation(towerId) &&
                                                 !UnitIs::InCooperativeAttack()));
     if (const auto tower = user.Locations().FindTower(towerId)) {

@@ -79,7 +79,7 @@ static void ValidateFortificationType(TowerFortificationTypeId typeId) {
         throw ClientLogicException("Invalid TowerFortificationTypeId");
 }
 
-/// Counts a contribution of the player for today, and returns the undo step.
+/// Adds 1 to the number of contributions that the player has made today, and returns the undo step.
 static Action<UserEditGuard&> CountContribution(UserEditGuard& user) {
     const auto addToCount = [](UserEditGuard& user, int32_t count) {
         user.Alliance().SetTowerUpdatesToday(user.Alliance().TowerUpdatesToday() + count);

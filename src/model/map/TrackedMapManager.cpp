@@ -65,9 +65,8 @@ Ref<MapRefreshInput> TrackedMapManager::MakeInput(const List<int32_t>& ids) {
     return input;
 }
 
-/// Removes the cached units in these blocks of the map that the server hasn't reported any more, because they have
-/// arrived or were removed. `reported` contains all units that are in these blocks now, and can be null. Returns true
-/// if a unit was removed.
+/// Removes units from the cache that are no longer in these blocks of the map. `reported` contains the units that the
+/// server still reports for these blocks, and can be null. Returns true if a unit was removed.
 static bool RemoveMissingUnits(const List<Ref<MapTrackingBlock>>& blocks, const List<Ref<UnitNote>>& reported) {
     auto& units = AppModel::UnitNotes();
     const auto reportedKeys = reported ? reported.Select(&UnitNote::Key).ToHashSet() : HashSet<UnitNoteId>::New();
@@ -152,7 +151,8 @@ Ref<GetNotesCmd> TrackedMapManager::GetUnknownNotesCmd(const TOutput& output) {
     if (output.UserNotes)
         for (const auto& note : output.UserNotes) {
             addAllianceOf(note);
-            // If another player's troops occupy the base, the map also shows the alliance of that player.
+            // If another player's troops occupy the base, the map also shows the alliance of that player. So request
+            // its data too.
             if (note->OccupantUserId) addAllianceOf(AppModel::UserNotes()[*note->OccupantUserId]);
         }
     if (output.LocationNotes)

@@ -79,13 +79,13 @@ static void AddTo(Ref<Troops>& storage, const Troops& troops) {
     storage->AddTroops(troops);
 }
 
-/// Adds `hidden` to the player's bunker. Returns what RemoveTroops() needs to remove all new troops again. These are
-/// also `home` and `missiles`, which the caller has already added to the base and to the storage of missiles.
+/// Adds `hidden` to the player's bunker. The caller has already added `home` to the base and `missiles` to the storage
+/// of missiles. Returns what RemoveTroops() needs to remove the troops of all three parameters again.
 static Ref<TroopsAddUndoState> AddToBunker(UnitWrapper& units, const Ref<Troops>& home, const Ref<Troops>& hidden,
                                            const Ref<Troops>& missiles) {
     auto added = New<TroopsAddUndoState>(home, hidden, missiles, /*toTraps=*/nullptr);
     if (hidden->IsEmpty()) return added;
-    // The troops in the bunker form a unit, which doesn't exist while the bunker is empty.
+    // The troops in the bunker form a unit. If the bunker is empty, FindOrCreateInBunkerUnit() creates this unit.
     const bool isNewUnit = !units.FindInBunkerUnit();
     const auto bunkerUnit = units.FindOrCreateInBunkerUnit();
     if (isNewUnit) added->BunkerUnit = bunkerUnit;
@@ -93,7 +93,7 @@ static Ref<TroopsAddUndoState> AddToBunker(UnitWrapper& units, const Ref<Troops>
     return added;
 }
 
-/// Returns how much power still fits into the bunker.
+/// Returns how much room the bunker still has, as the total power of the troops that fit in.
 static double GetFreeBunkerPower(const UnitWrapperReadOnly& units, double maxPower) {
     double freePower = maxPower;
     if (const auto unit = units.FindInBunkerUnit(); unit && unit->TroopsPayload->Troops)
@@ -109,9 +109,9 @@ static int64_t CountThatFits(int64_t count, double power, double freePower) {
     return freePower > 0 ? std::min(ToInt64(std::trunc(freePower / power)), count) : 0;
 }
 
-/// Adds troops to the player's army. Missiles go to their storage. Other troops go to the bunker if `bunkerAllowed` is
-/// true, because they are safe from attacks there. The bunker has room only for troops of a certain total power, and
-/// the rest stays in the base. Returns what RemoveTroops() needs to undo this.
+/// Adds troops to the player's army. Missiles go to their storage. If `bunkerAllowed` is true, other troops go to the
+/// bunker, where they are safe from attacks. The bunker has room only for troops of a certain total power. The
+/// remaining troops stay in the base. Returns what RemoveTroops() needs to undo this.
 Ref<TroopsAddUndoState> TroopsWrapper::AddTroops(const Troops& troops, bool bunkerAllowed) {
     auto& data = *GameData().TroopsData;
     const auto regular = FilterMissiles(troops);

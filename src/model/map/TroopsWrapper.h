@@ -50,7 +50,7 @@ public:
     // bonuses.
 
     static double GetPureAttackPower(const SceneObjectType& type);
-    /// Returns the defence against attackers of this group.
+    /// Returns the power of one defender of this type against attackers of this group, without bonuses.
     static double GetPureDefenderPower(const SceneObjectType& type, TroopsGroupId groupId);
     static double GetPureAverageDefenderPower(const SceneObjectType& type);
     static double GetPureAverageDefenderPower(const Troops& troops);
@@ -59,7 +59,7 @@ public:
     static double GetPureTroopPower(TroopsKindId usedKindId, const SceneObjectType& type);
     static double GetPureTroopPower(const SceneObjectType& type);
     static double GetPureTroopPower(int32_t typeId);
-    /// Returns the total power, rounded to an integer. `countByType` may be null.
+    /// Returns the total power of these troops without bonuses, rounded to an integer. `countByType` may be null.
     static double GetPureTroopsPower(const Counts& countByType);
     static double GetTrapPowerPure(const SceneObjectType& type);
 
@@ -71,8 +71,8 @@ public:
     double GetReconPower(const SceneObjectType& type, const Params& params = {}) const;
     double GetTroopPower(TroopsKindId usedKindId, const SceneObjectType& type, const Params& params = {}) const;
     double GetTroopPower(const SceneObjectType& type, const Params& params = {}) const;
-    /// Returns the total power, rounded to an integer. Uses `attackParams` for attackers, `defParams` for defenders and
-    /// `reconParams` for spies. Ignores unknown types.
+    /// Returns the total power of the troops, rounded to an integer. Uses `attackParams` for attackers, `defParams` for
+    /// defenders and `reconParams` for spies. Ignores unknown types.
     double GetTroopsPower(const Troops& troops, const Params& attackParams, const Params& defParams,
                           const Params& reconParams) const;
     double GetTrapPower(const SceneObjectType& type) const;
@@ -97,7 +97,7 @@ public:
     double GetSpeed(const SceneObjectType& type, bool includeBonuses, bool isDynamicMine, bool isExternalSlot) const;
 
     static double GetPureResourcesCapacity(const SceneObjectType& type);
-    /// Returns the sum of the capacity bonuses in percent.
+    /// Returns by how many percent more resources troops can carry because of bonuses.
     double GetResourcesCapacityBonus() const;
     double GetResourcesCapacity(const SceneObjectType& type) const;
     /// Returns how many resources all troops of this kind can carry together. `countByType` may be null.

@@ -72,7 +72,7 @@ bool Unit::TargetIsUser() const noexcept {
     return TargetTypeId == MapObjectTypeId::UserOrLocation && TargetUserId > 0;
 }
 
-/// Removes the state of the unit. Call this before you set a new state, because a unit has at most one of them.
+/// Removes the state of the unit. Call this before you set a new state, because a unit can have only one state.
 void Unit::ResetState() noexcept {
     StateMovingForward = nullptr;
     StateMovingBack = nullptr;
@@ -223,7 +223,7 @@ void Unit::RemindOfArrival() const {
 }
 
 /// Replaces the unit's data by a newer version from the server. Notifies the player if the unit has reached its target.
-/// Also schedules the notification for the unit's return if it is on its way home now.
+/// Also schedules the notification for the unit's return if the unit has just turned back.
 void Unit::Update(UserEditGuard& user, const Ref<Unit>& other) {
     if (!other->StateMovingForward) {
         // If the unit moves back now, the player may have recalled it before it reached its target. So this doesn't
@@ -232,7 +232,7 @@ void Unit::Update(UserEditGuard& user, const Ref<Unit>& other) {
         if (hasArrived)
             if (const auto notification = user.Notifications().GetUnitArrivedNotification(this))
                 user.Notifications().Enqueue(notification);
-        // If the unit was already on its way home, the notification is already scheduled.
+        // If the unit was already on its way home, the notification is already scheduled, so don't schedule it again.
         const bool hadNotTurnedBack =
             StateMovingForward || StatePendingArrival || StateInTargetSector || StatePendingDepartureBack;
         if (hadNotTurnedBack) other->RemindOfArrival();

@@ -79,13 +79,13 @@ class Unit : public Implements<Object, IMapObject> {
     /// Removes the load after the caravan has delivered it.
     void FlushTradingPayload();
 
-    // Return the times of the unit's current way. Return null if the unit doesn't move.
+    // Return when the unit has left and when it will arrive. Return null if the unit doesn't move.
     std::optional<DateTime> DepartureTime() const;
     std::optional<DateTime> ArrivalTime() const;
     std::optional<TimeSpan> TravelTime() const;
     std::optional<DateTime> UnveilTime() const;
-    /// Returns the remaining time. The time is negative if the unit should have arrived but the client hasn't processed
-    /// the arrival yet.
+    /// Returns the time until the unit arrives. The time is negative if the unit should have arrived but the client
+    /// hasn't processed the arrival yet.
     std::optional<TimeSpan> LeftTime() const;
     /// Returns the finished part of the way in percent.
     std::optional<int32_t> Progress() const;
@@ -97,7 +97,7 @@ class Unit : public Implements<Object, IMapObject> {
     /// really recall the unit.
     bool IsCancelable() const;
     bool EnoughTimeForBoost() const;
-    /// Schedules a notification of the device for the arrival, if the unit moves.
+    /// Schedules a notification on the device for the unit's arrival. Does nothing if the unit doesn't move.
     void RemindOfArrival() const;
     void Update(UserEditGuard& user, const Ref<Unit>& other);
 

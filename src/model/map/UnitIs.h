@@ -57,7 +57,7 @@ struct UnitIs {
     static const UnitPredicate Troops;
     static const UnitPredicate OwnGenerals;
     static const UnitPredicate SupportGenerals;
-    /// True if generals of the player are in the unit, even if it belongs to somebody else.
+    /// True if generals of the player are in the unit, even if the unit belongs to another player.
     static const UnitPredicate WithGenerals;
 
     // Conditions for the position of a unit.
@@ -93,7 +93,7 @@ struct UnitIs {
     static const UnitPredicate TargetedToUserOrLocation;
     static const UnitPredicate TargetedToRaidLocation;
     static const UnitPredicate TargetedToGeneralMonster;
-    /// False if the mine's public data isn't loaded.
+    /// True if the unit's target is a dynamic mine. False if the mine's public data isn't loaded.
     static const UnitPredicate TargetedToDynamicMine;
 
     static UnitPredicate WithOwner(int64_t ownerId);

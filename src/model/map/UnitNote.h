@@ -29,7 +29,7 @@ class UnitNote : public Implements<Object, IMapObject> {
 
     UnitNoteId Key() const noexcept { return {UnitId, OwnerUserId, TargetUserId}; }
     MapId GetMapId() const override { return MapId(Key()); }
-    /// Compares the units without their arrival time and kind. If these matter, compare them too.
+    /// Ignores the arrival time and the kind of the units. Compare these members separately if they matter.
     bool Equals(const Object& other) const override;
     int32_t GetHashCode() const override;
 };

@@ -45,8 +45,8 @@
 
 namespace vantrel {
 
-/// Returns the public data of a unit's target if the target is a location, and null if it is a player. The ids of
-/// locations are negative here.
+/// Returns the public data of a unit's target if the target is a location, and null if it is a player. In `target`, the
+/// ids of locations are negative.
 static Ref<const LocationNote> FindTargetLocation(int64_t target) {
     return target < 0 ? AppModel::LocationNotes()[-target] : nullptr;
 }
@@ -59,8 +59,8 @@ Limit UnitWrapperReadOnly::GetTroopsLimitConsumption(int64_t target, MapObjectTy
     return note && note->IsCity() ? limits.AllianceCityLimit : limits.SinglePvpLimit;
 }
 
-/// Returns the highest upkeep of troops that attack this tower or city. It depends on the level. Returns null if the
-/// server's settings contain no limit for this level.
+/// Returns the highest upkeep that troops can have if they attack this tower or city. The limit depends on the level of
+/// the target. Returns null if the server's settings contain no limit for this level.
 static std::optional<Limit> GetLimitOfLevel(const LocationNote& target) {
     const auto& settings = *Features()->Unit;
     const auto& limits =
@@ -73,7 +73,7 @@ static std::optional<Limit> GetLimitOfLevel(const LocationNote& target) {
 
 /// Returns the highest upkeep that the troops of one unit can have. Towers and cities have a limit for each level, but
 /// none for reinforcements or during a war with the alliance that holds them. Other targets have one limit for joint
-/// attacks, and one for all other units. The id of a location can be positive or negative here.
+/// attacks, and one for all other units. `target` can be the positive or the negative id of a location.
 Limit UnitWrapperReadOnly::GetTroopsLimitConsumption(std::optional<int64_t> target, TroopsOrderId orderId,
                                                      bool isCooperativeAttack) const {
     const auto& settings = *Features()->Unit;
@@ -230,7 +230,8 @@ std::optional<DateTime> UnitWrapperReadOnly::GetResourcesFlowRobberyRenewDate(in
     const auto configuration = StaticData::Current()->KnownUsersData;
     const int32_t dayCount = flow && flow->DailyResourceFlows ? flow->DailyResourceFlows.Count() : 0;
     double takenResources = 0;
-    // Begin with the last day. The player must wait until the day on which the sum reaches the limit no longer counts.
+    // Add up the resources, beginning with the last day. If the sum reaches the limit on a day, the player must wait
+    // until this day is so long ago that it no longer counts.
     for (int32_t i = dayCount - 1; i >= 0; --i) {
         const auto& day = *flow->DailyResourceFlows[i];
         takenResources += day.Resources;
@@ -281,7 +282,8 @@ void UnitWrapper::IncRobberyCounter(bool isUndo) {
     const bool wereAllAvailable = data.RobberyCounter > limit;
     if (wereAllAvailable) {
         data.RobberyCounter = limit;
-        // An undone robbery came from the effect in this case. Let the effect allow one more robbery again.
+        // The player still has all normal robberies, so an undone robbery came from the effect. Let the effect allow
+        // one more robbery again.
         const auto effect =
             isUndo ? Owner().Effect().GetActiveEffectForCurrentUser(EffectTypeId::AdditionalRobberies) : nullptr;
         const bool wasEffectUsed = effect && effect->ActiveState->UsageLeft &&

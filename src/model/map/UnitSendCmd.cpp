@@ -251,9 +251,8 @@ static bool HasLeftBase(const UnitSendInput& input, const Unit& unit) {
     return order != TroopsOrderId::Return && !leavesBunker;
 }
 
-/// Updates what depends on the task of the troops. The player has a limited number of robberies and missile strikes, so
-/// these are counted. Reinforcements are counted in the statistics. Troops that enter or leave the bunker cause a
-/// notification.
+/// Uses up one of the player's robberies or missile strikes if the troops were sent for this. Counts reinforcements in
+/// the statistics. Notifies the player of troops that enter or leave the bunker.
 static void UpdateByOrder(UserEditGuard& user, const Unit& unit, const TroopsPayload& sent, bool hasLeftBase) {
     const auto& troops = unit.TroopsPayload->Troops;
     switch (unit.TroopsPayload->Order) {

@@ -45,7 +45,8 @@ protected:
 private:
     void UndoPreEdit(UserEditGuard& user) const;
 
-    /// An empty unit until the server has answered, or the other player's unit that will return home.
+    /// The new unit, which is empty until the server has answered. If `_isGuest` is true, the other player's unit that
+    /// will return home.
     Ref<Unit> _unit;
     bool _isGuest = false;
 };

@@ -50,8 +50,8 @@ static std::optional<TimeSpan> GetTimeToOwnSlot(int64_t player, const TroopsPayl
 }
 
 /// Returns the fixed travel time of a unit to a raid location or back home, or null if the time depends on the
-/// distance. Units travel faster to locations of level 1, and also to levels 2 to 5 until the player has won against
-/// such a level.
+/// distance. Units travel faster to locations of level 1. They also travel faster to a location of level 2 to 5 if the
+/// player hasn't won at this level yet.
 static std::optional<TimeSpan> GetTimeToRaidLocation(const RaidWrapperReadOnly& raids, const UnitRoute& route) {
     static constexpr int32_t FastRaidLocationMaxLevel = 5;
     static constexpr int32_t FastTravelSeconds = 10;

@@ -294,7 +294,8 @@ void UnitWrapper::TroopsReachPlayer(const Ref<Unit>& unit) {
     if (unit->TroopsPayload->Order == TroopsOrderId::Bunker) {
         stationedUnit = FindInBunkerUnit();
     } else {
-        // Only the owner's own outposts and joint attacks need no answer from the server. Wait for it in other cases.
+        // Troops at the owner's own outpost or joint attack can stay there at once. At other places, they wait for the
+        // server's answer.
         const bool isOwn = unit->OwnerUserId == unit->TargetUserId;
         const bool isKnownPlace = isOwn && (unit->TargetExternalSlotId || unit->CooperativeAttackId);
         if (!isKnownPlace) return unit->WaitArrival();

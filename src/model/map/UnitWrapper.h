@@ -91,10 +91,11 @@ public:
     /// Returns how much upkeep the troops of one unit can have, in money per hour. The player's technologies set this
     /// limit.
     Limit GetTroopsLimitConsumption(int64_t target, MapObjectTypeId mapObjectTypeId) const;
-    /// Like the function above, but returns the limit from the server's settings.
+    /// Returns how much upkeep the troops of one unit can have according to the server's settings.
     Limit GetTroopsLimitConsumption(std::optional<int64_t> target, TroopsOrderId orderId,
                                     bool isCooperativeAttack) const;
-    /// Returns true if the troops exceed the limit from the player's technologies. `bunkerTroops` may be null.
+    /// Returns true if the upkeep of the troops is higher than the player's technologies allow. `bunkerTroops` may be
+    /// null.
     bool TroopsLimitIsReached(int64_t target, MapObjectTypeId mapObjTypeId, const TroopsPayload& payload,
                               const Ref<Troops>& bunkerTroops) const;
     /// Returns the upkeep of the player's troops that take part in a joint attack or are on their way to it.
@@ -120,15 +121,15 @@ public:
 
     /// Returns true if the given resources exceed what the player can still receive from others today.
     bool IsDailyLimitExceeded(const Resources& resources) const;
-    /// Returns the part of the given resources that exceeds the limit for today.
+    /// Returns the part of the given resources that the player can't receive, because it exceeds the daily limit.
     Ref<Resources> GetResourcesAmountToReturn(const Resources& resources) const;
 
     /// Returns how many resources one caravan can carry.
     double CaravanCapacity() const;
     double CaravanSpeed() const;
     int32_t GetCaravanUsage(const TradingPayload& payload) const;
-    /// Returns how many caravans are needed. A caravan carries only one resource, so this uses the first one whose
-    /// amount isn't 0.
+    /// Returns how many caravans are needed to carry `resources`. A caravan carries only one kind of resource, so only
+    /// the first kind whose amount isn't 0 counts.
     int32_t GetCaravanUsage(const Resources& resources) const;
     int32_t GetFreeCaravansCount() const;
 
@@ -195,7 +196,7 @@ public:
     void RefreshNextAvailableDateByVip(VipUndoState& undoState);
     void UndoRefreshNextAvailableDateByVip(const VipUndoState& undoState);
 
-    // Add resources that the player has received from others to the count of today, or subtract them to undo this.
+    // Raise or lower the counter of resources that the player has received from others today.
     void IncIncomingResourcesCounter(const Resources& resources);
     void DecIncomingResourcesCounter(const Resources& resources);
 

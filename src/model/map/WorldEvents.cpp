@@ -80,9 +80,9 @@ protected:
 
 }
 
-/// Stores an event for `dueTime` in `next` if it happens earlier than the event that `next` already contains. `time` is
-/// the time of the event in `next`, or the end of the search if `next` is null. Pass a `count` that changes with each
-/// event, for example the number of available robberies. Otherwise, the event is skipped as a repetition.
+/// Replaces the event in `next` by one at `dueTime` if this is earlier. `time` is the time of the event in `next`, or
+/// the end of the search if `next` is null. `count` must change with each event, like the number of available
+/// robberies. Otherwise, the client takes the new event for a repetition and skips it.
 template <class Event>
 static void TakeIfNext(Ref<INEvent>& next, DateTime& time, const std::optional<DateTime>& dueTime, int32_t count) {
     if (!dueTime || *dueTime > time || (next && *dueTime == time)) return;

@@ -205,7 +205,7 @@ void BuyBlackMarketItemCmd::GiveInventoryChests(UserEditGuard& user, int32_t cou
 void BuyBlackMarketItemCmd::Edit(UserEditGuard& user, const Input& input, const Output& output) {
     const auto& result = output->ActivateResult;
     if (input->Activate && _item->ResourcesBoostData) {
-        // If the answer doesn't contain an end time, the client's own result stays.
+        // If the answer contains no end time, keep the end time that the client has calculated.
         const auto& boost = result ? result->MininBoostActivationResult : nullptr;
         if (boost && boost->Until) SetBoostEnd(user, *_item, *boost->Until);
     }
@@ -235,8 +235,8 @@ ActivateBlackMarketItemCmd::ActivateBlackMarketItemCmd(int32_t typeId, std::opti
     EventCategory = EventCategory::Shop;
 }
 
-/// Checks if the player can use these items, which were bought or won before. Only chests with gems can be used all in
-/// one step.
+/// Checks if the player can use these items, which were bought or won before. The player can use all items of a type in
+/// one step only if they are chests with gems.
 void ActivateBlackMarketItemCmd::Validate(const UserReadGuard& user, const Input& input) {
     if (!user.BlackMarket().HasItems(input->TypeId))
         throw ClientLogicException(ErrorCode::BlackMarket_CannotFindBoughtItem, "Threre is no item with such id");
@@ -250,7 +250,7 @@ void ActivateBlackMarketItemCmd::Validate(const UserReadGuard& user, const Input
 }
 
 void ActivateBlackMarketItemCmd::PreEdit(UserEditGuard& user, const Input&) {
-    // The change can make the training of troops faster. The undo step restores the old training times.
+    // Some items make the training of troops faster. The undo step restores the old training times.
     OnUndo(ConstructionSteps::KeepTrainingTimes(user));
     _room = RewardRoom(user);  // the notification needs the free space before the items are used
     if (const auto undo = user.BlackMarket().ActivateItem(*_item, _count)) OnUndo(undo);

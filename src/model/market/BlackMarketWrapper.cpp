@@ -148,7 +148,7 @@ static Dictionary<int32_t, int32_t> ContentOf(const BlackMarketPackData& pack) {
     return content;
 }
 
-/// Returns when an item expires that the player gets now, or an empty value if it never expires.
+/// Returns the expiry date of an item that the player gets now, or an empty value if the item never expires.
 static std::optional<DateTime> GetExpiry(const BlackMarketItem& item, DateTime now) {
     if (!item.LifeTime) return std::nullopt;
     const DateTime end = now + *item.LifeTime;
@@ -161,7 +161,7 @@ BlackMarketWrapper::Undo BlackMarketWrapper::ApplyItem(const Ref<const BlackMark
     if (item->ActivateImmediately == true) {
         constexpr int32_t Count = 1;
         if (auto undo = ActivateItem(*item, Count)) return undo;
-        // Only the server knows the effect, so request the whole state.
+        // Only the server knows what this item does, so request the whole state.
         AppModel::ServerRequestResponse().SetFullRefresh();
         return [](UserEditGuard&) {};
     }

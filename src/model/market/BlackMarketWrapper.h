@@ -94,7 +94,7 @@ public:
     /// undo step.
     Undo UseItem(int32_t typeId, int32_t count = 1);
     Undo UseItem(BlackMarketItemId typeId) { return UseItem(static_cast<int32_t>(typeId)); }
-    /// Like UseItem(), but returns the removed items. Pass them to UndoRemoveItem() to undo this.
+    /// Like UseItem(), but returns the removed items. To give them back to the player, pass them to UndoRemoveItem().
     Items RemoveActiveItem(int32_t typeId, int32_t count);
     void UndoRemoveItem(const Items& items);
     // These functions remove one item of this type, with the given expiry date. If the date is empty, they remove the

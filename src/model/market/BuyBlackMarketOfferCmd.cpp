@@ -124,10 +124,9 @@ void BuyBlackMarketOfferCmd::ValidateTroops(const UserReadGuard& user, int32_t c
             "Invalid troops count set");
 }
 
-/// Checks if the black market sells drawings of this technology to the player. Normally, it only sells those for
-/// technologies that the player can research next. There is one exception, which depends on the server's settings:
-/// With `SellNearestNeededDrawings`, the player can buy any drawing with crystals. Otherwise, the player can also buy
-/// drawings of known technologies.
+/// Checks if the black market sells drawings of this technology to the player. It always sells drawings of technologies
+/// that the player can research next. If the setting `SellNearestNeededDrawings` is on, it also sells any drawing for
+/// crystals. If the setting is off, it also sells drawings of technologies that the player already has.
 static void RequireSoldDrawing(const UserReadGuard& user, int32_t technologyId, bool isForCrystals) {
     const bool canBeResearchedNext = user.Technologies().GetNearestUnlearnedTechnologiesWithDrawings().Any(
         [&](const auto& technology) { return technology->Id == technologyId; });
@@ -150,7 +149,7 @@ void BuyBlackMarketOfferCmd::ValidateDrawing(const UserReadGuard& user, int32_t 
     const bool isForCrystals = IsForCrystals();
     if (!isForCrystals) {
         RequireLevel(user, market.DrawingsMinimalUserLevel);
-        // Players who have the city of the future can buy any number of parts per day.
+        // Players who have the city of the future can buy any number of drawing parts per day.
         Require(user.FutureCity().FutureCityAvailable() ||
                     user.BlackMarket().DrawingsPurchasesCount() < market.DrawingsPurchasesDailyLimit,
                 ErrorCode::BlackMarket_DrawingPurchaseDailyLimitReached,
@@ -230,7 +229,8 @@ void BuyBlackMarketOfferCmd::ValidateBuilding(const UserReadGuard& user, const B
 /// takes the price now. OnUndo() only stores the undo step.
 void BuyBlackMarketOfferCmd::PreEdit(UserEditGuard& user, const Input& input) {
     const auto updateOffers = [](UserEditGuard& user) {
-        // Also compute the missing requirements again, but skip objects that can't be bought at all.
+        // The purchase changes what the player can buy. Find out again which buildings and technologies are missing for
+        // each object, but skip objects that can't be bought at all.
         constexpr bool UpdateMissingObjects = true, UpdateAll = false;
         user.Buying().Update(UpdateMissingObjects, UpdateAll);
     };

@@ -19,7 +19,7 @@ public:
 
     const UserEvent<> OnChanged{"ClanPurchase.OnChanged"};
 
-    /// Returns null if the player's state contains no data about these chests.
+    /// Returns null if the player's state contains no data about the clan's chests.
     const Ref<UserClanPurchaseData>& ClanPurchaseData() const;
     bool HasData() const { return ClanPurchaseData() != nullptr; }
     bool Enabled() const;

@@ -42,7 +42,7 @@ OpenGachaChestCmd::OpenGachaChestCmd()
     : UserEditCmd("GachaChest.Open", MakeInput<OpenGachaChestInput>([](auto& input) { input.OpenAll = true; })) {}
 
 /// Returns true if the player has a chest that expires at this date and hasn't expired yet. `box` contains the player's
-/// chests of one type. Without a date, any of them can be opened.
+/// chests of one type. Also returns true if no date is given, because the player can then open any of these chests.
 static bool HasChest(const BmiBox& box, std::optional<DateTime> expiryDate, const UserReadGuard& user) {
     if (!expiryDate) return true;
     const auto dates = box.GetActiveExpiryDates(user.Normalization().Time());
@@ -113,8 +113,8 @@ RemoveExpiredGachaChestCmd::RemoveExpiredGachaChestCmd(std::optional<int32_t> ch
                       input.RemoveAll = !chestId;
                   })) {}
 
-/// Checks if the chest is in the list of expired chests. This list shows what the player has missed, and the player can
-/// remove chests from it.
+/// Checks if the chest with this id is in the list of expired chests, which shows what the player has missed. Without
+/// an id, the player removes all chests from the list, which is always possible.
 void RemoveExpiredGachaChestCmd::Validate(const UserReadGuard& user, const Ref<RemoveExpiredGachaChestInput>& input) {
     if (!input->ChestId) return;
     const auto chests = user.ClanPurchase().GetExpiredGachaChests();

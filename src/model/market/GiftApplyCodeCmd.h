@@ -14,8 +14,8 @@ class GiftApplyCodeOutput : public Object {
     bool Applied = false;
 };
 
-/// Redeems a gift code. The gift comes with the player's state. A wrong code fails. After several wrong codes in a row,
-/// the player can't enter codes for a while.
+/// Redeems a gift code. The gift comes with the player's state. The command fails if the code is wrong. After several
+/// wrong codes in a row, the player can't enter codes for a while.
 class GiftApplyCodeCmd : public UserEditCmd<GiftApplyCodeCmd, GiftApplyCodeInput, GiftApplyCodeOutput> {
 public:
     explicit GiftApplyCodeCmd(const String& code);

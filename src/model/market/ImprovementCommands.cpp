@@ -98,7 +98,8 @@ BuyExperienceCmd::BuyExperienceCmd()
 /// settings can limit the amount, and can forbid the purchase from some level on. The server decides whether the player
 /// can pay.
 void BuyExperienceCmd::Validate(const UserReadGuard& user, const int32_t& level) {
-    // The player may have reached the next level since the price was shown, and that level costs more.
+    // The player may have reached a new level since the price was shown. The next level costs more, so refuse the
+    // purchase.
     if (user.Experience().Level() + 1 != level)
         throw ClientLogicException(ErrorCode::BlackMarket_SaleableExperienceLevelMismatch, "Level is already reached");
     const auto& settings = *Features()->BlackMarket;

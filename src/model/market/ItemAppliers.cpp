@@ -161,7 +161,7 @@ void ValidateResearcher(const UserReadGuard& user, Item, int32_t) {
 }
 
 Undo AddDestroyer(UserEditGuard& user, Item item, int32_t) {
-    // ValidateDestroyer() has checked that there is room for one more.
+    // ValidateDestroyer() has already checked that the player can get one more worker.
     return AddWorker(user, &ConstructionData::AdditionalInvenoryDestroyerExpireDateTimes,
                      item.InventoryItemDestroyerData->Duration, UpdateWorkers<&UserEditGuard::InventoryDestroyers>);
 }
@@ -189,7 +189,7 @@ List<Boost> MiningBoostsOf(Item item) {
     auto boosts = List<Boost>::New();
     if (!item.ResourcesBoostData) return boosts;
     for (const auto& [typeId, amount] : amountsByType)
-        // The amounts of this item are percentages.
+        // For an item that boosts production, the amounts in `Resources` are percentages.
         if (const double percent = (*item.ResourcesBoostData->Resources).*amount; percent > 0)
             boosts.Add({typeId, ToInt32(percent)});
     return boosts;

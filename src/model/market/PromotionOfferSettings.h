@@ -27,7 +27,8 @@ class PromotionOfferDisplaySettings : public Object {
     List<int32_t> PromotionIdsOrder;
 };
 
-/// Decides which offer windows open automatically after the login. All numbers are offer types.
+/// Decides which offer windows open automatically after the login. The keys of the dictionaries and the numbers in the
+/// list are offer types.
 class PromotionOfferAutoOpenSettings : public Object {
     VANTREL_OBJECT(PromotionOfferAutoOpenSettings)
     Dictionary<int32_t, int32_t> FirstOpenPriorityByType;

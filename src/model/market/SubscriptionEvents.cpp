@@ -93,7 +93,8 @@ private:
     void Resurrect(UserEditGuard& user, DateTime time) {
         auto losses = List<Loss>::New();
         for (const auto& kit : user.Resurrection().Kits()) {
-            // The insurance doesn't cover losses that can be healed for free, or losses in the tower tournament.
+            // The insurance covers only losses in fights between players. It doesn't cover losses that the hospital can
+            // heal (`Free`), or losses in the tower tournament (`Massacre`).
             const bool isCovered =
                 kit->IsPvP && kit->LossesType != LossesType::Free && kit->LossesType != LossesType::Massacre;
             if (!isCovered || kit->ExpirationDate <= time) continue;
@@ -146,8 +147,8 @@ Ref<INEvent> SubscriptionWrapper::GetNextEvent(UserEditGuard& user, DateTime tim
     const bool isPeriodOver = current->BonusesExpirationTime <= time;
     if (current->IsActive && current->ExpirationDate <= time)
         return New<NEventSubscriptionExpired>(current, current->ExpirationDate, Reason::WaitingForExtend);
-    // The end of a period must be handled only once. Afterwards, either the next period has begun, and
-    // `BonusesExpirationTime` is its end, or `InsuranceLimit` is 0.
+    // The end of the last period must be handled only once. Handling it sets `InsuranceLimit` to 0. If another period
+    // follows, `BonusesExpirationTime` moves to the end of that period instead.
     const bool isEndHandled = !HasAnotherPeriod(*current) && current->InsuranceLimit <= 0;
     if (isPeriodOver && !isEndHandled)
         return New<NEventSubscriptionBonusesExpired>(current, current->BonusesExpirationTime);

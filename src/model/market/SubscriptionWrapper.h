@@ -24,7 +24,7 @@ public:
     bool IsMaxSubscription() const;
     /// Returns true if the subscription was cancelled but is still valid until the end of its period.
     bool IsSubscriptionCancelled() const;
-    /// Returns true if the insurance has enough gold left.
+    /// Returns true if the insurance still contains at least this amount of gold.
     bool HasEnoughInsurance(double goldMoney) const;
 
     /// True if subscriptions are offered to this player. The sign-in sets this.

@@ -40,7 +40,7 @@ List<DateTime> BmiBox::GetActiveExpiryDates(DateTime time) const {
     return ExpiryDates.Where([time](DateTime expiry) { return expiry > time; });
 }
 
-/// Notifies the player if `box` contains bonus packs, and more of them than before.
+/// Notifies the player if `box` contains more bonus packs than before. Does nothing for other items.
 static void NotifyOfNewPack(UserEditGuard& user, int32_t typeId, int32_t countBefore, const BmiBox& box) {
     if (box.GetActiveCount(user.RawGameData()->NormalizationTime) <= countBefore) return;
     const auto item = StaticBlackMarketData::Find(typeId);

@@ -13,7 +13,7 @@ VANTREL_TYPE(UserLoyalityProgramData, Object, "Assets.Core.Model.Gameplay.Loyali
     FIELD(ViewedLoyalityData, "v"))
 
 void UserLoyalityProgramData::Update(UserEditGuard& user, const Ref<UserLoyalityProgramData>& other) {
-    // Keep `ViewedLoyalityData`. The client knows better whether the player has looked at the prizes.
+    // Keep `ViewedLoyalityData`. The client knows better than the server whether the player has looked at the prizes.
     DaysWithPrize = other->DaysWithPrize;
     CurrentLoyalityProgramDay = other->CurrentLoyalityProgramDay;
     user.LoyalityProgram().OnChanged.Enqueue();

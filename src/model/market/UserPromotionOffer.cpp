@@ -97,7 +97,8 @@ const Ref<const PromotionOfferInterfaceSettings>& UserPromotionOffer::InterfaceS
         try {
             _interfaceSettings = JsonMain::FromJsonStr<PromotionOfferInterfaceSettings>(_interfaceSettingsJson);
         } catch (...) {
-            // An offer with invalid settings must not prevent other offers from being shown.
+            // An offer with invalid settings must not prevent other offers from being shown. So it gets default
+            // settings.
             Log.Error(Format("The settings of offer {0} can't be read", OfferId), ExceptionRef::Current());
             _interfaceSettings = New<PromotionOfferInterfaceSettings>();
         }

@@ -25,7 +25,8 @@ void UserPromotionOfferData::Update(UserEditGuard& user, const Ref<UserPromotion
     bool isAnyNew = false;
     UpdatableUtils::UpdateAll(user, PromotionOffers, other->PromotionOffers, &UserPromotionOffer::OfferId,
                               [&](const auto&...) { isAnyNew = true; });
-    // If content was requested, `OnChanged` is raised after the texts and images have arrived.
+    // If RefreshContent() has sent a request, `OnChanged` is raised after the texts and images have arrived. Otherwise,
+    // raise it now.
     if (!user.Promotions().RefreshContent(isAnyNew)) user.Promotions().OnChanged.Enqueue();
 }
 

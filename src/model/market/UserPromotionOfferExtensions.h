@@ -36,7 +36,7 @@ public:
     static Ref<IapProduct> GetProduct(const UserPromotionOffer& offer);
     /// Returns the amount of gold or topazes in the prize. Returns 0 if `prize` is null.
     static double GetWorth(const Ref<UnitedPrize>& prize, bool inTopazes);
-    /// Returns the total amount of all prizes in the offer's currency.
+    /// Returns how much gold or topazes the offer contains in total, depending on the currency of the offer.
     static double GetOfferTotalWorth(const UserPromotionOffer& offer);
 };
 

@@ -190,7 +190,7 @@ void UserPromotionWrapper::MarkOfferPurchaseAsRead(int64_t offerId) {
     if (const auto offer = GetOffer(offerId)) offer->ShowPurchaseDetails = false;
 }
 
-/// Adds a retention pack to the list of packs whose prizes the player has all taken.
+/// Adds a retention pack to the list of completed packs. The player has taken all prizes of such a pack.
 static void AddCompletedPack(UserPromotionOfferData& data, int32_t packId) {
     auto& completedOffers = data.CompletedOffersByTypeId;
     if (!completedOffers) completedOffers = Dictionary<int32_t, List<int32_t>>::New();
@@ -224,7 +224,8 @@ void UserPromotionWrapper::Refresh() {
         return offer->TypeId == PromotionOfferTypeId::BankPackages && offer->StateId < PromotionOfferStateId::Closed &&
                offer->ValidTill && *offer->ValidTill < now;
     });
-    // The answer to every request contains all changes of the player's state. So send a request that does nothing else.
+    // The answer to every request contains the changes of the player's state, which include new offers. So send a
+    // request that does nothing else.
     if (isAnyExpired)
         _newOffersRequest->Send(
             New<TryCompleteQuestCmd>(QuestCompletionByClientCode::None)->SwitchNotifierToSyncMode());
@@ -263,7 +264,7 @@ bool UserPromotionWrapper::RefreshContent(bool skipTimeoutCheck) {
     auto locale = Owner().GameSettings().SettingsLocalName();
     if (locale.IsNull()) locale = AppModel::Settings().GameServer()->Credentials()->Locale;
     _lastContentRequestTime = now;
-    // Show the offers even if their texts and images can't be loaded.
+    // Notify the screens even if the texts and images can't be loaded, so that the offers are shown without them.
     New<GetPromoContentCmd>(locale, texts, images)->IfOver([changed = OnChanged] { changed.Enqueue(); })->Execute();
     return true;
 }

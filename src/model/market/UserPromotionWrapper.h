@@ -49,10 +49,11 @@ public:
     /// Returns true if there is a retention pack that the player can buy.
     bool HasActiveRetentionPack(const Filter& filter = nullptr) const;
     bool HasActiveRetentionPackPrize() const;
-    /// Returns the prize of a pack for a day of this number. Returns null if this day has no prize.
+    /// Returns the prize that a retention pack gives on this day. The first day is 0. Returns null if this day has no
+    /// prize.
     static Ref<UnitedPrize> GetRetentionPackCustomDayUnitedPrize(const UserPromotionOffer& offer, int32_t dayNumber);
     static Ref<UserPrize> GetRetentionPackCustomDayPrize(const UserPromotionOffer& offer, int32_t dayNumber);
-    /// Returns the prize that the player can take now.
+    /// Returns the prize that the player can take from the retention pack now.
     static Ref<UserPrize> GetRetentionPackCurrentDayPrize(const UserPromotionOffer& offer);
     /// Returns how long the player must wait for the prize of a day. The player can take one prize each day. Returns
     /// null if the player has already taken this prize, or if `retentionData` doesn't contain the list of taken prizes.
@@ -65,7 +66,7 @@ public:
     Ref<UserPromotionOffer> GetOfferWithBmi(const List<int32_t>& blackMarketItems,
                                             const Filter& filter = nullptr) const;
     Ref<UserPromotionOffer> GetOfferWithBmi(int32_t blackMarketItemId, const Filter& filter = nullptr) const;
-    /// Like the function above, but also sets `itemId` to the item that was found.
+    /// Like the other GetOfferWithBmi(), but also sets `itemId` to the item that was found.
     Ref<UserPromotionOffer> GetOfferWithBmi(const List<int32_t>& blackMarketItems, std::optional<int32_t>& itemId,
                                             const Filter& filter = nullptr) const;
     std::optional<int32_t> GetPromotionIntersectionItem(const List<int32_t>& blackMarketItems,

@@ -13,8 +13,8 @@ class SetVipStateContinuationInput : public Object {
     bool Enabled = false;
 };
 
-/// Switches automatic renewal on or off. If it is on, the item that activated the VIP level is bought again when its
-/// time ends.
+/// Switches the automatic renewal of the VIP level on or off. When the time of the level ends, the renewal buys another
+/// item of the type that activated the level.
 class SetVipStateContinuationCmd : public UserEditCmd<SetVipStateContinuationCmd, SetVipStateContinuationInput, Void> {
 public:
     explicit SetVipStateContinuationCmd(bool enabled);

@@ -38,7 +38,8 @@ constexpr std::string_view AllianceNotificationRoomPrefix = "an.";
 constexpr std::string_view AllianceRoomPrefix = "a.";
 constexpr std::string_view AllianceCustomRoomPrefix = "z.";
 
-/// Returns the number of the room for the current player. Each room is for a range of player ids.
+/// Returns the number of the room for the current player. Each room is for a range of `usersPerRoom` player ids. If
+/// `usersPerRoom` is 0, all players share room 1.
 int32_t RoomNumber(int32_t usersPerRoom) {
     return usersPerRoom == 0 ? 1 : static_cast<int32_t>(AppModel::UserId() / usersPerRoom + 1);
 }
@@ -180,7 +181,7 @@ void ChatManager::AutorefreshStarting(ChatRefreshRequest& request) {
     request.SessionId = _requestedSessionId = _sessionId;
     request.KnownMessageId = _knownMessageId;
     _isNewRoomWaiting = false;  // this request contains all rooms that were added until now
-    // The first answer contains old messages, which don't count as unread.
+    // The first answer contains old messages, which don't count as unread. Before it, `_knownMessageId` is 0.
     _isNeedMarkAsUnread = _knownMessageId != 0;
     request.RoomIds = {_ids.Radio, AdminRoomName, _ids.UserNotification, _ids.Vip};
     if (!_ids.AllianceNotification.IsNull()) request.RoomIds.Add(_ids.AllianceNotification);
@@ -215,7 +216,8 @@ ChatManager::Incoming ChatManager::Prepare(const ChatRefreshResponse& response, 
         }
         if (update->Messages) {
             for (const auto& message : update->Messages) {
-                // Players can't send longer texts. A very long line would block the game while it is drawn.
+                // Cut texts that are longer than players can write. A very long line would block the game while it is
+                // drawn.
                 if (!message->Text.IsNull())
                     message->Text = Utf16::Cut(message->Text.View(), ChatSendMessageCmd::MaxMessageLength);
                 message->Text = ProfanityManager::Censor(message->Text);
@@ -340,11 +342,12 @@ void ChatManager::RefreshUserNotes() {
             }
         }
     }
-    // Only ids above 0 are players. The server and the support staff have no public data.
+    // Only ids above 0 belong to players. Don't request public data for other ids, because the server and the support
+    // staff have none.
     const auto playerIds = userIds.ToList().Where([](int64_t id) { return id > 0; });
     const auto cmd = GetNotesCmd::ForUnknown(playerIds, allianceIds.ToList());
     if (!cmd) return OnChatUpdated.Enqueue();
-    // Show the messages even if the names couldn't be loaded.
+    // Notify the screens even if the names couldn't be loaded, so that they show the messages without the names.
     cmd->IfOver([updated = OnChatUpdated] { updated.Enqueue(); })->Execute();
 }
 

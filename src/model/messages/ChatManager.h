@@ -74,7 +74,8 @@ public:
     void UpdateBanInfo(const String& roomId, const Ref<BanRoomInfo>& info);
     void UpdateBanInfos(const Dictionary<String, Ref<BanRoomInfo>>& infos);
 
-    /// Returns the text that the chat shows for the event, or null if it shows nothing.
+    /// Returns the text with which the chat reports the event in `message`, or null if the chat doesn't report this
+    /// event.
     static String GetAdministrativeMessage(const Ref<AdministrativeChatMessage>& message);
     static String BuildDiplomaticRelationText(const String& key, const Ref<AdministrativeChatMessage>& message);
 

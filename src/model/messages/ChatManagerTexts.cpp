@@ -41,8 +41,8 @@ String TowerText(std::string_view name, const AdministrativeChatMessage& message
     return Text(name, alliance, number, ToString(pos.X), ToString(pos.Y), more...);
 }
 
-/// Returns the chat message that an alliance has reached an achievement, or null if the chat doesn't announce this type
-/// of achievement.
+/// Returns the chat's text about an achievement that an alliance has reached. Returns null if the chat doesn't announce
+/// this type of achievement.
 String AchievementText(const AdministrativeChatMessage& message) {
     if (!message.AchievementTypeId) return nullptr;
     const auto& alliances = StaticData::Current()->AllianceData;

@@ -30,7 +30,8 @@ public:
     /// Adds messages to the end. Removes the oldest ones if there are more than `MaxMessages`. A message with
     /// `ClearRoom` removes itself and all messages before it.
     void AddMessages(const List<Ref<ChatMessage>>& messages);
-    /// Inserts messages about events in the game, sorted by time. Skips kinds that the player has switched off.
+    /// Inserts messages about events in the game, sorted by time. Skips the kinds of events that the player has
+    /// switched off.
     void AddAdminMessages(const List<Ref<ChatMessage>>& messages, const Ref<const UserChatSettings>& settings,
                           bool markAsUnread);
     void Clear() { Messages.Clear(); }

@@ -31,7 +31,7 @@ void ChatSettingsWrapper::UndoGetIfDirty(const Ref<UserChatSettings>& settings) 
 }
 
 void ChatSettingsWrapper::ApplyIfDirty() {
-    // Store a copy, because each refresh overwrites the settings in the player's state.
+    // Each refresh overwrites the settings in the player's state. So store a copy there, and keep `_changed` as it is.
     if (_changed) GameData().Get<UserChatSettings>() = New<UserChatSettings>(*_changed);
 }
 

@@ -60,7 +60,7 @@ void JournalManager::AutorefreshSucceed(const Ref<JournalRefreshOutput>& respons
             ApplyEvent(user, record);
         } catch (...) {
             Log.Error(Format("Record {0}", record->ClientId), ExceptionRef::Current());
-            // The server won't send the journal entry again, so request the whole state.
+            // The change has failed, and the server won't send the journal entry again. So request the whole state.
             AppModel::ServerRequestResponse().SetFullRefresh();
             return;
         }

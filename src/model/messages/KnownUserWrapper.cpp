@@ -110,7 +110,8 @@ List<Ref<T>> Purge(List<Ref<T>>& pending) {
     return purged;
 }
 
-/// Puts changes back after a failed request. Skips favourites that were changed again, because that change is newer.
+/// Puts the changes of a failed request back into `pending`. Skips favourites that the player has changed again since
+/// the request, because the newer change counts.
 template <class T>
 void UndoPurge(List<Ref<T>>& pending, const List<Ref<T>>& favorites) {
     if (!favorites) return;
@@ -173,7 +174,7 @@ void ForEachParty(const List<Ref<Message>>& messages, const Ref<UserWorldData>& 
     if (world && world->Units) {
         for (const auto& unit : world->Units) {
             addId(unit->OwnerUserId);
-            // Other targets, for example raid locations, have no id of a player or location.
+            // Skip other targets, for example raid locations, because their ids don't belong to players or locations.
             if (unit->TargetTypeId == MapObjectTypeId::UserOrLocation || unit->TargetIsLocation())
                 addId(unit->TargetUserId);
         }
@@ -339,7 +340,7 @@ void KnownUserWrapper::UpdateOnUnitSent(const Unit& unit) {
             AddClanEnemy(otherUserId);
         }
     }
-    // A caravan for a trading offer is a purchase, and not help.
+    // A caravan for a trading offer is a purchase and not help, so it doesn't make the other player a mate.
     if (unit.TradingPayload && !unit.TradingOfferPayload) AddMate(otherUserId);
 }
 

@@ -42,7 +42,7 @@ public:
 
     int32_t ExtraFavoriteUsersCount() const;
     int32_t FavoriteUsersCurrentLimit() const;
-    /// Returns true if there is room, or if the user is already a favourite.
+    /// Returns true if the list of favourites has room for one more, or if the user is already a favourite.
     bool CanAddFavoriteUser(int64_t userId) const;
     Ref<FavoriteUser> GetFavoriteUser(int64_t userId) const;
     Ref<FavoriteLocation> GetFavoriteLocation(int64_t locationId) const;
@@ -64,7 +64,8 @@ class KnownUserWrapper : public KnownUserWrapperReadOnly {
 public:
     using KnownUserWrapperReadOnly::KnownUserWrapperReadOnly;
 
-    /// Adds the target player of a unit that has left to the player's mates (who help each other) or enemies.
+    /// Call this after a unit has left for another player. Adds that player to the mates, who help each other, or to
+    /// the enemies.
     void UpdateOnUnitSent(const Unit& unit);
     // These functions add the user to the front of a list and remove the oldest entry if the list is full. A user can't
     // be a mate and an enemy at the same time.

@@ -14,7 +14,8 @@ namespace vantrel {
 class UserContactData;
 class UserEditGuard;
 
-/// The reasons for a favourite. `Removed` is used to remove a favourite from the list.
+/// Why the player has marked another player or a location as a favourite. `Removed` removes the favourite from the
+/// list.
 VANTREL_ENUM(FavoriteUserTypeId, int32_t, Removed = -1, None = 0, Robbery = 1, Occupation = 2, Intelligence = 3,
              Clan = 4, Help = 5, Revenge = 6, Cooperation = 7, Info = 8, Attack = 9)
 
