@@ -64,7 +64,7 @@ public:
     /// Applies data that came with the player's state or with any other response. Both lists can be null.
     virtual void Update(UserEditGuard& user, const List<Ref<GroupCounter>>& counters,
                         const List<Ref<Message>>& messages) = 0;
-    /// Adds messages that the client has requested.
+    /// Adds messages that the client has requested from the server.
     virtual void Set(UserEditGuard& user, const List<Ref<Message>>& messages) {}
 
 protected:

@@ -67,8 +67,8 @@ NotificationState NotificationWrapperReadOnly::GetStateForGroup(int32_t group) c
     return state;
 }
 
-/// Returns the notification that shows what an item of the black market (`Bmi`) has done after the player has used it.
-/// `count` is the number of used items. `room` is the free space in the player's stores before the items were used.
+/// Returns the notification that shows the effect of a black market item (`Bmi`) that the player has just used. `count`
+/// is the number of used items. `room` is the free space in the player's stores before the items were used.
 Ref<BaseNotification> NotificationWrapperReadOnly::GetBmiActivationNotification(
     const Ref<const BlackMarketItem>& item, const RewardRoom& room, int32_t count) const {
     if (!item) return nullptr;
@@ -142,8 +142,9 @@ Ref<BaseNotification> NotificationWrapperReadOnly::GetBattleMessageNotification(
         case GeneralMonsterAttack: return New<GeneralMonsterAttackNotification>(ref);
         default: break;
     }
-    // All other orders: if the game has generals, only announce that a general was deactivated in the defender's base.
-    // `GeneralDeactivatedNotification` isn't shown if this hasn't happened. Without generals, announce the report.
+    // For all other orders: if the game has generals, announce only that a general was deactivated in the defender's
+    // base. `GeneralDeactivatedNotification` isn't shown if no general was deactivated. If the game has no generals,
+    // announce the report.
     if (Features()->Generals->Enabled) return New<GeneralDeactivatedNotification>(ref);
     return New<MessageReceivedNotification>(ref);
 }
@@ -155,8 +156,8 @@ Ref<BaseNotification> NotificationWrapperReadOnly::GetUnitArrivedNotification(co
     const int64_t userId = User().Id;
     const auto& troops = unit->TroopsPayload;
     if (unit->StateMovingForward && troops) {
-        // Only troops that help another player are announced. At raid locations and in the player's own places, there
-        // is nobody to help.
+        // Announce only reinforcements for another player. Raid locations and the player's own places don't count as
+        // another player.
         const bool isOrderedToHelp = troops->Order == TroopsOrderId::Reinforcement;
         const bool isForOtherPlayer =
             unit->TargetUserId != userId && unit->TargetTypeId != MapObjectTypeId::RaidLocation;

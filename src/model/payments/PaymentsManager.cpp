@@ -270,8 +270,8 @@ PaymentsManager::Purchases PaymentsManager::TryClosePurchases(const Purchases& p
     return open;
 }
 
-/// Call this when the game server has given the player the items of these transactions. Closes the purchases that have
-/// waited for this.
+/// Call this after the game server has given the player the items of these transactions. Closes the purchases that
+/// belong to the transactions.
 void PaymentsManager::TryCloseWaitingPurchases(const List<Ref<BillingTransactionInfo>>& transactions) {
     if (transactions.IsNullOrEmpty()) return;
     Purchases creditedPurchases;

@@ -152,7 +152,8 @@ private:
         const auto& buyer = Request()->Dto->GameData->UserSocialId;
         if (BillingHelper::UserSocialId() != buyer)
             return Log.Warn("The purchase ends here: another account has logged in since it began");
-        // Check again. The answer took some time, and another purchase may have started.
+        // Check again whether the player can buy now, because another purchase may have started while the billing
+        // service was answering.
         auto& payments = AppModel::Payments();
         if (payments.CanMakePurchases()) {
             payments.PurchaseItem(*Product, payload, BillingHelper::GetHash(buyer));

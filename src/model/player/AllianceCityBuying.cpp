@@ -78,8 +78,8 @@ static Dictionary<int32_t, int32_t> GetMissingDowngrades(const AllianceCityLevel
 static BuyableStatus GetCityBuyStatus(const AllianceWrapperReadOnly& alliance, const AllianceObjBuyable& buyable,
                                       const Ref<const AllianceCityLevelInfo>& nextLevelInfo) {
     const auto& city = alliance.City();
-    // Players who can't manage the city don't see what is missing. So return `CanBeBought` instead of a reason,
-    // although they can't start the upgrade: the command also checks their permission.
+    // Players without the permission to manage the city get `CanBeBought`, so that the screen doesn't list what the
+    // upgrade still needs. They can't start the upgrade anyway, because the command checks the permission.
     if (alliance.UserIsTrial() || !city.HasCityPermissions()) return BuyableStatus::CanBeBought;
     if (!StaticData::Current()->AllianceCityData) return BuyableStatus::CannotBeBought;
     if (!nextLevelInfo) return BuyableStatus::MaximumLevelReached;
@@ -137,8 +137,8 @@ static BuyableStatus GetCityTechnologyBuyStatus(const AllianceWrapperReadOnly& a
     if (alliance.UserIsTrial() || !city.HasCityPermissions() || !StaticData::Current()->AllianceCityData)
         return BuyableStatus::CannotBeBought;
     if (!hasNextLevel) return BuyableStatus::MaximumLevelReached;
-    // The city can own only one technology of each type. This one has level 0, so the city doesn't own it yet. If the
-    // city owns another one of this type, it can't buy this one.
+    // The city can own only one technology of each type. So it can't buy a new technology (level 0) if it already owns
+    // another technology of the same type.
     if (technology.Level() == 0 && city.Technology().HasActiveTechnology(technology.TypeId, /*level=*/1))
         return BuyableStatus::ObjectsLimitReached;
     const auto& buyable = technology.Buyable();
