@@ -39,8 +39,8 @@ public:
     Ref<Resources> Threshold();
     Ref<Resources> Threshold(const Resources& max);
 
-    /// Returns the resource whose icon screens show for this production. This is the first one that is produced, in the
-    /// order money, uranium, future plasma, titanite.
+    /// Returns the resource that stands for this production, so that screens can show its icon. This is the first
+    /// produced resource in the order money, uranium, future plasma, titanite.
     static ResourceTypeId GetResourceTypeId(const Ref<const Resources>& resources);
 };
 

@@ -64,7 +64,8 @@ void QuestState::Update(UserEditGuard& user, const Ref<QuestState>& other) {
     TimeOpened = other->TimeOpened;
     TimeWindowOpened = other->TimeWindowOpened;
     TimeStarted = other->TimeStarted;
-    // A new deadline belongs to a new run of the quest, so start counting again.
+    // A new deadline means that the quest runs again. So reset how often the client has asked the server to end the
+    // quest.
     if (TimeDeadline != other->TimeDeadline) Attempts = 0;
     TimeDeadline = other->TimeDeadline;
     Bonuses = other->Bonuses;

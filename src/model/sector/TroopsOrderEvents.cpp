@@ -168,8 +168,8 @@ static bool ResetInstantFinish(ConstructionObjInfo& construction) {
     return std::exchange(construction.InstantFinish, false);
 }
 
-/// Adds the units of an order that are trained now to the player's army. Then the training of the next unit starts. If
-/// the order is complete, the next order in the queue starts instead.
+/// Adds the units whose training has just ended to the player's army. Then the training of the next unit starts. If the
+/// order is complete, the next order in the queue starts instead.
 void NEventTroopsFinished::PostProcess(UserEditGuard& user, DateTime fromTime) {
     auto& factory = user.Troops().Factory();
     const auto& data = *user.ConstructionData();
@@ -203,8 +203,8 @@ void NEventTroopsFinished::PostProcess(UserEditGuard& user, DateTime fromTime) {
     factory.OnTroopsOrderChanged.Enqueue(_order);
 }
 
-/// Counts the units of an order that are trained now as finished, and continues with the rest. The finished units stay
-/// in the order until the player claims them. The next order in the queue starts only then.
+/// Marks the units whose training has just ended as finished, and trains the rest of the order. The finished units stay
+/// in the order until the player claims them. Only after that, the next order in the queue starts.
 void NEventTroopsPack2Finished::PostProcess(UserEditGuard& user, DateTime fromTime) {
     auto& factory = user.Troops().Factory();
     auto& construction = *_order->ConstructionInfo;

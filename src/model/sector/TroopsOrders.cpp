@@ -160,7 +160,8 @@ Action<UserEditGuard&> TroopsFactoryWrapper::AddOrder(const SceneObjectType& typ
 
 /// Undoes AddOrder() for one order: removes up to `count` untrained troops. Also removes the order if it becomes empty.
 void TroopsFactoryWrapper::RemoveOrder(const Ref<TroopsOrder>& order, int64_t count) {
-    // Some of the troops are already trained, so request the correct state from the server.
+    // If some of the troops are already trained, they can't be removed here. So request the correct state from the
+    // server.
     if (count > order->PendingCount) AppModel::ServerRequestResponse().SetFullRefresh();
     const int64_t removedCount = std::min(count, order->PendingCount);
     order->TotalCount -= removedCount;

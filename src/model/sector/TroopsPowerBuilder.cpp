@@ -68,7 +68,8 @@ Ref<AllianceUserTroopsStats> TroopsPowerBuilder::CalcTroopsPowerByGroup(const Tr
         const auto kind = type->TroopsInfo->KindId;
         const auto unitCount = static_cast<double>(count);
         if (kind == TroopsKindId::Recon) {
-            // `IncubatorUnit3` is the only spy for attacks. All other spies are counted separately.
+            // `IncubatorUnit3` is the only spy for attacks. Its power is counted separately from the power of all other
+            // spies.
             const bool isAttackingSpy =
                 TroopsTypeIdExtensions::ToRegular(typeId) == static_cast<int32_t>(TroopsTypeId::IncubatorUnit3);
             Add(isAttackingSpy ? stats->AttackingIntelligencePowerByGroup : stats->IntelligencePowerByGroup,
