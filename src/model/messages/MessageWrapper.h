@@ -125,8 +125,8 @@ public:
     void UndoPurgeReadMessages(const List<int64_t>& messageIds);
     void UndoPurgeRemovedMessages(const List<int64_t>& messageIds);
     void UndoPurgeReadGlobalMessages(const List<int32_t>& messageIds);
-    // Call these functions after the server has sent a new state. They repeat the changes that the server doesn't know
-    // yet.
+    // Call these functions after the server has sent a new state. The state can still contain messages as unread that
+    // the player has read, and messages that the player has removed. The functions repeat these changes.
     void ApplyReadMessages();
     void ApplyDeletedMessages();
     void ApplyReadGlobalMessages();

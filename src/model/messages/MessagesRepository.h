@@ -72,8 +72,8 @@ protected:
 
     AdviserTypeId GetGroupId(const Message& message) const;
     UserMessageData& MessageData() const;
-    // These functions keep the three indexes in step: by id, by group and by conversation. They don't change the
-    // player's state.
+    // These functions add messages to the three indexes of this repository, or remove them: by id, by group and by
+    // conversation. They don't change the player's state.
     void Index(const Ref<Message>& message);
     void RemoveFromIndex(const Dictionary<int64_t, Ref<Message>>& messages);
     void ClearIndex();
@@ -144,7 +144,7 @@ private:
     /// Updates a known message. Returns false if the message is new, so that the caller can add it. Messages that the
     /// player has removed are ignored, and read messages stay read, because the response may be older.
     bool TryUpdateKnown(UserEditGuard& user, const Ref<Message>& message);
-    /// Removes the oldest messages of each group until it has no more than the server's count.
+    /// Removes the oldest messages of each group until the group has no more messages than the server has counted.
     void Shrink(const List<Ref<GroupCounter>>& counters);
 
     HashSet<int64_t> _requestedUserConversations = HashSet<int64_t>::New();

@@ -90,8 +90,8 @@ Ref<BaseNotification> NotificationWrapperReadOnly::GetBmiActivationNotification(
     return New<SubscriptionGiftReceivedNotification>(subscriptionPrize);
 }
 
-/// Returns the notification that the player has completed a quest. Each category of quests has its own class, because
-/// the game shows their rewards in different ways.
+/// Returns the notification that the player has completed a quest. Each category of quests has its own class of
+/// notifications, because the game shows the rewards in different ways.
 Ref<BaseNotification> NotificationWrapperReadOnly::GetQuestCompletedNotification(const UserReadGuard& user,
                                                                                  const Ref<QuestState>& state) const {
     if (!state) return nullptr;
@@ -126,8 +126,8 @@ List<Ref<BaseNotification>> NotificationWrapperReadOnly::GetMessageReceivedNotif
     }
 }
 
-/// Returns the notification for the report of a battle. Its class depends on the order of the attackers, for example to
-/// rob the defender.
+/// Returns the notification for the report of a battle. The class of the notification depends on what the attackers
+/// were sent to do, for example to rob the defender.
 Ref<BaseNotification> NotificationWrapperReadOnly::GetBattleMessageNotification(const UserReadGuard& user,
                                                                                 const Ref<Message>& message) const {
     const UserRef ref(user, message);
@@ -167,7 +167,7 @@ Ref<BaseNotification> NotificationWrapperReadOnly::GetUnitArrivedNotification(co
     if (!isHome) return nullptr;
     if (unit->TradingPayload) return New<TradingUnitReturnedNotification>();
     if (troops && troops->Resources && unit->TargetIsLocation()) return New<MineResourcesCollectedNotification>();
-    // Troops that were hidden in the bunker aren't announced.
+    // Don't announce troops that come back from the bunker.
     if (troops && troops->Order == TroopsOrderId::Bunker) return nullptr;
     return New<UnitReturnedBackNotification>();
 }

@@ -181,8 +181,8 @@ public:
     ProcessEditorPaymentCmd(const String& url, const Ref<ProcessEditorInput>& input) : BillingCmd(url, input) {}
 };
 
-/// Buys on a developer's machine. There is no store, so the billing service is told at once that the purchase is
-/// complete.
+/// Buys a product on a developer's machine. This machine has no store, so the client reports to the billing service at
+/// once that the purchase is complete.
 class StartEditorPaymentCmd : public StartPaymentCmd {
 public:
     using StartPaymentCmd::StartPaymentCmd;

@@ -246,8 +246,8 @@ public:
 
 namespace {
 
-/// Buys on a developer's machine. There is no store, so the billing service is told at once that the purchase is
-/// complete.
+/// Buys a subscription on a developer's machine. This machine has no store, so the client reports to the billing
+/// service at once that the purchase is complete.
 class StartSubscriptionEditorCmd : public StartSubscriptionBaseCmd {
 public:
     using StartSubscriptionBaseCmd::StartSubscriptionBaseCmd;

@@ -52,7 +52,7 @@ static int32_t CountMissingTowers(const AllianceCityLevelInfo& nextLevelInfo, co
 }
 
 /// To upgrade its city, an alliance must first downgrade cities of enemy alliances. Returns how many downgrades are
-/// still missing for each minimum level of the enemy cities. Returns null if none are missing.
+/// still missing. The key of the dictionary is the minimum level of the enemy cities. Returns null if none are missing.
 static Dictionary<int32_t, int32_t> GetMissingDowngrades(const AllianceCityLevelInfo& nextLevelInfo,
                                                          const AllianceCityWrapperReadonly& city) {
     // A city that has lost levels can regain them without new downgrades.
@@ -64,8 +64,9 @@ static Dictionary<int32_t, int32_t> GetMissingDowngrades(const AllianceCityLevel
     for (const auto& [enemyLevel, count] : city.EnemyDowngrades()) {
         const auto fulfilled = missingByLevel.Where([&](const auto& missing) { return missing.Key <= enemyLevel; });
         if (fulfilled.IsNullOrEmpty()) continue;
-        // Count these downgrades only for the highest required level that they reach. Example: 3 downgrades of level 8
-        // and 2 of level 5 are required. After 5 downgrades of level 10, the 2 of level 5 are still missing.
+        // Count these downgrades only for the highest required level that isn't above `enemyLevel`. Further downgrades
+        // don't count for lower levels. Example: 3 downgrades of level 8 and 2 of level 5 are required. After 5
+        // downgrades of level 10, the 2 of level 5 are still missing.
         const int32_t highestLevel = fulfilled.Last().Key;
         missingByLevel[highestLevel] -= count;
         if (missingByLevel[highestLevel] < 1) missingByLevel.Remove(highestLevel);

@@ -116,7 +116,7 @@ void BaseWorkerWrapper::ResetWorkers() {
 /// object and assigns no further workers.
 Ref<SceneObject> BaseWorkerWrapper::Assign(bool stopIfNobodyIsFree) {
     ResetWorkers();
-    // Regular workers get the longest work, and temporary workers get the rest.
+    // Start with the work that ends last. Regular workers get the longest work, and temporary workers get the rest.
     const auto inProgress = InProgress().OrderByDescending(
         [](const auto& object) { return object->ConstructionInfo->ConstructionFinishTime; });
     const bool ShopSettings::* setting = Kind().TimeValidation;

@@ -35,7 +35,8 @@ namespace vantrel {
 
 VANTREL_USER_PART(BuyingWrapper)
 
-/// Returns true if an object with this status normally keeps it. Only a full update checks such objects again.
+/// Returns true if this status normally doesn't change any more, for example at the highest level. Only a full update
+/// checks such objects again.
 static bool IsPermanent(BuyableStatus status) {
     return status == BuyableStatus::MaximumLevelReached || status == BuyableStatus::CannotBeBought;
 }

@@ -83,8 +83,8 @@ class ConstructionData : public Implements<Object, INormalizable> {
     /// boosts.
     List<Ref<ResourceConsumptionBonusBoost>> GetActiveConsumptionBonusBoosts(std::optional<BoostSource> source) const;
 
-    // Return by how much production is increased, as fractions: 0.25 means 25 percent. The first function adds up the
-    // increases by boosts and by technologies.
+    // Return by how much the production is increased, as fractions: 0.25 means 25 percent. The first function adds up
+    // the increases by boosts and by technologies. The second function returns only the increases by boosts.
     Ref<Resources> GetResourceMiningBoost() const;
     Ref<Resources> GetPureResourceMiningBoostBonus() const;
     Ref<const Resources> GetTechResourceMiningBoostBonus() const;

@@ -34,7 +34,7 @@ void NEventAdditionalInventoryDestroyerExpired::PostProcess(UserEditGuard& user,
     Remove(user, &ConstructionData::AdditionalInvenoryDestroyerExpireDateTimes, user.InventoryDestroyers());
 }
 
-/// Pays for one more period. Returns false if the boost is no longer sold or the player can't pay.
+/// Pays for one more period of a boost. Returns false if the boost is no longer sold or the player can't pay.
 template <class Boost, class Type>
 static bool TryRenew(const UserEditGuard& user, Boost& boost, const Ref<const Type>& type) {
     if (!type || !user.Resources().IsEnough(type->Price)) return false;

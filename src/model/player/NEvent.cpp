@@ -46,7 +46,7 @@ void NEventBase::Process(UserEditGuard& user, DateTime fromTime) {
     try {
         NormalizeResources(user, fromTime, _time);
     } catch (...) {
-        // The event is processed even if the resources can't be updated.
+        // Only report the error, so that the event is processed even if the resources can't be updated.
         user.Normalization().Report("Resources don't go on", ExceptionRef::Current());
     }
     PostProcess(user, fromTime);

@@ -103,7 +103,7 @@ std::pair<double, ResourceTypeId> GetMiningCoefficient(const UserReadGuard& user
     return {features.Occupation->OccupiedUserMiningCoeff, occupation->ResourceTypeId};
 }
 
-/// Returns what is produced of titanite, uranium and money. Resources that are used up (negative amounts) count as 0.
+/// Returns the titanite, uranium and money in `all`. Negative amounts, which are used up and not produced, count as 0.
 /// Future plasma is included only if `withFuturePlasma` is true.
 Ref<Resources> GetMiningParts(const Resources& all, bool withFuturePlasma) {
     auto parts = Resources::FromTUM(std::max(all.Titanite, 0.0), std::max(all.Uranium, 0.0), std::max(all.Money, 0.0));

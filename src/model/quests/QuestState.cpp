@@ -47,7 +47,8 @@ VANTREL_TYPE(QuestState, Object, "Assets.Core.Model.Gameplay.Quests.QuestState",
     HIDDEN(LastStartedTime),
     HIDDEN(Attempts))
 
-/// Returns true if the coefficient has changed in the first three decimals. Players don't see smaller changes.
+/// Returns true if the coefficient for the prizes of a tournament has changed in the first three decimals. Players
+/// don't see smaller changes.
 static bool IsTournamentBonusCoeffChanged(const UserReadGuard& user, const QuestState& state, const QuestState& other) {
     const auto before = user.GlobalEvents().GetTournamentPointsToBonusCoeff(state);
     const auto after = user.GlobalEvents().GetTournamentPointsToBonusCoeff(other);

@@ -58,8 +58,8 @@ Ref<AllianceUserTroopsStats> TroopsPowerBuilder::CalcTroopsPowerByGroup(const Tr
     stats->IntelligencePowerByGroup = NewPowerStatsByGroups();
     if (troops.IsEmpty()) return stats;
 
-    // With this setting, attackers count only for the attack and defenders only for the defence. Troops of the future
-    // always count for both.
+    // With `SeparateDefenseAttackTroops`, attackers count only for the attack and defenders only for the defence.
+    // Troops of the future always count for both.
     const bool isSeparate = Features()->Unit->SeparateDefenseAttackTroops;
     for (const auto& [typeId, count] : troops.CountByType) {
         const auto type = StaticData::GetObjectType(typeId);
