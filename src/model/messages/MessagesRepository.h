@@ -49,8 +49,8 @@ public:
     virtual void SetConversationRequested(int64_t userId) {}
     virtual void SetReportsRequested(AdviserTypeId adviserType) {}
 
-    /// Returns the id of the last known message, so that the server sends only newer ones. Returns an empty value if
-    /// the server doesn't need the id.
+    /// Returns the id of the newest message that the client has, so that the server sends only newer messages. Returns
+    /// an empty value if the server doesn't need the id.
     virtual std::optional<int64_t> LastKnownMessageId() const { return std::nullopt; }
 
     void Add(const Ref<Message>& message, bool updateCounters);
@@ -142,7 +142,8 @@ private:
     void OnRemove(const Dictionary<int64_t, Ref<Message>>& messages) override;
     Ref<GroupCounter> Counter(AdviserTypeId group) const;
     /// Updates a known message. Returns false if the message is new, so that the caller can add it. Messages that the
-    /// player has removed are ignored, and read messages stay read, because the response may be older.
+    /// player has removed are ignored, and read messages stay read, because the response may be older than these
+    /// changes.
     bool TryUpdateKnown(UserEditGuard& user, const Ref<Message>& message);
     /// Removes the oldest messages of each group until the group has no more messages than the server has counted.
     void Shrink(const List<Ref<GroupCounter>>& counters);

@@ -65,7 +65,7 @@ public:
 
     void Enqueue(const Ref<BaseNotification>& notification);
     void Enqueue(const List<Ref<BaseNotification>>& notifications);
-    /// Enqueues a notification about an event at this time. Ignores events that were already announced.
+    /// Enqueues a notification about an event that happened at `time`. Does nothing if the event was already announced.
     void Enqueue(const Ref<BaseNotification>& notification, DateTime time);
     /// Sets the time up to which all events were announced. Ignores `time` if it is earlier than the stored time.
     void SetNormalizationTime(DateTime time) noexcept;

@@ -38,7 +38,7 @@ public:
     const UserEvent<> OnPurchasesValidated{"PaymentsManager.OnPurchasesValidated"};
     const UserEvent<> OnPurchasesFailed{"PaymentsManager.OnPurchasesFailed"};
 
-    /// Returns true while the store is working. Thread-safe.
+    /// Returns true while the store loads the products, sells something or consumes a purchase. Thread-safe.
     bool IsBusy() const noexcept { return _work != Work::None || _consumeQueue->IsBusy(); }
     /// Returns true if the store has purchases that aren't finished yet. ProcessLost() sends them to the billing
     /// service again.

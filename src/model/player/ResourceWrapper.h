@@ -31,7 +31,8 @@ public:
     /// Returns true if the player can pay this price. Returns false if the price is null.
     bool IsEnough(const Ref<const Resources>& resources) const;
 
-    /// Returns how much more the storage can take, or null if there is no limit.
+    /// Returns how much of each resource still fits into the player's storage. Returns null if there is no limit or if
+    /// it isn't known yet.
     Ref<const Resources> GetRoom() const;
 
     // Reduce or raise the player's resources to their limits. Gold and topazes can be negative. The functions return a
@@ -53,9 +54,9 @@ public:
     void Add(const Resources& resources);
     /// Takes these resources from the player. Doesn't check if the player has enough.
     void Substract(const Resources& resources);
-    /// Stores the rates that the last normalization has computed.
+    /// Stores the production, the upkeep and the storage limits that the last normalization has computed.
     void Cache(const SectorResources& sectorResources, const Ref<Resources>& troopsResources);
-    /// Merges an account that the server has returned for a command.
+    /// Updates the player's level, experience and resources from the server's answer to a command.
     void UpdateAccount(const Ref<UserAccount>& account);
 };
 

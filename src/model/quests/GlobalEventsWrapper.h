@@ -105,7 +105,7 @@ public:
     void AddTournamentPoints(TournamentStatsType statsType, double points, bool roundUp);
     /// Adds points to the player's contribution to the alliance, unless the player has joined the alliance too late.
     void AddPointsToAllianceRating(const QuestState& state, double points);
-    /// Adds points that the server has calculated. Does nothing if the list is null.
+    /// Adds tournament points that the server has calculated. Does nothing if the list is null.
     void ApplyTournamentStatistics(const List<Ref<TournamentStatistics>>& statisticsDiff);
 };
 
