@@ -18,8 +18,8 @@ void SetUserLocaleCmd::OnOk() {
     const auto locale = Request()->Dto;
     if (String::IsNullOrEmpty(locale))
         throw NullReferenceException("SetUserLocaleCmd: _locale is null or empty.");
-    // Update the settings before the command's callbacks run, so that the callbacks find the new language in the
-    // settings. The callbacks are enqueued to the main thread later than this function.
+    // Enqueue this update to the main thread before the command's callbacks are enqueued there. So the callbacks
+    // already find the new language in the settings.
     MainThread::Enqueue("SetUserLocaleCmd", [locale] {
         AppModel::Settings().GameServer()->UpdateLocale(locale);
         if (AppModel::IsActive()) AppModel::EditUserOrUseCurrent().GameSettings().SetLocaleName(locale);
