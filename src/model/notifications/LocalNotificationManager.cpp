@@ -222,7 +222,7 @@ void LocalNotificationManager::Cancel(const Ref<LocalNotification>& notification
     if (!notification || !_isInitialized) return;
     MainThread::DispatchOrEnqueue("LocalNotificationsManager.Cancel", [self = Ref(this), id = notification->Id] {
         Guarded(Log, "Failed to cancel a local notification", [&] {
-            // The device has cancelled the notification with this id, no matter which account planned it. So remove all
+            // The device cancels the notification with this id, no matter which account planned it. So remove all
             // notifications with this id from the list.
             const auto remaining = self->_planned.Where([&](const auto& planned) { return planned->Id != id; });
             if (remaining.Count() != self->_planned.Count()) {
