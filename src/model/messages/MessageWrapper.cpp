@@ -131,7 +131,7 @@ void MessageWrapper::RemoveDialog(int64_t withUserId) {
     if (const auto dialog = Mail().GetDialog(withUserId)) RemoveAllDialogs({dialog});
 }
 
-/// Removes all letters of these conversations. The list can contain null.
+/// Removes all messages of these conversations. Null elements of the list are skipped.
 void MessageWrapper::RemoveAllDialogs(const List<Ref<MessageDialog>>& dialogs) {
     if (dialogs.Count() == 0) return;
     auto ids = List<int64_t>::New();
@@ -186,7 +186,8 @@ void MessageWrapper::ApplyReadMessages() {
 }
 void MessageWrapper::ApplyDeletedMessages() {
     if (_removedMessageIds.Count() == 0 || IsExternal()) return;
-    // Skip messages that the server has removed in the meantime.
+    // The player has removed these messages, but the server's new state may still contain some of them. Remove those
+    // again.
     RemoveMessagesImpl(_removedMessageIds.ToList().Where([&](int64_t id) { return Mail().GetMessage(id) != nullptr; }));
 }
 
@@ -385,8 +386,8 @@ VANTREL_REQUEST_FIELD(KnownServiceMessageIds,
 VANTREL_RESPONSE_STEP(Messages, [](UserEditGuard& user, const Ref<ResponseDto>& dto) {
     if (dto->Messages || dto->MessagesCountByGroup)
         user.Messages().Update(user, dto->MessagesCountByGroup, dto->Messages);
-    // The counts from the server still include messages that the player has read since the request was sent. Mark these
-    // messages as read again.
+    // The server's counts of unread messages still include messages that the player has read since the request was
+    // sent. Mark these messages as read again, which lowers the counts.
     if (dto->MessagesCountByGroup) user.Messages().ApplyReadMessages();
 })
 VANTREL_RESPONSE_STEP(ServiceMessages, [](UserEditGuard& user, const Ref<ResponseDto>& dto) {

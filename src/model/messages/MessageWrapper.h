@@ -43,8 +43,8 @@ public:
     const MessagesRepository& Repository() { return Mail(); }
     /// Returns true if the server stores messages separately from the player's state.
     static bool IsExternal();
-    /// Returns the id of the last message that the client knows. The server then sends only newer ones. Returns an
-    /// empty value if messages are part of the player's state.
+    /// Returns the id of the newest message that the client has. The client sends this id to the server, which then
+    /// returns only newer messages. Returns an empty value if messages are part of the player's state.
     std::optional<int64_t> LastKnownMessageId();
     // Return the news and the service messages from the server, or null if there are none.
     const List<Ref<GlobalMessage>>& GlobalMessages() const noexcept { return _globalMessages; }
@@ -62,7 +62,8 @@ public:
     MessagePair OnceADay(int32_t minLevel, int32_t daysAfterRegistration) const;
     MessagePair GetNotReadMessage() const;
 
-    // Return the changes that the server doesn't know yet, or null if there are none, and mark them as sent.
+    // Return the ids of messages that the player has read or removed since the last request, or null if there are none.
+    // The ids are then marked as sent.
     List<int64_t> PurgeReadMessages();
     List<int64_t> PurgeRemovedMessages();
     List<int32_t> PurgeReadGlobalMessages();
@@ -78,8 +79,8 @@ public:
 
 protected:
     UserMessageData& Data() const;
-    /// Returns the mail and creates the repository at the first call. This keeps the sign-in fast for players with a
-    /// lot of mail.
+    /// Returns the player's mail. The repository is created only at the first call, because this takes long for players
+    /// with a lot of mail and would delay the sign-in.
     MessagesRepository& Mail();
 
     List<Ref<GlobalMessage>> _globalMessages;
@@ -120,12 +121,12 @@ public:
     void SetGlobalMessages(const List<Ref<GlobalMessage>>& messages) { _globalMessages = messages; }
     void UpdateServiceMessages(const List<Ref<GlobalMessage>>& messages);
 
-    // Call these functions if the request with the changes has failed. The next request then sends the changes again.
+    // Call these functions if the request with these ids has failed. The next request then sends the ids again.
     void UndoPurgeReadMessages(const List<int64_t>& messageIds);
     void UndoPurgeRemovedMessages(const List<int64_t>& messageIds);
     void UndoPurgeReadGlobalMessages(const List<int32_t>& messageIds);
-    // Call these functions after the server has sent a new state. They repeat the changes that the server doesn't know
-    // yet.
+    // Call these functions after the server has sent a new state. The state can still contain messages as unread that
+    // the player has read, and messages that the player has removed. The functions repeat these changes.
     void ApplyReadMessages();
     void ApplyDeletedMessages();
     void ApplyReadGlobalMessages();

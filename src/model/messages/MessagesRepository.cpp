@@ -173,8 +173,8 @@ int32_t ExternalMessagesRepository::GetUnreadDialogsCount() const {
     return GetUnreadReportsCount(AdviserTypeId::None);
 }
 
-/// Raises the counts of the group to which a new message belongs. If `updateCounters` is false, the server's counts
-/// already include the message.
+/// Raises the counts of the group to which a new message belongs. Does nothing if `updateCounters` is false, because
+/// the server's counts already include the message then.
 void ExternalMessagesRepository::OnAdd(const Ref<Message>& message, bool updateCounters) {
     if (!updateCounters) return;
     const auto group = GetGroupId(*message);

@@ -49,8 +49,8 @@ public:
     virtual void SetConversationRequested(int64_t userId) {}
     virtual void SetReportsRequested(AdviserTypeId adviserType) {}
 
-    /// Returns the id of the last known message, so that the server sends only newer ones. Returns an empty value if
-    /// the server doesn't need the id.
+    /// Returns the id of the newest message that the client has, so that the server sends only newer messages. Returns
+    /// an empty value if the server doesn't need the id.
     virtual std::optional<int64_t> LastKnownMessageId() const { return std::nullopt; }
 
     void Add(const Ref<Message>& message, bool updateCounters);
@@ -64,7 +64,7 @@ public:
     /// Applies data that came with the player's state or with any other response. Both lists can be null.
     virtual void Update(UserEditGuard& user, const List<Ref<GroupCounter>>& counters,
                         const List<Ref<Message>>& messages) = 0;
-    /// Adds messages that the client has requested.
+    /// Adds messages that the client has requested from the server.
     virtual void Set(UserEditGuard& user, const List<Ref<Message>>& messages) {}
 
 protected:
@@ -72,8 +72,8 @@ protected:
 
     AdviserTypeId GetGroupId(const Message& message) const;
     UserMessageData& MessageData() const;
-    // These functions keep the three indexes in step: by id, by group and by conversation. They don't change the
-    // player's state.
+    // These functions add messages to the three indexes of this repository, or remove them: by id, by group and by
+    // conversation. They don't change the player's state.
     void Index(const Ref<Message>& message);
     void RemoveFromIndex(const Dictionary<int64_t, Ref<Message>>& messages);
     void ClearIndex();
@@ -142,9 +142,10 @@ private:
     void OnRemove(const Dictionary<int64_t, Ref<Message>>& messages) override;
     Ref<GroupCounter> Counter(AdviserTypeId group) const;
     /// Updates a known message. Returns false if the message is new, so that the caller can add it. Messages that the
-    /// player has removed are ignored, and read messages stay read, because the response may be older.
+    /// player has removed are ignored, and read messages stay read, because the response may be older than these
+    /// changes.
     bool TryUpdateKnown(UserEditGuard& user, const Ref<Message>& message);
-    /// Removes the oldest messages of each group until it has no more than the server's count.
+    /// Removes the oldest messages of each group until the group has no more messages than the server has counted.
     void Shrink(const List<Ref<GroupCounter>>& counters);
 
     HashSet<int64_t> _requestedUserConversations = HashSet<int64_t>::New();

@@ -138,7 +138,7 @@ public:
 protected:
     /// Sets members that the server doesn't send. Called before the public data is stored in the cache.
     virtual void Complete(TNote&) const {}
-    // Called after a change, without the lock.
+    // Called after public data in the cache has changed. The cache's lock is released before the call.
     virtual void PostUpdate(const TKey&) {}
     virtual void PostUpdate(const List<Ref<TNote>>&) {}
     virtual void PostClear() {}

@@ -67,8 +67,8 @@ NotificationState NotificationWrapperReadOnly::GetStateForGroup(int32_t group) c
     return state;
 }
 
-/// Returns the notification that shows what an item of the black market (`Bmi`) has done after the player has used it.
-/// `count` is the number of used items. `room` is the free space in the player's stores before the items were used.
+/// Returns the notification that shows the effect of a black market item (`Bmi`) that the player has just used. `count`
+/// is the number of used items. `room` is the free space in the player's stores before the items were used.
 Ref<BaseNotification> NotificationWrapperReadOnly::GetBmiActivationNotification(
     const Ref<const BlackMarketItem>& item, const RewardRoom& room, int32_t count) const {
     if (!item) return nullptr;
@@ -90,8 +90,8 @@ Ref<BaseNotification> NotificationWrapperReadOnly::GetBmiActivationNotification(
     return New<SubscriptionGiftReceivedNotification>(subscriptionPrize);
 }
 
-/// Returns the notification that the player has completed a quest. Each category of quests has its own class, because
-/// the game shows their rewards in different ways.
+/// Returns the notification that the player has completed a quest. Each category of quests has its own class of
+/// notifications, because the game shows the rewards in different ways.
 Ref<BaseNotification> NotificationWrapperReadOnly::GetQuestCompletedNotification(const UserReadGuard& user,
                                                                                  const Ref<QuestState>& state) const {
     if (!state) return nullptr;
@@ -126,8 +126,8 @@ List<Ref<BaseNotification>> NotificationWrapperReadOnly::GetMessageReceivedNotif
     }
 }
 
-/// Returns the notification for the report of a battle. Its class depends on the order of the attackers, for example to
-/// rob the defender.
+/// Returns the notification for the report of a battle. The class of the notification depends on what the attackers
+/// were sent to do, for example to rob the defender.
 Ref<BaseNotification> NotificationWrapperReadOnly::GetBattleMessageNotification(const UserReadGuard& user,
                                                                                 const Ref<Message>& message) const {
     const UserRef ref(user, message);
@@ -142,8 +142,9 @@ Ref<BaseNotification> NotificationWrapperReadOnly::GetBattleMessageNotification(
         case GeneralMonsterAttack: return New<GeneralMonsterAttackNotification>(ref);
         default: break;
     }
-    // All other orders: if the game has generals, only announce that a general was deactivated in the defender's base.
-    // `GeneralDeactivatedNotification` isn't shown if this hasn't happened. Without generals, announce the report.
+    // For all other orders: if the game has generals, announce only that a general was deactivated in the defender's
+    // base. `GeneralDeactivatedNotification` isn't shown if no general was deactivated. If the game has no generals,
+    // announce the report.
     if (Features()->Generals->Enabled) return New<GeneralDeactivatedNotification>(ref);
     return New<MessageReceivedNotification>(ref);
 }
@@ -155,8 +156,8 @@ Ref<BaseNotification> NotificationWrapperReadOnly::GetUnitArrivedNotification(co
     const int64_t userId = User().Id;
     const auto& troops = unit->TroopsPayload;
     if (unit->StateMovingForward && troops) {
-        // Only troops that help another player are announced. At raid locations and in the player's own places, there
-        // is nobody to help.
+        // Announce only reinforcements for another player. Raid locations and the player's own places don't count as
+        // another player.
         const bool isOrderedToHelp = troops->Order == TroopsOrderId::Reinforcement;
         const bool isForOtherPlayer =
             unit->TargetUserId != userId && unit->TargetTypeId != MapObjectTypeId::RaidLocation;
@@ -166,7 +167,7 @@ Ref<BaseNotification> NotificationWrapperReadOnly::GetUnitArrivedNotification(co
     if (!isHome) return nullptr;
     if (unit->TradingPayload) return New<TradingUnitReturnedNotification>();
     if (troops && troops->Resources && unit->TargetIsLocation()) return New<MineResourcesCollectedNotification>();
-    // Troops that were hidden in the bunker aren't announced.
+    // Don't announce troops that come back from the bunker.
     if (troops && troops->Order == TroopsOrderId::Bunker) return nullptr;
     return New<UnitReturnedBackNotification>();
 }

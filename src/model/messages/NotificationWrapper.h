@@ -45,7 +45,7 @@ public:
     /// `room` is the free space in the player's stores before the item was used.
     Ref<BaseNotification> GetBmiActivationNotification(const Ref<const BlackMarketItem>& item,
                                                        const RewardRoom& room = {}, int32_t count = 1) const;
-    /// `subscriptionPrize` is the prize that the activation gave.
+    /// `subscriptionPrize` is the prize that the player received when the item was activated.
     Ref<BaseNotification> GetBmiActivationNotification(const BlackMarketItem& item,
                                                        const Ref<UserPrize>& subscriptionPrize) const;
     Ref<BaseNotification> GetQuestCompletedNotification(const UserReadGuard& user, const Ref<QuestState>& state) const;
@@ -65,13 +65,13 @@ public:
 
     void Enqueue(const Ref<BaseNotification>& notification);
     void Enqueue(const List<Ref<BaseNotification>>& notifications);
-    /// Enqueues a notification about an event at this time. Ignores events that were already announced.
+    /// Enqueues a notification about an event that happened at `time`. Does nothing if the event was already announced.
     void Enqueue(const Ref<BaseNotification>& notification, DateTime time);
-    /// Sets the time up to which all events were announced. Ignores times before the current one.
+    /// Sets the time up to which all events were announced. Ignores `time` if it is earlier than the stored time.
     void SetNormalizationTime(DateTime time) noexcept;
 
-    /// Holds a notification back until FlushSideNotifications() is called. This happens after the whole response was
-    /// applied, so that the receivers see the complete new state.
+    /// Holds a notification back until the server's whole response was applied. Then FlushSideNotifications() enqueues
+    /// the notification, so that its receivers see the complete new state.
     void EnqueueSide(const Ref<BaseNotification>& notification) { _sideNotifications.Add(notification); }
     void FlushSideNotifications();
 

@@ -25,7 +25,7 @@ protected:
     void OnOk() override;
 };
 
-/// These commands enable or disable all notifications in the game.
+/// Enables all notifications in the game. DisableNotificationsCmd disables them.
 class EnableNotificationsCmd : public SetNotificationSettingsCmd {
 public:
     EnableNotificationsCmd();

@@ -18,7 +18,7 @@ void SetUserLocaleCmd::OnOk() {
     const auto locale = Request()->Dto;
     if (String::IsNullOrEmpty(locale))
         throw NullReferenceException("SetUserLocaleCmd: _locale is null or empty.");
-    // This runs before the callbacks of the command, which are enqueued to the main thread later. So the callbacks
+    // Enqueue this update to the main thread before the command's callbacks are enqueued there. So the callbacks
     // already find the new language in the settings.
     MainThread::Enqueue("SetUserLocaleCmd", [locale] {
         AppModel::Settings().GameServer()->UpdateLocale(locale);

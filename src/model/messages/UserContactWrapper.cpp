@@ -40,9 +40,9 @@ void Write(Table& table, int32_t index, int64_t id, DateTime date, std::optional
     table.UserWon[index] = won;
 }
 
-/// Stores the last interaction with another player, for example an attack. Overwrites the entry with the earliest date.
-/// This is a free entry if there is one, because free entries have the earliest possible date. Returns the overwritten
-/// values, so that the caller can restore them.
+/// Stores a new interaction with another player, for example an attack. Overwrites the entry with the earliest date.
+/// Free entries have the earliest possible date, so they are used first. Returns the overwritten values, so that the
+/// caller can restore them.
 AddInteractionUndoState AddInteraction(const Ref<Table>& table, int64_t id, DateTime date, std::optional<bool> won) {
     const auto dates = table->InteractionDate.Span();
     if (dates.empty()) return {};
@@ -151,7 +151,7 @@ UserContactData& UserContactWrapper::Data() const {
 }
 
 /// Returns the table with the last interactions of this type, for example attacks. If there is none, creates a table of
-/// the configured size with free entries. An entry consists of the elements with its index in the three lists.
+/// the configured size with free entries. The table has three lists. Elements with the same index form one entry.
 Ref<Table> UserContactWrapper::GetInteractionData(UserContactInteractionTypeId type) {
     auto& table = Data().UserInteractions.GetOrAdd(static_cast<int32_t>(type));
     if (!table) {
@@ -187,8 +187,8 @@ void UserContactWrapper::AddOrMoveContact(int64_t id, UserContactGroupId group) 
     OnChanged.Enqueue();
 }
 
-/// Adds a contact with its last interaction. Until now, this interaction was in the table for players who aren't
-/// contacts.
+/// Adds a contact. Moves the last interaction with this player to the contact, because the tables of interactions are
+/// only for players who aren't contacts.
 void UserContactWrapper::AddContact(int64_t id, UserContactGroupId group) {
     const auto interaction = RemoveInteraction(id);
     const int32_t historySize = Settings()->LossesHistorySize;
@@ -216,8 +216,8 @@ void UserContactWrapper::UndoAddOrMoveContact(int64_t id, std::optional<UserCont
     }
 }
 
-/// Removes a contact. The contact contains the last interaction with this player, so this moves the interaction back to
-/// the table for its type. Returns what UndoRemove() needs, or an empty state if there is no such contact.
+/// Removes a contact, and moves the last interaction with this player back to the table of interactions. Returns the
+/// state for UndoRemove(), which is empty if there is no such contact.
 RemoveContactUndoState UserContactWrapper::RemoveContact(int64_t id) {
     const auto contact = GetContact(id);
     if (!contact) return {};
@@ -247,8 +247,8 @@ void UserContactWrapper::SetComment(int64_t id, const String& comment) {
 
 void UserContactWrapper::ExtendCells(int32_t cells) { Data().ExtensionCells += cells; }
 
-/// Stores that the player has sent a unit to help another player, as the last interaction with that player. If the
-/// other player is a contact, only the type of the interaction changes, and not its date.
+/// If the unit helps another player, stores this help as the last interaction with that player. If the other player is
+/// a contact, only the type of the last interaction changes, not its date.
 void UserContactWrapper::UpdateOnUnitSent(const Unit& unit) {
     if (!HasData()) return;
     const auto type = GetInteractionType(unit);

@@ -28,7 +28,7 @@ public:
     UserGetNotesCmd(const List<int64_t>& userIds, bool updateNotes);
     UserGetNotesCmd(const List<String>& userSocialIds, bool updateNotes);
 
-    /// Returns the loaded data, or null if there is none.
+    /// Returns the loaded public data of the players, or null if there is none.
     List<Ref<UserNote>> Notes() const;
 
 protected:

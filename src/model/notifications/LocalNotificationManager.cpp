@@ -222,8 +222,8 @@ void LocalNotificationManager::Cancel(const Ref<LocalNotification>& notification
     if (!notification || !_isInitialized) return;
     MainThread::DispatchOrEnqueue("LocalNotificationsManager.Cancel", [self = Ref(this), id = notification->Id] {
         Guarded(Log, "Failed to cancel a local notification", [&] {
-            // The device knows only the id. So if another account has planned a notification with this id on the
-            // device, it is cancelled too.
+            // The device cancels the notification with this id, no matter which account planned it. So remove all
+            // notifications with this id from the list.
             const auto remaining = self->_planned.Where([&](const auto& planned) { return planned->Id != id; });
             if (remaining.Count() != self->_planned.Count()) {
                 self->_planned = remaining;

@@ -29,7 +29,7 @@ public:
     static String AppKey();
     /// Returns the e-mail address of the current account, or null if it has none.
     static String Email();
-    /// Returns a hash of the id. The store uses it to recognise the player but can't read the id.
+    /// Returns a hash of the player's id. The store uses the hash to recognise the player but can't read the id.
     static String GetHash(const String& userSocialId);
 
     /// Shows an error message about a failed purchase, with a link to the support.

@@ -14,7 +14,7 @@ public:
     bool HasData() const;
     /// Returns the purchases that the game server has credited to the player. Can be null.
     List<Ref<BillingTransactionInfo>> TransactionsToClose() const;
-    /// Closes the purchases for which the game server has already given the player the items.
+    /// Closes the purchases whose items the player has already received from the game server.
     void TryProcessTransactions() const;
     void OnDataReplaced() override { TryProcessTransactions(); }
 };

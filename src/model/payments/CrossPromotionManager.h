@@ -13,7 +13,7 @@ public:
     const String& ImageUrl() const noexcept { return _imageUrl; }
     const String& RedirectUrl() const noexcept { return _redirectUrl; }
     const String& Text() const noexcept { return _text; }
-    /// The address to call when the player has followed the advertisement.
+    /// The client sends a request to this address when the player opens the advertisement.
     const String& OpenEventLink() const noexcept { return _openEventLink; }
 
     void SetInfo(const String& imageUrl, const String& redirectUrl, const String& text, const String& openEventLink);

@@ -270,8 +270,8 @@ PaymentsManager::Purchases PaymentsManager::TryClosePurchases(const Purchases& p
     return open;
 }
 
-/// Call this when the game server has given the player the items of these transactions. Closes the purchases that have
-/// waited for this.
+/// Call this after the game server has given the player the items of these transactions. Closes the purchases that
+/// belong to the transactions.
 void PaymentsManager::TryCloseWaitingPurchases(const List<Ref<BillingTransactionInfo>>& transactions) {
     if (transactions.IsNullOrEmpty()) return;
     Purchases creditedPurchases;
@@ -339,7 +339,7 @@ void PaymentsManager::OnNotConsumed() {
 
 /// Remembers a purchase that isn't finished yet, so that it can be sent to the billing service again later.
 void PaymentsManager::AddPending(const Ref<Purchase>& purchase) {
-    // The store may report a purchase again that was finished in the meantime, so ignore it.
+    // The store may report a purchase again although it is already finished. Ignore the purchase then.
     if (_consumeQueue->Has(*purchase)) return;
     if (!_pending) _pending = Purchases::New();
     if (HasOrder(_pending, *purchase)) return;

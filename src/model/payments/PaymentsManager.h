@@ -19,7 +19,7 @@ enum class DepositType : int32_t;
 /// Manages everything that players buy for real money. A purchase has these steps:
 ///
 /// 1. The store sells it.
-/// 2. The billing service accepts it. The purchase now waits.
+/// 2. The billing service accepts it. The purchase now waits for the game server.
 /// 3. The game server credits it to the player. The player's `UserBillingData` then contains it.
 /// 4. The client asks the store to consume the purchase.
 ///
@@ -38,7 +38,7 @@ public:
     const UserEvent<> OnPurchasesValidated{"PaymentsManager.OnPurchasesValidated"};
     const UserEvent<> OnPurchasesFailed{"PaymentsManager.OnPurchasesFailed"};
 
-    /// Returns true while the store is working. Thread-safe.
+    /// Returns true while the store loads the products, sells something or consumes a purchase. Thread-safe.
     bool IsBusy() const noexcept { return _work != Work::None || _consumeQueue->IsBusy(); }
     /// Returns true if the store has purchases that aren't finished yet. ProcessLost() sends them to the billing
     /// service again.

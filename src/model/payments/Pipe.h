@@ -15,7 +15,7 @@ public:
     explicit Pipe(const String& pipeName);
 
     virtual bool IsValid() const { return false; }
-    /// Blocks until a complete answer has arrived.
+    /// Returns the next answer of the launcher. Blocks until the whole answer has arrived.
     virtual String Read() { return ""; }
     virtual void Write(const String& data) {}
     virtual void ClosePipe() {}

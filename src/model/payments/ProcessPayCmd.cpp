@@ -69,7 +69,7 @@ public:
     using ValidatePurchasesCmd::ValidatePurchasesCmd;
 
 protected:
-    /// Returns true if no purchase is left that needs a check. The command then sends nothing.
+    /// Returns true if no purchase needs a check any more. The command then sends nothing.
     bool OnStarting() override {
         CloseCredited(AppModel::ReadUserOrUseCurrent());
         return _purchases.Count() == 0;

@@ -75,7 +75,7 @@ class PricePack : public Object {
     int32_t DepositTypeVal = 0;
 };
 
-/// The prices of the packs of an offer.
+/// The prices of an offer's packs.
 class PriceModel : public Object {
     VANTREL_OBJECT(PriceModel)
     int32_t Id = 0;

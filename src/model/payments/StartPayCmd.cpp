@@ -152,7 +152,8 @@ private:
         const auto& buyer = Request()->Dto->GameData->UserSocialId;
         if (BillingHelper::UserSocialId() != buyer)
             return Log.Warn("The purchase ends here: another account has logged in since it began");
-        // Check again. The answer took some time, and another purchase may have started.
+        // Check again whether the player can buy now, because another purchase may have started while the billing
+        // service was answering.
         auto& payments = AppModel::Payments();
         if (payments.CanMakePurchases()) {
             payments.PurchaseItem(*Product, payload, BillingHelper::GetHash(buyer));
@@ -180,8 +181,8 @@ public:
     ProcessEditorPaymentCmd(const String& url, const Ref<ProcessEditorInput>& input) : BillingCmd(url, input) {}
 };
 
-/// Buys on a developer's machine. There is no store, so the billing service is told at once that the purchase is
-/// complete.
+/// Buys a product on a developer's machine. This machine has no store, so the client reports to the billing service at
+/// once that the purchase is complete.
 class StartEditorPaymentCmd : public StartPaymentCmd {
 public:
     using StartPaymentCmd::StartPaymentCmd;

@@ -61,9 +61,8 @@ public:
     bool CanStart() const { return !Response()->Output() || Response()->Output()->CanStart; }
 
 protected:
-    /// Returns true if the command needs no request. On iOS, the device may have the subscription of another player, so
-    /// the command asks the billing service. A player who already has a subscription only changes its plan, so this
-    /// needs no request either.
+    /// Returns true if no request is needed. This is so on all devices except iOS, where the device may have another
+    /// player's subscription. It is also so if the player already has a subscription and only changes its plan.
     bool OnStarting() override {
         return BillingHelper::DeviceType() != DeviceOSId::iOs || ActiveSubscription(AppModel::ReadUserOrUseCurrent());
     }
@@ -247,8 +246,8 @@ public:
 
 namespace {
 
-/// Buys on a developer's machine. There is no store, so the billing service is told at once that the purchase is
-/// complete.
+/// Buys a subscription on a developer's machine. This machine has no store, so the client reports to the billing
+/// service at once that the purchase is complete.
 class StartSubscriptionEditorCmd : public StartSubscriptionBaseCmd {
 public:
     using StartSubscriptionBaseCmd::StartSubscriptionBaseCmd;
@@ -256,7 +255,7 @@ public:
 protected:
     /// Reports the purchase to the billing service at once, because a developer's machine has no store.
     void Buy(const String& transactionId, const Ref<StartSubscriptionOutput>& output) override {
-        // The simulated subscription expires after this time. A month has `PeriodInDays` days here.
+        // The simulated subscription expires after `days`. Each of its months has `PeriodInDays` days.
         const double days = Features()->Subscriptions->PeriodInDays * _newSubscription->PeriodInMonths;
         const auto input = New<ProcessSubscriptionEditorInput>();
         input->TransactionId = transactionId;
@@ -299,7 +298,8 @@ StartSubscriptionCmd::~StartSubscriptionCmd() = default;
 /// Asks the billing service whether the player can buy a subscription. If the answer is yes, OnChecked() starts the
 /// purchase.
 void StartSubscriptionCmd::Execute() {
-    // The check reports its events synchronously. This command's own notifier then passes them to the right thread.
+    // Let the check report its events synchronously, because this command's own notifier passes them to the right
+    // thread.
     const auto checkCmd = std::move(_checkCmd);
     checkCmd->SwitchNotifierToSyncMode()
         ->IfStarting([self = Ref(this)] { self->Notifier.OnStarting(); })
@@ -335,7 +335,7 @@ ChangeSimulatedSubscriptionCmd::ChangeSimulatedSubscriptionCmd(const Subscriptio
     if (const auto soldSubscription = AppModel::Payments().GetSubscription(subscription.SubscriptionId))
         input->ProductId = soldSubscription->BundleId;
     input->Type = type;
-    // To renew a cancelled subscription, the player changes from the current plan to the same plan.
+    // A cancelled subscription is renewed by a request to change the plan. The new plan is the current one.
     if (type == SubscriptionNotificationType::ChangePlan) input->NewSubscriptionId = subscription.SubscriptionId;
     _cmd = New<ProcessSubscriptionEditorCmd>(BillingHelper::StoreSettings(DeviceOSId::None)->ProcessSubscriptionUrl,
                                              input);
@@ -348,8 +348,8 @@ void ChangeSimulatedSubscriptionCmd::Execute() {
     cmd->SwitchNotifierToSyncMode()
         ->IfStarting([self = Ref(this)] { self->Notifier.OnStarting(); })
         ->IfOk([self = Ref(this)] {
-            // The answer to every request contains all changes of the player's state, so send one that does nothing
-            // else.
+            // The answer to every request contains all changes of the player's state. So send a request that has no
+            // other effect.
             New<TryCompleteQuestCmd>(QuestCompletionByClientCode::None)
                 ->IfOver([self] {
                     self->Notifier.OnOk();

@@ -14,8 +14,8 @@ protected:
     /// Passes on all events of the inner command, except for the event about its start.
     template <class TCmd>
     void ReportAll(const Ref<TCmd>& inner) {
-        // The inner command reports its events synchronously. The outer command's notifier then passes them to the
-        // right thread.
+        // Let the inner command report its events synchronously, because the outer command's notifier passes them to
+        // the right thread.
         inner->SwitchNotifierToSyncMode()
             ->IfOk([self = this->This()] { self->Notifier.OnOk(); })
             ->IfError([self = this->This()](const Ref<TCmd>& inner) {

@@ -80,7 +80,7 @@ bool ValidatePurchasesCmd::Handle(const Ref<Purchase>& purchase, PurchaseResult 
     switch (result) {
     case PurchaseResult::SuccessSendToGs: OnAccepted(purchase); return true;
     case PurchaseResult::Duplicate: return OnDuplicate(purchase);
-    // The billing service will never accept the purchase.
+    // The billing service will never accept the purchase, so the store can forget it.
     case PurchaseResult::InvalidSignature:
     case PurchaseResult::InvalidProduct:
     case PurchaseResult::PurchaseExpired:

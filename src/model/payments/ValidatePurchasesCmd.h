@@ -8,7 +8,7 @@ namespace vantrel {
 
 class Purchase;
 
-/// The result of the billing service's check of a purchase.
+/// Says whether the billing service has accepted a purchase, or why not.
 VANTREL_ENUM(PurchaseResult, int32_t, Unknown = 0, SuccessSendToGs = 1, InvalidSignature = 2, Duplicate = 4,
              InvalidProduct = 5, PurchaseExpired = 8, InvalidApp = 9, InvalidTransactionId = 10, InvalidReceipt = 11,
              PurchaseNotFound = 13, InvalidPaymentData = 14)

@@ -52,7 +52,7 @@ static int32_t CountMissingTowers(const AllianceCityLevelInfo& nextLevelInfo, co
 }
 
 /// To upgrade its city, an alliance must first downgrade cities of enemy alliances. Returns how many downgrades are
-/// still missing for each minimum level of the enemy cities. Returns null if none are missing.
+/// still missing. The key of the dictionary is the minimum level of the enemy cities. Returns null if none are missing.
 static Dictionary<int32_t, int32_t> GetMissingDowngrades(const AllianceCityLevelInfo& nextLevelInfo,
                                                          const AllianceCityWrapperReadonly& city) {
     // A city that has lost levels can regain them without new downgrades.
@@ -64,8 +64,9 @@ static Dictionary<int32_t, int32_t> GetMissingDowngrades(const AllianceCityLevel
     for (const auto& [enemyLevel, count] : city.EnemyDowngrades()) {
         const auto fulfilled = missingByLevel.Where([&](const auto& missing) { return missing.Key <= enemyLevel; });
         if (fulfilled.IsNullOrEmpty()) continue;
-        // Count these downgrades only for the highest required level that they reach. Example: 3 downgrades of level 8
-        // and 2 of level 5 are required. After 5 downgrades of level 10, the 2 of level 5 are still missing.
+        // Count these downgrades only for the highest required level that isn't above `enemyLevel`. Further downgrades
+        // don't count for lower levels. Example: 3 downgrades of level 8 and 2 of level 5 are required. After 5
+        // downgrades of level 10, the 2 of level 5 are still missing.
         const int32_t highestLevel = fulfilled.Last().Key;
         missingByLevel[highestLevel] -= count;
         if (missingByLevel[highestLevel] < 1) missingByLevel.Remove(highestLevel);
@@ -78,8 +79,8 @@ static Dictionary<int32_t, int32_t> GetMissingDowngrades(const AllianceCityLevel
 static BuyableStatus GetCityBuyStatus(const AllianceWrapperReadOnly& alliance, const AllianceObjBuyable& buyable,
                                       const Ref<const AllianceCityLevelInfo>& nextLevelInfo) {
     const auto& city = alliance.City();
-    // Players who can't manage the city don't see what is missing. So return `CanBeBought` instead of a reason,
-    // although they can't start the upgrade: the command also checks their permission.
+    // Players without the permission to manage the city get `CanBeBought`, so that the screen doesn't list what the
+    // upgrade still needs. They can't start the upgrade anyway, because the command checks the permission.
     if (alliance.UserIsTrial() || !city.HasCityPermissions()) return BuyableStatus::CanBeBought;
     if (!StaticData::Current()->AllianceCityData) return BuyableStatus::CannotBeBought;
     if (!nextLevelInfo) return BuyableStatus::MaximumLevelReached;
@@ -137,8 +138,8 @@ static BuyableStatus GetCityTechnologyBuyStatus(const AllianceWrapperReadOnly& a
     if (alliance.UserIsTrial() || !city.HasCityPermissions() || !StaticData::Current()->AllianceCityData)
         return BuyableStatus::CannotBeBought;
     if (!hasNextLevel) return BuyableStatus::MaximumLevelReached;
-    // The city can own only one technology of each type. This one has level 0, so the city doesn't own it yet. If the
-    // city owns another one of this type, it can't buy this one.
+    // The city can own only one technology of each type. So it can't buy a new technology (level 0) if it already owns
+    // another technology of the same type.
     if (technology.Level() == 0 && city.Technology().HasActiveTechnology(technology.TypeId, /*level=*/1))
         return BuyableStatus::ObjectsLimitReached;
     const auto& buyable = technology.Buyable();

@@ -92,7 +92,7 @@ void BaseWorkerWrapper::ResetWorkers() {
     const int32_t upgraded = GetUpgraded();
     const auto upgradePrice = GetUpgradePrice();
     const auto hirePrice = GetPrice();
-    // The server may grant more workers than the configuration allows.
+    // The server may grant more workers than the configuration allows. Use the larger number, up to `MostWorkers`.
     const int32_t workerCount = std::min(std::max(GetMaxCount(), regular + additional.Count()), MostWorkers);
     while (_workers.Count() < workerCount) _workers.Add(New<WorkerInfo>());
 
@@ -116,7 +116,7 @@ void BaseWorkerWrapper::ResetWorkers() {
 /// object and assigns no further workers.
 Ref<SceneObject> BaseWorkerWrapper::Assign(bool stopIfNobodyIsFree) {
     ResetWorkers();
-    // Regular workers get the longest work, and temporary workers get the rest.
+    // Start with the work that ends last. Regular workers get the longest work, and temporary workers get the rest.
     const auto inProgress = InProgress().OrderByDescending(
         [](const auto& object) { return object->ConstructionInfo->ConstructionFinishTime; });
     const bool ShopSettings::* setting = Kind().TimeValidation;

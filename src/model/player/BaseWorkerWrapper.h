@@ -36,7 +36,8 @@ public:
                   std::optional<DateTime> until, bool expired);
 };
 
-/// Says where the numbers of a kind of workers are stored, for example those of the builders or the researchers.
+/// The fields of the player's state and of the configuration that belong to one kind of workers, for example builders
+/// or researchers.
 struct WorkerKind {
     int32_t ConstructionData::* Regular;
     List<DateTime> ConstructionData::* Additional;  // times when the temporary workers leave

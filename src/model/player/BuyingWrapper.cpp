@@ -35,7 +35,8 @@ namespace vantrel {
 
 VANTREL_USER_PART(BuyingWrapper)
 
-/// Returns true if an object with this status normally keeps it. Only a full update checks such objects again.
+/// Returns true if this status normally doesn't change any more, for example at the highest level. Only a full update
+/// checks such objects again.
 static bool IsPermanent(BuyableStatus status) {
     return status == BuyableStatus::MaximumLevelReached || status == BuyableStatus::CannotBeBought;
 }
@@ -60,7 +61,7 @@ static List<Ref<const RequiredObject>> GetMissingObjects(const ShopWrapperReadOn
     return missing.IsNullOrEmpty() ? nullptr : missing;
 }
 
-/// Nothing can be bought before the configuration has been loaded at sign-in.
+/// Returns true if the configuration has been loaded. This happens at sign-in, and nothing can be bought before.
 static bool IsConfigured() {
     const auto configuration = StaticData::Current();
     return configuration && configuration->SceneObjectTypes && Features();
@@ -240,7 +241,8 @@ bool BuyingWrapper::ObjectOfSameGroupInProgress(const SceneObject& object) const
     const auto& construction = *GameData().ConstructionData;
     if (object.IsTechnology()) {
         if (!Features()->Technology->TechnologyDoubleQueueEnabled) return ResearchersAreBusy(object);
-        // `TechnologyDoubleQueueEnabled` allows one new technology to be researched while another one is upgraded.
+        // `TechnologyDoubleQueueEnabled` allows one upgrade and one new research at a time. So count only the upgrades
+        // for an upgrade, and only the new research for a new technology.
         return (object.Level() > 0 ? _upgradingTechnologiesCount : _researchingTechnologiesCount) > 0;
     }
     // Troops, walls, decorations and the extractor rig need no worker.
@@ -249,7 +251,8 @@ bool BuyingWrapper::ObjectOfSameGroupInProgress(const SceneObject& object) const
         return false;
     const auto& graphics = object.Type()->GraphicsInfo;
     if (graphics && graphics->Layer == SceneLayer::Future) {
-        // Only upgraded workers can build in the city of the future.
+        // Only upgraded workers can build in the city of the future. So compare their number with the buildings in
+        // progress in this city.
         const int32_t buildingsInProgress = _buildingsInProgress.Count([](const auto& building) {
             return building->GraphicsInfo && building->GraphicsInfo->Layer == SceneLayer::Future;
         });
@@ -327,7 +330,8 @@ void BuyingWrapper::UpdateBuyable(const Ref<ExternalBuilding>& building, bool up
     if (updateMissingObjects) buyable.MissingObjects = GetMissingObjects(Owner().Shop(), building->RequiredObjects());
     buyable.MissingResources = nullptr;
     if (nextLevelInfo && nextLevelInfo->Price && !buildings.CanSubstractPrice(*nextLevelInfo->Price)) {
-        // The price minus what the player owns. Amounts of which the player has more than enough become negative.
+        // Subtract what the player owns from the price. If the player has more than enough of something, its amount
+        // becomes negative.
         buyable.MissingResources = nextLevelInfo->Price->Clone();
         buyable.MissingResources->Screws -= buildings.GetScrews();
         buyable.MissingResources->Resources->Substract(*Owner().Resources().Raw());

@@ -72,7 +72,7 @@ void ClanCancelCmd::Validate(const UserReadGuard&, const int64_t& userId) {
 
 /// Removes an ally, withdraws the player's invitation to this user, or declines the user's invitation.
 void ClanCancelCmd::PreEdit(UserEditGuard& user, const int64_t& userId) {
-    // Both are null if there was nothing to remove.
+    // Each function returns null if there was nothing to remove.
     const auto member = user.Clan().RemoveMember(userId);
     const auto invitation = user.Clan().RemoveInvitation(userId);
     OnUndo([=](UserEditGuard& user) {

@@ -39,7 +39,7 @@ UserClanData& ClanWrapper::ClanData() const {
     return *data;
 }
 
-/// Removes and returns the first item that fulfils the condition, or returns null.
+/// Removes and returns the first item for which `test` is true. Returns null if there is none.
 template <class T, class Test>
 static Ref<T> Remove(List<Ref<T>>& items, Test test) {
     auto item = items.FirstOrDefault(test);

@@ -142,7 +142,8 @@ static Percents GetTroopsMoveToBunker(const List<Ref<const BuildingLevelInfo>>& 
     for (const auto& type : StaticData::Current()->SceneObjectTypes)
         if (type->IsTroop()) percentByGroup.Set(static_cast<int32_t>(type->TroopsInfo->GroupId), 0);
     for (const auto& level : buildings) AddTo(percentByGroup, level->TroopsMovedToBunkerAfterFinished);
-    // Several buildings can move troops of the same group, so the sum of their percentages can be higher than 100.
+    // Several buildings can move troops of the same group. The sum of their percentages can be higher than 100, so
+    // limit it.
     for (auto& percent : percentByGroup) percent.Value = std::min(percent.Value, 100.0);
     return percentByGroup;
 }

@@ -87,8 +87,8 @@ Ref<INEvent> ConstructionData::GetNextEvent(UserEditGuard& user, DateTime time) 
     const auto findBoost = [&](const auto& boosts) {
         return FindNextDueAndTime(user, boosts, [](const auto& boost) { return boost.Until; }, time);
     };
-    // Finds the first date in the list that is before `time`. This needn't be the earliest date. In that case, the
-    // event for the earlier date comes afterwards.
+    // Finds the first date in the list that is before `time`. Another date in the list can be even earlier. Its event
+    // then comes afterwards.
     const auto findDate = [&](const List<DateTime>& dates) {
         const int32_t index = dates ? dates.FindIndex([&](DateTime date) { return date < time; }) : -1;
         if (index >= 0) time = dates[index];

@@ -83,8 +83,8 @@ class ConstructionData : public Implements<Object, INormalizable> {
     /// boosts.
     List<Ref<ResourceConsumptionBonusBoost>> GetActiveConsumptionBonusBoosts(std::optional<BoostSource> source) const;
 
-    // Return by how much production is increased, as fractions: 0.25 means 25 percent. The first function adds up the
-    // increases by boosts and by technologies.
+    // Return by how much the production is increased, as fractions: 0.25 means 25 percent. The first function adds up
+    // the increases by boosts and by technologies. The second function returns only the increases by boosts.
     Ref<Resources> GetResourceMiningBoost() const;
     Ref<Resources> GetPureResourceMiningBoostBonus() const;
     Ref<const Resources> GetTechResourceMiningBoostBonus() const;
@@ -110,9 +110,9 @@ class ConstructionData : public Implements<Object, INormalizable> {
     /// Call this after each change of a building, technology, skill, effect or similar. Work in progress continues at
     /// its new speed from `fromTime` on.
     void UpdateAcceleration(UserEditGuard& user, DateTime fromTime);
-    /// Returns the bonus from the player's current buildings, technologies and effects.
+    /// Returns by how many percent the player's buildings, technologies and effects make caravans faster.
     static int32_t GetCaravanSpeedPercent(const UserReadGuard& user);
-    /// Returns the bonuses of the player's current technologies, by troop type.
+    /// Returns by how many percent the player's technologies reduce the upkeep, for each type of troops.
     static Dictionary<int32_t, double> GetTroopsConsumptionBonuses(const UserReadGuard& user);
     double GetTroopsMoveToBunkerPercentage(int32_t groupId) const;
     double GetPriceIncreasedPercent(int32_t troopsTypeId) const;

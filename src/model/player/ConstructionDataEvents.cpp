@@ -34,7 +34,7 @@ void NEventAdditionalInventoryDestroyerExpired::PostProcess(UserEditGuard& user,
     Remove(user, &ConstructionData::AdditionalInvenoryDestroyerExpireDateTimes, user.InventoryDestroyers());
 }
 
-/// Pays for one more period. Returns false if the boost is no longer sold or the player can't pay.
+/// Pays for one more period of a boost. Returns false if the boost is no longer sold or the player can't pay.
 template <class Boost, class Type>
 static bool TryRenew(const UserEditGuard& user, Boost& boost, const Ref<const Type>& type) {
     if (!type || !user.Resources().IsEnough(type->Price)) return false;
@@ -81,7 +81,8 @@ void NEventConsumptionBonusBoostFinished::PostProcess(UserEditGuard& user, DateT
         static_cast<int32_t>(_consumptionBoost->TypeId), _consumptionBoost->BoostPercentage);
     if (!data.ResourceConsumptionBonusBoostAutoRenewal || !TryRenew(user, *_consumptionBoost, type)) {
         data.ResourceConsumptionBonusBoosts.Remove(_consumptionBoost);
-        // The setting only concerns boosts that the shop sells. Items can give boosts that it doesn't sell.
+        // Switch off the automatic renewal only if the shop sells this boost. Boosts that come only from items are
+        // never renewed.
         const bool isSold = type != nullptr;
         if (isSold) data.ResourceConsumptionBonusBoostAutoRenewal = false;
     }

@@ -48,8 +48,8 @@ int64_t ConstructionData::GetFastTime(const SceneObjectType& type) const {
     return 0;
 }
 
-/// The first troops of a beginner are trained within seconds. Returns for how many of the next troops of this type this
-/// is true.
+/// The first troops of a beginner are trained within seconds. Returns how many of the next troops of this type are
+/// trained in this short time.
 int64_t ConstructionData::GetFastCount(const SceneObjectType& type) const {
     if (GetFastTime(type) == 0) return 0;
     const auto& shop = *Features()->Shop;
@@ -78,7 +78,8 @@ int64_t ConstructionData::GetConstructionTicks(const SceneObjectType& type, int3
         type.Id == BuildingTypeId::BuildingIdWarehouse || type.Id == BuildingTypeId::BuildingIdBank;
     if (isBankOrWarehouse && buildingsCount >= 2)
         seconds *= ToInt64(StaticData::Current()->BankAndWarehousePriceAndTimeCoef);
-    // The server can exclude new technologies from the player's bonuses. Upgrades still get them.
+    // The server can switch off the player's bonuses for new technologies. Then return the time without bonuses.
+    // Upgrades of technologies still get the bonuses.
     if (level == 0 && type.IsTechnology() && Features()->Technology->TechnologyResearchAccelerationDisabled)
         return seconds * TimeSpan::TicksPerSecond;
     return GetConstructionTicks2(type, seconds);  // shortens the time by the player's bonuses

@@ -51,7 +51,8 @@ public:
     // Return the sum of a bonus over the commander's skills: a percentage for speeds and costs, and a number for limits
     // and counts.
     double GetBonus(SkillEffectTypeId skillEffectTypeId) const;
-    /// Returns the bonuses by troop type, or null if the player has no skills.
+    /// Returns by how many percent the commander's skills make the training faster, for each type of troops. Returns
+    /// null if the commander has no skills.
     Dictionary<int32_t, double> GetTroopsTrainingBonus() const;
     double GetTechnologyResearchSpeedBonus() const;
     double GetResourcesConsumptionBonus() const;

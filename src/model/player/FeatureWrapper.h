@@ -27,8 +27,8 @@ public:
     virtual void OnDataReplaced() {}
 
 protected:
-    /// Gives access to the other wrappers. During SetUp(), only those are available that come earlier in
-    /// `VANTREL_USER_WRAPPERS`.
+    /// Gives access to the other wrappers. During SetUp(), only the wrappers that come earlier in
+    /// `VANTREL_USER_WRAPPERS` exist.
     UserWrapper& Owner() const noexcept { return _owner; }
     vantrel::User& User() const;
     UserGameData& GameData() const;

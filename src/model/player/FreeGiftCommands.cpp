@@ -67,8 +67,8 @@ AcceptFreeGiftsCmd::AcceptFreeGiftsCmd(const List<String>& requestIds, const Str
                       input.UserAccessToken = userAccessToken;
                   })) {}
 
-/// Returns the requests that the caller must delete in the social network, because it shows each gift as a request.
-/// Returns null if there is nothing to delete.
+/// The social network shows each gift as a request. Returns the requests that the caller must delete in the network
+/// after the command has succeeded. Returns null if there is nothing to delete.
 List<String> AcceptFreeGiftsCmd::RequestsToClose() const {
     const auto& output = Response()->Value;
     return output && output->RemoveOnClient ? output->RemovedRequestIds : nullptr;
@@ -188,8 +188,8 @@ void SendFreeGiftsCmd::PreEdit(UserEditGuard& user, const Ref<SendFreeGiftsInput
     user.Stats().OnFreeGiftRecipientsChanged.Enqueue();
 }
 
-/// Corrects the list of today's receivers. The server answers with the players whom it has `reached`. The others can
-/// get another gift today.
+/// Corrects the list of today's receivers. The server returns the players who have received their gift (`reached`). The
+/// other players can get another gift today.
 void SendFreeGiftsCmd::Edit(UserEditGuard& user, const Ref<SendFreeGiftsInput>&, const List<String>& reached) {
     auto& recipients = GetRecipientsOfToday(user);
     const int32_t missedCount = recipients.RemoveAll(

@@ -32,8 +32,8 @@ namespace vantrel {
 
 static constinit Logger Log("NEvent");
 
-/// Computes the player's resources up to the time of this event, and then makes the change of the event, for example
-/// the end of a construction. `fromTime` is the time up to which the resources are already computed.
+/// Computes the player's resources up to the time of this event, and then applies the event. For example, it finishes a
+/// construction. `fromTime` is the time up to which the resources are already computed.
 void NEventBase::Process(UserEditGuard& user, DateTime fromTime) {
     if (fromTime > _time) {
         Log.WarnFormat(
@@ -46,7 +46,7 @@ void NEventBase::Process(UserEditGuard& user, DateTime fromTime) {
     try {
         NormalizeResources(user, fromTime, _time);
     } catch (...) {
-        // The event is processed even if the resources can't be updated.
+        // Only report the error, so that the event is processed even if the resources can't be updated.
         user.Normalization().Report("Resources don't go on", ExceptionRef::Current());
     }
     PostProcess(user, fromTime);

@@ -86,8 +86,8 @@ private:
     const Action<UserEditGuard&> _action;
 };
 
-/// The step that is used while the server hasn't answered an action of the player yet. It only estimates the resources.
-/// No troops are lost, and statistics don't change.
+/// Advances the player's state while the server hasn't answered an action of the player yet. This step only estimates
+/// the resources. No troops are lost, and statistics don't change.
 class NEventLight : public NEventBase {
 public:
     using NEventBase::NEventBase;

@@ -14,14 +14,14 @@ class UserEditGuard;
 /// action of the player yet.
 VANTREL_ENUM(NormalizationMode, int32_t, Full = 0, Light = 1)
 
-/// Implements the work of `Normalizer`.
+/// The implementation of `Normalizer`. Tests replace it.
 class INormalizer : public Interface {
 public:
     /// Saves the values that a `Light` normalization changes. Called before the mode becomes `Light`.
     virtual void Save(UserEditGuard& user) = 0;
-    /// Sets the saved values back.
+    /// Restores the values that Save() has stored.
     virtual void Restore(UserEditGuard& user) = 0;
-    /// Returns the time up to which the state has been advanced.
+    /// Advances the player's state to `time`. Returns the time that was reached.
     virtual DateTime Normalize(UserEditGuard& user, DateTime time, NormalizationMode mode) = 0;
 };
 
@@ -34,8 +34,8 @@ public:
     /// `restore` is true. Pass false if the server has replaced the player's state meanwhile.
     static void SetMode(UserEditGuard& user, NormalizationMode mode, bool restore);
 
-    /// Advances the state to the server's time, and returns the time that was reached. Actions of the player that are
-    /// triggered meanwhile start at the end.
+    /// Advances the player's state to the server's time or to `time`, and returns the time that was reached. Meanwhile,
+    /// the player's actions wait in a queue.
     static DateTime Normalize(UserEditGuard& user);
     static DateTime Normalize(UserEditGuard& user, DateTime time);
     /// Returns true if the calling thread is normalizing the state.

@@ -10,7 +10,7 @@ namespace vantrel {
 class Resources;
 enum class BoostTypeId : int32_t;
 
-/// A boost for the production of a resource that the shop sells. `Period` is in hours.
+/// A boost that the shop sells. It increases the production of one resource. `Period` is in hours.
 class ResourceMiningBoostType : public Object {
     VANTREL_OBJECT(ResourceMiningBoostType)
     vantrel::BoostTypeId BoostTypeId{};
@@ -23,7 +23,7 @@ class ResourceMiningBoostType : public Object {
     int32_t GetHashCode() const override;
 };
 
-/// A boost that reduces the upkeep of troops and that the shop sells. `Period` is in hours.
+/// A boost that the shop sells. It reduces the upkeep of troops. `Period` is in hours.
 class ResourceConsumptionBonusBoostType : public Object {
     VANTREL_OBJECT(ResourceConsumptionBonusBoostType)
     vantrel::BoostTypeId BoostTypeId{};

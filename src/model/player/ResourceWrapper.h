@@ -31,7 +31,8 @@ public:
     /// Returns true if the player can pay this price. Returns false if the price is null.
     bool IsEnough(const Ref<const Resources>& resources) const;
 
-    /// Returns how much more the storage can take, or null if there is no limit.
+    /// Returns how much of each resource still fits into the player's storage. Returns null if there is no limit or if
+    /// it isn't known yet.
     Ref<const Resources> GetRoom() const;
 
     // Reduce or raise the player's resources to their limits. Gold and topazes can be negative. The functions return a
@@ -39,8 +40,8 @@ public:
     Ref<Resources> Threshold();
     Ref<Resources> Threshold(const Resources& max);
 
-    /// Returns the resource whose icon screens show for this production. This is the first one that is produced, in the
-    /// order money, uranium, future plasma, titanite.
+    /// Returns the resource that stands for this production, so that screens can show its icon. This is the first
+    /// produced resource in the order money, uranium, future plasma, titanite.
     static ResourceTypeId GetResourceTypeId(const Ref<const Resources>& resources);
 };
 
@@ -53,9 +54,9 @@ public:
     void Add(const Resources& resources);
     /// Takes these resources from the player. Doesn't check if the player has enough.
     void Substract(const Resources& resources);
-    /// Stores the rates that the last normalization has computed.
+    /// Stores the production, the upkeep and the storage limits that the last normalization has computed.
     void Cache(const SectorResources& sectorResources, const Ref<Resources>& troopsResources);
-    /// Merges an account that the server has returned for a command.
+    /// Updates the player's level, experience and resources from the server's answer to a command.
     void UpdateAccount(const Ref<UserAccount>& account);
 };
 

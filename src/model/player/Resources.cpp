@@ -29,8 +29,8 @@ constinit Logger Log("Resources");
 
 using Amount = double Resources::*;
 
-/// The order of the fields in the class. Sums add the amounts in this order, because another order can give a slightly
-/// different result.
+/// All amounts of a `Resources` object, in the order of its fields. Sums add the amounts in this order, because another
+/// order can give a slightly different result.
 constexpr Amount All[] = {&Resources::GoldMoney,     &Resources::Money,         &Resources::Uranium,
                           &Resources::Titanite,      &Resources::Biochips,      &Resources::BlackCrystals,
                           &Resources::ConstructionItems, &Resources::Topazes,   &Resources::FuturePlasma};

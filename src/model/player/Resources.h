@@ -110,7 +110,7 @@ class Resources : public Object {
 
     /// Subtracts the amounts. Only gold can become negative, the others stop at 0.
     Ref<Resources> Withhold(const Resources& other) noexcept;
-    /// Multiplies each positive amount by its factor. Negative amounts stay unchanged.
+    /// Multiplies each positive amount by the amount of the same resource in `coefs`. Negative amounts stay unchanged.
     Ref<Resources> Accelerate(const Resources& coefs) noexcept;
     static Ref<Resources> Accelerate(const Resources& a, const Resources& coefs) {
         return a.Clone()->Accelerate(coefs);

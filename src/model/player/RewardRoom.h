@@ -13,7 +13,7 @@ class UserReadGuard;
 /// The player's free storage space. It limits how much of a reward the player receives.
 class RewardRoom {
 public:
-    /// Creates an object without limits.
+    /// Creates an object that doesn't limit any reward.
     RewardRoom() = default;
     explicit RewardRoom(const UserReadGuard& user);
 

@@ -168,8 +168,8 @@ void SceneObject::Update(UserEditGuard& user, const Ref<SceneObject>& other) {
 
     if (hasBrokenChanged) Buyable().OnChanged.Enqueue();
     if (gainedLevels == 0) return;
-    // The number of gained levels can be negative, because the server's state can be slightly older than the client's.
-    // Then an object that the client has already finished is unfinished again.
+    // Notify the player only if levels were gained. Their number can be negative, because the server's state can be
+    // slightly older than the client's. Then an object that the client has already finished is unfinished again.
     if (IsBuilding()) {
         if (gainedLevels > 0) user.Notifications().Enqueue(New<BuildingFinishedNotification>(UserRef(user, Ref(this))));
         user.Sector().OnBuildingFinished.Enqueue(this);

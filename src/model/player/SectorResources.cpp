@@ -103,7 +103,7 @@ std::pair<double, ResourceTypeId> GetMiningCoefficient(const UserReadGuard& user
     return {features.Occupation->OccupiedUserMiningCoeff, occupation->ResourceTypeId};
 }
 
-/// Returns what is produced of titanite, uranium and money. Resources that are used up (negative amounts) count as 0.
+/// Returns the titanite, uranium and money in `all`. Negative amounts, which are used up and not produced, count as 0.
 /// Future plasma is included only if `withFuturePlasma` is true.
 Ref<Resources> GetMiningParts(const Resources& all, bool withFuturePlasma) {
     auto parts = Resources::FromTUM(std::max(all.Titanite, 0.0), std::max(all.Uranium, 0.0), std::max(all.Money, 0.0));
@@ -205,9 +205,9 @@ void AddBuilding(SectorResources& sums, const Ref<SceneObject>& building, const 
     sums.RealPerHour->Add(*production);
 }
 
-/// The production of a resource drops while the player is away. This function keeps it above a minimum. When the
-/// production has dropped as far as possible, the function also cuts it to a maximum. `mining` is the production.
-/// `real` is the change of the player's account, which includes what buildings use up. Both change by the same amount.
+/// The production of a resource drops while the player is away. This function keeps it above a minimum. At the lowest
+/// `activityFactor`, it also keeps the production below a maximum. `mining` is the production. `real` is the production
+/// minus what buildings use up. Both change by the same amount.
 void LimitDegraded(double& mining, double& real, double activityFactor) {
     const auto configuration = StaticData::Current();
     const auto minMining = static_cast<double>(configuration->MinDegradationMiningValue);
@@ -223,8 +223,8 @@ void LimitDegraded(double& mining, double& real, double activityFactor) {
     }
 }
 
-/// Completes the limits of the player's storage. Without buildings for a resource, the player can store 1000 of it. The
-/// additional storage is for all players. Some resources have no limit.
+/// Completes the limits of the player's storage. A resource without storage buildings has a limit of 1000. The
+/// configuration adds the same `AdditionalStorage` for all players. Gold and some other resources have no limit.
 void AddBasicStorage(Resources& limit) {
     constexpr double LimitWithoutBuildings = 1000;
     for (auto* amount : {&limit.Uranium, &limit.Titanite, &limit.Money, &limit.Biochips}) {
@@ -300,7 +300,7 @@ Ref<Resources> NEventBase::CalculateTroopsResources(const UserReadGuard& user) {
             if (!payload || !payload->Troops || payload->Troops->IsNegative()) continue;  // negative counts are invalid
             // Missiles cost no upkeep, and neither do troops that are about to leave for home.
             if (unit->StatePendingDepartureBack || payload->Order == TroopsOrderId::MissileStrike) continue;
-            // The unit of another player can contain troops of this player that take part in a joint attack.
+            // In a joint attack, the unit of another player can contain troops of this player. Count only these troops.
             if (unit->OwnerUserId == user.Id())
                 addTroops(payload->Troops);
             else if (const auto support = payload->GetSupportTroops(user.Id()))

@@ -45,7 +45,7 @@ public:
     const List<Ref<Deposit>>& Deposits() const;
     bool IsDepositor() const;
     const List<Ref<Achievement>>& Achievements() const;
-    /// Returns the player's progress in the achievements of alliances, or an empty list if there is none.
+    /// Returns the player's progress in the achievements for members of an alliance, or an empty list if there is none.
     List<Ref<AllianceAchievementUserInfo>> AllianceAchievements() const;
     /// Returns the player's current value of a statistic. Throws if the statistic is unknown.
     double GetValue(StatsTypeId typeId) const;
@@ -76,8 +76,8 @@ public:
     void SetFreeGifts(const Ref<FreeGiftsInfo>& freeGifts);
     void SetPowderedInventoryItems(int32_t count);
 
-    /// Adds the positive amounts to the statistics. Careful: this also changes `res`, in which negative amounts become
-    /// 0.
+    /// Adds the positive amounts in `res` to the statistics of mined resources. Careful: this function also sets the
+    /// negative amounts in `res` to 0.
     void MinedResources(Resources& res);
     /// Counts a building or technology that has reached its next level. Throws for other objects, and for objects that
     /// aren't finished.

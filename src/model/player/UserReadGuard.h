@@ -54,8 +54,8 @@ public:
 protected:
     UserReadGuard(Ref<UserWrapper> wrapper, bool allowNested, bool tryEnter, const char* className);
     UserWrapper& Wrapper() const;
-    /// Returns the `FeatureWrapper` with this index. All wrappers have this class as their first base class, so the
-    /// pointer can be cast.
+    /// Returns the wrapper with this index. `FeatureWrapper` is the first base class of all wrappers, so the caller can
+    /// cast the pointer to the wrapper's own class.
     void* Part(int32_t index) const;
     virtual const char* ClassName() const noexcept { return "UserReadGuard"; }
 

@@ -23,8 +23,8 @@ Ref<DailyResourceFlow> UserResourceFlow::GetOrAddDailyResourceFlow(DateTime time
 }
 
 /// Returns the balance of the resources that two players have exchanged in the last days. It is positive if the player
-/// has received more than was sent. Careful: this also changes the list. It removes days that are too old to count, and
-/// corrects the oldest remaining day so that the balance stays within a limit.
+/// has received more than the player has sent. Careful: this function also changes the list. It removes days that are
+/// too old to count, and corrects the oldest remaining day so that the balance stays within a limit.
 double UserResourceFlow::GetResources(DateTime time) {
     if (!DailyResourceFlows) return 0;
     const auto data = StaticData::Current()->KnownUsersData;

@@ -54,7 +54,7 @@ class AllianceAchievementUserLevelInfo : public Object {
     std::optional<int64_t> AppliedBonusAllianceId;
 };
 
-/// The player's progress in an achievement of alliances.
+/// The player's progress in an achievement for members of an alliance.
 class AllianceAchievementUserInfo : public Object {
     VANTREL_OBJECT(AllianceAchievementUserInfo)
     AllianceAchievementTypeId TypeId{};

@@ -55,8 +55,8 @@ List<Ref<ReadAchievementDto>> AchievementsWrapper::PurgeReadAchievements() {
     return _read.IsNullOrEmpty() ? nullptr : std::exchange(_read, List<Ref<ReadAchievementDto>>::New());
 }
 
-/// Marks the achievements as read that the player has already seen. Call this after the server has sent a new state: it
-/// contains them as unread if the server doesn't know the player's latest read marks yet.
+/// Marks achievements as read if the player has already seen them. Call this after the server has sent a new state,
+/// because the server may not know yet which achievements the player has seen.
 void AchievementsWrapper::ApplyReadAchievements() {
     const auto& stats = GameData().StatsData;
     if (_read.IsNullOrEmpty() || !stats || !stats->Achievements) return;

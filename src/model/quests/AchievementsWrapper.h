@@ -18,10 +18,10 @@ public:
 
     const UserEvent<> OnAchievementsChanged{"Achievements.OnAchievementsChanged"};
 
-    /// Returns the levels that the player has reached, in the stored order.
+    /// Returns the levels of this achievement that the player has reached.
     List<Ref<Achievement>> GetAchievementsByType(AchievementTypeId typeId) const;
     List<Ref<Achievement>> GetAchievementsWithPrizes(AchievementTypeId typeId) const;
-    /// Returns the highest level that the player has reached, or 0 if there is none.
+    /// Returns the highest level of this achievement that the player has reached, or 0 if there is none.
     int32_t GetAchievementLevel(AchievementTypeId typeId) const;
     double GetPoints(AchievementTypeId typeId) const;
 };

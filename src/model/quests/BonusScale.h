@@ -22,7 +22,8 @@ class BonusScale : public PrizesScale {
     Ref<BonusScale> ScaleBonuses(double coefficient) const;
 };
 
-/// The prizes for victory points.
+/// The prizes of one league in a tournament that is played in rounds. The keys are the alliance's victory points. Each
+/// `BonusScale` maps the alliance's place in the league to prizes.
 class RoundVictoryPointsScale : public Object {
     VANTREL_OBJECT(RoundVictoryPointsScale)
     Dictionary<int32_t, Ref<const BonusScale>> PointsToScale;

@@ -17,7 +17,7 @@ class UpcomingGlobalEvents : public Object {
     List<Ref<const GlobalEvent>> GlobalEvents;
     List<Ref<AllianceNote>> AllianceNotes;
 };
-/// Loads the events that were announced.
+/// Loads the announced events for all players, for example tournaments and discounts.
 class RefreshUpcomingGlobalEventsCmd : public GameCmd<RefreshUpcomingGlobalEventsCmd, Void, UpcomingGlobalEvents> {
 public:
     RefreshUpcomingGlobalEventsCmd() : GameCmd("GetUpcomingGlobalEvents") {}

@@ -102,8 +102,8 @@ Ref<const PointsScale> GlobalEventsWrapperReadOnly::GetTournamentPointsToBonusSa
     return quest && !IsNullOrEmpty(quest->TournamentPointsToBonusCoeff) ? quest->TournamentPointsToBonusCoeff : nullptr;
 }
 
-/// Returns the table by which the reward of an alliance tournament grows with the alliance's points, or null if there
-/// is none. Small and large alliances have different tables.
+/// Returns the scale that converts an alliance's points into a coefficient for the prizes of a tournament. Small and
+/// large alliances have different scales. Returns null if there is none.
 Ref<const PointsScale> GlobalEventsWrapperReadOnly::GetAllianceTournamentPointsToBonusScale(
     const QuestState& state) const {
     const auto quest = Owner().Quests().GetQuestById(state.QuestId);

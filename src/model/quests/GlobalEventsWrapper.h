@@ -58,7 +58,8 @@ public:
     Ref<QuestState> GetFirstTournament(TournamentStatsType statsType, bool orderByDeadline) const;
     Ref<QuestState> GetTournamentByQuestId(TournamentStatsType statsType, int32_t questId) const;
 
-    // Tournaments multiply their prizes by a coefficient. It depends on the points of the player or of the alliance.
+    // Return the scale that converts the player's or the alliance's points into a coefficient. The tournament
+    // multiplies its prizes by this coefficient.
     Ref<const PointsScale> GetTournamentPointsToBonusSacle(const QuestState& state) const;
     Ref<const PointsScale> GetAllianceTournamentPointsToBonusScale(const QuestState& state) const;
     /// Returns the coefficient for the prizes of a tournament, or an empty value if it has none. The next two functions
@@ -104,7 +105,7 @@ public:
     void AddTournamentPoints(TournamentStatsType statsType, double points, bool roundUp);
     /// Adds points to the player's contribution to the alliance, unless the player has joined the alliance too late.
     void AddPointsToAllianceRating(const QuestState& state, double points);
-    /// Adds points that the server has calculated. Does nothing if the list is null.
+    /// Adds tournament points that the server has calculated. Does nothing if the list is null.
     void ApplyTournamentStatistics(const List<Ref<TournamentStatistics>>& statisticsDiff);
 };
 

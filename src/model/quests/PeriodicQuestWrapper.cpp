@@ -147,7 +147,7 @@ bool PeriodicQuestWrapperReadOnly::IsPerformPackExistsAndComplete(PeriodicQuestG
     return completion && completion->IsCompleted();
 }
 
-/// Returns the first element of a list in the quest's filter.
+/// Returns the first element of a list in the quest's filter, or an empty value if there is none.
 static std::optional<int32_t> FirstOf(const QuestCompletionPeriodic& completion,
                                       List<int32_t> PeriodicQuestFilter::* list) {
     if (!completion.QuestData || !completion.QuestData->Filter) return {};

@@ -79,7 +79,7 @@ class PeriodicQuestWrapper : public PeriodicQuestWrapperReadOnly {
 public:
     using PeriodicQuestWrapperReadOnly::PeriodicQuestWrapperReadOnly;
 
-    /// Requests new groups if some have ended.
+    /// Requests new daily, weekly or monthly quests if the time of a group is over.
     void Refresh() override;
 
     /// Marks a quest of a group as closed. This may complete the additional quest for the whole group.

@@ -53,7 +53,7 @@ class TournamentUserGroup : public Object {
     int32_t MinLeagueSize = 0;
     int32_t MaxLeagueSize = 0;
 
-    /// Also copies the prize scale `Bonuses`.
+    /// Returns a copy that has its own copy of the prize scale `Bonuses`.
     Ref<TournamentUserGroup> Clone() const;
 };
 
@@ -81,7 +81,8 @@ class Quest : public Object {
     Ref<const UserPrize> Bonuses;
     List<Ref<const SelectableBonusSlot>> SelectableBonuses;
     Ref<const PointsScale> TournamentPointsToBonusCoeff;
-    /// One scale for each range of alliance sizes.
+    /// Converts an alliance's points into a coefficient for the prizes. There is one scale for each range of alliance
+    /// sizes.
     List<Ref<const AllianceCoeffScale>> TournamentAlliancePointsToBonusCoeff;
     Ref<const PointsScale> TournamentAlliancePointsToBonusCoeffOld;
     /// This and the following lists have one entry for each league.

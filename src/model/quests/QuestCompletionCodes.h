@@ -6,7 +6,7 @@
 
 namespace vantrel {
 
-/// Activities that the server notices.
+/// Activities that quests can require, and that the server notices without a report from the client.
 VANTREL_ENUM(QuestCompletionByServerCode, int32_t, ChangeSectorName = 1, SaveWarcamp = 2, AddClanMember = 5,
              SellDrawingPart = 11, ResurrectUnit = 12, ResurrectFreeUnit = 13, CreateOrAcceptTradingOffer = 15,
              SendTroopsUnit = 20, SendTradingUnitWithResources = 21, SendTradingUnitWithDrawing = 22,

@@ -40,7 +40,7 @@ static constexpr int32_t NotRecommendedPrototypes[] = {
     FeatureQuestId::UpgradeAllianceCityPrototypeId,
 };
 
-// Gifts that the server creates dynamically.
+// Quests with a prototype id in this range are gifts that the server creates dynamically.
 static constexpr int32_t GiftDynamicMinPrototypeId = 190000;
 static constexpr int32_t GiftDynamicMaxPrototypeId = 199999;
 

@@ -59,8 +59,8 @@ void QuestWrapper::RefreshQuestsWithDeadline() {
     const auto expired = StatesWithDeadline().Where([&](const auto& each) {
         return *each->TimeDeadline < GameData().NormalizationTime && each->StateId != QuestStateId::Completed;
     });
-    // Start with the quest that had the fewest attempts. Otherwise a quest that the server doesn't end would block the
-    // others.
+    // Start with the quest for which the client has sent the fewest requests. Otherwise a quest that the server doesn't
+    // end would block the others.
     TryComplete(_deadlines, expired.FindMin(&QuestState::Attempts), QuestCompletionByClientCode::None);
 }
 

@@ -65,7 +65,7 @@ static Ref<UserPrize> GetImmediatePart(const UserPrize& prize) {
     return part;
 }
 
-/// Rewards of daily quests don't give tournament points.
+/// Returns true if the quest's reward also gives tournament points. Only the rewards of daily quests give none.
 static bool CountsForTournaments(const Quest& quest) { return quest.CategoryId != QuestCategoryId::Daily; }
 
 /// Gives the reward of a quest to the player before the server has answered. Screws from this reward don't count for

@@ -47,7 +47,8 @@ VANTREL_TYPE(QuestState, Object, "Assets.Core.Model.Gameplay.Quests.QuestState",
     HIDDEN(LastStartedTime),
     HIDDEN(Attempts))
 
-/// Returns true if the coefficient has changed in the first three decimals. Players don't see smaller changes.
+/// Returns true if the coefficient for the prizes of a tournament has changed in the first three decimals. Players
+/// don't see smaller changes.
 static bool IsTournamentBonusCoeffChanged(const UserReadGuard& user, const QuestState& state, const QuestState& other) {
     const auto before = user.GlobalEvents().GetTournamentPointsToBonusCoeff(state);
     const auto after = user.GlobalEvents().GetTournamentPointsToBonusCoeff(other);
@@ -64,7 +65,8 @@ void QuestState::Update(UserEditGuard& user, const Ref<QuestState>& other) {
     TimeOpened = other->TimeOpened;
     TimeWindowOpened = other->TimeWindowOpened;
     TimeStarted = other->TimeStarted;
-    // A new deadline belongs to a new run of the quest, so start counting again.
+    // A new deadline means that the quest runs again. So reset how often the client has asked the server to end the
+    // quest.
     if (TimeDeadline != other->TimeDeadline) Attempts = 0;
     TimeDeadline = other->TimeDeadline;
     Bonuses = other->Bonuses;

@@ -253,8 +253,8 @@ void QuestWrapper::TryCompleteQuestCompletions(const Func<bool(QuestCompletion&)
             const auto& client = completion->ByClient;
             const auto code = client ? client->Code : QuestCompletionByClientCode::None;
             const int64_t param = client ? client->Param : 0;
-            // After a long pause, the player can meet many conditions at once. One request is enough then, because the
-            // server checks all quests.
+            // After a long pause, the player can meet many conditions at once. Don't send the request again while one
+            // with the same `code` and `param` is waiting, because the server checks all quests for each request.
             const auto isSame = [&](const TryCompleteQuestCmd& cmd) { return cmd.IsFor(code, param); };
             if (!AppModel::UserEditCmdQueue().IsPending<TryCompleteQuestCmd>(isSame))
                 New<TryCompleteQuestCmd>(code, param)->Hide()->NotCancel()->Execute();

@@ -85,14 +85,15 @@ public:
     /// Returns true if the quest is completed or its deadline has passed. Careful: also returns true for a quest
     /// without a deadline.
     bool IsCompletedByDeadline(const Ref<QuestState>& state) const;
-    /// Returns a negative time after the deadline, and an empty value if there is no deadline.
+    /// Returns the time until the quest's deadline. It is negative after the deadline, and empty if there is no
+    /// deadline.
     static std::optional<TimeSpan> LeftTimeToDeadLine(const QuestState& state);
     /// Returns true if the quest may be shown on this kind of device.
     static bool IsQuestCompatibleWithPlatform(const Quest& quest);
     static bool IsDynamicGift(const QuestState& state);
     static bool IsVariaCategory(const QuestState& state);
 
-    // These functions return the first condition of this kind, or null.
+    // These functions return the quest's first condition of one kind, or null if the quest has no such condition.
     static Ref<QuestCompletion> GetCompletion(const QuestState& state,
                                               const Func<bool(const QuestCompletion&)>& filter);
     /// If the quest requires several buildings, returns the first condition for which nothing was built yet. If there
@@ -114,7 +115,7 @@ public:
     static Ref<QuestCompletionPeriodic> GetCompletionPeriodic(const QuestState& state);
     static Ref<QuestCompletionByTroopsTier> GetCompletionByTroopsTier(const QuestState& state);
     static Ref<QuestCompletionGuaranteedReward> GetCompletionGuaranteedReward(const QuestState& state);
-    /// Returns the statistics that the achievement counts.
+    /// Returns the statistic that the achievement counts, or an empty value if the quest counts no statistic.
     static std::optional<StatsTypeId> GetAchievementType(const QuestState& state);
     static bool CheckAchievementType(const QuestState& state, StatsTypeId typeId);
 
@@ -186,7 +187,7 @@ public:
     Ref<QuestState> GetRaidLocactionState() const;
     /// Returns the quests for the main screen.
     States GetSortedVantrelQuests() const;
-    /// Returns the next level of each achievement.
+    /// Returns one quest for each achievement: the quest for the lowest level that the player hasn't reached.
     States GetSortedAchievementQuests() const;
     Ref<QuestState> GetMinLevelAchievement(const States& states, StatsTypeId typeId) const;
     Ref<QuestState> GetRecommendedQuest() const;

@@ -98,7 +98,7 @@ public:
     GetFriendRatingCmd(RatingPeriod period, const List<int64_t>& friendUserIds);
 };
 
-/// Selects a league of an event. Without a prototype id, the current event is used.
+/// Says which league's rating to load. `PrototypeId` identifies the event. Null means the current event.
 class GetLeagueRatingInput : public Object {
     VANTREL_OBJECT(GetLeagueRatingInput)
     std::optional<int32_t> PrototypeId;

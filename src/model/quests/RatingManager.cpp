@@ -158,7 +158,7 @@ Ref<const UserRatings> RatingManager::GetUserRating(int64_t userId, RatingPeriod
     return Of(period).Users.GetValueOrDefault(userId);
 }
 
-/// Returns null if the index is out of range or the list is null.
+/// Returns the element at this index, or null if the index is out of range or the list is null.
 template <class T>
 static T At(const List<T>& list, int32_t index) {
     return list && index >= 0 && index < list.Count() ? list[index] : T();

@@ -14,17 +14,18 @@ class Scale : public Object {
     VANTREL_OBJECT(Scale)
     Dictionary<TKey, TValue> Items = Dictionary<TKey, TValue>::New();
 
-    /// Returns this scale. Throws if the key already exists.
+    /// Adds an entry and returns this scale. Throws if the key already exists.
     Scale& Add(TKey key, TValue value) {
         Items.Add(key, std::move(value));
         return *this;
     }
 
-    /// Finds the value of the greatest key that is less than or equal to `key`.
+    /// Finds the value of the greatest key that is less than or equal to `key`. Returns false if there is no such key.
     bool TryGetPrev(TKey key, TValue& value) const {
         return TryGet(value, [key](TKey item) { return item <= key; }, [](TKey a, TKey b) { return a > b; });
     }
-    /// Finds the value of the smallest key that is greater than or equal to `key`.
+    /// Finds the value of the smallest key that is greater than or equal to `key`. Returns false if there is no such
+    /// key.
     bool TryGetNext(TKey key, TValue& value) const {
         return TryGet(value, [key](TKey item) { return item >= key; }, [](TKey a, TKey b) { return a < b; });
     }

@@ -38,11 +38,12 @@ public:
     Ref<const Discount> Get(StaticDiscountTypeId typeId) const;
     double Get(StaticDiscountTypeId typeId, double defaultValue) const;
     const List<Ref<const Discount>>& GetAll() const noexcept { return _allDiscounts; }
-    /// Returns the number of active discounts. There is no event for the start and end of a discount, so screens
-    /// compare this number.
+    /// Returns the number of active discounts. No event is raised when a discount starts or ends, so screens notice it
+    /// by comparing this number with the previous one.
     int32_t CountRunning() const;
 
-    // Return the current discount in percent. Without an event, return the normal discount, which can be 0.
+    // Return the discount of the current global event in percent. If there is none, return the discount from the
+    // configuration, which can be 0.
     double BlackMarket() const;
     double Resurrection() const;
     double MassacreTournamentResurrection() const;

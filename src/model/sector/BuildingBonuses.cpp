@@ -81,8 +81,9 @@ Ref<const BuildingLevelInfo> SectorWrapperReadOnly::BunkerLevel() const {
     return level && level->IsAllowHideTroops ? level : nullptr;
 }
 
-/// Returns for how much troop power the bunker has room. The building's level sets this limit. Effects and wisdom
-/// skills can raise it. The limit is 0 if the player has no bunker, and empty if the bunker has room for all troops.
+/// Returns the maximum total power of the troops in the bunker. The building's level sets this limit. Effects and
+/// wisdom skills can raise it. The limit is 0 if the player has no bunker, and empty if the bunker has room for all
+/// troops.
 Limit SectorWrapperReadOnly::GetBunkerMaxHidePower() const {
     const auto level = BunkerLevel();
     if (!level) return Limit(0);

@@ -55,7 +55,8 @@ int32_t GetEvictionWeight(int32_t typeId) {
 /// Converts `count` to an integer between 0 and `max`.
 int64_t Limited(double count, int64_t max) { return std::clamp<int64_t>(ToInt64(count), 0, max); }
 
-/// Chooses the troops that must leave the bunker. `excess` is the power for which the bunker has no room.
+/// Chooses the troops that must leave the bunker. `excess` is the power of all troops in the bunker minus the bunker's
+/// limit.
 Ref<Troops> ChooseTroopsToEvict(List<Hidden> troops, double excess) {
     // Let the troops of the lowest weights leave, until there is enough room.
     double remainingExcess = excess;

@@ -36,7 +36,7 @@ static String GetFittingAvatar(const String& avatar, int32_t characterId, bool c
     const auto configuration = StaticData::Current();
     const auto& avatars = configuration->AvatarInfosData;
     int32_t index = 0;
-    // An avatar is the number of a picture in this list. If `avatar` isn't a number, it stays unchanged.
+    // An avatar is the index of a picture in `avatars`. If `avatar` isn't a number, return it unchanged.
     if (!avatars || !TryParse(avatar.ViewOrEmpty(), index)) return avatar;
     const auto isForCharacter = [&](const Ref<const AvatarInfo>& avatarInfo) {
         return avatarInfo->CharacterIds && avatarInfo->CharacterIds.Contains(characterId);

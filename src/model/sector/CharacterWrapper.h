@@ -23,8 +23,8 @@ public:
     bool HasData() const { return CharacterData() != nullptr; }
     /// Returns the id of the player's character, or 0 until the player has chosen one.
     int32_t CharacterTypeId() const;
-    /// Returns the first character if the player hasn't chosen one. Returns null if the configuration doesn't contain
-    /// the character.
+    /// Returns the configuration of the player's character, or of the first character if the player hasn't chosen one.
+    /// Returns null if the configuration doesn't contain the character.
     Ref<const CharacterInfo> GetCurrentCharacter() const;
 
     // Bonuses for a type of troops, in percent.

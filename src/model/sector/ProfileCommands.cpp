@@ -118,8 +118,9 @@ SetAvatarCmd::SetAvatarCmd(const String& avatar, bool buyItem)
     EventCategory = vantrel::EventCategory::Profile;
 }
 
-/// Checks if the player can choose this avatar. This uses up an item. If the player has no such item, the command can
-/// also buy it. The error for a missing item has the code for renaming, because there is none for avatars.
+/// Checks if the player can choose this avatar. A change of the avatar uses up an item. If the player has no such item,
+/// the command can also buy it. The error for a missing item has the code for renaming, because there is no code for
+/// avatars.
 void SetAvatarCmd::Validate(const UserReadGuard& user, const Ref<SetAvatarInput>& input) {
     const ClientLogicException invalid(ErrorCode::Sector_InvalidAvatarId, "Invalid avatar");
     int32_t index = 0;

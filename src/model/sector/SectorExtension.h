@@ -31,7 +31,7 @@ class SectorSlotExtension : public Object {
 
     SectorSlotExtension() = default;
     explicit SectorSlotExtension(List<int32_t> slotIds, bool isForFriends = false);
-    /// Returns true if both lists contain the same ids. The order doesn't matter.
+    /// Returns true if this pack opens exactly the slots in `slotIds`. The order doesn't matter.
     bool SlotsAreSame(const List<int32_t>& slotIds) const;
     /// Returns true if both packs open the same slots. Ignores `IsForFriends`.
     bool Equals(const Object& other) const override;

@@ -147,7 +147,7 @@ Ref<SceneObject> SectorWrapperReadOnly::GetBuildingOfSameGroupInProgress(const S
     const auto needsSameBuilders = [&](const Ref<const SceneObjectType>& other) {
         // Decorations need no builder.
         if (!other || !other->IsBuilding() || !other->BuildingInfo->IsFunctional()) return false;
-        // The rig needs no builder either.
+        // The extractor rig needs no builder either.
         if (other->Id == BuildingTypeId::BuildingIdExtractorRig) return false;
         // Buildings in the normal base and in the future city don't wait for each other.
         return other->GraphicsInfo->Layer == type.GraphicsInfo->Layer;

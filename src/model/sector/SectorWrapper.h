@@ -85,7 +85,8 @@ public:
     int32_t GetRadarLevel() const;
 
     List<Ref<SceneObject>> GetBuildingInConstructionProgress(bool exceptReparing) const;
-    /// Returns the buildings in construction that need a builder.
+    /// Returns the buildings that are being built or upgraded by a builder. Repairs need no builder, so they are never
+    /// included.
     List<Ref<SceneObject>> GetBuildingsInProgress(bool exceptReparing) const;
     /// Call this if no builder is free for a building of this type. Returns the building in construction whose builder
     /// will be free first. Returns null if none is in construction.
@@ -115,7 +116,8 @@ public:
     double GetPaidResurrectionBonusPercents() const;
     /// Returns by how many percent the player gets more dust for dismantled items.
     int32_t GetDustBonus() const;
-    /// Returns the bonus for the mining speed in a dynamic mine. Returns 0 for other locations.
+    /// Returns by how many percent the player's buildings make the mining in this dynamic mine faster. Returns 0 for
+    /// other locations.
     double GetBuildingsSpeedBonusPercents(const LocationNote& note) const;
 
     // Defence. The code is in `SectorDefence.cpp`.
@@ -134,9 +136,9 @@ public:
 
     /// Returns true if the player has a bunker in which troops can hide.
     bool HasActiveBunker() const { return BunkerLevel() != nullptr; }
-    /// Returns the total power of the troops that can hide in the bunker.
+    /// Returns the maximum total power of the troops in the bunker. Empty means no limit.
     Limit GetBunkerMaxHidePower() const;
-    /// Returns true if the bunker can be upgraded.
+    /// Returns true if the player has a bunker that isn't at its highest level.
     bool ValidateBunkerUpgrade() const;
     /// Returns the index of the first level at which troops can hide in the building. Index 0 is level 1. Returns an
     /// empty value if there is no such level.

@@ -91,8 +91,8 @@ void TreasureWrapper::Open(const OpenedBoxInfo& opened, int32_t sign) {
     OnChanged.Enqueue();
 }
 
-/// Gives the player the content of a box, and remembers the box for the next request to the server. `box` contains the
-/// resource of the box. Returns false if no such box is left.
+/// Gives the player the content of a box, and remembers the box for the next request to the server. `box` only says
+/// which resource is in the box. Returns false if no such box is left.
 bool TreasureWrapper::TryOpenBox(int64_t userId, const Resources& box) {
     if (box.IsEmpty()) return false;
     const auto quantity = QuantityAt(userId);

@@ -116,7 +116,7 @@ void Troops::AddTroops(const List<Ref<Troops>>& troops) {
 
 Ref<Troops> Troops::AddTroopsSequence(const Counts& counts) {
     if (!counts) return nullptr;
-    // Iterate over a copy. `counts` may belong to this object.
+    // Iterate over a copy, because `counts` may belong to this object, which AddTroops() changes.
     for (const auto& entry : counts.Clone()) AddTroops(entry.Key, entry.Value);
     return this;
 }

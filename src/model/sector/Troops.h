@@ -67,8 +67,8 @@ class Troops : public Object {
     static Ref<Troops> AddTroops(const Troops& initial, const Troops& added);
     static Ref<Troops> SumTroops(const List<Ref<Troops>>& troops);
 
-    /// Removes troops. Throws `Generic_TroopsWrongCount` if there are too few troops of a type. Types that were
-    /// processed before stay removed.
+    /// Removes troops. Throws `Generic_TroopsWrongCount` if there are too few troops of a type. Troops that were
+    /// removed before the exception stay removed.
     void RemoveTroops(int32_t typeId, int64_t count);
     void RemoveTroops(const Troops& troops);
     static Ref<Troops> RemoveTroops(const Troops& initial, const Troops& removed);

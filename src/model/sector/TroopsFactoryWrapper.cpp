@@ -194,7 +194,7 @@ std::optional<TimeSpan> TroopsFactoryWrapperReadOnly::GetOrderTotalTimeLeft(cons
     // `ClaimedTroopsOrders2Enabled`, which MustClaimTroops() returns.
     if (Features()->Shop->ClaimedTroopsOrdersEnabled && (remainingTime || !includeWaiting)) return remainingTime;
     if (!order->ConstructibleType()) return std::nullopt;
-    // The units are trained one after another.
+    // The units are trained one after another, so add the training times of the units that still wait.
     const int64_t waitingCount = order->PendingCount - (remainingTime ? 1 : 0);
     return TimeSpan(GetTrainingTime(*order).Ticks() * waitingCount) + remainingTime.value_or(TimeSpan());
 }
@@ -217,8 +217,8 @@ Ref<TroopsOrder> TroopsFactoryWrapperReadOnly::GetOrderWithMinimalTotalTimeLeft(
 std::optional<DateTime> TroopsFactoryWrapperReadOnly::GetOrderTotalStartTime(const Ref<TroopsOrder>& order) const {
     const auto remainingTime = order ? order->ConstructionInfo->LeftTime() : std::nullopt;
     if (!remainingTime) return std::nullopt;
-    // If players claim trained troops, the construction info contains the times of the whole order. Otherwise it
-    // contains those of the unit that is being trained.
+    // With `ClaimedTroopsOrdersEnabled`, the construction info contains the times of the whole order. Otherwise it
+    // contains the times of the unit that is being trained.
     if (Features()->Shop->ClaimedTroopsOrdersEnabled) return order->ConstructionInfo->ConstructionStartTime;
     if (!order->ConstructibleType()) return std::nullopt;
     // Units are trained one after another, so subtract the time for those that are already finished.
@@ -264,8 +264,8 @@ Ref<TroopsAddUndoState> TroopsFactoryWrapper::AddTroops(const SceneObjectType& t
     return AddPartlyHidden(type, count);
 }
 
-/// Divides new troops between the bunker and the base. The player's buildings determine the part for the bunker, for
-/// each group of troops.
+/// Divides new troops between the bunker and the base. The player's buildings determine how many percent of each group
+/// of troops go to the bunker.
 Ref<TroopsAddUndoState> TroopsFactoryWrapper::AddPartlyHidden(const SceneObjectType& type, int64_t count) {
     auto& troops = Owner().Troops();
     const auto groupId = static_cast<int32_t>(type.TroopsInfo->GroupId);

@@ -110,7 +110,8 @@ public:
     /// Gives the player the trained troops of the order. Sets `addedCount` to their number. Throws if there are none.
     Ref<TroopsAddUndoState> ClaimOrder(int64_t orderId, int64_t& addedCount);
     void UndoClaimOrder(const TroopsAddUndoState& undoState, const Ref<TroopsOrder>& order, int64_t count);
-    /// Returns the order whose training has started, or null.
+    /// Starts the next order in this queue and returns the order. Returns null if no order is waiting, or if one is
+    /// already in training.
     Ref<TroopsOrder> StartNextOrder(int32_t groupId);
     void UndoStartNextOrder(TroopsOrder& order);
 

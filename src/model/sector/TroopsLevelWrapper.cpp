@@ -113,9 +113,9 @@ int32_t TroopsLevelWrapperReadOnly::GetMissingLevelUpPoints(const Ref<const Troo
     return std::max(0, level->LevelUpPointsRequired - LevelUpPoints());
 }
 
-/// Returns the tiers that lack no experience for their next level. A tier is a group of troops that gain experience in
-/// battles and rise in level together. Careful: the result also contains tiers at the highest level, which can't rise
-/// any more. Returns null if no tier has experience.
+/// Returns the tiers that have enough experience for their next level. A tier is a group of troops that gain experience
+/// in battles and rise in level together. Careful: the result also contains tiers at the highest level, which can't
+/// rise any more. Returns null if no tier has experience.
 List<int32_t> TroopsLevelWrapperReadOnly::GetXpReadyTierIds() const {
     const auto& data = GameData().TroopsData;
     if (!data || data->BattleExperienceByTroopsTierId.IsNullOrEmpty()) return nullptr;

@@ -71,7 +71,7 @@ public:
     using TroopsLevelWrapperReadOnly::TroopsLevelWrapperReadOnly;
 
     void AddLevelUpPoints(int32_t points);
-    /// Removes at most as many points as there are.
+    /// Takes level-up points from the player. If the player has fewer than `points`, takes all of them.
     void RemoveLevelUpPoints(int32_t points);
     void InitLevelUpPointsIfNeeded();
 

@@ -42,10 +42,11 @@ public:
     NEventTroopsStep(const Ref<TroopsOrder>& order, DateTime time) noexcept;
 
 protected:
-    /// Throws if the type isn't a troops type. Call this before anything is changed.
+    /// Returns the type of the troops in the order. Throws if the configuration has no such type of troops, so call
+    /// this before anything is changed.
     Ref<const SceneObjectType> GetTroopsType() const;
     /// Applies the boost time of the order, starting at `fromTime`. Removes the finished units from the pending ones
-    /// and returns their number. The rest of the time shortens the training of the next unit.
+    /// and returns their number. The remaining boost time shortens the training of the next unit.
     int64_t ApplyBoost(const UserEditGuard& user, DateTime fromTime) const;
 
     const Ref<TroopsOrder> _order;
@@ -55,8 +56,8 @@ private:
     void ScheduleReminder(const UserEditGuard& user) const;
 };
 
-/// Finishes a step if the player doesn't have to claim trained troops. The troops join the army at once, and the next
-/// order starts.
+/// Finishes a step of a training order if the player doesn't have to claim trained troops. The troops join the army at
+/// once, and the next order starts.
 class NEventTroopsFinished : public NEventTroopsStep {
 public:
     using NEventTroopsStep::NEventTroopsStep;
@@ -65,7 +66,8 @@ protected:
     void PostProcess(UserEditGuard& user, DateTime fromTime) override;
 };
 
-/// Finishes a step if the player must claim trained troops. Until then, the troops stay in their order.
+/// Finishes a step of a training order if the player must claim trained troops. The troops stay in their order until
+/// the player claims them.
 class NEventTroopsPack2Finished : public NEventTroopsStep {
 public:
     using NEventTroopsStep::NEventTroopsStep;
@@ -112,7 +114,7 @@ int64_t NEventTroopsStep::SpendBoostTime(const UserEditGuard& user, DateTime fro
     const TimeSpan boost = _order->BoostTime.value_or(TimeSpan());
     _order->BoostTime.reset();
     const TimeSpan remainingTime = construction.ConstructionFinishTime.value_or(fromTime) - fromTime;
-    // If the time isn't enough to finish the current unit, only its training ends earlier.
+    // If the boost time isn't enough to finish the current unit, it only shortens the training of this unit.
     if (boost < remainingTime) {
         for (auto* time : {&construction.ConstructionFinishTime, &construction.ConstructionStartTime})
             if (*time) *time = **time - boost;
@@ -168,8 +170,8 @@ static bool ResetInstantFinish(ConstructionObjInfo& construction) {
     return std::exchange(construction.InstantFinish, false);
 }
 
-/// Adds the units of an order that are trained now to the player's army. Then the training of the next unit starts. If
-/// the order is complete, the next order in the queue starts instead.
+/// Adds the units whose training has just ended to the player's army. Then the training of the next unit starts. If the
+/// order is complete, the next order in the queue starts instead.
 void NEventTroopsFinished::PostProcess(UserEditGuard& user, DateTime fromTime) {
     auto& factory = user.Troops().Factory();
     const auto& data = *user.ConstructionData();
@@ -191,7 +193,7 @@ void NEventTroopsFinished::PostProcess(UserEditGuard& user, DateTime fromTime) {
     if (_order->PendingCount <= 0) {
         const int32_t groupId = TroopsFactoryWrapper::GetGroupId(*_order);
         user.RawGameData()->TroopsData->TroopsFactory->Orders.Remove(_order);
-        // If the finished order wasn't the one in training, the current training continues.
+        // Start the next order. If another order is already in training, that training continues instead.
         if (const auto nextOrder = factory.StartedOrderExist(groupId) ? nullptr : factory.GetFirstOrder(groupId)) {
             data.SetConstructionPeriod(*nextOrder, Time(), /*instantly=*/false, /*buildingsCount=*/0);
             if (nextOrder->BoostTime) nextOrder->BoostNormalizationTime = Time();
@@ -203,8 +205,8 @@ void NEventTroopsFinished::PostProcess(UserEditGuard& user, DateTime fromTime) {
     factory.OnTroopsOrderChanged.Enqueue(_order);
 }
 
-/// Counts the units of an order that are trained now as finished, and continues with the rest. The finished units stay
-/// in the order until the player claims them. The next order in the queue starts only then.
+/// Marks the units whose training has just ended as finished, and trains the rest of the order. The finished units stay
+/// in the order until the player claims them. Only after that, the next order in the queue starts.
 void NEventTroopsPack2Finished::PostProcess(UserEditGuard& user, DateTime fromTime) {
     auto& factory = user.Troops().Factory();
     auto& construction = *_order->ConstructionInfo;

@@ -160,7 +160,8 @@ Action<UserEditGuard&> TroopsFactoryWrapper::AddOrder(const SceneObjectType& typ
 
 /// Undoes AddOrder() for one order: removes up to `count` untrained troops. Also removes the order if it becomes empty.
 void TroopsFactoryWrapper::RemoveOrder(const Ref<TroopsOrder>& order, int64_t count) {
-    // Some of the troops are already trained, so request the correct state from the server.
+    // If some of the troops are already trained, they can't be removed here. So request the correct state from the
+    // server.
     if (count > order->PendingCount) AppModel::ServerRequestResponse().SetFullRefresh();
     const int64_t removedCount = std::min(count, order->PendingCount);
     order->TotalCount -= removedCount;
@@ -173,7 +174,7 @@ void TroopsFactoryWrapper::RemoveOrder(const Ref<TroopsOrder>& order, int64_t co
 /// Call this after the player has ordered troops of this type. For some types, the first order is trained faster.
 /// Stores that this doesn't apply to the next orders any more.
 void TroopsFactoryWrapper::MarkFast(const SceneObjectType& type) {
-    // If the player must claim trained troops, they are counted after their training instead.
+    // If the player must claim trained troops, CountFirstTroops() stores this after the training instead.
     if (MustClaimTroops()) return;
     auto& data = *GameData().ConstructionData;
     switch (static_cast<TroopsTypeId>(type.Id)) {
@@ -215,7 +216,8 @@ void TroopsFactoryWrapper::UndoClaimOrder(const TroopsAddUndoState& undoState, c
 /// Starts the training of the next order in this queue, and returns this order. Returns null if the queue is empty or
 /// an order is already in training.
 Ref<TroopsOrder> TroopsFactoryWrapper::StartNextOrder(int32_t groupId) {
-    // The player may have paid gold to finish an order that was still waiting. Then another order is in training.
+    // Don't start an order while another one is in training. This happens if the player has paid gold to finish an
+    // order that was still waiting.
     if (StartedOrderExist(groupId)) return nullptr;
     auto order = GetFirstNotStartedOrder(groupId);
     if (order)

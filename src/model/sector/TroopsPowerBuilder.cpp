@@ -58,8 +58,8 @@ Ref<AllianceUserTroopsStats> TroopsPowerBuilder::CalcTroopsPowerByGroup(const Tr
     stats->IntelligencePowerByGroup = NewPowerStatsByGroups();
     if (troops.IsEmpty()) return stats;
 
-    // With this setting, attackers count only for the attack and defenders only for the defence. Troops of the future
-    // always count for both.
+    // With `SeparateDefenseAttackTroops`, attackers count only for the attack and defenders only for the defence.
+    // Troops of the future always count for both.
     const bool isSeparate = Features()->Unit->SeparateDefenseAttackTroops;
     for (const auto& [typeId, count] : troops.CountByType) {
         const auto type = StaticData::GetObjectType(typeId);
@@ -68,7 +68,8 @@ Ref<AllianceUserTroopsStats> TroopsPowerBuilder::CalcTroopsPowerByGroup(const Tr
         const auto kind = type->TroopsInfo->KindId;
         const auto unitCount = static_cast<double>(count);
         if (kind == TroopsKindId::Recon) {
-            // `IncubatorUnit3` is the only spy for attacks. All other spies are counted separately.
+            // `IncubatorUnit3` is the only spy for attacks. Its power is counted separately from the power of all other
+            // spies.
             const bool isAttackingSpy =
                 TroopsTypeIdExtensions::ToRegular(typeId) == static_cast<int32_t>(TroopsTypeId::IncubatorUnit3);
             Add(isAttackingSpy ? stats->AttackingIntelligencePowerByGroup : stats->IntelligencePowerByGroup,

@@ -115,7 +115,6 @@ void UpgradeTroopsTierCmd::Edit(UserEditGuard& user, const Ref<UpgradeTroopsTier
 
 namespace {
 
-/// Points for attack, defence, speed and capacity, in this order.
 /// Numbers of points for attack, defence, speed and capacity, in this order.
 using Points = std::array<int32_t, 4>;
 

@@ -62,7 +62,7 @@ List<int32_t> TroopsTypeIdExtensions::GetTroopsTypesIdsForGroup(TroopsGroupId gr
         .Select(&SceneObjectType::Id);
 }
 
-/// Returns the main group of a group of troops. Groups with a 2 in their name belong to the group without it.
+/// Returns the main group for a group of troops. For example, returns `Infantry` for `Infantry2`.
 TroopsGroupId TroopsTypeIdExtensions::ToRegular(TroopsGroupId groupId) noexcept {
     switch (groupId) {
         case TroopsGroupId::Infantry2: return TroopsGroupId::Infantry;

@@ -31,7 +31,7 @@ public:
     /// Returns the group of the type's regular form.
     static std::optional<TroopsGroupId> GetGroupId(int32_t troopsTypeId);
     static List<int32_t> GetTroopsTypesIdsForGroup(TroopsGroupId groupId);
-    /// Returns the main group of a group of troops. Groups with a 2 in their name belong to the group without it.
+    /// Returns the main group for a group of troops. For example, returns `Infantry` for `Infantry2`.
     static TroopsGroupId ToRegular(TroopsGroupId groupId) noexcept;
 };
 

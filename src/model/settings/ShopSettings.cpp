@@ -46,7 +46,7 @@ bool ShopSettings::IsAutohideTroopsEnabled(int64_t userId, DateTime userRegTime)
     if (!_autohideTroopsSettings) return false;
     const auto interval = _autohideTroopsSettings.FirstOrDefault(
         [userRegTime](const auto& each) { return each->StartDate < userRegTime && userRegTime < each->EndDate; });
-    // In an A/B test, only half of the players have this feature.
+    // In an A/B test, only half of the players have this feature: those with an even id.
     return interval && (interval->Enabled || (interval->AbTestEnabled && userId % 2 == 0));
 }
 
