@@ -186,8 +186,8 @@ void AllianceCityInfoTabContext::RequestPlace(const UserReadGuard& user) {
     });
 }
 
-/// Requests the alliance's towers whose current level the client doesn't know. The next level of the city may require a
-/// number of towers with a certain level.
+/// Requests the data of the alliance's towers whose current level the client doesn't know, because the next level of
+/// the city may require a number of towers with a certain level.
 static void RequestTowers(const UserReadGuard& user) {
     const auto towerIds = user.Alliance().Towers().OccupiedTowerIds();
     if (!towerIds) return;
@@ -291,8 +291,9 @@ static List<AllianceCityRequirementContext::Params> GetRequirements(const UserRe
         rows.Add({Localized("forms-allianceCityInfo-requirement-emitters", *nextLevel.RequiredEmittersCount,
                             nextLevel.RequiredEmittersMinLevel.value_or(0)),
                   isUpgrading || upgrade.MissingEmittersCount == 0});
-    // The alliance must have reduced enemy cities of certain levels. The requirement is fulfilled only if no level is
-    // missing, but the text has room for only one level, so it names the first.
+    // The alliance must have attacked enemy cities of certain levels, so that they lost a level. `MissingDowngrades`
+    // lists the levels for which this hasn't happened often enough. The text has room for only one level, so it names
+    // the first.
     if (nextLevel.RequiredDowngrades && nextLevel.RequiredDowngrades.Count() > 0)
         rows.Add(
             {Localized("forms-allianceCityInfo-requirement-downgrade", (*nextLevel.RequiredDowngrades.begin()).Key),
@@ -643,7 +644,7 @@ static double GetAmount(const AllianceResourcesHistoryItem& item, bool isTechPoi
     return isTechPoints ? item.Resources->TechPoints : item.Resources->Cash;
 }
 
-/// Returns the member who has caused this change of the resources, or -1 if no member has caused it.
+/// Returns the id of the member who has caused this change of the resources, or -1 if no member has caused it.
 static int64_t GetUserId(const AllianceResourcesHistoryItem& item) {
     if (item.CityUpgrade) return item.CityUpgrade->UserId;
     return item.ResourcesBuy ? item.ResourcesBuy->UserId : -1;
@@ -698,8 +699,7 @@ void AllianceCityHistoryTabContext::Refresh(const UserReadGuard& user) {
     const auto history = city.ResourcesHistory();
     if (history && history->Items)
         for (const auto& item : history->Items) {
-            // An entry can change the cash, the technology points or both. Skip entries that haven't changed the
-            // selected one.
+            // Skip entries that haven't changed the selected resource (cash or technology points). Their amount is 0.
             const double amount = GetAmount(*item, isTechPoints);
             const bool isShown = (amount > 0 && filter != OnlyExpenses) || (amount < 0 && filter != OnlyIncome);
             if (isShown && !item->Canceled) rows.Add({item, isTechPoints});
@@ -729,8 +729,8 @@ void AllianceCityInfoContext::OnTabChanged() {
     NotEmptyState()->TabToOpen = static_cast<AllianceCityTab>(Tabs->Index());
 }
 
-/// Lists the technologies that the alliance must research before it can start this level of the technology. Unlike
-/// `GetMissingTechnologies`, also lists those that the alliance is researching now.
+/// Lists the technologies that the alliance must research before it can start the selected level of another technology.
+/// Unlike `GetMissingTechnologies`, also lists the technologies that the alliance is researching now.
 void AllianceCityRequiredTechnologiesPopupContext::Set() {
     const auto type = Rules().GetTechnologyType(CurrentState()->TechTypeId);
     const int32_t previousLevel = CurrentState()->Level - 1;

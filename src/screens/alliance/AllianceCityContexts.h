@@ -237,7 +237,7 @@ public:
     Child<AllianceCityUnitsTabContext> Units;
     Child<AllianceCityTechnologiesTabContext> Technologies;
     Child<AllianceCityHistoryTabContext> History;
-    /// `AllianceCityTab` lists the tabs.
+    /// The tabs of the screen. The enum `AllianceCityTab` lists them.
     Child<TabsContext> Tabs;
 
     AllianceCityInfoContext();

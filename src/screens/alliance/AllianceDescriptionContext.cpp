@@ -52,7 +52,7 @@ void AllianceDescriptionContext::Refresh(const UserReadGuard& user) {
     const bool hasSentRequest =
         alliance.UserAllianceRequests().Any([&](const auto& request) { return request->AllianceId == id; });
     ShowJoinAllianceButton.Set(!_hasJoined && !alliance.UserInAlliance() && canJoinImmediately);
-    // Members of another alliance can also send a request, but not its leader.
+    // The leader of an alliance can't send a request to another alliance, but its ordinary members can.
     ShowRequestButton.Set(!canJoinImmediately && !hasSentRequest && !alliance.IsAllianceLead() &&
                           level >= levelForRequest);
     AllianceInfoControl->Set(user, id, /*canSeeStatistics=*/false, /*canSeeDiplomacy=*/false);

@@ -73,7 +73,8 @@ private:
     void OnAmountChanged();
     void ShowTarget(const UserReadGuard& user);
     int64_t GetTargetId() const;
-    /// Returns the key of a text that explains why the request can't be sent. Returns "" if it can.
+    /// Returns the key of a text that explains why the player can't send the request. Returns "" if the player can send
+    /// it.
     String GetAlert(const UserReadGuard& user) const;
     void Send(const Ref<BaseAddRequestAllianceHelpCmd>& request);
 

@@ -217,7 +217,6 @@ void EnterImmediatelyTabContext::OnJoin(bool isJoining) {
     LockJoinRandomButton.Set(isJoining);
 }
 
-/// The level that a player needs in order to join a random alliance.
 static constexpr int32_t MinimumLevelForRandomAlliance = 5;
 
 /// Returns true if the player can join this alliance at once, or has already applied to it. Returns false for alliances
@@ -292,8 +291,8 @@ void AlliancesDataContext::ShowMyAllianceRating() {
     Reload();
 }
 
-/// Loads the next page of the ranking. Loads only the player's alliance or the results of a search if the player has
-/// chosen that.
+/// Loads the next page of the list. If the player has chosen to see only their own alliance or has searched for a name,
+/// the list contains only the result. Otherwise it contains the whole ranking.
 void AlliancesDataContext::LoadPage() {
     if (_received == 0) _lastId = 0;
     const auto ownAllianceId = AppModel::ReadUserOrUseCurrent().Alliance().UserAllianceId();
@@ -465,7 +464,8 @@ void CitiesTabContext::LoadPage() {
         _cities.AddRange(found->CitySearchItems);
         CityList->Set(AppModel::ReadUserOrUseCurrent(), _cities.Items());
         IsEmpty.Set(_cities.Count() == 0);
-        // `LastIndex` is the index of the last city that the server has found. Indexes start at 0.
+        // `LastIndex` is the index of the last city that the server has found, starting at 0. So the list is complete
+        // if it contains more than `LastIndex` cities.
         const bool isFullPage = found->CitySearchItems && found->CitySearchItems.Count() >= PageSize;
         const bool isLastPage = _cities.Count() > found->LastIndex;
         return isFullPage && !isLastPage;

@@ -59,7 +59,7 @@ public:
     BoolProperty PurchaseOnly;
     /// True if another technology is being researched.
     BoolProperty HasRequirements;
-    /// True if only another member can start the research.
+    /// True if the player has no permission to start the research, so that another member must start it.
     BoolProperty NeedsPermission;
     DoubleProperty InfluenceBonus;
     StringProperty UpgradeTime;

@@ -109,7 +109,8 @@ static List<AllianceActivityRewardItemContext::State> GetRewards(int32_t allianc
     items.Sort([](const auto& a, const auto& b) {
         return a.BonusInfo->RequiredActivityPercent < b.BonusInfo->RequiredActivityPercent;
     });
-    // The range of a reward ends where the next one starts. The last one ends at 100 percent.
+    // Each reward is for a range of the alliance's activity, in percent. A range ends below the start of the next
+    // reward's range, and the last range ends at 100.
     for (int32_t i = 0; i + 1 < items.Count(); ++i)
         items[i].MaxPercent = items[i + 1].BonusInfo->RequiredActivityPercent - 1;
     return items;
