@@ -63,8 +63,8 @@ static SideButton MakeTabButton(BankTabType tab, const Offers& offers) {
         .Until = shownOffer ? OfferTexts::GetShownEnd(*shownOffer) : std::nullopt};
 }
 
-/// Adds buttons for the shop's tabs that the server has selected for the main screen. Skips tabs without offers.
-/// Topazes are only for players who have the building of the generals.
+/// Adds buttons for the shop's tabs that the server has selected for the main screen. Skips tabs without offers. Also
+/// skips the tab for topazes if the player doesn't have the building of the generals.
 static void AddTabs(List<SideButton>& buttons, const UserReadGuard& user) {
     const auto& settings = *Features()->PromotionOffers;
     if (settings.HideOffers || !settings.Tab->MainSceneIcons) return;

@@ -27,7 +27,7 @@ public:
     /// From 0 to 1.
     FloatProperty Progress;
 
-    /// True if the button is visible.
+    /// True if the button for finishing the job earlier is visible.
     BoolProperty CanBoost;
     StringProperty BoostText;
     /// The price of a tap on the button, or 0 if it costs nothing.

@@ -67,7 +67,8 @@ public:
     StringProperty ExtraText;
     IntProperty ConstructionInfoTypeId;
     BoolProperty ShowInstantConstructionInfoControl;
-    /// Shows the next construction or upgrade. False while the building is broken or under construction.
+    /// True if the screen shows the next construction or upgrade. False while the building is broken or under
+    /// construction.
     BoolProperty ConstructionInfoVisibility;
     BoolProperty IsBuilt, IsMaximumLevel;
     Child<StatueAchievementProgressContext> StatueProgress;
@@ -117,7 +118,7 @@ private:
     std::optional<int32_t> _slotId;
     UserRef<SceneObject> _robot;
     BuildingInfoMode _mode = BuildingInfoMode::Full;
-    /// The building's level when the tab first showed it. Null until the next refresh.
+    /// The building's level when the tab first showed it. Null before the first refresh.
     std::optional<int32_t> _initialLevel;
     bool _wasInProgress = false;
 };

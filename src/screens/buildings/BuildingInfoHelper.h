@@ -49,7 +49,7 @@ public:
     static String GetBuildingLevelString(const SceneObject& building);
     /// Returns advice about the building and hints about its next level.
     static String GetExtraDescription(const SceneObject& building);
-    /// Returns the defence points of the first level.
+    /// Returns the defence points of the building's first level, or null if it has none.
     static std::optional<int32_t> GetDefencePoints(const SceneObjectType& type);
     static Ref<const BuildingLevelInfo> GetBuildingLevelInfo(const SceneObject& building);
 };

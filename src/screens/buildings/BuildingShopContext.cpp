@@ -223,7 +223,7 @@ void BuildingShopContext::ShowBuildings(const UserReadGuard& user, const Types& 
         return BuildingShopItemContext::Data{type, CurrentState->SlotId, sold && sold->Buyable().IsLocked(),
                                              type->Id == _recommended, CurrentState->CurrentRobotRef};
     });
-    // `false` is sorted before `true`.
+    // `false` is sorted before `true`. So the priority building and the recommended buildings need a negated condition.
     const auto getSortKey = [&](const BuildingShopItemContext::Data& item) {
         constexpr auto last = std::numeric_limits<int32_t>::max();
         std::optional<int32_t> weight;

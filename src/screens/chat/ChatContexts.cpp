@@ -101,7 +101,7 @@ void ChatFormItemContext::Set(const UserReadGuard& user, const State& state) {
     _state = state;
     const auto& message = *state.Message;
     const auto note = AppModel::UserNotes()[message.UserId];
-    // In a room of the alliance, all authors belong to the same alliance.
+    // In a room of the alliance, all authors belong to the same alliance, so its name isn't shown.
     const bool showsAlliance = note && note->AllianceId && !state.IsAllianceMessage;
     const auto alliance = showsAlliance ? AppModel::AllianceNotes()[*note->AllianceId] : nullptr;
     Date.Set(Localizer::GetLocalDateString(message.Time));
@@ -264,7 +264,7 @@ void ChatContext::ShowMessages(const UserReadGuard& user) {
         }
     Messages->Set(user, states);
     ShowEmptyText(EmptyText, Tab(), states.Count());
-    // Tells the server that the player has read all messages of the support for VIP players.
+    // If this is the room of the support for VIP players, tell the server that the player has read all its messages.
     if (Tab() == ChatTab::Vip) New<TrackLastVipChatMessageCmd>()->Execute();
 }
 

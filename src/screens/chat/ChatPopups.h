@@ -13,7 +13,7 @@ enum class AllianceMemberRankId : int32_t;
 class ChatUserState : public Object {
 public:
     int64_t UserId = 0;
-    /// Null if the player can't answer.
+    /// Called when the player wants to answer the message. Null if the player can't answer.
     Action<> OnAnswer;
     /// The room where the message was written, if it is a room of the alliance.
     std::optional<vantrel::AllianceChatRoomId> AllianceChatRoomId;

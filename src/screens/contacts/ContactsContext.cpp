@@ -99,8 +99,8 @@ static bool HasIcon(const Ref<FavoriteUser>& mark) {
     return mark && AvatarHelper::GetFavoriteUserIconTypeId(mark->TypeId) >= 0;
 }
 
-/// Lists the contacts that match the filter and the search text. The player can mark others as favourites, for example
-/// for a revenge. These come last, sorted by the type of the mark.
+/// Lists the contacts that match the filter and the search text. Players whom the user has marked as favourites come
+/// last, sorted by the type of the mark.
 void ContactsContext::Refresh(const UserReadGuard& user) {
     const auto& known = user.KnownUsers();
     const auto filter = ContactsFilter{DropDownMenu->Index()};
@@ -111,7 +111,8 @@ void ContactsContext::Refresh(const UserReadGuard& user) {
     auto marked = List<Ref<FavoriteUser>>::New();
     if (known.FavouriteUsers()) marked = known.FavouriteUsers().Where(matchesFilter).OrderBy(&FavoriteUser::TypeId);
     std::vector<ContactItemContext::Params> entries;
-    // Players that the user has marked are shown even if their letters are blocked.
+    // Leave out marked players, because they are added below. Also leave out players whose letters the user has
+    // blocked.
     const auto& blocked = user.Messages().BlackList();
     if (!FavoritesFilterOn)
         for (const auto id : contacts) {
