@@ -41,7 +41,8 @@ struct AdditionalResources {
     int32_t UpgradeTechnology1 = 0;
     int32_t UpgradeTechnology2 = 0;
 
-    /// `level` can be null if nothing needs to be paid.
+    /// Returns the construction blocks and the items from packs that this level costs. If `level` is null, it costs
+    /// none.
     static AdditionalResources Of(const SaleableLevelInfo* level);
     static AdditionalResources Of(int32_t packType, int32_t count);
     void SetPacks(int32_t packType, int32_t count);

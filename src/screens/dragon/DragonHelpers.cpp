@@ -74,7 +74,7 @@ void DragonHelpers::OpenSelectAbilitiesForm() {
     Ask(Localized("popup-dragonInfo-noAbilitiesGoToTree"), [] { OpenDragon(DragonTab::AbilitiesTree); });
 }
 
-/// Returns the resource that an ability with this effect gives immediately. Returns nothing for all other effects.
+/// Returns the resource that an ability with this effect gives immediately, or null if the effect gives no resource.
 static std::optional<ResourceTypeId> FindGivenResource(AbilityEffectTypeId effect) {
     switch (effect) {
         case AbilityEffectTypeId::MoneyInstantly: return ResourceTypeId::Money;

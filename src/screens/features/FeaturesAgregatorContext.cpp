@@ -45,7 +45,7 @@ VANTREL_TYPE(FeatureItemContext, SimpleContext,
 VANTREL_TYPE(FeaturesAgregatorContext, FormContextBase, "Assets.Mobile.ViewModel.Base.Forms.FeaturesAgregatorContext",
     FIELD(Features), METHOD(OnSettingsClick))
 
-/// Returns the building that the feature requires, or 0.
+/// Returns the type of building that the feature requires, or 0 if it requires none.
 static int32_t GetBuilding(FeatureTypes type) {
     switch (type) {
     case FeatureTypes::Generals: return BuildingTypeId::BuildingIdGeneralHeadquarters;
