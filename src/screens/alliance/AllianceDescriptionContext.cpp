@@ -58,7 +58,7 @@ void AllianceDescriptionContext::Refresh(const UserReadGuard& user) {
     AllianceInfoControl->Set(user, id, /*canSeeStatistics=*/false, /*canSeeDiplomacy=*/false);
 }
 
-/// Joins the alliance, if the player's level is high enough. The button is hidden when the player has joined.
+/// Joins the alliance and then hides the button for joining. If the player's level is too low, only shows a message.
 void AllianceDescriptionContext::OnJoinAlliance() {
     const auto note = AppModel::AllianceNotes()[CurrentState->AllianceId];
     if (!note) return;

@@ -138,9 +138,9 @@ static bool CanGiveEffects(const UserReadGuard& user, const Ref<const AllianceNo
     return ownEffects && ownEffects->DebuffsCount > 0 && MayGiveEffects(user);
 }
 
-/// Returns true if the popup has a button for giving more effects to this alliance. If the alliance hasn't earned
-/// effects in the tournament itself, the button only appears if the alliance already has a debuff from this tournament
-/// and fewer debuffs than the maximum.
+/// Returns true if the popup has a button for giving more effects to this alliance. If the alliance has earned no
+/// effects of its own in the tournament, the button only appears if the alliance already has a debuff from this
+/// tournament and fewer debuffs than the maximum.
 static bool OffersMoreEffects(const UserReadGuard& user, const Ref<const AllianceNote>& note,
                           const List<Ref<AllianceTacticsEffect>>& activeEffects) {
     if (!note || !CanGiveEffects(user, note)) return false;

@@ -151,7 +151,7 @@ protected:
 private:
     void LoadPage();
     void OnSearch(const String& name);
-    /// Adds the alliances to the list. Also requests the alliances' data that the client doesn't have yet from the
+    /// Adds the alliances to the list. If the client doesn't know some of them yet, requests their data from the
     /// server.
     void Add(const List<int64_t>& allianceIds);
 

@@ -99,7 +99,7 @@ int32_t AllianceFlagsHelper::GetAdditionaBuff(const QuestCompletionTournament& s
 namespace {
 
 struct AttackCheck {
-    /// The text that explains why an attack can't win a flag, or "" if it can. It comes from `GetAlert`.
+    /// The text that explains why an attack can't win a flag, or "" if it can win one.
     String Alert;
     /// True if the player's alliance has to wait before it can attack this city again.
     bool MustWait;

@@ -67,8 +67,8 @@ protected:
 private:
     AllianceHelpRequestTypeId Type() const;
     void SelectTime(int32_t index);
-    /// Keeps the text and the duration of a request for an attack for the next time when the popup opens. The popup
-    /// closes while the player chooses a target elsewhere, and when the request is sent.
+    /// Saves the text and the duration of a request for an attack, so that the popup shows them again when it opens the
+    /// next time. The popup closes while the player chooses a target elsewhere, and when the request is sent.
     void KeepInput();
     void OnAmountChanged();
     void ShowTarget(const UserReadGuard& user);

@@ -338,7 +338,8 @@ void AllianceInfoControlContext::Refresh(const UserReadGuard& user) {
         ->Execute();
 }
 
-/// Shows the player's own alliance. Its place in the ranking is only known after a request.
+/// Shows the player's own alliance. Also requests its place in the ranking, because the server doesn't send the place
+/// without a request.
 void AllianceInfoControlContext::ShowOwn(const UserReadGuard& user) {
     const auto& alliance = user.Alliance();
     if (!_hasRequestedStanding) {

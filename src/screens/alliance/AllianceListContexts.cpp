@@ -145,8 +145,8 @@ void AllianceListContext::AddInvitations(const UserReadGuard& user) {
         _items.Add({.AllianceId = invitation->AllianceId,
                     .Invitation = invitation,
                     .OnDecline = {this, &AllianceListContext::Decline}});
-    // The client may not know the players who have sent the invitations. So request their notes, which contain their
-    // names.
+    // The client may not know the players who have sent the invitations. So request the notes with the names of these
+    // players.
     const auto inviterIds = invitations.Select(&UserAllianceInvitation::InviterUserId);
     if (const auto notes = GetNotesCmd::ForUnknown(inviterIds, /*allianceIds=*/nullptr))
         notes->IfOk([self = Ref(this)] { self->Show(AppModel::ReadUserOrUseCurrent()); })->Execute();
@@ -291,8 +291,8 @@ void AlliancesDataContext::ShowMyAllianceRating() {
     Reload();
 }
 
-/// Loads the next page of the list. If the player has chosen to see only their own alliance or has searched for a name,
-/// the list contains only the result. Otherwise it contains the whole ranking.
+/// Loads the next page of the list. The list contains the whole ranking, only the player's own alliance, or the results
+/// of a search.
 void AlliancesDataContext::LoadPage() {
     if (_received == 0) _lastId = 0;
     const auto ownAllianceId = AppModel::ReadUserOrUseCurrent().Alliance().UserAllianceId();
@@ -392,8 +392,8 @@ static void SendTo(int64_t cityId, int64_t allianceId, TroopsOrderId order) {
     if (!TroopsSendingHelper::IfUserOnMap()) return;
     TroopsSendingHelper::ChecksInfo info{
         .CityNote = AppModel::LocationNotes()[cityId], .SectorNote = {}, .CheckList = {}, .AllianceId = allianceId};
-    // The player must be a full member of an alliance with a city. Neither of the two cities may be new, and the other
-    // alliance must not be dissolving.
+    // The player must be a full member of an alliance that has a city. Neither this city nor the target may be new, and
+    // the target's alliance must not be dissolving.
     using Checks = TroopsSendingHelper::Checks;
     info.CheckList = {Checks::UserInAlliance, Checks::IsTrial,    Checks::HasAllianceCity,
                       Checks::IsUserBeginner, Checks::IsBeginner, Checks::IsAllianceDissolve};

@@ -87,7 +87,8 @@ static bool IsLeaderOrDeputy(std::optional<AllianceMemberRankId> rank) {
     return rank == AllianceMemberRankId::Leader || rank == AllianceMemberRankId::Deputy;
 }
 
-/// Returns true if the player's rank may remove members who have been inactive for a long time.
+/// Returns true if the player may remove an inactive member who has this rank. The player needs a higher rank than the
+/// member.
 static bool MayRemoveInactiveMember(const UserReadGuard& user, AllianceMemberRankId rank) {
     const auto ownRank = user.Alliance().UserRankId();
     if (!ownRank || *ownRank >= rank || !user.Alliance().Activity().IsEnabled()) return false;

@@ -47,7 +47,7 @@ public:
     explicit PurchaseTechnologyPointsState(int32_t techId) : TechId(techId) {}
 };
 
-/// Lets the player pay the missing technology points for the next level of a city technology with gold.
+/// Lets the player buy the missing technology points for the next level of a city technology with gold.
 class PurchaseAllianceTechnologyPointsContext : public PopupContextRefreshable<PurchaseTechnologyPointsState> {
     VANTREL_OBJECT(PurchaseAllianceTechnologyPointsContext)
 public:

@@ -116,8 +116,8 @@ static List<AllianceActivityRewardItemContext::State> GetRewards(int32_t allianc
     return items;
 }
 
-/// Returns true if an alliance with this many members gets the rewards for the size at this index. Each size is the
-/// smallest number of members for its rewards.
+/// Returns true if an alliance with this many members gets the rewards for `sizes[index]`. Each element of `sizes` is
+/// the smallest number of members for some rewards.
 static bool IsSizeOf(int32_t membersCount, const List<int32_t>& sizes, int32_t index) {
     const bool isLargestSize = index + 1 == sizes.Count();
     return membersCount >= sizes[index] && (isLargestSize || membersCount < sizes[index + 1]);

@@ -199,7 +199,7 @@ void AllianceSettingsContext::SaveSettings() {
        [] { AppViewModel::Forms()->OpenPrevious(); });
 }
 
-/// Buys more places for members. Their number grows in fixed steps.
+/// Buys the next larger limit for the number of members.
 void AllianceSettingsContext::IncreaseMembersCapacity() {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const int32_t limit = user.Alliance().Membership().MembersLimit();

@@ -240,8 +240,8 @@ static TroopsStats AddUp(const ByGroup& stats, std::optional<TroopsGroupId> grou
     return sum;
 }
 
-/// Adds up a member's troops of one kind. For recon troops, adds up two lists, because the server sends those that can
-/// also attack in a list of their own.
+/// Adds up a member's troops of one kind. The server sends recon troops in two lists, because some of them can also
+/// attack. So adds up both lists for them.
 static TroopsStats AddUp(const AllianceUserTroopsStats& stats, TroopsKindId kind, std::optional<TroopsGroupId> group) {
     if (kind == TroopsKindId::Attacking) return AddUp(stats.AttackPowerByGroup, group);
     if (kind == TroopsKindId::Defensive) return AddUp(stats.DefensivePowerByGroup, group);

@@ -33,7 +33,7 @@ public:
     StringProperty Range;
     IntProperty Level, MaxLevel;
     IntProperty UpgradesCount;
-    /// For example "120 / 500".
+    /// The tower's antigen and how much it can store, for example "120 / 500".
     StringProperty Antigen;
     LongProperty Troops;
     BoolProperty IsOwn;

@@ -80,7 +80,7 @@ static bool MayDeleteOthersRequests(const UserReadGuard& user) {
     return rank == AllianceMemberRankId::Leader || rank == AllianceMemberRankId::Deputy;
 }
 
-/// Returns the name of the construction or research that the request is about, with the new level. Returns "" if it is
+/// Returns the name of what the alliance should help to build or research, with its new level. Returns "" if it is
 /// unknown.
 static String GetObjectName(TypeId type, const AllianceHelpObjUpgradableObjectInfo& info) {
     const auto& data = *StaticData::Current();

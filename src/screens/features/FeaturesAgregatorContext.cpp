@@ -106,7 +106,8 @@ void FeatureItemContext::ShowNews(const UserReadGuard& user, FeatureTypes type) 
         }
     };
     Amount.Set(countNews());
-    // Alliances get rewards if their members are active. They are dissolved if too few members are active.
+    // The feature `Alliances` has a mark if the alliance gets a reward for its active members, and another mark if the
+    // alliance will be dissolved because too few members are active.
     const auto& activity = user.Alliance().Activity();
     const bool showsActivity = type == FeatureTypes::Alliances && activity.IsEnabled();
     const bool hasAward = showsActivity && activity.HasActiveAward();
