@@ -86,8 +86,8 @@ bool BankFormContext::SellsAnything(const UserReadGuard& user, BankTabType type)
 }
 
 void BankFormContext::Refresh(const UserReadGuard& user) {
-    // `SourceForm` is the screen that has opened the shop. If it isn't the shop itself (`BankForm`), the screen
-    // advertises a subscription, for example in the hospital. In this case, open the tab with the subscriptions.
+    // Other screens, such as the hospital, open the shop to advertise a subscription. So if `SourceForm` isn't the shop
+    // itself (`BankForm`), open the tab with the subscriptions.
     const bool isForSubscription = NotEmptyState()->SourceForm != FormType::BankForm;
     TabNavigation->SetDefault(
         static_cast<int32_t>(isForSubscription ? BankTabType::Subscriptions : BankTabType::SpecialOffers));

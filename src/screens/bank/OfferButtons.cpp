@@ -44,8 +44,8 @@ static const char* GetCaption(BankTabType tab) {
     }
 }
 
-/// Returns a button that opens a tab of the shop. It shows the picture and the end of the most important offer on the
-/// tab, and how many offers are new.
+/// Returns a button that opens a tab of the shop. The button shows the picture and the end time of the tab's most
+/// important offer, and how many offers are new.
 static SideButton MakeTabButton(BankTabType tab, const Offers& offers) {
     const auto shownOffer = GetOfferToShow(offers);
     const auto icon = shownOffer ? OfferTexts::GetIcon(*shownOffer) : String("");

@@ -366,7 +366,7 @@ static bool HasBetterRobot(const UserReadGuard& user, const SceneObject& buildin
 /// there is a better robot.
 void BuildingInfoTabContext::ShowDefence(const UserReadGuard& user, const SceneObject& building) {
     const auto level = BuildingInfoHelper::GetBuildingLevelInfo(building);
-    // A robot fights like troops of a certain type.
+    // A robot fights like troops of a certain type, `TroopsTypeId`.
     const auto robotTroops = level && level->DefenceBonusPoints && level->TroopsTypeId
                                  ? StaticData::GetObjectType(*level->TroopsTypeId)
                                  : nullptr;

@@ -35,7 +35,7 @@ class StatueAchievementProgressContext : public RefreshableContext {
     VANTREL_OBJECT(StatueAchievementProgressContext)
 public:
     StringProperty ProgressText;
-    /// From 0 to 1.
+    /// The progress towards the required achievement, from 0 to 1.
     FloatProperty ProgressValue;
     BoolProperty ProgressVisibility;
 

@@ -40,8 +40,8 @@ public:
     static List<Ref<const RequiredObject>> GetRequiredObjects(const SceneObject& building);
     /// Returns the level of the raid that the player must win first, or null if no raid is missing.
     static std::optional<int32_t> GetRequiredRaid(const UserReadGuard& user, const SceneObject& building);
-    /// Returns the player level that the building or its slot requires. Returns null if the level isn't the reason why
-    /// the building is locked.
+    /// Returns the player level that the building or its slot requires. Returns null if the player's level isn't the
+    /// reason why the building is locked.
     static std::optional<int32_t> GetRequiredUserLevel(const SceneObject& building, std::optional<int32_t> slotId);
 
     /// Returns the level of the building. If it isn't built yet, returns the first level.

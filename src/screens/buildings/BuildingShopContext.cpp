@@ -169,7 +169,7 @@ bool BuildingShopContext::CheckLayer(const SceneObjectType& type) const {
 BuildingShopContext::Types BuildingShopContext::GetAvailableBuildings(const UserReadGuard& user) const {
     auto buildings = Types::New();
     const bool isDefensive = IsDefensive();
-    // The shop has two parts: the defences and decorations, and all other buildings.
+    // The screen shows either defences and decorations, or all other buildings.
     const auto groups =
         isDefensive ? List{BuildingGroupId::Defensive, BuildingGroupId::DecorForLand, BuildingGroupId::DecorForSector}
                     : List{BuildingGroupId::Administrative, BuildingGroupId::Resource, BuildingGroupId::Vantrel};

@@ -50,8 +50,8 @@ VANTREL_TYPE(NotesSubTabContext, RefreshableContext, "Assets.Mobile.ViewModel.Pv
     FIELD(Items), FIELD(OrderTypeDropDown), FIELD(FilterTypeDropDown), FIELD(IsEmpty), FIELD(EmptyText),
     FIELD(FocusItemIndex), METHOD(InvertSortingOrder))
 
-/// Describes the last interaction with the contact. For contacts in the group `Robbery`, this is the last time when the
-/// player has robbed or scouted the contact's resources.
+/// Returns an entry with the last interaction between the player and the contact. For contacts in the group `Robbery`,
+/// this is the last time when the player has robbed or scouted the contact's resources.
 ContactEntry ContactEntry::Of(const Ref<UserContactItem>& contact) {
     ContactEntry entry{.Id = contact->UserId, .Contact = contact};
     if (contact->GroupId == Group::Robbery) {
@@ -294,8 +294,8 @@ void NotesSubTabContext::Initialize(const UserReadGuard&) {
 
 void NotesSubTabContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Contacts().OnChanged);
-    // Another screen may have requested the notes that are missing in this list. So refresh the list when notes arrive,
-    // no matter who has requested them.
+    // Another screen may have requested the notes that are missing in this list. So refresh the list whenever notes
+    // arrive, as long as some are missing.
     Subscriber.Enable(AppModel::UserNotes().NotesChanged, [this] { return _areSomeUnknown; });
     Subscriber.Enable(AppModel::LocationNotes().NotesChanged, [this] { return _areSomeUnknown; });
 }
