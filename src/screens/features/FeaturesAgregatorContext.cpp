@@ -82,7 +82,7 @@ void FeatureItemContext::Set(const UserReadGuard& user, FeatureTypes type) {
     Name.SetLocalizedValue(Format("forms-featuresAgregator-{0}", type));
     const auto building = GetBuilding(type);
     const bool isLevelTooLow = user.Experience().Level() < GetRequiredLevel(type);
-    // The player can already have raids before the radar is built. Then the feature doesn't require this building.
+    // The player can already have raids before the radar is built. Then the feature doesn't require the radar.
     const bool hasRaids = type == FeatureTypes::Raids && LocationsHelper::CountRaids(user, /*isFuture=*/false) > 0;
     const bool lacksBuilding = building && !hasRaids && !user.Sector().GetBuildingByType(building, /*minLevel=*/0);
     const bool lacksMap = NeedsMap(type) && !GlobalMapSectorsHelper::IsMapAllowed();
