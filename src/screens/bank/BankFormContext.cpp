@@ -148,7 +148,8 @@ List<Ref<OfferData>> BankFormContext::MakeOffers(const UserReadGuard& user,
     const auto getPlace = [&](const UserPromotionOffer& offer) {
         if (offer.OfferId == _targetOfferId) return Target;
         if (HasTakenTodaysReward(offer)) return DoneForToday;
-        // A retention pack brings a reward on each of several days after the purchase.
+        // A retention pack brings a reward on each of several days after the purchase. So a bought pack counts as
+        // `WithReward`.
         const bool hasReward =
             offer.TypeId == PromotionOfferTypeId::RetentionPack && offer.StateId == PromotionOfferStateId::Bought;
         return hasReward ? WithReward : ToBuy;

@@ -91,8 +91,8 @@ void FeatureItemContext::Set(const UserReadGuard& user, FeatureTypes type) {
     ShowNews(user, type);
 }
 
-/// Shows a mark on the feature if there is something new, for example an unread message, a reward or a discount.
-/// Features that the player can't use yet have no number.
+/// Shows how many news the feature has, for example unread messages, and a mark for a reward or a discount. If the
+/// player can't use the feature yet, the number is 0.
 void FeatureItemContext::ShowNews(const UserReadGuard& user, FeatureTypes type) {
     const auto events = GlobalEventsHelper::GetGlobalEventData(user);
     const bool hasWonEvent = type == FeatureTypes::TemporaryEvents && !IsDisabled && events.CompletedEventsCount > 0;
