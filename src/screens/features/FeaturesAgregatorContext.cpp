@@ -91,8 +91,8 @@ void FeatureItemContext::Set(const UserReadGuard& user, FeatureTypes type) {
     ShowNews(user, type);
 }
 
-/// Shows how many news the feature has, for example unread messages, and a mark for a reward or a discount. If the
-/// player can't use the feature yet, the number is 0.
+/// Shows the number of new things, for example unread messages, and a mark for a reward or a discount. If the player
+/// can't use the feature yet, the number is 0.
 void FeatureItemContext::ShowNews(const UserReadGuard& user, FeatureTypes type) {
     const auto events = GlobalEventsHelper::GetGlobalEventData(user);
     const bool hasWonEvent = type == FeatureTypes::TemporaryEvents && !IsDisabled && events.CompletedEventsCount > 0;
