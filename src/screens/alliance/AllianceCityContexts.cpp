@@ -117,8 +117,8 @@ VANTREL_TYPE(ChangeAllianceCityNamePopupContext, PopupContextRefreshableBase,
 static const StaticAllianceCityData& Rules() { return *StaticData::Current()->AllianceCityData; }
 static String FormatTime(TimeSpan time, DateFormatModes mode) { return FormatHelper::GetDateTimeString(time, mode); }
 
-/// Returns true if the player can't do anything for the city, because the player is on trial in the alliance or the
-/// alliance is being dissolved. In this case, also shows the reason.
+/// Returns true if the player can't do anything for the city, because the player is a new member on trial or because
+/// the alliance is being dissolved. In this case, also shows the reason.
 static bool TellIfOnTrialOrDissolving(const UserReadGuard& user) {
     if (user.Alliance().HasAlliance() && user.Alliance().DeletionInProgress())
         return ShowMessage("globalMap-allianceCity-dissolution-controlAlert"), true;
@@ -186,8 +186,8 @@ void AllianceCityInfoTabContext::RequestPlace(const UserReadGuard& user) {
     });
 }
 
-/// Requests the alliance's towers whose current level the client doesn't know. The next level of the city may require a
-/// number of towers with a certain level.
+/// Requests the data of the alliance's towers whose current level the client doesn't know, because the next level of
+/// the city may require a number of towers with a certain level.
 static void RequestTowers(const UserReadGuard& user) {
     const auto towerIds = user.Alliance().Towers().OccupiedTowerIds();
     if (!towerIds) return;
@@ -204,7 +204,7 @@ static void RequestTowers(const UserReadGuard& user) {
 /// the data that decide whether the requirements for the next level are fulfilled.
 void AllianceCityInfoTabContext::Initialize(const UserReadGuard& user) {
     MaxLevel.Set(Rules().CityLevelInfos ? Rules().CityLevelInfos.Count() : 0);
-    // How many percent of a level's price come back if an attack destroys the level.
+    // If an attack destroys a level of the city, the alliance gets back this percentage of the level's price.
     ResourcesReturnValue.Set(ToInt32(Rules().DowngradeReturnResourceCoeff * 100));
     QuestCompletionByClient::TryComplete(user, QuestCompletionByClientCode::OpenAllianceCity, /*param=*/0);
     RequestPlace(user);
@@ -243,8 +243,8 @@ void AllianceCityInfoTabContext::Refresh(const UserReadGuard& user) {
     const auto downgradeLevelAt = [&](int32_t index) {
         return downgradeLevels && downgradeLevels.Count() > index ? downgradeLevels[index] : MaxLevel.Value();
     };
-    // Once the city has reached certain levels, attacks can't push it below them. The text names two of these levels.
-    // If the configuration has only one, the text names the maximum level as the second.
+    // Once the city has reached certain levels, attacks can't reduce it below them. The text names the first two of
+    // these levels. If there is only one, it names the maximum level instead of the second.
     Description.SetLocalizedValue("forms-allianceCityInfo-description", level, MaxLevel.Value(), downgradeLevelAt(0),
                                   downgradeLevelAt(1), city.HighestLevel());
     auto levels = List<AllianceCityLevelProgressItem::Params>::New();
@@ -258,8 +258,8 @@ void AllianceCityInfoTabContext::Refresh(const UserReadGuard& user) {
 
     auto bonuses = List<AllianceCityTechnologyBonusItemContext::Params>::New();
     for (const auto& technology : city.Technology().Technologies()) {
-        // Enemies may have reduced the level of the city. A technology with a higher level then works only at the level
-        // of the city.
+        // A technology can't work at a higher level than the city. The city's level can be lower if enemies have
+        // reduced it after the research.
         const int32_t activeLevel = std::min(technology->Level(), level);
         if (activeLevel > 0) bonuses.Add({technology->TypeId, activeLevel});
     }
@@ -291,8 +291,8 @@ static List<AllianceCityRequirementContext::Params> GetRequirements(const UserRe
         rows.Add({Localized("forms-allianceCityInfo-requirement-emitters", *nextLevel.RequiredEmittersCount,
                             nextLevel.RequiredEmittersMinLevel.value_or(0)),
                   isUpgrading || upgrade.MissingEmittersCount == 0});
-    // The alliance must have reduced enemy cities of certain levels. The requirement is fulfilled only if no level is
-    // missing, but the text has room for only one level, so it names the first.
+    // The alliance must first attack enemy cities until they lose a level. There can be requirements for several levels
+    // of enemy cities, but the text has room for only one. So it names the first.
     if (nextLevel.RequiredDowngrades && nextLevel.RequiredDowngrades.Count() > 0)
         rows.Add(
             {Localized("forms-allianceCityInfo-requirement-downgrade", (*nextLevel.RequiredDowngrades.begin()).Key),
@@ -304,7 +304,7 @@ static List<AllianceCityRequirementContext::Params> GetRequirements(const UserRe
 }
 
 /// Lists the requirements for the next level of the city, and marks the ones that are fulfilled. If all are fulfilled,
-/// also shows how many percent of the resources come back if an attack interrupts the upgrade.
+/// also shows which percentage of the price the alliance gets back if an attack interrupts the upgrade.
 void AllianceCityInfoTabContext::ShowRequirements(const UserReadGuard& user) {
     const auto nextLevel = Rules().GetCityLevelInfo(user.Alliance().City().Level() + 1);
     LevelUpTime.Set(nextLevel ? FormatTime(TimeSpan::FromHours(nextLevel->UpgradeTimeHrs), DateFormatModes::Full) : "");
@@ -488,7 +488,8 @@ void AllianceCityTechnologyItemContext::Refresh(const UserReadGuard& user) {
     const auto nextLevel = GetNextLevel(*type, level);
     Name.Set(LocalizedText::TextOf(type->Name));
     DevelopedLevel.Set(level);
-    // A technology works at most at the level of the city, which enemies can reduce.
+    // A technology can't work at a higher level than the city. Enemies can reduce the city's level, which also reduces
+    // the bonus.
     Level.Set(std::min(level, cityLevel));
     IsCroppedBonus.Set(cityLevel < level);
     IsLastLevel.Set(!nextLevel);
@@ -546,14 +547,15 @@ void AllianceCityTechnologyItemContext::OnUpgrade() {
         return AppViewModel::Popups()->Open(PopupType::AllianceCityRequiredTechnologiesPopup,
                                             New<AllianceCityTechnologyState>(typeId, level + 1));
     const bool mayStartResearch = AllianceCityHelper::GetIfCanUpgrade(user);
-    // The alliance can only research one technology at a time. The popup offers to finish the running research for
-    // gold.
+    // The alliance can only research one technology at a time. If another research is running, open a popup that offers
+    // to finish it for gold.
     const auto runningResearch = city.Technology().ResearchingTechnologies();
     if (mayStartResearch && runningResearch.Count() > 0)
         return AppViewModel::Popups()->Open(
             PopupType::ConstructionAvailabilityPopup,
             New<ConstructionAvailabilityState>(BoostState::ForCityTechnology(runningResearch.First()->TypeId)));
-    // Every member can buy missing points, even without the permission to start the research.
+    // If the alliance lacks technology points, every member can buy them, even without the permission to start the
+    // research.
     const auto resources = city.Resources();
     if (!resources || nextLevel->AllianceTechPointsPrice > resources->TechPoints)
         return AppViewModel::Popups()->Open(PopupType::PurchaseAllianceTechnologyPointsPopup,
@@ -643,7 +645,7 @@ static double GetAmount(const AllianceResourcesHistoryItem& item, bool isTechPoi
     return isTechPoints ? item.Resources->TechPoints : item.Resources->Cash;
 }
 
-/// Returns the member who has caused this change of the resources, or -1 if no member has caused it.
+/// Returns the id of the member who has caused this change of the resources, or -1 if no member has caused it.
 static int64_t GetUserId(const AllianceResourcesHistoryItem& item) {
     if (item.CityUpgrade) return item.CityUpgrade->UserId;
     return item.ResourcesBuy ? item.ResourcesBuy->UserId : -1;
@@ -698,8 +700,7 @@ void AllianceCityHistoryTabContext::Refresh(const UserReadGuard& user) {
     const auto history = city.ResourcesHistory();
     if (history && history->Items)
         for (const auto& item : history->Items) {
-            // An entry can change the cash, the technology points or both. Skip entries that haven't changed the
-            // selected one.
+            // Skip entries that haven't changed the selected resource (cash or technology points). Their amount is 0.
             const double amount = GetAmount(*item, isTechPoints);
             const bool isShown = (amount > 0 && filter != OnlyExpenses) || (amount < 0 && filter != OnlyIncome);
             if (isShown && !item->Canceled) rows.Add({item, isTechPoints});
@@ -729,8 +730,8 @@ void AllianceCityInfoContext::OnTabChanged() {
     NotEmptyState()->TabToOpen = static_cast<AllianceCityTab>(Tabs->Index());
 }
 
-/// Lists the technologies that the alliance must research before it can start this level of the technology. Unlike
-/// `GetMissingTechnologies`, also lists those that the alliance is researching now.
+/// Lists the technologies that the alliance must research before it can start the selected level of another technology.
+/// Unlike `GetMissingTechnologies`, also lists the technologies that the alliance is researching now.
 void AllianceCityRequiredTechnologiesPopupContext::Set() {
     const auto type = Rules().GetTechnologyType(CurrentState()->TechTypeId);
     const int32_t previousLevel = CurrentState()->Level - 1;

@@ -150,7 +150,7 @@ bool AllianceCityHelper::CanSendTroopsTo(const UserReadGuard& user, const Locati
            !AppModel::LocationNotes().IsAllianceCitiesUnderNoviceProtection({city.Id, *ownCity.Id()});
 }
 
-/// Returns the reason why the player can't move the city now, or null if the player can.
+/// Returns the reason why the player can't move the city now, or null if the player can move it.
 String AllianceCityHelper::FindTeleportObstacle(const UserReadGuard& user) {
     const auto& city = user.Alliance().City();
     if (!city.HasCityPermissions()) return Localized("popups-allianceCityTeleportPopupContext-permissionsAlert");

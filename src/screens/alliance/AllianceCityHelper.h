@@ -46,10 +46,10 @@ public:
     /// Asks for a confirmation and then founds the alliance's city at this place. If `showAlertOnOk` is true, a message
     /// tells the player when the city is founded.
     static void CreateCity(const Ref<MapPos>& pos, bool showAlertOnOk);
-    /// Returns the reason why the player can't move the city now, or null if the player can.
+    /// Returns the reason why the player can't move the city now, or null if the player can move it.
     static String FindTeleportObstacle(const UserReadGuard& user);
-    /// Calls `useTeleport` if the player may move the city and has the required item. Otherwise shows the reason or
-    /// offers the item.
+    /// Calls `useTeleport` if the player may move the city and has the required item. Otherwise shows why the city
+    /// can't move, or offers to buy the item.
     static void UseCityTeleport(const Action<>& useTeleport);
 };
 

@@ -77,7 +77,7 @@ void AllianceCityShortInfoContext::Refresh(const UserReadGuard& user) {
     ShowFlagButton.Set(!isOwn && AllianceFlagsHelper::HasFlags(user, city));
     ShowAllianceCity.Set(hasCity);
     if (!hasCity) return;
-    // The menu contains attacks and scouting, so the player must be allowed to send troops there.
+    // The menu contains attacks and scouting, so show it only if the player may send troops to this city.
     ShowMenuButton.Set(!isOwn && AllianceCityHelper::CanSendTroopsTo(user, *city));
     if (!ShowMenuButton) ShowMenu.Set(false);
     const auto canAskForAttack = [&] {

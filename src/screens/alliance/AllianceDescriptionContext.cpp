@@ -52,13 +52,13 @@ void AllianceDescriptionContext::Refresh(const UserReadGuard& user) {
     const bool hasSentRequest =
         alliance.UserAllianceRequests().Any([&](const auto& request) { return request->AllianceId == id; });
     ShowJoinAllianceButton.Set(!_hasJoined && !alliance.UserInAlliance() && canJoinImmediately);
-    // Members of another alliance can also send a request, but not its leader.
+    // The leader of an alliance can't send a request to another alliance, but its ordinary members can.
     ShowRequestButton.Set(!canJoinImmediately && !hasSentRequest && !alliance.IsAllianceLead() &&
                           level >= levelForRequest);
     AllianceInfoControl->Set(user, id, /*canSeeStatistics=*/false, /*canSeeDiplomacy=*/false);
 }
 
-/// Joins the alliance, if the player's level is high enough. The button is hidden when the player has joined.
+/// Joins the alliance and then hides the button for joining. If the player's level is too low, only shows a message.
 void AllianceDescriptionContext::OnJoinAlliance() {
     const auto note = AppModel::AllianceNotes()[CurrentState->AllianceId];
     if (!note) return;

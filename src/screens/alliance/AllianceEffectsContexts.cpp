@@ -81,7 +81,8 @@ static String FormatTimeUntil(std::optional<DateTime> end) {
 }
 static bool HasPassed(std::optional<DateTime> time) { return time && *time < AppModel::ServerTime().UtcNow(); }
 
-/// Returns all types of buffs or of debuffs, with the number of active effects of each type.
+/// Returns all types of buffs or all types of debuffs, depending on `buffOrDebuff`. Each type has its number of active
+/// effects.
 static List<EffectItemContext::State> GetEffects(const List<Ref<AllianceTacticsEffect>>& activeEffects,
                                                  Applying buffOrDebuff) {
     auto items = List<EffectItemContext::State>::New();
@@ -137,9 +138,9 @@ static bool CanGiveEffects(const UserReadGuard& user, const Ref<const AllianceNo
     return ownEffects && ownEffects->DebuffsCount > 0 && MayGiveEffects(user);
 }
 
-/// Returns true if the popup has a button for giving more effects to this alliance. For an alliance that has earned no
-/// effects in the tournament, the popup can only add to the debuffs from this tournament. So it needs at least one, and
-/// fewer debuffs than the maximum.
+/// Returns true if the popup has a button for giving more effects to this alliance. If the alliance has earned no
+/// effects of its own in the tournament, the button only appears if the alliance already has a debuff from this
+/// tournament and fewer debuffs than the maximum.
 static bool OffersMoreEffects(const UserReadGuard& user, const Ref<const AllianceNote>& note,
                           const List<Ref<AllianceTacticsEffect>>& activeEffects) {
     if (!note || !CanGiveEffects(user, note)) return false;
@@ -163,7 +164,7 @@ void AllianceEffectsPopupContext::Refresh(const UserReadGuard& user) {
         AllianceName.Set(note->Name);
         ShortName.Set(note->ShortName);
     }
-    // The popup closes when the last effect ends.
+    // `_until` is the time when the last effect ends. The popup closes then.
     const auto activeEffects = tactics.GetActiveEffects(id);
     _until =
         activeEffects.IsNullOrEmpty() ? std::nullopt : std::optional(activeEffects.Max(&AllianceTacticsEffect::ToTime));
@@ -193,7 +194,7 @@ void AllianceEffectsPopupContext::ShowObstacle(const UserReadGuard& user,
     // on an alliance is limited.
     const int32_t effectsCount =
         AllianceTacticsWrapperReadOnly::GetActiveEffectsCount(activeEffects, isOwn ? Applying::Buff : Applying::Debuff);
-    // An alliance without effects is never full, even if the limit is 0.
+    // An alliance without effects can always get one, even if the limit is 0. So `isFull` is false for it.
     const bool hasEffects = (isOwn ? BuffList : DebuffList)->Count() > 0;
     const bool isFull = rules && hasEffects &&
                         effectsCount >= (isOwn ? rules->AllianceBuffsTotal : rules->AllianceDebuffsTotal);
@@ -251,8 +252,8 @@ void AllianceEffectsFormContext::Refresh(const UserReadGuard& user) {
     const int32_t availableCount = tactics.GetEffectsCount(isBuff);
     const int32_t mostToChoose = std::max(std::min(availableCount, limit - activeCount), 0);
     int32_t chosenCount = 0;
-    // Other members may have used some effects while the player was choosing. The player can't choose more effects than
-    // are left.
+    // Other members may have used some effects while the player was choosing. So reduce the player's choice to the
+    // number of effects that are left.
     for (auto& item : items) {
         const int32_t chosenBefore = _chosen.GetValueOrDefault(item.EffectType->Id);
         item.OwnCount = std::max(std::min({chosenBefore, mostToChoose - chosenCount, limitOfSameType - item.Count}), 0);

@@ -17,7 +17,7 @@ class EffectItemContext : public SimpleContext {
 public:
     struct State {
         Ref<const AllianceTacticsEffectType> EffectType;
-        /// The number of active effects, and the number of effects that the player wants to add.
+        /// `Count` is the number of active effects. `OwnCount` is the number of effects that the player wants to add.
         int32_t Count = 0;
         int32_t OwnCount = 0;
         /// The largest number of effects of this type that an alliance can have, including the active effects.
@@ -151,7 +151,8 @@ protected:
 private:
     void LoadPage();
     void OnSearch(const String& name);
-    /// Adds the alliances to the list and requests unknown notes from the server.
+    /// Adds the alliances to the list. If the client doesn't know some of them yet, requests their data from the
+    /// server.
     void Add(const List<int64_t>& allianceIds);
 
     std::optional<DateTime> _until;

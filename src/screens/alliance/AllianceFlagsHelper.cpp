@@ -45,8 +45,8 @@ bool AllianceFlagsHelper::IsInTournament(const UserReadGuard& user, const Ref<co
            city->CityInfo->ShouldHaveDummyFlag(city->Id, tournament->PrototypeId);
 }
 
-/// Returns a text that explains why an attack on the city can't win a flag. Returns "" if it can, or if no tournament
-/// is running.
+/// Returns a text that explains why an attack on the city can't win a flag. Returns "" if the attack can win one, or if
+/// no tournament is running.
 String AllianceFlagsHelper::GetAlert(const UserReadGuard& user, const Ref<const LocationNote>& city) {
     if (!city || !city->CityInfo || user.Alliance().City().Id() == city->Id) return "";
     const auto tournament = GetRunningTournament(user);
@@ -99,7 +99,7 @@ int32_t AllianceFlagsHelper::GetAdditionaBuff(const QuestCompletionTournament& s
 namespace {
 
 struct AttackCheck {
-    /// The result of `GetAlert`.
+    /// The text that explains why an attack can't win a flag, or "" if it can win one.
     String Alert;
     /// True if the player's alliance has to wait before it can attack this city again.
     bool MustWait;

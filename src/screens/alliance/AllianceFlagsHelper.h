@@ -12,13 +12,14 @@ class UserReadGuard;
 /// Helper functions for the tournament in which alliances capture flags from each other's cities.
 class AllianceFlagsHelper {
 public:
-    /// Returns a text that explains why an attack on the city can't win a flag. Returns "" if it can, or if no
-    /// tournament is running.
+    /// Returns a text that explains why an attack on the city can't win a flag. Returns "" if the attack can win one,
+    /// or if no tournament is running.
     static String GetAlert(const UserReadGuard& user, const Ref<const LocationNote>& city);
     /// Calls `attack` if the attack can bring a flag. Otherwise warns the player first. If the player's alliance has to
     /// wait before it can attack this city again, only shows the remaining time.
     static void ValidateAttack(int64_t cityId, Action<> attack);
-    /// Like `ValidateAttack`, but for scouts. Stops them only if the player's alliance has to wait.
+    /// Calls `scout` without a warning. If the player's alliance has to wait before it can attack this city again, only
+    /// shows the remaining time.
     static void ValidateIntelligence(int64_t cityId, const Action<>& scout);
     /// The number of flags of one kind in a city. Flags of the same kind bring the same number of points.
     struct FlagsOfKind {

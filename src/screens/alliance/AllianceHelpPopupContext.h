@@ -67,13 +67,14 @@ protected:
 private:
     AllianceHelpRequestTypeId Type() const;
     void SelectTime(int32_t index);
-    /// Keeps the text and the duration of a request for an attack for the next time when the popup opens. The popup
-    /// closes while the player chooses a target elsewhere, and when the request is sent.
+    /// Saves the text and the duration of a request for an attack, so that the popup shows them again when it opens the
+    /// next time. The popup closes while the player chooses a target elsewhere, and when the request is sent.
     void KeepInput();
     void OnAmountChanged();
     void ShowTarget(const UserReadGuard& user);
     int64_t GetTargetId() const;
-    /// Returns the key of a text that explains why the request can't be sent. Returns "" if it can.
+    /// Returns the key of a text that explains why the player can't send the request. Returns "" if the player can send
+    /// it.
     String GetAlert(const UserReadGuard& user) const;
     void Send(const Ref<BaseAddRequestAllianceHelpCmd>& request);
 

@@ -23,8 +23,8 @@ public:
     static bool TryOpenAllianceHelpRequestAlert(TypeId type, Target target);
     /// Opens the popup for asking the alliance for troops, for resources or for an attack on the target.
     static void OpenAllianceHelpRequestPopup(TypeId type, Target target, Action<> onOk = {});
-    /// Opens the popup with a target that the player has chosen in a list. Afterwards returns to the screen where the
-    /// player has started.
+    /// Opens the popup for requesting an attack on a target that the player has chosen in a list. Afterwards returns to
+    /// the screen where the player has started.
     static void RequestAttackAndReturn(TypeId type, int64_t target);
 };
 

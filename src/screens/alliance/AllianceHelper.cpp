@@ -9,7 +9,8 @@
 
 namespace vantrel {
 
-/// Returns the reason why the player can't invite another player to the alliance, or `None` if the player can.
+/// Returns the reason why the player can't invite another player to the alliance, or `None` if the invitation is
+/// possible.
 LockInviteReasons AllianceHelper::CheckCanInviteToAlliance(const UserReadGuard& user, int64_t targetId,
                                                            int32_t targetLevel) {
     using enum LockInviteReasons;

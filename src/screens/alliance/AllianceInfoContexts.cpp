@@ -112,7 +112,7 @@ void AchieveItemContext::Set(const UserReadGuard& user, const Params& params) {
     if (!_popup || !hasTakenPart || !AllianceInfoHelper::IsOwn(user, params.AllianceId)) return;
     // The exact progress of the player's alliance is known, so show it even if it is 0.
     _popup->Value = params.Value;
-    // Members on trial can't collect rewards. This never concerns the leader.
+    // Members on trial can't collect rewards, but the leader always can.
     _popup->UserCanTakeBonus = user.Alliance().IsAllianceLead() || !user.Alliance().UserIsTrial();
     _popup->ApplyBonusCallback = {this, &AchieveItemContext::OnApplyBonus};
     HasUserBonus.Set(_popup->UserCanTakeBonus &&
@@ -170,7 +170,7 @@ void EffectsSimpleContext::Set(const UserReadGuard& user, std::optional<int64_t>
     // The button opens the list of the alliances that can get effects.
     ShowButton.Set(isOwn && !isHidden && (buffs > 0 || AvailableBuffCount > 0));
 
-    // Only members see the countdown, so other alliances have none.
+    // Only the player's own alliance shows the countdown.
     const auto end = isOwn ? GetEndOfEffects(earnedEffects, effects) : std::nullopt;
     const TimeSpan remainingTime = end ? *end - AppModel::ServerTime().UtcNow() : TimeSpan();
     Time.Set(remainingTime > TimeSpan() ? FormatHelper::GetDateTimeString(remainingTime, DateFormatModes::ThreeValues,
@@ -338,7 +338,8 @@ void AllianceInfoControlContext::Refresh(const UserReadGuard& user) {
         ->Execute();
 }
 
-/// Shows the player's own alliance. Its place in the ranking is only known after a request.
+/// Shows the player's own alliance. Also requests its place in the ranking, because the server doesn't send the place
+/// without a request.
 void AllianceInfoControlContext::ShowOwn(const UserReadGuard& user) {
     const auto& alliance = user.Alliance();
     if (!_hasRequestedStanding) {
@@ -370,7 +371,7 @@ void AllianceInfoControlContext::ShowAchievements(const UserReadGuard& user, con
         if (!type) continue;
         const bool isDisabled =
             OrEmpty(configuration->DisabledAchievementTypes).Contains(static_cast<int32_t>(type->TypeId));
-        // The achievements for the city of the future have the highest ids.
+        // All achievements from `FutureTroopsTrained` on are for the city of the future.
         const bool isForFutureCity = type->TypeId >= AllianceAchievementTypeId::FutureTroopsTrained;
         if (isDisabled || (isForFutureCity && !isFutureCityEnabled)) continue;
         const auto reached = OrEmpty(data ? data->Achievements : nullptr).FirstOrDefault([&](const auto& achievement) {

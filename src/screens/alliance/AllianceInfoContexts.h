@@ -47,7 +47,7 @@ class EffectsSimpleContext : public RefreshableContext {
 public:
     BoolProperty HasInfo, IsOwnAlliance, ShowButton;
     IntProperty BuffCount, DebuffCount, AvailableBuffCount, AvailableDebuffCount;
-    /// The numbers of active buffs and debuffs. "-" instead of 0.
+    /// The numbers of active buffs and debuffs, or "-" if there are none.
     StringProperty BuffString, DebuffString;
     /// For the player's own alliance: the time in which it can still give the effects that it has earned. If it has
     /// earned none, the time until the first active effect ends.

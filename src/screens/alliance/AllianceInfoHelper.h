@@ -47,7 +47,7 @@ public:
 
 class AllianceAchievementHelper {
 public:
-    /// Returns the personal reward that the player can collect, or null if there is none.
+    /// Returns the personal reward that the player can collect for an achievement, or null if there is none.
     static Ref<const AlianceAchievementBonusInfo> GetActiveBonus(const UserReadGuard& user,
                                                                  AllianceAchievementTypeId typeId);
     /// Returns by how many percent the achievements increase the influence that an alliance gets for its territory.

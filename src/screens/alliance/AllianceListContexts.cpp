@@ -145,8 +145,8 @@ void AllianceListContext::AddInvitations(const UserReadGuard& user) {
         _items.Add({.AllianceId = invitation->AllianceId,
                     .Invitation = invitation,
                     .OnDecline = {this, &AllianceListContext::Decline}});
-    // The client may not know the players who have sent the invitations. So request their notes, which contain their
-    // names.
+    // The client may not know the players who have sent the invitations. So request the notes with the names of these
+    // players.
     const auto inviterIds = invitations.Select(&UserAllianceInvitation::InviterUserId);
     if (const auto notes = GetNotesCmd::ForUnknown(inviterIds, /*allianceIds=*/nullptr))
         notes->IfOk([self = Ref(this)] { self->Show(AppModel::ReadUserOrUseCurrent()); })->Execute();
@@ -217,7 +217,6 @@ void EnterImmediatelyTabContext::OnJoin(bool isJoining) {
     LockJoinRandomButton.Set(isJoining);
 }
 
-/// The level that a player needs in order to join a random alliance.
 static constexpr int32_t MinimumLevelForRandomAlliance = 5;
 
 /// Returns true if the player can join this alliance at once, or has already applied to it. Returns false for alliances
@@ -292,8 +291,8 @@ void AlliancesDataContext::ShowMyAllianceRating() {
     Reload();
 }
 
-/// Loads the next page of the ranking. Loads only the player's alliance or the results of a search if the player has
-/// chosen that.
+/// Loads the next page of the list. The list contains the whole ranking, only the player's own alliance, or the results
+/// of a search.
 void AlliancesDataContext::LoadPage() {
     if (_received == 0) _lastId = 0;
     const auto ownAllianceId = AppModel::ReadUserOrUseCurrent().Alliance().UserAllianceId();
@@ -393,8 +392,8 @@ static void SendTo(int64_t cityId, int64_t allianceId, TroopsOrderId order) {
     if (!TroopsSendingHelper::IfUserOnMap()) return;
     TroopsSendingHelper::ChecksInfo info{
         .CityNote = AppModel::LocationNotes()[cityId], .SectorNote = {}, .CheckList = {}, .AllianceId = allianceId};
-    // The player must be a full member of an alliance with a city. Neither of the two cities may be new, and the other
-    // alliance must not be dissolving.
+    // The player must be a full member of an alliance that has a city. Neither this city nor the target may be new, and
+    // the target's alliance must not be dissolving.
     using Checks = TroopsSendingHelper::Checks;
     info.CheckList = {Checks::UserInAlliance, Checks::IsTrial,    Checks::HasAllianceCity,
                       Checks::IsUserBeginner, Checks::IsBeginner, Checks::IsAllianceDissolve};
@@ -465,7 +464,8 @@ void CitiesTabContext::LoadPage() {
         _cities.AddRange(found->CitySearchItems);
         CityList->Set(AppModel::ReadUserOrUseCurrent(), _cities.Items());
         IsEmpty.Set(_cities.Count() == 0);
-        // `LastIndex` is the index of the last city that the server has found. Indexes start at 0.
+        // `LastIndex` is the index of the last city that the server has found, starting at 0. So the list is complete
+        // if it contains more than `LastIndex` cities.
         const bool isFullPage = found->CitySearchItems && found->CitySearchItems.Count() >= PageSize;
         const bool isLastPage = _cities.Count() > found->LastIndex;
         return isFullPage && !isLastPage;

@@ -24,7 +24,7 @@ public:
         Ref<UserAllianceInvitation> Invitation = {};
         /// The heading above the row, or null.
         String Header = {};
-        // The rank of the alliance. 0 if the list doesn't show ranks.
+        // The alliance's place in the ranking, or 0 if the list doesn't show places.
         int32_t Place = 0;
         int64_t Influence = 0;
         int64_t Territory = 0;

@@ -87,7 +87,8 @@ static bool IsLeaderOrDeputy(std::optional<AllianceMemberRankId> rank) {
     return rank == AllianceMemberRankId::Leader || rank == AllianceMemberRankId::Deputy;
 }
 
-/// Returns true if the player's rank may remove members who have been inactive for a long time.
+/// Returns true if the player may remove an inactive member who has this rank. The player needs a higher rank than the
+/// member.
 static bool MayRemoveInactiveMember(const UserReadGuard& user, AllianceMemberRankId rank) {
     const auto ownRank = user.Alliance().UserRankId();
     if (!ownRank || *ownRank >= rank || !user.Alliance().Activity().IsEnabled()) return false;
@@ -112,7 +113,7 @@ void AllianceMembersListItemContext::Set(const UserReadGuard& user, const Params
     const auto ownRank = alliance.UserRankId();
     const bool isOwn = AllianceInfoHelper::IsOwn(user, _allianceId);
     const bool isMe = note && user.Id() == _member->UserId;
-    // Higher ranks have lower numbers.
+    // Higher ranks have lower numbers, so `*ownRank < rank` means that the player's rank is higher than the member's.
     const bool isSubordinate = note && isOwn && IsLeaderOrDeputy(ownRank) && *ownRank < rank;
     // `isActive` is true if the member has recently done something for the alliance. `IsActiveMember` is true if the
     // member's base is active on the map.
@@ -232,7 +233,8 @@ void AllianceMembersContext::SetAllianceId(int64_t allianceId) {
 void AllianceMembersContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Alliance().OnChanged);
     if (AllianceInfoHelper::IsOwn(user, _allianceId)) Subscriber.Enable(user.Alliance().Membership().MembersChanged);
-    // The notes of new members may arrive later, so refresh the list then.
+    // The server may send the names of new members later. So refresh the list when names arrive, but only if some are
+    // missing.
     Subscriber.Enable(AppModel::UserNotes().NotesChanged, [this] { return _hasUnknownNames; });
     if (ShowCountdown) Subscriber.EnableOnNormalized(user);
 }
@@ -265,7 +267,7 @@ void AllianceMembersContext::Refresh(const UserReadGuard& user) {
     if (_allianceId < 0) return;  // `SetAllianceId` wasn't called yet
     const bool wasOwn = IsYourAlliance;
     IsYourAlliance.Set(AllianceInfoHelper::IsOwn(user, _allianceId));
-    // The player has left the alliance, or the alliance was dissolved.
+    // If the player has left the alliance, or if the alliance was dissolved, return to the previous screen.
     if (wasOwn && !IsYourAlliance) return Forms()->OpenPrevious();
     if (_sorting.Count() == 0) {
         FillSorting(user);
@@ -352,8 +354,8 @@ static std::tuple<double, String> GetSortKey(const UserReadGuard& user, Alliance
     }
 }
 
-/// Shows the members that match the search, in the selected order. Shows only the player if the player has tapped the
-/// button for this.
+/// Shows the members that match the search, in the selected order. If the player has tapped the button for the player's
+/// own row, shows only this row.
 void AllianceMembersContext::ShowRows(const UserReadGuard& user) {
     const auto type = _sorting[DropDown->Index()];
     const auto isShown = [&](const Ref<AllianceMember>& member) {

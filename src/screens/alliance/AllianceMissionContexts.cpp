@@ -160,8 +160,8 @@ void AllianceMissionInfoContext::Refresh(const UserReadGuard& user) {
         MissionText.Set("");
     }
     BottomButtonText.SetLocalizedValue(GetButtonKey(_type));
-    // This mission counts completed daily quests. Players who haven't unlocked daily quests can't earn points, so a
-    // text explains this.
+    // If the mission counts completed daily quests, players who haven't unlocked daily quests can't earn points. A text
+    // explains this to them.
     ShowBottomInfo.Set(!MissionCompleted && _type == Stats::DailyQuestsCompleted && !user.Quests().DailyQuestData());
     ShowCityShare(user, *mission);
     ShowSteps(user, *mission);

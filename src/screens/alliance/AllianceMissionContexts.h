@@ -28,7 +28,7 @@ public:
     BoolProperty StepBonusState;
     StringProperty ChestName;
     Child<ContextList<TrophyItemContext>> Items;
-    // Additional resources for the alliance's city.
+    // The cash and technology points that the alliance's city gets for this step, if there are any.
     BoolProperty HasAllianceBonus;
     DoubleProperty CashCount, TechPointsCount;
 
@@ -50,7 +50,7 @@ public:
     BoolProperty MissionCompleted, HasReward;
     /// True if the mission is about daily quests and the player's level is too low for them.
     BoolProperty ShowBottomInfo;
-    /// What the alliance's city has received for a completed mission.
+    /// The cash and technology points that the alliance's city has received for the mission, if there are any.
     BoolProperty HasAllianceBonus;
     DoubleProperty CashCount, TechPointsCount;
     Child<ContextList<AllianceMissionBonusItemContext>> StepBonusesList;

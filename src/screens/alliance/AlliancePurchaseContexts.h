@@ -47,7 +47,7 @@ public:
     explicit PurchaseTechnologyPointsState(int32_t techId) : TechId(techId) {}
 };
 
-/// Lets the player pay the missing technology points for the next level of a city technology with gold.
+/// Lets the player buy the missing technology points for the next level of a city technology with gold.
 class PurchaseAllianceTechnologyPointsContext : public PopupContextRefreshable<PurchaseTechnologyPointsState> {
     VANTREL_OBJECT(PurchaseAllianceTechnologyPointsContext)
 public:
@@ -59,7 +59,7 @@ public:
     BoolProperty PurchaseOnly;
     /// True if another technology is being researched.
     BoolProperty HasRequirements;
-    /// True if only another member can start the research.
+    /// True if the player has no permission to start the research, so that another member must start it.
     BoolProperty NeedsPermission;
     DoubleProperty InfluenceBonus;
     StringProperty UpgradeTime;

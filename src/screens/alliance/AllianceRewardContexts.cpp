@@ -109,14 +109,15 @@ static List<AllianceActivityRewardItemContext::State> GetRewards(int32_t allianc
     items.Sort([](const auto& a, const auto& b) {
         return a.BonusInfo->RequiredActivityPercent < b.BonusInfo->RequiredActivityPercent;
     });
-    // The range of a reward ends where the next one starts. The last one ends at 100 percent.
+    // Each reward is for a range of the alliance's activity, in percent. A range ends below the start of the next
+    // reward's range, and the last range ends at 100.
     for (int32_t i = 0; i + 1 < items.Count(); ++i)
         items[i].MaxPercent = items[i + 1].BonusInfo->RequiredActivityPercent - 1;
     return items;
 }
 
-/// Returns true if an alliance with this many members gets the rewards for the size at this index. Each size is the
-/// smallest number of members for its rewards.
+/// Returns true if an alliance with this many members gets the rewards for `sizes[index]`. Each element of `sizes` is
+/// the smallest number of members for some rewards.
 static bool IsSizeOf(int32_t membersCount, const List<int32_t>& sizes, int32_t index) {
     const bool isLargestSize = index + 1 == sizes.Count();
     return membersCount >= sizes[index] && (isLargestSize || membersCount < sizes[index + 1]);

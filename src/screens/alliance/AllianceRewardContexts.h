@@ -21,9 +21,9 @@ class AllianceActivityRewardItemContext : public SimpleContext {
 public:
     struct State {
         Ref<const AllianceActivityBonusInfo> BonusInfo;
-        /// The upper limit of this level of activity in percent.
+        /// The highest activity of the alliance for which it gets this reward, in percent.
         int32_t MaxPercent = 100;
-        /// True if this is the current level of activity.
+        /// True if the alliance gets this reward for its current activity.
         bool IsActive = false;
     };
     StringProperty ClanActivityRange;

@@ -107,9 +107,8 @@ void AllianceBroadcastMessageContext::OnSend() {
     });
 }
 
-/// Returns the languages that the alliance can select. Variants of the same spoken language, such as the variants of
-/// Chinese, appear only once. This is the variant that the alliance uses, or the first variant if it uses another
-/// language.
+/// Returns the languages that the alliance can select. If a spoken language has several variants, for example Chinese,
+/// the list contains only one of them: the variant that the alliance uses, or otherwise the first one.
 static List<Language> GetLanguages(Language current) {
     auto languages = List<Language>::New();
     for (const auto language : AppModel::Settings().GetEnabledLanguages()) {
@@ -200,7 +199,7 @@ void AllianceSettingsContext::SaveSettings() {
        [] { AppViewModel::Forms()->OpenPrevious(); });
 }
 
-/// Buys more places for members. Their number grows in fixed steps.
+/// Buys the next larger limit for the number of members.
 void AllianceSettingsContext::IncreaseMembersCapacity() {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const int32_t limit = user.Alliance().Membership().MembersLimit();

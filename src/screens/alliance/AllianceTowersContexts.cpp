@@ -103,7 +103,7 @@ void EmittersListItemContext::OnClick() {
 void AllianceEmittersContext::Initialize(const UserReadGuard& user) {
     TitleText.SetLocalizedValue("forms-allianceEmitters-title");
     using enum TroopsTypeId;
-    // `Tarvesh` is the name of these guards in the templates.
+    // In the templates, the guards of free towers are called `Tarvesh`.
     Tarvesh->Set(List{TowerGuard1, TowerGuard2, TowerGuard3, TowerGuard4}
                      .Select([](TroopsTypeId type) { return StaticData::GetObjectType(static_cast<int32_t>(type)); })
                      .Where([](const auto& type) { return type != nullptr; }));
@@ -159,7 +159,7 @@ static List<EmittersListItemContext::Params> GetTowersOf(int64_t allianceId) {
 void AllianceEmittersContext::Refresh(const UserReadGuard& user) {
     if (_isOwn && AllianceInfoHelper::LeaveUnlessMember(user)) return;
     auto items = _isOwn ? GetOwnTowers(user) : GetTowersOf(CurrentState->AllianceId);
-    // The highest values are first. Towers with equal values are sorted by their id.
+    // Sort the towers by level, then by troops, then by antigen. The highest values are first.
     items.Sort([](const auto& a, const auto& b) {
         return std::tuple(b.Level, b.Troops, b.Antigen, a.LocationId) <
                std::tuple(a.Level, a.Troops, a.Antigen, b.LocationId);
@@ -240,8 +240,8 @@ static TroopsStats AddUp(const ByGroup& stats, std::optional<TroopsGroupId> grou
     return sum;
 }
 
-/// Adds up a member's troops of one kind. For recon troops, adds up two lists, because the server sends those that can
-/// also attack in a list of their own.
+/// Adds up a member's troops of one kind. The server sends recon troops in two lists, because some of them can also
+/// attack. So adds up both lists for them.
 static TroopsStats AddUp(const AllianceUserTroopsStats& stats, TroopsKindId kind, std::optional<TroopsGroupId> group) {
     if (kind == TroopsKindId::Attacking) return AddUp(stats.AttackPowerByGroup, group);
     if (kind == TroopsKindId::Defensive) return AddUp(stats.DefensivePowerByGroup, group);
@@ -295,7 +295,7 @@ static std::optional<TroopsGroupId> GetGroup(int32_t index) {
 
 void AllianceStatisticsContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Alliance().OnChanged); }
 
-/// Sorts the members by their name or rank, or puts the members with the largest numbers first.
+/// Sorts the members by name, by rank, or by a number that describes their troops. The highest number comes first.
 static void SortStatistics(List<MemberStatisticsItemContext::State>& items, AllianceStatisticsContext::SortTypes type) {
     using enum AllianceStatisticsContext::SortTypes;
     const auto nameOf = [](const auto& item) {

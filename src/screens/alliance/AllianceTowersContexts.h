@@ -33,7 +33,7 @@ public:
     StringProperty Range;
     IntProperty Level, MaxLevel;
     IntProperty UpgradesCount;
-    /// For example "120 / 500".
+    /// The tower's antigen and how much it can store, for example "120 / 500".
     StringProperty Antigen;
     LongProperty Troops;
     BoolProperty IsOwn;
@@ -57,8 +57,8 @@ public:
     /// True if the player is the leader of the alliance or a deputy.
     BoolProperty ShowRights;
 
-    // Open the screens that set who may send troops of others home: all troops in a tower, or the troops in a single
-    // slot of a tower.
+    // Open the screens where the player chooses the members who may send home the troops of others: either all troops
+    // in a tower, or only the troops in a single slot.
     void OpenTowerPermissions();
     void OpenSlotPermissions();
 

@@ -75,7 +75,7 @@ public:
     Child<DevelopmentHelpRequestTabContext> ConstructionRequests;
     Child<AllianceJointAttacksTabContext> JointAttacks;
     IntProperty RequestsCount, ConstructionHelpRequestsCount, JointAttacksCount, UnreadMessagesCount;
-    /// `EmbassyTab` lists the tabs.
+    /// The tabs of the screen. The enum `EmbassyTab` lists them.
     Child<TabsContext> Tabs;
     BoolProperty HasAnAlliance, AllianceHelpEnabled, ShowSettings, JointAttackAvailable;
     /// True if the next level of the building is locked. `EmbassyLockedInfo` then names the required player level.

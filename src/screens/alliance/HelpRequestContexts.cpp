@@ -80,7 +80,7 @@ static bool MayDeleteOthersRequests(const UserReadGuard& user) {
     return rank == AllianceMemberRankId::Leader || rank == AllianceMemberRankId::Deputy;
 }
 
-/// Returns the name of the construction or research that the request is about, with the new level. Returns "" if it is
+/// Returns the name of what the alliance should help to build or research, with its new level. Returns "" if it is
 /// unknown.
 static String GetObjectName(TypeId type, const AllianceHelpObjUpgradableObjectInfo& info) {
     const auto& data = *StaticData::Current();
@@ -129,7 +129,8 @@ void AllianceHelpRequestItemContext::Set(const UserReadGuard& user, const Params
     ShowTarget(user);
     CanDeleteAttackRequest.Set(params.IsEdit && !isOwn && MayDeleteOthersRequests(user));
     CanScout.Set(!isOwn && IsAttack(request.TypeId));
-    // The server's settings call missiles tactical units. Missiles can only hit the bases of players.
+    // Missiles can only hit the bases of players, so show their button only for `AttackSector`. The server's settings
+    // call missiles tactical units.
     IsMissileEnabled.Set(!isOwn && request.TypeId == TypeId::AttackSector && Features()->Shop->TacticalUnitsEnabled);
 
     ShowConstruction(user);
@@ -230,7 +231,8 @@ void AllianceHelpRequestItemContext::OnClick() {
 /// confirmed the player's request yet.
 void AllianceHelpRequestItemContext::CloseRequest() {
     const int64_t id = _params.Request->Id;
-    // `OwnState` is null for requests of other members. Deleting them needs a confirmation too.
+    // `OwnState` is null for requests of other members. Treat them like approved requests, because deleting them needs
+    // a confirmation too.
     switch (_params.OwnState.value_or(AllianceHelpRequestState::Approved)) {
     case AllianceHelpRequestState::Approved:
         return Ask(Warning(Localized("clanHelp-requestItem-cancelAlert")), New<RemoveRequestAllianceHelpCmd>(id));

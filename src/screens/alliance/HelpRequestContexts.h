@@ -137,7 +137,7 @@ private:
     const Action<> _onBusy{this, &DevelopmentHelpRequestTabContext::OnBusy};
 };
 
-/// The tabs with the other help requests: for troops, for resources and for attacks.
+/// The tabs with the help requests for troops, for resources and for attacks.
 class AllianceHelpRequestsContext : public RefreshableContext {
     VANTREL_OBJECT(AllianceHelpRequestsContext)
 public:

@@ -119,7 +119,7 @@ void JointAttackListItemContext::RefreshOnNormalized(const UserReadGuard& user) 
     Time.Set(FormatHelper::GetDateTimeString(remainingTime, DateFormatModes::Full));
 }
 
-/// Cancels the joint attack after a confirmation. The attack may have ended while the player was answering.
+/// Asks for a confirmation and then cancels the joint attack. Does nothing if the attack has ended in the meantime.
 void JointAttackListItemContext::RemoveAttack() {
     const auto question = Warning(Localized("forms-jointAttackDetails-cancelAttackNowConfirmation"));
     vantrel::Ask(question, [self = Ref(this), reference = _attack] {

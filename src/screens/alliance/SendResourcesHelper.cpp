@@ -78,7 +78,8 @@ int32_t SendResourcesHelper::GetCaravansLeftToday(const UserReadGuard& user, int
 
 double SendResourcesHelper::GetResourcesLeft(const UserReadGuard& user, int64_t userId) {
     const auto exchanged = user.Units().GetResourcesFlow(userId);
-    // What the player has received from the other player, minus what the player has sent.
+    // `balance` is what the player has received from the other player, minus what the player has sent. What the player
+    // has received raises the limit.
     const double balance = exchanged ? exchanged->GetResources(user.RawGameData()->NormalizationTime) : 0;
     return StaticData::Current()->KnownUsersData->UserResourcesFlowLimit + balance;
 }

@@ -86,8 +86,8 @@ bool BankFormContext::SellsAnything(const UserReadGuard& user, BankTabType type)
 }
 
 void BankFormContext::Refresh(const UserReadGuard& user) {
-    // `SourceForm` is the screen that has opened the shop. If it isn't the shop itself (`BankForm`), the screen
-    // advertises a subscription, for example in the hospital. In this case, open the tab with the subscriptions.
+    // Other screens, such as the hospital, open the shop to advertise a subscription. So if `SourceForm` isn't the shop
+    // itself (`BankForm`), open the tab with the subscriptions.
     const bool isForSubscription = NotEmptyState()->SourceForm != FormType::BankForm;
     TabNavigation->SetDefault(
         static_cast<int32_t>(isForSubscription ? BankTabType::Subscriptions : BankTabType::SpecialOffers));
@@ -148,7 +148,8 @@ List<Ref<OfferData>> BankFormContext::MakeOffers(const UserReadGuard& user,
     const auto getPlace = [&](const UserPromotionOffer& offer) {
         if (offer.OfferId == _targetOfferId) return Target;
         if (HasTakenTodaysReward(offer)) return DoneForToday;
-        // A retention pack brings a reward on each of several days after the purchase.
+        // A retention pack brings a reward on each of several days after the purchase. So a bought pack counts as
+        // `WithReward`.
         const bool hasReward =
             offer.TypeId == PromotionOfferTypeId::RetentionPack && offer.StateId == PromotionOfferStateId::Bought;
         return hasReward ? WithReward : ToBuy;

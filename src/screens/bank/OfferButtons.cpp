@@ -44,8 +44,8 @@ static const char* GetCaption(BankTabType tab) {
     }
 }
 
-/// Returns a button that opens a tab of the shop. It shows the picture and the end of the most important offer on the
-/// tab, and how many offers are new.
+/// Returns a button that opens a tab of the shop. The button shows the picture and the end time of the tab's most
+/// important offer, and how many offers are new.
 static SideButton MakeTabButton(BankTabType tab, const Offers& offers) {
     const auto shownOffer = GetOfferToShow(offers);
     const auto icon = shownOffer ? OfferTexts::GetIcon(*shownOffer) : String("");
@@ -63,8 +63,8 @@ static SideButton MakeTabButton(BankTabType tab, const Offers& offers) {
         .Until = shownOffer ? OfferTexts::GetShownEnd(*shownOffer) : std::nullopt};
 }
 
-/// Adds buttons for the shop's tabs that the server has selected for the main screen. Skips tabs without offers.
-/// Topazes are only for players who have the building of the generals.
+/// Adds buttons for the shop's tabs that the server has selected for the main screen. Skips tabs without offers. Also
+/// skips the tab for topazes if the player doesn't have the building of the generals.
 static void AddTabs(List<SideButton>& buttons, const UserReadGuard& user) {
     const auto& settings = *Features()->PromotionOffers;
     if (settings.HideOffers || !settings.Tab->MainSceneIcons) return;

@@ -33,7 +33,7 @@ public:
 
     // Functions for packs with daily rewards.
 
-    /// Returns how many of the daily rewards the player has already taken.
+    /// Returns how many daily rewards the player has already taken from this pack.
     static int32_t GetRetentionPackPrizeDay(const UserPromotionOffer& offer);
     /// Returns the pack with daily rewards from which the player has taken the most rewards, or null if `offers` is
     /// empty. If several packs have a reward for the player, only this pack opens automatically.

@@ -29,9 +29,9 @@ void OffersLog::Add(int64_t offerId, PromotionOfferStateId state, ExposureLocati
     Send();
 }
 
-/// Sends the marks that wait in `_waiting`. A mark says what the player has done with an offer. For each offer, the
-/// server keeps only the last mark, so the marks must arrive in order, in one request at a time. If a request fails,
-/// the player can cause the same marks again.
+/// Sends the marks in `_waiting`. A mark says what the player has done with an offer. For each offer, the server keeps
+/// only the last mark. So the marks must arrive in order, and only one request runs at a time. If a request fails,
+/// removes its marks from `_marked`, so that `Add` accepts the same marks again.
 void OffersLog::Send() {
     if (_isSending || _waiting.Count() == 0) return;
     _isSending = true;

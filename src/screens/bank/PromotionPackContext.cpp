@@ -173,7 +173,7 @@ void PromotionPackContext::SetItems(const UserReadGuard& user, const UserPromoti
     otherItems.AddRange(usualItems);
     const int32_t otherCount = otherItems.Count();
     if (!_data->IsDetailedView) {
-        // If the special items need all the room above, there is less room for the others.
+        // If the row of special items is full, there is room for only a few other items below it.
         constexpr int32_t LimitBelowFullRow = 3;
         const bool isSpecialRowFull = specialItems.Count() >= specialLimit;
         otherItems = otherItems.Take(isSpecialRowFull ? LimitBelowFullRow : ItemsLimit(offer));
@@ -215,7 +215,7 @@ void PromotionPackContext::SetFortifications(const UserReadGuard& user, const Us
         ItemsDefenceBonus.SetLocalizedValue("forms-global-variableWithPercentageAndPlus", bonusPercents);
 }
 
-/// Returns "" for amounts that are rounded to 0.
+/// Returns the rounded amount as text, or "" if it is 0.
 static String FormatAmount(double number) {
     return number >= 0.5 ? FormatHelper::Amount(std::nearbyint(number)) : String("");
 }
@@ -254,7 +254,7 @@ void PromotionPackContext::SetWorth(const UserPromotionOffer& offer, const Ref<U
     }
     const auto worth = isTopaz ? offer.TopazesPrice : offer.GoldMoneyPrice;
     const bool hasItems = SpecialItems->Count() + Items->Count() > 0;
-    // Only the total worth of all items is known. Don't show it if some items are hidden.
+    // The offer contains only the total worth of all items. So don't show it if some items are hidden.
     const bool isWorthKnown = hasItems && !_hidesItems;
     CurrencyType.Set(isTopaz);
     Amount.Set(static_cast<int32_t>(amount));

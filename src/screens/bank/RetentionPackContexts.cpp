@@ -45,8 +45,8 @@ bool RetentionPacks::CanClaim(const UserReadGuard& user, const UserRef<UserPromo
     return !offer.IsNull() && UserPromotionWrapper::GetRetentionPackCurrentDayPrize(*offer.Get(user));
 }
 
-/// Returns a command that takes today's reward from a retention pack, or null if there is none. The player buys or
-/// receives such a pack once, and can then take one reward on each of several days.
+/// Returns a command that takes today's reward from a retention pack, or null if no reward is available. The player
+/// buys or receives such a pack once, and can then take one reward on each of several days.
 static Ref<TakeRetentionPackPrizeCmd> MakeClaimCmd(const UserRef<UserPromotionOffer>& offer) {
     const auto user = AppModel::ReadUserOrUseCurrent();
     return RetentionPacks::CanClaim(user, offer) ? New<TakeRetentionPackPrizeCmd>(offer.Get(user)->OfferId) : nullptr;
@@ -56,7 +56,7 @@ static int32_t CountTakenRewards(const UserPromotionOffer& offer) {
     return OfferPacksHelper::GetRetentionPackPrizeDay(offer);
 }
 
-/// Leaves the shop after the player has taken a reward. After the first reward the screen stays open, so that the
+/// Leaves the shop after the player has taken a reward. Only after the first reward, the screen stays open, so that the
 /// player can look at the other days.
 static void CloseAfterPrize(const UserRef<UserPromotionOffer>& offer) {
     if (CountTakenRewards(*offer.Get(AppModel::ReadUserOrUseCurrent())) <= 1) return;
@@ -194,7 +194,7 @@ void RetentionPackDayContext::Refresh(const UserReadGuard& user) {
     RefreshOnNormalized(user);
 }
 
-/// Updates whether the reward of this day was taken, can be taken now, or when it becomes available.
+/// Updates the state of this day's reward: already taken, available now, or available after a waiting time.
 void RetentionPackDayContext::RefreshOnNormalized(const UserReadGuard& user) {
     using enum RetentionDayState;
     const auto& offer = *_state.Offer.Get(user);
@@ -220,7 +220,7 @@ void RetentionPackContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableOnNormalized(user);
 }
 
-/// Updates whether the player can take a reward now, because the next one becomes available on a new day.
+/// Updates whether the player can take a reward now. The next reward becomes available when a new day begins.
 void RetentionPackContext::RefreshOnNormalized(const UserReadGuard& user) {
     CanClaim.Set(RetentionPacks::CanClaim(user, Offer()));
 }
@@ -320,7 +320,7 @@ void RetentionPackContext::Close() {
 }
 
 void RetentionPackContext::OnBackClick() {
-    // Free packs aren't opened from the shop, so there is no previous screen.
+    // The player hasn't opened a free pack from the shop. So close all screens instead of returning to the shop.
     if (IsBought && !Offer().Get(AppModel::ReadUserOrUseCurrent())->PriceId) return AppViewModel::Forms()->Close();
     RetentionPacks::ClaimAndLeave(Offer(), [self = Ref(this)] { self->FormContextBase::OnBackClick(); });
 }

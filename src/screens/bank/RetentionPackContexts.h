@@ -12,7 +12,7 @@ public:
     /// Returns the time until the player can take the reward of this day, or "" if it is available. The first day is 0.
     static String GetWaitingTime(const UserReadGuard& user, const UserPromotionOffer& offer, int32_t day);
     static bool CanClaim(const UserReadGuard& user, const UserRef<UserPromotionOffer>& offer);
-    /// Takes the first reward automatically after the purchase.
+    /// Takes the first reward of each pack that the player has bought.
     static void TakeFirst(const UserReadGuard& user);
     /// Calls `leave`. If the player has forgotten to take today's reward, takes it afterwards.
     static void ClaimAndLeave(const UserRef<UserPromotionOffer>& offer, Action<> leave);

@@ -57,7 +57,7 @@ static List<Ref<SubscriptionDto>> GetSubscriptions() {
     return subscriptions ? subscriptions : List<Ref<SubscriptionDto>>::New();
 }
 
-/// Returns null if the player has no active subscription.
+/// Returns the player's subscription, or null if it isn't active.
 static Ref<Subscription> GetActive(const UserReadGuard& user) {
     return user.Subscriptions().IsActive() ? user.Subscriptions().Current() : nullptr;
 }
@@ -138,7 +138,8 @@ void SubscriptionTabContext::Refresh(const UserReadGuard& user) {
     CurrentPeriodInMonth.Set(active ? getPeriod(AppModel::Payments().GetSubscription(active->SubscriptionId)) : 0);
     IsActiveType.Set(active && active->SubscriptionType == ShownType());
     IsCanceled.Set(IsActiveType && user.Subscriptions().IsSubscriptionCancelled());
-    // Without a subscription, explain how a subscription can be cancelled on this device.
+    // Explain how a subscription can be cancelled. This depends on the store that has sold the active subscription.
+    // Without a subscription, it depends on the device.
     const auto device = BillingHelper::DeviceType();
     const bool isIos = active ? active->PurchasingPlatformId == PurchasingPlatformId::Ios : device == DeviceOSId::iOs;
     if (IsCanceled)
@@ -250,7 +251,8 @@ void SubscriptionTabContext::SetPeriods(const Ref<Subscription>& current) {
     _selected = chosenPeriod;
     if (!_selected) _selected = currentPeriod;
     if (!_selected) _selected = periods.FirstOrDefault();
-    // The player can't buy the current subscription again.
+    // The player can't buy the current subscription again, so its button has no caption. But if the player has
+    // cancelled the subscription, the button offers to renew it.
     const bool isCurrentSelected = currentPeriod && _selected == currentPeriod;
     if (isCurrentSelected)
         BuyCaption.Set(IsCanceled ? Localized("forms-bank-subscription-renew") : String(""));

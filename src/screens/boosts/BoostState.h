@@ -47,16 +47,16 @@ public:
     static Ref<BoostState> For(const UserRef<Ability>& ability);
     static Ref<BoostState> For(const UserRef<Skill>& skill);
     static Ref<BoostState> For(const UserRef<TroopsOrder>& order);
-    /// The upgrade of a tower or of one of its fortifications.
+    /// Returns the upgrade of one of the tower's fortifications, or of the tower itself if `fortification` is null.
     static Ref<BoostState> For(const UserRef<Location>& tower, std::optional<TowerFortificationTypeId> fortification);
     static Ref<BoostState> ForTroopsTier(int32_t tierId);
     static Ref<BoostState> ForTroopsQueue(int32_t troopsGroupId);
     static Ref<BoostState> ForExternalBuilding(int32_t buildingId);
     static Ref<BoostState> ForHealing(int64_t healingId);
-    /// A technology of the alliance's city.
+    /// Returns the research of a technology of the alliance's city.
     static Ref<BoostState> ForCityTechnology(int32_t typeId);
-    /// The revival of a dead general. `onRevived` is called after the player has paid gold to revive the general
-    /// immediately. It isn't called if the general revives after the waiting time, which items can shorten.
+    /// Returns the revival of a dead general. `onRevived` is called after the player has paid gold to revive the
+    /// general immediately. It isn't called if the general revives after the waiting time, which items can shorten.
     static Ref<BoostState> ForGeneral(int64_t generalId, Action<> onRevived = nullptr);
 
     virtual BoostActionType Type() const = 0;
@@ -79,7 +79,7 @@ public:
     virtual Ref<Resources> GetPrice(const UserReadGuard& user) const = 0;
     /// Returns the price in screws, or 0 if the player can't pay with screws.
     virtual double GetScrewsPrice(const UserReadGuard&) const { return 0; }
-    /// Returns the name of the object, if the job's screen shows one.
+    /// Returns the name of what the job is about, such as a building. Returns "" if the job's screen shows no name.
     virtual String GetName(const UserReadGuard&) const { return ""; }
     virtual String GetCount(const UserReadGuard&) const { return ""; }
 
@@ -87,7 +87,7 @@ public:
     virtual bool Takes(const UserReadGuard& user, const BlackMarketItem& item) const;
     /// Returns true if the player has an item that can speed up this job.
     bool HasItems(const UserReadGuard& user) const;
-    /// Returns the black market's category that sells suitable items.
+    /// Returns the category of the black market with the items that can speed up this job.
     virtual Categories Shop(const UserReadGuard& user) const;
     /// If only items can speed up the job and the player has none, returns a text that offers to buy some. Otherwise
     /// returns "".

@@ -177,7 +177,7 @@ private:
     const int64_t _id;
 };
 
-/// A building, a technology or an item of the player's hero.
+/// The work on a building, on a technology or on an item of the player's hero.
 class SceneObjectBoost : public BoostOf<SceneObject> {
 public:
     using BoostOf::BoostOf;
@@ -320,7 +320,8 @@ public:
     bool IsRunning(const UserReadGuard& user) const override {
         return _target.Get(user)->StateId == QuestStateId::InProgress;
     }
-    /// The quest is finished at its deadline. After that, it only waits for the server's answer.
+    /// The quest is finished at its deadline. After that, the player can't speed it up any more, because it only waits
+    /// for the server's answer.
     bool CanBoost(const UserReadGuard& user) const override {
         const auto& deadline = _target.Get(user)->TimeDeadline;
         return !deadline || *deadline > user.Normalization().Time();
@@ -560,7 +561,7 @@ private:
 
 bool HasSpecialItemsForTraining() { return Features()->Shop->SpecialBoostsForTroopsEnabled; }
 
-/// Base class for the training of troops.
+/// Base class for jobs that train troops.
 template <class Base>
 class TrainingBoost : public Base {
 public:
@@ -611,7 +612,7 @@ protected:
     }
 };
 
-/// All orders of a troops group. Only their total remaining time is known.
+/// The training of all orders of a troops group. Only the total remaining time of the orders is known.
 class TroopsQueueBoost : public TrainingBoost<BoostState> {
 public:
     explicit TroopsQueueBoost(int32_t groupId) : _groupId(groupId) {}

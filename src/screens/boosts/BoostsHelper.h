@@ -26,7 +26,7 @@ public:
                                    std::optional<AllianceHelpRequestTypeId> helpType, SceneLayer layer);
     static String GetBoostButtonText(BoostTypes type);
 
-    /// Returns true if the player has items that save time.
+    /// Returns true if the player has items that save time in this scene.
     static bool HasTimeBoostItems(const UserReadGuard& user, SceneLayer layer);
 
     /// Returns the time until the player can finish the job for free. If the player can do this now, the result is 0 or

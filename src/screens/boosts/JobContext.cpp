@@ -87,7 +87,8 @@ void JobContext::ShowBoost(const UserReadGuard& user) {
     const auto previousWay = _way;
     _way =
         CanBoost ? ChooseWay(user, *_job, _price, /*offersAllWays=*/_ways == Ways::All) : BoostTypes::BoostWithCrystals;
-    // A tap now does something else. The view notices the new `Meaning`, and ignores quick further taps.
+    // A tap on the button now does something else than before. When `Meaning` changes, the view ignores quick further
+    // taps.
     if (_way != previousWay) Meaning.Set(Meaning + 1);
     const bool costsGold = _price && _way == BoostTypes::BoostWithCrystals;
     if (_way == BoostTypes::BoostWithItems)
@@ -108,7 +109,8 @@ void JobContext::ShowBoost(const UserReadGuard& user) {
     PriceKind.Set(costsGold ? goldKind : NoGold);
 }
 
-/// Finishes the job for free, asks the alliance for help, opens the screen with items, or pays gold.
+/// Speeds up the job in the way that the button shows: finishes it for free, asks the alliance for help, opens the
+/// screen with items, or pays gold.
 void JobContext::OnBoostClick() {
     if (!CanBoost || IsBusy) return;
     const Ref self(this);  // `OnTapped` may close the popup that contains this object

@@ -22,12 +22,12 @@ public:
         : _ways(ways), _time(time), _options(options) {}
 
     BoolProperty IsRunning;
-    /// "" if at most one second is left, or if the remaining time is unknown.
+    /// The remaining time. "" if at most one second is left, or if the remaining time is unknown.
     StringProperty TimeLeft;
-    /// From 0 to 1.
+    /// The progress of the job, from 0 to 1.
     FloatProperty Progress;
 
-    /// True if the button is visible.
+    /// True if the button for finishing the job earlier is visible.
     BoolProperty CanBoost;
     StringProperty BoostText;
     /// The price of a tap on the button, or 0 if it costs nothing.

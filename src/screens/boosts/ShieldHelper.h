@@ -20,14 +20,14 @@ enum class TroopsOrderId : int32_t;
 /// Helper functions for shields. A shield protects the player's base from attacks or from reconnaissance.
 class ShieldHelper {
 public:
-    /// Returns `EffectTypeId::None` if the item isn't a shield.
+    /// Returns the effect of an item that activates a shield, or `EffectTypeId::None` if the item isn't a shield.
     static EffectTypeId GetEffectType(BlackMarketItemId item);
     /// There are two types of shields: against attacks and against reconnaissance. Returns the other type. Throws if
     /// `type` isn't a shield.
     static EffectTypeId InvertShieldEffectType(EffectTypeId type);
     /// Returns an item with this effect. Throws if `type` isn't a shield.
     static BlackMarketItemId EffectTypeToSomeBmId(EffectTypeId type);
-    /// Returns true if the player has an item with the same effect.
+    /// Returns true if the player has this item or another one with the same effect.
     static bool IsUserHasOneSimilarItem(const UserReadGuard& user, BlackMarketItemId item);
 
     static bool IsAggressiveOrder(TroopsOrderId order);
@@ -67,7 +67,7 @@ public:
     /// Returns true if the player can use an item to move the base now. Otherwise shows the reason.
     static bool CheckTeleportItemUse(const UserReadGuard& user, bool isDirected);
     static bool HasMarches(const UserReadGuard& user);
-    /// Returns null if the player doesn't have to wait.
+    /// Returns how long the player must wait before the next move, or null if the player doesn't have to wait.
     static std::optional<TimeSpan> GetTimeToNextTeleportation(const UserReadGuard& user, TeleportInfoType type);
 };
 

@@ -67,7 +67,7 @@ void ConvertationItemContext::Refresh(const UserReadGuard& user) {
         Hindrance.Set("");
     else
         Hindrance.SetLocalizedValue(job ? "form-bioreactor-busy" : "form-bioreactor-noRoom");
-    // Only the progress needs regular updates.
+    // If the conversion isn't running, there is no progress to show. So stop the regular updates.
     if (!isRunning) return Subscriber.DisableOnNormalized();
     const auto remainingTime = std::max(*job->ConversionFinishTime - user.Normalization().Time(), TimeSpan());
     const auto totalTime = *job->ConversionFinishTime - *job->ConversionStartTime;
@@ -132,14 +132,15 @@ void BioreactorContext::ShowImmediate(const UserReadGuard& user) {
     const double expectedBiochips = job && job->OutResources ? job->OutResources->Biochips : 0;
     const double room = user.Resources().ResourcesLimit->Biochips - owned.Biochips - expectedBiochips;
     const double batchesThatFit = std::max(room / type->OutResources->Biochips, 0.0);
-    // Gold doesn't limit the number of batches, because the player can buy missing gold.
+    // Titanite and uranium limit the number of batches. Gold doesn't limit it, because the player can buy missing gold.
     double possibleBatches = batchesThatFit;
     for (const auto resource : {&Resources::Titanite, &Resources::Uranium}) {
         const double neededAmount = (*type->InResources).*resource;
         if (neededAmount > 0) possibleBatches = std::min(possibleBatches, owned.*resource / neededAmount);
     }
 
-    // The conversion needs enough gold for at least one batch. For more batches, the player can buy the missing gold.
+    // If the player doesn't have enough gold for one batch, no conversion is possible. The game sells missing gold only
+    // to players who select more batches.
     const bool lacksGold = owned.GoldMoney < type->InResources->GoldMoney;
     // `batchesThatFit` is only about biochips. A conversion can also produce other resources, which need room too.
     const bool isStoreFull = !StartResourceConversionJobCmd::HasRoom(user, *type, /*scale=*/1);

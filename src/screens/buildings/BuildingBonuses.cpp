@@ -160,7 +160,7 @@ private:
                 Add(type, Format(format, InFull(amount * factor)), resource);
     }
 
-    /// Writes out amounts below ten million, so that the player can compare two levels.
+    /// Formats amounts below ten million with all digits, so that the player can compare two levels.
     static String InFull(double amount) {
         return amount < 1e7 ? Format(AppModel::GetCurrentCulture(), "{0:N0}", amount) : FormatHelper::Amount(amount);
     }

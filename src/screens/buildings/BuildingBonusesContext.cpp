@@ -107,7 +107,7 @@ void BuildingLevelsInfoContext::Refresh(const UserReadGuard& user) {
     for (int32_t level = 1; level <= building->MaxLevel(); ++level) {
         const auto levelBonuses = GetBuildingBonuses(user, *building->Type(), level);
         const auto isShown = [&](const BuildingBonus& bonus) {
-            // The automatic move of new troops to the bunker is shown only at the level from which on it exists.
+            // Show the bonus "new troops go to the bunker automatically" only at the first level that has it.
             if (bonus.MovesTroopsToBunker() && previousBonuses.Contains(bonus)) return false;
             return bonusesOfAllLevels.Any([&](const BuildingBonus& anyBonus) { return anyBonus.IsSameKind(bonus); });
         };

@@ -34,7 +34,8 @@ class BuildingBonusesContext : public SimpleContext {
     void Set(const UserReadGuard& user, const SceneObject& building);
 };
 
-/// A row for a level of a building. Additional bonuses are shown only at the level where they first appear.
+/// A row for a level of a building, with its bonuses. The bonus "new troops go to the bunker automatically" is shown
+/// only at the first level that has it.
 class BuildingLevelContext : public SimpleContext {
     VANTREL_OBJECT(BuildingLevelContext)
     StringProperty Level;

@@ -78,7 +78,7 @@ VANTREL_TYPE(BuildingInfoContext, FormContextBase,
     FIELD(BuildingInfo))
 
 /// Returns the level that a building of type `buildingTypeId` must have before the player can build or train
-/// `dependent`. Returns 1 if no level is given.
+/// `dependent`. Returns 1 if `dependent` doesn't require a certain level.
 static int32_t GetRequiredLevel(const SceneObjectType& dependent, int32_t buildingTypeId) {
     const auto firstLevel = dependent.SaleableInfo->GetLevelInfo(1);
     const auto requiredForFirstLevel = firstLevel ? firstLevel->RequiredObjects : nullptr;
@@ -137,7 +137,8 @@ static T FindAchievement(const List<T>& required) {
                : nullptr;
 }
 
-/// Returns the value that an achievement must reach for the next level. Returns null if no achievement is required.
+/// Returns the value that an achievement must reach before the player can build the next level. Returns null if no
+/// achievement is required.
 static std::optional<double> GetRequiredValue(const SceneObject& building) {
     const auto sale = building.SaleableInfo();
     const auto achievement = sale ? FindAchievement(sale->RequiredObjects) : nullptr;
@@ -335,7 +336,7 @@ void BuildingInfoTabContext::ShowBonuses(const UserReadGuard& user, const SceneO
         ExtraBonusText.SetLocalizedValue("controls-buildingInfo-buildingBonus-extraBonus", nextMovingLevel);
     else
         ExtraBonusText.Set("");
-    // The info button opens a table with the bonuses of all levels.
+    // The info button opens a table with the bonuses of all levels, so only buildings with bonuses need it.
     const auto features = Features();
     const bool hasBonuses = type.BuildingInfo->IsFunctional() || type.BuildingInfo->IsDefensive();
     // The levels of the command center matter only for outposts. On servers without outposts, it needs no table.
@@ -365,7 +366,7 @@ static bool HasBetterRobot(const UserReadGuard& user, const SceneObject& buildin
 /// there is a better robot.
 void BuildingInfoTabContext::ShowDefence(const UserReadGuard& user, const SceneObject& building) {
     const auto level = BuildingInfoHelper::GetBuildingLevelInfo(building);
-    // A robot fights like troops of a certain type.
+    // A robot fights like troops of a certain type, `TroopsTypeId`.
     const auto robotTroops = level && level->DefenceBonusPoints && level->TroopsTypeId
                                  ? StaticData::GetObjectType(*level->TroopsTypeId)
                                  : nullptr;

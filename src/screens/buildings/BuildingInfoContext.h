@@ -35,7 +35,7 @@ class StatueAchievementProgressContext : public RefreshableContext {
     VANTREL_OBJECT(StatueAchievementProgressContext)
 public:
     StringProperty ProgressText;
-    /// From 0 to 1.
+    /// The progress towards the required achievement, from 0 to 1.
     FloatProperty ProgressValue;
     BoolProperty ProgressVisibility;
 
@@ -67,7 +67,8 @@ public:
     StringProperty ExtraText;
     IntProperty ConstructionInfoTypeId;
     BoolProperty ShowInstantConstructionInfoControl;
-    /// Shows the next construction or upgrade. False while the building is broken or under construction.
+    /// True if the screen shows the next construction or upgrade. False while the building is broken or under
+    /// construction.
     BoolProperty ConstructionInfoVisibility;
     BoolProperty IsBuilt, IsMaximumLevel;
     Child<StatueAchievementProgressContext> StatueProgress;
@@ -117,7 +118,7 @@ private:
     std::optional<int32_t> _slotId;
     UserRef<SceneObject> _robot;
     BuildingInfoMode _mode = BuildingInfoMode::Full;
-    /// The building's level when the tab first showed it. Null until the next refresh.
+    /// The building's level when the tab first showed it. Null before the first refresh.
     std::optional<int32_t> _initialLevel;
     bool _wasInProgress = false;
 };

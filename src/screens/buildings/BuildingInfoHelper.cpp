@@ -56,7 +56,8 @@ BuildingConstructionInfoType BuildingInfoHelper::GetConstructionInfoType(const S
 }
 
 /// Returns true if the building looks locked in the base, because the player or other buildings must first reach a
-/// certain level. Buildings above level 1, decorations, defences and the two centers never look locked.
+/// certain level. Buildings above level 1, decorations, defences, the command center and the research center never look
+/// locked.
 bool BuildingInfoHelper::IsBuildingUILocked(const SceneObject& building) {
     const bool isCenter = building.TypeId == BuildingTypeId::BuildingIdCommandCenter ||
                           building.TypeId == BuildingTypeId::BuildingIdResearchCenter;

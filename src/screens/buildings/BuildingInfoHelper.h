@@ -40,8 +40,8 @@ public:
     static List<Ref<const RequiredObject>> GetRequiredObjects(const SceneObject& building);
     /// Returns the level of the raid that the player must win first, or null if no raid is missing.
     static std::optional<int32_t> GetRequiredRaid(const UserReadGuard& user, const SceneObject& building);
-    /// Returns the player level that the building or its slot requires. Returns null if the level isn't the reason why
-    /// the building is locked.
+    /// Returns the player level that the building or its slot requires. Returns null if the player's level isn't the
+    /// reason why the building is locked.
     static std::optional<int32_t> GetRequiredUserLevel(const SceneObject& building, std::optional<int32_t> slotId);
 
     /// Returns the level of the building. If it isn't built yet, returns the first level.
@@ -49,7 +49,7 @@ public:
     static String GetBuildingLevelString(const SceneObject& building);
     /// Returns advice about the building and hints about its next level.
     static String GetExtraDescription(const SceneObject& building);
-    /// Returns the defence points of the first level.
+    /// Returns the defence points of the building's first level, or null if it has none.
     static std::optional<int32_t> GetDefencePoints(const SceneObjectType& type);
     static Ref<const BuildingLevelInfo> GetBuildingLevelInfo(const SceneObject& building);
 };

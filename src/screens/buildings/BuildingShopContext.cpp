@@ -169,7 +169,7 @@ bool BuildingShopContext::CheckLayer(const SceneObjectType& type) const {
 BuildingShopContext::Types BuildingShopContext::GetAvailableBuildings(const UserReadGuard& user) const {
     auto buildings = Types::New();
     const bool isDefensive = IsDefensive();
-    // The shop has two parts: the defences and decorations, and all other buildings.
+    // The screen shows either defences and decorations, or all other buildings.
     const auto groups =
         isDefensive ? List{BuildingGroupId::Defensive, BuildingGroupId::DecorForLand, BuildingGroupId::DecorForSector}
                     : List{BuildingGroupId::Administrative, BuildingGroupId::Resource, BuildingGroupId::Vantrel};
@@ -223,7 +223,7 @@ void BuildingShopContext::ShowBuildings(const UserReadGuard& user, const Types& 
         return BuildingShopItemContext::Data{type, CurrentState->SlotId, sold && sold->Buyable().IsLocked(),
                                              type->Id == _recommended, CurrentState->CurrentRobotRef};
     });
-    // `false` is sorted before `true`.
+    // `false` is sorted before `true`. So the priority building and the recommended buildings need a negated condition.
     const auto getSortKey = [&](const BuildingShopItemContext::Data& item) {
         constexpr auto last = std::numeric_limits<int32_t>::max();
         std::optional<int32_t> weight;

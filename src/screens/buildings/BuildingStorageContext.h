@@ -13,7 +13,7 @@ class BuildingStorageContext : public RefreshableContext {
 public:
     BoolProperty Visibility;
     StringProperty ProducedResources;
-    /// "" if the store is full.
+    /// The time until the store is full, or "" if it is already full.
     StringProperty LeftTimeToFillStorage;
     FloatProperty StoragePercent;  // from 0 to 1
     BoolProperty CanCollect;

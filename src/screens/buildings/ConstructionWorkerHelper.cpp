@@ -87,7 +87,8 @@ static void AskToPay(const Ref<const Resources>& price, const String& question, 
                                       .AlwaysAsks = true});
 }
 
-/// Returns true if a new permanent builder would replace a temporary one, because both types share the same places.
+/// Returns true if a new permanent builder would replace a temporary one. This happens on servers where both types
+/// share the same places.
 static bool WouldReplaceTemporaryWorker(const WorkerWrapperReadOnly& workers) {
     return !Features()->Shop->SeparatedConstructionWorkers && workers.GetAdditional().Count() > 0 &&
            workers.MaxAdditionalWorkersCountReached();

@@ -34,7 +34,7 @@ void PlayerLevelsInfoContext::Refresh(const UserReadGuard& user) {
     TitleText.SetLocalizedValue("forms-playerLevelsinfo-title");
     Level.Set(user.Experience().Level());
     auto levels = List<List<OpenedFeature>>::New();
-    // The features are sorted by level, so features of the same level are neighbours.
+    // The features are sorted by level. So start a new row when the level changes.
     for (const auto& feature : OpenedFeature::GetAll()) {
         if (levels.Count() == 0 || levels[levels.Count() - 1][0].ByUserLevel != feature.ByUserLevel)
             levels.Add(List<OpenedFeature>::New());

@@ -101,7 +101,7 @@ void ChatFormItemContext::Set(const UserReadGuard& user, const State& state) {
     _state = state;
     const auto& message = *state.Message;
     const auto note = AppModel::UserNotes()[message.UserId];
-    // In a room of the alliance, all authors belong to the same alliance.
+    // In a room of the alliance, all authors belong to the same alliance, so the alliance isn't shown.
     const bool showsAlliance = note && note->AllianceId && !state.IsAllianceMessage;
     const auto alliance = showsAlliance ? AppModel::AllianceNotes()[*note->AllianceId] : nullptr;
     Date.Set(Localizer::GetLocalDateString(message.Time));
@@ -227,7 +227,7 @@ void ChatContext::Refresh(const UserReadGuard& user) {
     RefreshOnNormalized(user);
 }
 
-/// Shows a text instead of the messages if the room has none.
+/// If the room has no messages, shows a text instead. Otherwise hides the text.
 static void ShowEmptyText(StringProperty& text, ChatTab tab, int32_t messagesCount) {
     if (messagesCount > 0) return void(text.Set(""));
     switch (tab) {
@@ -264,7 +264,7 @@ void ChatContext::ShowMessages(const UserReadGuard& user) {
         }
     Messages->Set(user, states);
     ShowEmptyText(EmptyText, Tab(), states.Count());
-    // Tells the server that the player has read all messages of the support for VIP players.
+    // If this is the room of the support for VIP players, tell the server that the player has read all its messages.
     if (Tab() == ChatTab::Vip) New<TrackLastVipChatMessageCmd>()->Execute();
 }
 
@@ -380,7 +380,7 @@ void ChatContext::OnLanguage(Language language) {
 }
 
 /// Opens a popup with actions for the author of a message. If the player answers, the draft gets the author's name.
-/// Does nothing for messages of the game, the player's own ones and authors whose base doesn't exist any more.
+/// Does nothing if the author is the game or the current player, or if the author's base doesn't exist any more.
 void ChatContext::OnAuthorClick(int64_t userId, const String& name) {
     const auto note = AppModel::UserNotes()[userId];
     if (userId < 1 || !note || userId == AppModel::UserId() || note->IsInactiveFreeOrLocked()) return;

@@ -34,7 +34,8 @@ public:
     /// Contains a `MessageColor`.
     IntProperty Color;
     BoolProperty IsVip, IsFirstInDay, IsBanned;
-    /// True if a tap shows the author. The author must be another player whose base still exists.
+    /// True if a tap opens a popup with actions for the author. The author must be another player whose base still
+    /// exists.
     BoolProperty CanTap;
 
     static int64_t KeyOf(const State& state);

@@ -11,7 +11,7 @@ class ReadableChatMessageBinding : public CommandBinding {
     void Read() { InvokeCommand(); }
 };
 
-/// Checks regularly which messages are visible in the node's `ScrollView`.
+/// Checks regularly which messages are visible in the node's `ScrollView`, and marks them as read.
 class UUIChatMessagesReader : public Component {
     VANTREL_OBJECT(UUIChatMessagesReader)
     /// Seconds between two checks.

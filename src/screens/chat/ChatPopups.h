@@ -13,9 +13,9 @@ enum class AllianceMemberRankId : int32_t;
 class ChatUserState : public Object {
 public:
     int64_t UserId = 0;
-    /// Null if the player can't answer.
+    /// Called when the player wants to answer the message. Null if the player can't answer.
     Action<> OnAnswer;
-    /// The room where the message was written, if it is a room of the alliance.
+    /// The room where the message was written, or null if it isn't a room of the alliance.
     std::optional<vantrel::AllianceChatRoomId> AllianceChatRoomId;
 };
 
@@ -25,7 +25,8 @@ class ChatUserContext : public PopupContextRefreshable<ChatUserState> {
 public:
     Child<vantrel::UserNoteContext> UserNote;
     BoolProperty ShowAnswerButton;
-    // Visible only to players who may moderate the alliance's chat.
+    // The button for banning the author, and a text about the current ban. Only players who may moderate the alliance's
+    // chat see them.
     BoolProperty ShowBanButton, IsBanned;
     StringProperty BanButtonText, BanText;
 

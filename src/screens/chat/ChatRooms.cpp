@@ -91,7 +91,7 @@ Ref<ChatRoom> ChatRooms::Get(const UserReadGuard& user, ChatTab tab) {
 }
 
 int32_t ChatRooms::GetUnreadCount(const UserReadGuard& user, ChatTab tab) {
-    // For the VIP support, the server stores which messages were read.
+    // The server counts the unread messages of the VIP support, so use its number.
     if (tab == ChatTab::Vip) return user.VipSupport().GetUnreadMessagesCount();
     const auto room = Get(user, tab);
     return room ? room->Messages.Count([](const auto& message) { return !message->IsRead(); }) : 0;

@@ -26,7 +26,7 @@ public:
     static List<ChatTab> Available(const UserReadGuard& user);
     /// Returns the id of the room on the chat server, or null if the player has no such room.
     static String GetId(const UserReadGuard& user, ChatTab tab);
-    /// Returns null if the room isn't loaded yet.
+    /// Returns the room for this tab, or null if the room isn't loaded yet.
     static Ref<ChatRoom> Get(const UserReadGuard& user, ChatTab tab);
     /// Returns the settings from the alliance's leader, or null if the room doesn't exist.
     static Ref<AllianceChatRoomData> GetSettings(const UserReadGuard& user, std::optional<AllianceChatRoomId> room);
@@ -40,7 +40,7 @@ public:
     static std::optional<AllianceChatRoomId> GetAllianceRoom(ChatTab tab);
     /// Returns `tab`. If `tab` is an empty room of the alliance, returns the alliance's room with the newest message.
     static ChatTab GetWithMessages(const UserReadGuard& user, ChatTab tab);
-    /// Returns a text with the remaining time of a ban. Below a minute, it contains seconds.
+    /// Returns a text with the remaining time of a ban. If less than a minute remains, the text contains the seconds.
     static String GetBanText(TimeSpan left);
     static Language GetRegionalLanguage(const UserReadGuard& user);
 };

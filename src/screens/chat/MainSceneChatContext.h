@@ -9,7 +9,7 @@ namespace vantrel {
 class MainSceneChatContext : public RefreshableContext {
     VANTREL_OBJECT(MainSceneChatContext)
 public:
-    /// Contains a `ChatTab`.
+    /// The selected room, as a `ChatTab`.
     IntProperty CurrentTab;
 
     ChatTab Tab() const { return ChatTab{CurrentTab.Value()}; }

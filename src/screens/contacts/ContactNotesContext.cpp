@@ -50,8 +50,8 @@ VANTREL_TYPE(NotesSubTabContext, RefreshableContext, "Assets.Mobile.ViewModel.Pv
     FIELD(Items), FIELD(OrderTypeDropDown), FIELD(FilterTypeDropDown), FIELD(IsEmpty), FIELD(EmptyText),
     FIELD(FocusItemIndex), METHOD(InvertSortingOrder))
 
-/// Describes the last interaction with the contact. For contacts in the group `Robbery`, this is the last time when the
-/// player has robbed or scouted the contact's resources.
+/// Returns an entry with the last interaction between the player and the contact. For contacts in the group `Robbery`,
+/// this is the last time when the player has robbed or scouted the contact's resources.
 ContactEntry ContactEntry::Of(const Ref<UserContactItem>& contact) {
     ContactEntry entry{.Id = contact->UserId, .Contact = contact};
     if (contact->GroupId == Group::Robbery) {
@@ -75,7 +75,7 @@ static int32_t SumOf(const List<int32_t>& counts) {
     return counts ? counts.Sum([](int32_t count) { return count; }) : 0;
 }
 
-/// Returns null for players, because only places have negative ids.
+/// Returns the place with this id, or null if the id belongs to a player. Places have negative ids.
 static Ref<const LocationNote> GetLocation(int64_t id) { return id < 0 ? AppModel::LocationNotes()[-id] : nullptr; }
 
 static Ref<MapPos> GetPosition(int64_t id) {
@@ -84,7 +84,8 @@ static Ref<MapPos> GetPosition(int64_t id) {
     return note && !note->IsInactiveV2() ? note->MapPos : nullptr;
 }
 
-/// Returns false if the server sent no note, because the player or the place doesn't exist any more.
+/// Returns true if the client has a note about this player or place. The server sends none if they don't exist any
+/// more.
 static bool IsKnown(int64_t id) { return id < 0 ? GetLocation(id) != nullptr : AppModel::UserNotes()[id] != nullptr; }
 
 /// Returns true for a mine with resources. The player can send troops to mines but can't add them to the contacts.
@@ -182,7 +183,7 @@ void NotesItemContext::ShowInteraction() {
                                  : "form-pvpContacts-notes-robbery-outgoingIntelligence-faild",
                     InteractionResultId::ReconedResource);
     }
-    // in the order of `UserContactInteractionTypeId`
+    // The texts are in the order of `UserContactInteractionTypeId`.
     static constexpr const char* Keys[] = {
         "form-pvpContacts-notesItem-noInteractions",       "form-pvpContacts-notesItem-incomingAttack",
         "form-pvpContacts-notesItem-outgoingAttack",       "form-pvpContacts-notesItem-incomingIntelligence",
@@ -293,7 +294,8 @@ void NotesSubTabContext::Initialize(const UserReadGuard&) {
 
 void NotesSubTabContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Contacts().OnChanged);
-    // Another screen may have requested the missing notes. So refresh the list when any notes arrive.
+    // Another screen may have requested the notes that are missing in this list. So refresh the list whenever notes
+    // arrive, as long as some are missing.
     Subscriber.Enable(AppModel::UserNotes().NotesChanged, [this] { return _areSomeUnknown; });
     Subscriber.Enable(AppModel::LocationNotes().NotesChanged, [this] { return _areSomeUnknown; });
 }

@@ -21,8 +21,8 @@ struct ContactEntry {
     std::optional<bool> UserWon = {};
     Ref<UserContactItem> Contact = {};
 
-    /// Describes the last interaction with the contact. For contacts in the group `Robbery`, this is the last time when
-    /// the player has robbed or scouted the contact's resources.
+    /// Returns an entry with the last interaction between the player and the contact. For contacts in the group
+    /// `Robbery`, this is the last time when the player has robbed or scouted the contact's resources.
     static ContactEntry Of(const Ref<UserContactItem>& contact);
     static ContactEntry Of(const UserContactInteractionItem& item);
 };

@@ -50,7 +50,8 @@ void PvpContactUserItemContext::SendIntelligence() {
                                            MakeSendingState(*_note, TroopsOrderId::Intelligence));
 }
 
-/// Fills the lists for the range of levels and the order, and searches for players in the range of the current player.
+/// Fills the drop-down lists for the range of levels and for the sort order. Then searches in the range that contains
+/// the player's own level.
 void PvpTabContext::Initialize(const UserReadGuard& user) {
     auto ranges = List<String>::New();
     for (int32_t first = 1; first <= StaticData::Current()->UserLevelData->PointsForLevel.Count();

@@ -68,7 +68,7 @@ void ContactsContext::OnCheckBoxClick() {
     MarkAsDirty();
 }
 
-/// Returns the ids of the selected contacts without duplicates.
+/// Returns the ids of the contacts that match the filter, without duplicates.
 static List<int64_t> GetContacts(const KnownUserWrapperReadOnly& known, ContactsContext::ContactsFilter filter) {
     auto ids = List<int64_t>::New();
     const auto add = [&](const List<int64_t>& group) {
@@ -88,19 +88,20 @@ static List<int64_t> GetContacts(const KnownUserWrapperReadOnly& known, Contacts
 bool ContactsContext::PassesFilters(const UserReadGuard& user, int64_t userId) const {
     const auto note = AppModel::UserNotes()[userId];
     const auto searchText = SearchText.Value().Trim().ToLower();
-    // The player can't request an attack on their own alliance.
+    // While the player chooses a target for the alliance's attack, the list doesn't contain members of this alliance.
     const bool isAlly = note && note->AllianceId && note->AllianceId == user.Alliance().UserAllianceId();
     if (!note || note->IsInactiveV2() || (_isForHelp && isAlly)) return false;
     return searchText == "" || note->SectorName.ToLower().Contains(searchText.View());
 }
 
-/// Returns true if the player's mark for a favourite has an icon. The list ignores marks without an icon.
+/// Returns true if there is an icon for this mark. The player can mark others as favourites, but the list ignores marks
+/// without an icon.
 static bool HasIcon(const Ref<FavoriteUser>& mark) {
     return mark && AvatarHelper::GetFavoriteUserIconTypeId(mark->TypeId) >= 0;
 }
 
-/// Lists the contacts that match the filter and the search text. The player can mark others as favourites, for example
-/// for a revenge. These come last, sorted by the type of the mark.
+/// Lists the contacts that match the filter and the search text. Players whom the user has marked as favourites come
+/// last, sorted by the type of the mark.
 void ContactsContext::Refresh(const UserReadGuard& user) {
     const auto& known = user.KnownUsers();
     const auto filter = ContactsFilter{DropDownMenu->Index()};
@@ -111,7 +112,8 @@ void ContactsContext::Refresh(const UserReadGuard& user) {
     auto marked = List<Ref<FavoriteUser>>::New();
     if (known.FavouriteUsers()) marked = known.FavouriteUsers().Where(matchesFilter).OrderBy(&FavoriteUser::TypeId);
     std::vector<ContactItemContext::Params> entries;
-    // Players that the user has marked are shown even if their letters are blocked.
+    // Leave out marked players, because they are added below. Also leave out players whose letters the user has
+    // blocked.
     const auto& blocked = user.Messages().BlackList();
     if (!FavoritesFilterOn)
         for (const auto id : contacts) {

@@ -17,7 +17,7 @@ public:
     /// The player's own comment about this contact, or "".
     StringProperty Comment;
     BoolProperty IsFriend;
-    // True if the contact is marked, and the type of the mark.
+    // `IsFavoriteUser` is true if the player has marked this contact. `FavUserTypeId` is the type of the mark.
     BoolProperty IsFavoriteUser;
     IntProperty FavUserTypeId;
     /// True while the player chooses a target for the alliance's attack.

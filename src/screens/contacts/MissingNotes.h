@@ -14,10 +14,10 @@ class MissingNotes : public Object {
 public:
     MissingNotes();
 
-    /// Requests the note of an alliance, and calls `whenKnown` when it has arrived. If the server doesn't send the
-    /// note, `whenKnown` is never called. It should hold its row as a `Weak`, because the row can be destroyed earlier.
-    /// You can call this function at each refresh: the same `whenKnown` still runs only once, and a failed request is
-    /// repeated.
+    /// Requests the note of an alliance, and calls `whenKnown` when the note has arrived. If the server doesn't send
+    /// the note, `whenKnown` is never called. `whenKnown` should hold the row that it updates as a `Weak`, because the
+    /// row can be destroyed earlier. You can call this function at each refresh: the same `whenKnown` still runs only
+    /// once, and a failed request is repeated.
     static void AwaitAlliance(int64_t id, Action<> whenKnown);
 
 private:

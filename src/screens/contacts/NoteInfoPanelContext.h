@@ -39,7 +39,8 @@ public:
     // and places of the player's alliance. On some servers, it is true for all players.
     BoolProperty CanScout, CanReinforce;
 
-    /// `id` is positive for players and negative for places. 0 hides the panel. `group` is the contact's group.
+    /// Shows what the player can do with this contact. `id` is positive for players and negative for places. 0 hides
+    /// the panel. `group` is the contact's group.
     void Set(int64_t id, UserContactGroupId group);
 
     void OnRobbery();

@@ -49,7 +49,8 @@ void UserContactsChangePopupContext::Initialize(const UserReadGuard& user) {
     constexpr int32_t RobberyIndex = 0;
     if (CurrentState->ContactId.IsLocation()) groups.RemoveAt(RobberyIndex);
     const auto group = contact ? contact->GroupId : CurrentState->RecommendedGroupId;
-    // The list begins with `FirstGroup`, and the numbers of the groups are consecutive.
+    // The list begins with `FirstGroup`, and the numbers of the groups are consecutive. So the index is the difference
+    // between the two numbers.
     const int32_t index = static_cast<int32_t>(group) - static_cast<int32_t>(FirstGroup());
     // If the recommended group isn't in the list, select the first group.
     Groups->SetLocalized(groups, index < groups.Count() ? std::max(0, index) : 0);

@@ -12,7 +12,7 @@ class UserContactsChangePopupContext : public PopupContextRefreshable<UserContac
     VANTREL_OBJECT(UserContactsChangePopupContext)
 public:
     Child<AvatarExtendedContext> AvatarContext;
-    /// The name also contains the alliance.
+    /// The name of the contact and of its alliance.
     StringProperty Name;
     Child<DropDownContext> Groups;
     StringProperty Comment;

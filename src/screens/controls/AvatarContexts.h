@@ -28,8 +28,8 @@ public:
     /// True if a tap on the portrait can show the player's base on the map.
     BoolProperty IsOnMap;
 
-    /// `user` is null if nobody is signed in. If `alliance` is null, the player's alliance is looked up in the cache,
-    /// and requested from the server if necessary.
+    /// Shows the player in `note`. `user` is null if nobody is signed in. If `alliance` is null, the player's alliance
+    /// is looked up in the cache, and requested from the server if necessary.
     void Set(const UserReadGuard* user, const Ref<const UserNote>& note,
              const Ref<const AllianceNote>& alliance = nullptr);
     void Set(const UserReadGuard& user, const Ref<const UserNote>& note) { Set(&user, note); }

@@ -17,7 +17,7 @@ public:
     static constexpr const char* DefaultAvatar = "0";
 
     static String GetAvatarString(const UserNote& note);
-    /// Returns the index of the icon, or -1 if this type has no icon.
+    /// Returns the index of the icon for this type of favourite, or -1 if the type has no icon.
     static int32_t GetFavoriteUserIconTypeId(FavoriteUserTypeId type);
 };
 

@@ -7,7 +7,8 @@ namespace vantrel {
 /// Stores texts that the player has written but not sent yet. They are kept after the game is closed.
 class Drafts {
 public:
-    /// `place` is the key of the input field, for example "letter.123". Returns "" if this field has no draft.
+    /// Returns the draft for an input field, or "" if there is none. `place` is the key of the field, for example
+    /// "letter.123".
     static String Get(const String& place);
     static void Keep(const String& place, const String& text);
     /// Returns the draft and deletes it.

@@ -118,7 +118,8 @@ class StarsHolderContext : public SimpleContext {
     VANTREL_OBJECT(StarsHolderContext)
 public:
     Child<ContextList<RateStarContext>> RateStars;
-    /// 0 if the player hasn't chosen a rating yet. `IsCorrectRating` is true after the player has chosen one.
+    /// The number of stars that the player has chosen, or 0 if the player hasn't chosen a rating yet. `IsCorrectRating`
+    /// is true after the player has chosen one.
     IntProperty Rating;
     BoolProperty IsCorrectRating;
 

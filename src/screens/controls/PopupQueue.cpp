@@ -67,8 +67,8 @@ static bool IsScreenOrToolOpen() {
 }
 
 /// Returns true while the player uses a screen, a popup that the player has opened, or a tool of the map. Returns false
-/// while a list of the action panel is open. So a battle report that arrives then is still added to the queue, and its
-/// popup opens when the list closes.
+/// while only a list of the action panel is open, so that a popup about a new battle report is still added to the
+/// queue. It opens when the list closes.
 bool PopupQueue::IsPlayerBusy() const {
     const auto scene = MainSceneManager::Scene();
     const bool isMapToolOpen = scene && scene->MapActive() && scene->GlobalMap->IsToolOpen();

@@ -100,7 +100,7 @@ void TroopsSliderContext::Set(const UserReadGuard& user, std::optional<int32_t> 
 /// limit. If `_maxAntigen` is null, antigen doesn't matter, and the player can select all troops.
 void TroopsSliderContext::SetAvailableQuantity(const UserReadGuard& user) {
     if (!_typeId || !_maxAntigen) return void(FringeValue.Set(MaxValue()));
-    // This number is negative, because the mutation of troops uses up antigen.
+    // `antigenOfOne` is negative, because the mutation of troops uses up antigen.
     const auto antigenOfOne = user.Troops().TroopsToAntigenWithBonuses(*_typeId, 1);
     // The troops that are already selected have used a part of the antigen. Add that part to the remaining antigen.
     const auto budget =

@@ -29,7 +29,7 @@ public:
     /// high enough for the requirement.
     StringProperty NextLevel;
 
-    /// Requires that the player has won a raid of this level.
+    /// The requirement that the player has won a raid of this level.
     struct WonRaid {
         int32_t Level;
     };

@@ -41,7 +41,8 @@ struct AdditionalResources {
     int32_t UpgradeTechnology1 = 0;
     int32_t UpgradeTechnology2 = 0;
 
-    /// `level` can be null if nothing needs to be paid.
+    /// Returns the construction blocks and the items from packs that this level costs. If `level` is null, it costs
+    /// none.
     static AdditionalResources Of(const SaleableLevelInfo* level);
     static AdditionalResources Of(int32_t packType, int32_t count);
     void SetPacks(int32_t packType, int32_t count);
@@ -74,8 +75,8 @@ public:
     /// If `resources` is null, all amounts are 0.
     void Set(const Ref<const vantrel::Resources>& resources, const Options& options);
     void Set(const Ref<const vantrel::Resources>& resources) { Set(resources, {}); }
-    /// Also shows `additional`: construction blocks and items from packs. Items from packs are marked as missing if the
-    /// player doesn't have enough of them.
+    /// Like the other overload, but also shows `additional`: construction blocks and items from packs. Items from packs
+    /// are marked as missing if the player doesn't have enough of them.
     void Set(const UserReadGuard& user, const Ref<const vantrel::Resources>& resources, const Options& options,
              const AdditionalResources& additional, bool enoughBlocks = true);
     /// Shows a price. Fractions are rounded up, so that the displayed price is never lower than the real one.

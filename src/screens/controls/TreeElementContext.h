@@ -15,7 +15,7 @@ class TreeElementContext : public RefreshableContext {
     // are lines to one side. `Square` is the point where they meet. `Long` is a vertical line through the whole cell.
     BoolProperty Left, Right, Top, Bottom;
     BoolProperty Square, Long;
-    /// 0: normal, 1: the highest level is reached, 2: no level is reached.
+    /// Selects the colour of the text. 0: normal, 1: the highest level is reached, 2: no level is reached.
     IntProperty TextColorIndex;
     BoolProperty IsDataExists, IsDeveloped, IsAvailable, IsInProgress, ShowTime;
     StringProperty Name, Level, Time;

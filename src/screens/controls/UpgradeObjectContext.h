@@ -40,7 +40,7 @@ private:
     void ShowButtons(const SceneObject& building);
     Ref<Resources> GetPrice(const UserReadGuard& user, bool isInstant) const;
     void Begin(bool isInstant);
-    /// True if a tutorial quest asks for this building. The purchase then needs no confirmation.
+    /// Returns true if a tutorial quest asks for this building. The purchase then needs no confirmation.
     bool IsAskedByTutorial() const;
     /// Returns true if the slot for a new building is free. Otherwise shows a message.
     bool HasPlace() const;

@@ -35,7 +35,7 @@ public:
     StringProperty ExtendedAllianceName;
     /// The relation between this player and the current player, as text.
     StringProperty Status;
-    /// 0: neutral, 1: friendly, 2: hostile.
+    /// The relation between this player and the current player as a number. 0: neutral, 1: friendly, 2: hostile.
     IntProperty UserStatusIndex;
     /// The short name of the player's alliance.
     StringProperty AvatarAbr;
@@ -54,12 +54,12 @@ public:
 
     /// Shows a player by id. The player's note may not be loaded yet.
     void Set(int64_t userId);
-    /// Shows nobody if `note` is null.
+    /// Shows this player, or nobody if `note` is null.
     void Set(const Ref<const UserNote>& note);
     /// Shows a player of another game world. The information isn't updated later.
     void SetStatic(const Ref<const UserNote>& note, int32_t clusterId);
 
-    /// -1 if nobody is shown.
+    /// Returns the id of the shown player, or -1 if nobody is shown.
     int64_t UserId() const noexcept { return _userId; }
     std::optional<int32_t> ActiveVIPLevel() const noexcept { return _vipLevel; }
 

@@ -196,8 +196,8 @@ void NotificationDevelopmentPopupContext::OnEnabled() {
     Buttons->Set(buttons);
 }
 
-/// Adds buttons for each type of notification that the device shows. One schedules the notification in 15 seconds, and
-/// the other cancels it.
+/// Adds two buttons for each type of notification that the device shows. One button schedules the notification, which
+/// then appears after 15 seconds. The other button cancels it.
 void LocalNotificationDevelopmentPopupContext::OnEnabled() {
     using enum NotificationTypeId;
     auto buttons = List<DevelopmentButtonContext::State>::New();

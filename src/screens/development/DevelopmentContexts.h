@@ -70,7 +70,7 @@ protected:
     void OnEnabled() override;
 };
 
-/// Signs in with any account.
+/// A popup for developers that signs in with any account.
 class ForceLoginPopupContext : public PopupContextBase {
     VANTREL_OBJECT(ForceLoginPopupContext)
 public:

@@ -15,7 +15,7 @@ public:
     using Item = DragonBonusSelectionListItemContext;
 
     IntProperty SelectedAbilitiesCount;
-    /// 0 if there is no limit.
+    /// The largest number of abilities that the player can select, or 0 if there is no limit.
     IntProperty MaxAbilitiesCount;
     Child<ContextList<Item>> SimpleAbilities, VipAbilities;
     BoolProperty ShowSimpleAbilities{true}, ShowVipAbilities{true};

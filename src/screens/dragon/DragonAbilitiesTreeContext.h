@@ -14,7 +14,7 @@ class DragonAbilitiesTreeItemContext : public TreeElementContext {
 public:
     IntProperty AbilityId, EffectTypeId;
     BoolProperty IsVip, IsLocked;
-    /// True if a quest leads to this ability.
+    /// True if a quest asks for this ability. The tutorial then points at it.
     BoolProperty IsWizardTarget;
 
     /// `element` is null for an empty cell.

@@ -192,7 +192,7 @@ void DragonAbilityInfoContext::OnBuyInstantlyClick() {
         const auto type = GetAbilityType(CurrentState->TypeId);
         price = type ? user.Shop().GetInstantAbilityPrice(*type, Level + 1) : nullptr;
         if (!price) return;
-        // The player can't buy gems or points.
+        // The player can't buy gems or points. So if some are missing, a popup only lists them.
         const bool lacksGemsOrPoints = MiniBankHelper::TryOpenMissingResourcesPopup(
             nullptr, GetMissingGems(user, *price), GetMissingPoints(user, *price));
         if (lacksGemsOrPoints) return;

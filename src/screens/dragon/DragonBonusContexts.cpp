@@ -69,7 +69,7 @@ void DragonBonusListItemContext::ShowBonus(const AbilityType& type) {
         BonusValue.SetFormat(IsAmount(type.EffectTypeId) ? "+{0}" : "+{0}%", bonus ? bonus->EffectValue : 0);
         return;
     }
-    // The ability brings troops, so show their number.
+    // The effect `TroopsInstantly` brings troops, so show their number.
     const auto troops = bonus && bonus->Troops ? bonus->Troops->CountByType.FirstOrDefault() : Troops::Counts::Pair();
     BonusTroopId = troops.Key;
     BonusValue.SetFormat("+{0}", troops.Value);

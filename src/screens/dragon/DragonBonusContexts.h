@@ -16,7 +16,7 @@ class DragonBonusListItemContext : public SimpleContext {
     struct State {
         bool IsLocked = false;
         int32_t TypeId = 0;  // 0 if the slot is empty
-        /// If null, the level that the dragon has reached is used.
+        /// The level of the ability to show. Null shows the level that the dragon has reached.
         std::optional<int32_t> Level;
     };
 

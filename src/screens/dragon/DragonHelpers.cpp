@@ -74,7 +74,7 @@ void DragonHelpers::OpenSelectAbilitiesForm() {
     Ask(Localized("popup-dragonInfo-noAbilitiesGoToTree"), [] { OpenDragon(DragonTab::AbilitiesTree); });
 }
 
-/// Returns the resource that an ability with this effect gives immediately. Returns nothing for all other effects.
+/// Returns the resource that an ability with this effect gives immediately, or null if the effect gives no resource.
 static std::optional<ResourceTypeId> FindGivenResource(AbilityEffectTypeId effect) {
     switch (effect) {
         case AbilityEffectTypeId::MoneyInstantly: return ResourceTypeId::Money;
@@ -84,9 +84,9 @@ static std::optional<ResourceTypeId> FindGivenResource(AbilityEffectTypeId effec
     }
 }
 
-/// Returns the resources that would be lost because the stores are too small. Only checks abilities that give resources
-/// immediately. Each ability is checked alone, so the result doesn't contain losses that only several abilities
-/// together would cause.
+/// Returns the resources that would be lost if the dragon was activated with these abilities, because the stores are
+/// too small. Only checks abilities that give resources immediately. Each ability is checked alone, so the result
+/// doesn't contain losses that only several abilities together would cause.
 List<LostResourcesParams> DragonHelpers::CheckStoreCapacity(const UserReadGuard& user,
                                                             const List<Ref<Ability>>& abilities) {
     const auto& limits = user.Resources().ResourcesLimit;
@@ -108,8 +108,8 @@ List<LostResourcesParams> DragonHelpers::CheckStoreCapacity(const UserReadGuard&
     return lost;
 }
 
-/// Returns true if the server must be asked for the fights of a new day or for new hits. `lastFightsRequest` is the
-/// time of the last request for new fights. This function updates it.
+/// Returns true if the client must request the fights of a new day or new hits from the server. `lastFightsRequest` is
+/// the time of the last request for new fights. This function updates it.
 bool DragonHelpers::MustRequestRefresh(const UserReadGuard& user, DateTime& lastFightsRequest) {
     const auto& dragon = user.Dragon();
     const DateTime now = AppModel::ServerTime().UtcNow();

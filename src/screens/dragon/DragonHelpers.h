@@ -32,11 +32,11 @@ public:
     static void OpenDragon(DragonTab tab);
     /// Opens the selection of abilities. If none is researched yet, offers to open the tree of abilities.
     static void OpenSelectAbilitiesForm();
-    /// Returns the resources that would be lost because the stores are too small. Only abilities that give resources
-    /// immediately are checked, each one separately.
+    /// Returns the resources that would be lost if the dragon was activated with these abilities, because the stores
+    /// are too small. Only abilities that give resources immediately are checked, each one separately.
     static List<LostResourcesParams> CheckStoreCapacity(const UserReadGuard& user, const List<Ref<Ability>>& abilities);
-    /// Returns true if the server must be asked for the fights of a new day or for new hits. `lastFightsRequest` is the
-    /// time of the last request for new fights. This function updates it.
+    /// Returns true if the client must request the fights of a new day or new hits from the server. `lastFightsRequest`
+    /// is the time of the last request for new fights. This function updates it.
     static bool MustRequestRefresh(const UserReadGuard& user, DateTime& lastFightsRequest);
 };
 

@@ -59,14 +59,16 @@ void DragonInfoTabContext::Refresh(const UserReadGuard& user) {
     chosen.Sort(
         [&](int32_t a, int32_t b) { return DragonHelpers::ActivationSelectionDragonAbilitiesComparer(user, a, b); });
     const bool isLimited = Features()->Dragon->ActiveAbilitiesLimitEnabled;
-    // `MaxActiveAbilitiesCount` counts all slots. `MaxActiveAbilitites` counts those that the player has unlocked.
+    // `MaxActiveAbilitiesCount` counts all slots. `MaxActiveAbilitites` counts those that the player has unlocked, so
+    // the slots after them are locked.
     auto places = std::vector<DragonBonusListItemContext::State>(
         static_cast<size_t>(isLimited ? Features()->Dragon->MaxActiveAbilitiesCount : chosen.Count()));
     for (int32_t i = 0; i < static_cast<int32_t>(places.size()); ++i) {
         auto& place = places[static_cast<size_t>(i)];
         place.IsLocked = isLimited && i >= data.MaxActiveAbilitites;
         place.TypeId = i < chosen.Count() ? chosen[i] : 0;
-        // If an ability was improved after the activation, the new level counts only from the next activation on.
+        // If an ability was improved after the activation, the new level counts only from the next activation on. So
+        // show the level at the activation.
         const int32_t level = place.TypeId ? data.SelectedAbilitiesLevelById.GetValueOrDefault(place.TypeId) : 0;
         if (DragonIsActive && level > 0) place.Level = level;
     }
@@ -128,7 +130,7 @@ void ChangeDragonNamePopupContext::Refresh(const UserReadGuard& user) {
 void ChangeDragonNamePopupContext::OnRename() {
     const auto name = NewName.Value().Trim();
     if (String::IsNullOrEmpty(name)) return;
-    // The name is the same, so there is nothing to pay.
+    // If the name is the same as before, there is nothing to pay.
     if (name == AppModel::ReadUserOrUseCurrent().Dragon().Data().DragonName) return ClosePopup();
     Buy(Resources::FromGoldMoney(Price), New<DragonRenameCmd>(name)->BlockUi(),
         {this, &ChangeDragonNamePopupContext::ClosePopup});

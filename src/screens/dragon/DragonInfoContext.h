@@ -42,7 +42,7 @@ private:
 class ChangeDragonNamePopupContext : public PopupContextRefreshableBase {
     VANTREL_OBJECT(ChangeDragonNamePopupContext)
     StringProperty NewName{""};
-    /// In gold.
+    /// The price for a new name, in gold.
     IntProperty Price;
 
     void OnRename();

@@ -17,11 +17,11 @@ class ExternalBuildingLevelBonusContext : public SimpleContext {
     /// Resources that a mine produces per hour.
     Child<ResourcesContext> Resources;
 
-    /// Shows nothing if `level` is null.
+    /// Describes the bonus of this level. Shows nothing if `level` is null.
     void Set(const UserReadGuard& user, const Ref<const ExternalBuildingLevelInfo>& level);
 };
 
-/// Shows the bonuses of the current level and of the next one.
+/// Shows the bonuses of an outpost at its current level and at the next one.
 class ExternalBuildingBonusesContext : public SimpleContext {
     VANTREL_OBJECT(ExternalBuildingBonusesContext)
 public:

@@ -82,8 +82,8 @@ void GlobalMapExternalBuildingMenuContext::Send(TroopsOrderId order) const {
 }
 
 /// Opens the screen for sending troops with `order`. If the owner of the outpost is protected as a new player, shows a
-/// warning instead. The protection depends on `checkedOrder`, which differs from `order` only for an attack: new
-/// players are protected from it in the same way as from a robbery.
+/// warning instead. `checkedOrder` is the order that the protection must forbid. For an attack, this is `Robbery`,
+/// because new players are protected from both in the same way. Otherwise the two orders are equal.
 void GlobalMapExternalBuildingMenuContext::CheckAndSend(TroopsOrderId checkedOrder, TroopsOrderId order) const {
     if (const auto owner = AppModel::UserNotes()[Note()->UserId])
         TroopsSendingHelper::CheckAndWarnNewbie(owner, checkedOrder, [self = Ref(this), order] { self->Send(order); });

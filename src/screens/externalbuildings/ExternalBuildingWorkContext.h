@@ -20,7 +20,7 @@ public:
     void Set(ExternalBuildingTypeId type);
 
 protected:
-    /// Returns the outpost to show, or null.
+    /// Returns the outpost to show, or null if there is none.
     virtual Ref<ExternalBuilding> Find(const UserReadGuard& user) const;
     void Subscribe(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;
@@ -35,7 +35,7 @@ class ActionPanelExternalBuildItemContext : public ExternalBuildingWorkContext {
 public:
     /// The name of the outpost. If the builder has nothing to do, the name of the builder.
     StringProperty Name;
-    /// -1 if the builder has nothing to do.
+    /// The type of the outpost, or -1 if the builder has nothing to do.
     IntProperty TypeId{-1};
 
     /// Does nothing, because this row doesn't depend on an index. `ContextList` needs the function and calls it for

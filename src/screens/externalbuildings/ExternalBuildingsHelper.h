@@ -33,9 +33,9 @@ public:
     };
     /// Returns the state of an outpost, but changes nothing. `building` is null if it isn't built yet.
     static StatusData UpdateStatus(const Ref<ExternalBuilding>& building);
-    /// Returns "" if the outpost isn't built yet.
+    /// Returns a text about the state of an outpost, or "" if the outpost isn't built yet.
     static String GetStatusText(BuildingStatus status);
-    /// Returns null if the player has no outpost of this type.
+    /// Returns the player's outpost of this type, or null if there is none.
     static Ref<ExternalBuilding> FindBuilding(const UserReadGuard& user, ExternalBuildingTypeId type);
     /// Returns the outpost that is under construction, or null. Only one can be built or upgraded at a time.
     static Ref<ExternalBuilding> FindBuildingInProgress(const UserReadGuard& user);

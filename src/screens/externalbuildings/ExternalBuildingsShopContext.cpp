@@ -58,7 +58,7 @@ void ExternalBuildingShopItemContext::Set(const UserReadGuard& user, const Data&
     const auto type = StaticData::Current()->ExternalSlotsData->GetExternalBuildingType(_type);
     const auto building = ExternalBuildingsHelper::FindBuilding(user, _type);
     Work->Set(_type);
-    // The time until the outpost loses its temporary slot.
+    // Show the time until the outpost loses its temporary slot.
     AdditionalSlotTime->Set(data.Until, DateFormatModes::Short, {.IgnoreWeeks = true});
     TypeId.Set(static_cast<int32_t>(_type));
     Name.Set(LocalizedText::TextOf(type->Name));
@@ -130,7 +130,8 @@ List<ExternalBuildingShopItemContext::Data> ExternalBuildingsShopContext::GetIte
     using enum ExternalBuildingTypeId;
     using Data = ExternalBuildingShopItemContext::Data;
     const auto ownBuildings = user.ExternalBuildings().GetAllBuildings();
-    // When the temporary slots end, the outposts with the lowest levels are the first to lose their slots.
+    // When the temporary slots end, the outposts with the lowest levels are the first to lose their slots. So sort the
+    // outposts by level.
     const auto placedBuildings =
         ownBuildings.Where([](const auto& each) { return each->SlotId.has_value(); }).OrderBy([](const auto& each) {
             return std::pair(each->ConstructionInfo->Level, each->SlotId);

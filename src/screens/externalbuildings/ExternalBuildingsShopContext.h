@@ -19,16 +19,16 @@ public:
 
     IntProperty TypeId;
     StringProperty Name, Description;
-    /// 0 if the outpost isn't built yet.
+    /// The level of the outpost, or 0 if it isn't built yet.
     IntProperty Level;
     StringProperty StatusText;
-    /// True if the player's level is too low.
+    /// True if the player's level is too low for this outpost.
     BoolProperty IsLocked;
     IntProperty LevelRequired;
     Child<ExternalBuildingLevelBonusContext> Bonus;
     Child<ExternalBuildingWorkContext> Work;
     Child<CountdownTimerContext> AdditionalSlotTime;
-    /// True if the slot ends within a few days.
+    /// True if the temporary slot of this outpost ends within a few days.
     BoolProperty IsSlotAlmostOver;
 
     void Set(const UserReadGuard& user, const Data& data);

@@ -80,7 +80,7 @@ void GlobalMapExternalBuildingContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.ExternalBuildings().OnChanged);
     Subscriber.Enable(user.Effect().OnEffectsChanged);
     if (const auto building = user.ExternalBuildings().GetBuildingBySlotId(_own->Id))
-        // `Buyable` also changes when the player can pay for the next level.
+        // `Buyable` also changes when the player can pay for the next level. The mark for an upgrade depends on this.
         Subscriber.Enable(building->Buyable().OnChanged);
 }
 

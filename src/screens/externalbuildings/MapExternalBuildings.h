@@ -26,7 +26,7 @@ public:
     BoolProperty UpgradeAvailable;
     /// True if the outpost will lose its temporary slot soon.
     BoolProperty ShowAlarm;
-    /// Set only for the player's own outposts.
+    /// The running construction or repair. Set only for the player's own outposts.
     Child<ExternalBuildingWorkContext> Work;
 
     void Set(const Ref<ExternalSlot>& own);
@@ -99,7 +99,8 @@ public:
 
     /// Shows the outposts of these players. The list can be null.
     void ShowOthers(const List<Ref<const UserNote>>& owners);
-    /// Lets the player choose a place. `buildingId` is the id of a stored outpost, or null for a new one.
+    /// Lets the player choose a place for an outpost. `buildingId` is the id of an outpost in storage, or null for a
+    /// new outpost.
     void BeginPlacing(ExternalBuildingTypeId type, std::optional<int32_t> buildingId);
     void EndPlacing();
 

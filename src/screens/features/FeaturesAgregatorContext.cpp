@@ -45,7 +45,7 @@ VANTREL_TYPE(FeatureItemContext, SimpleContext,
 VANTREL_TYPE(FeaturesAgregatorContext, FormContextBase, "Assets.Mobile.ViewModel.Base.Forms.FeaturesAgregatorContext",
     FIELD(Features), METHOD(OnSettingsClick))
 
-/// Returns the building that the feature requires, or 0.
+/// Returns the type of building that the feature requires, or 0 if it requires none.
 static int32_t GetBuilding(FeatureTypes type) {
     switch (type) {
     case FeatureTypes::Generals: return BuildingTypeId::BuildingIdGeneralHeadquarters;
@@ -82,7 +82,7 @@ void FeatureItemContext::Set(const UserReadGuard& user, FeatureTypes type) {
     Name.SetLocalizedValue(Format("forms-featuresAgregator-{0}", type));
     const auto building = GetBuilding(type);
     const bool isLevelTooLow = user.Experience().Level() < GetRequiredLevel(type);
-    // The player can already have raids before the radar is built. Then the feature doesn't require this building.
+    // The player can already have raids before the radar is built. Then the feature doesn't require the radar.
     const bool hasRaids = type == FeatureTypes::Raids && LocationsHelper::CountRaids(user, /*isFuture=*/false) > 0;
     const bool lacksBuilding = building && !hasRaids && !user.Sector().GetBuildingByType(building, /*minLevel=*/0);
     const bool lacksMap = NeedsMap(type) && !GlobalMapSectorsHelper::IsMapAllowed();
@@ -91,8 +91,8 @@ void FeatureItemContext::Set(const UserReadGuard& user, FeatureTypes type) {
     ShowNews(user, type);
 }
 
-/// Shows a mark on the feature if there is something new, for example an unread message, a reward or a discount.
-/// Features that the player can't use yet have no number.
+/// Shows the number of new things, for example unread messages, and a mark for a reward or a discount. If the player
+/// can't use the feature yet, the number is 0.
 void FeatureItemContext::ShowNews(const UserReadGuard& user, FeatureTypes type) {
     const auto events = GlobalEventsHelper::GetGlobalEventData(user);
     const bool hasWonEvent = type == FeatureTypes::TemporaryEvents && !IsDisabled && events.CompletedEventsCount > 0;
@@ -106,7 +106,8 @@ void FeatureItemContext::ShowNews(const UserReadGuard& user, FeatureTypes type) 
         }
     };
     Amount.Set(countNews());
-    // Alliances get rewards if their members are active. They are dissolved if too few members are active.
+    // The feature `Alliances` has a mark if the alliance gets a reward for its active members, and another mark if the
+    // alliance will be dissolved because too few members are active.
     const auto& activity = user.Alliance().Activity();
     const bool showsActivity = type == FeatureTypes::Alliances && activity.IsEnabled();
     const bool hasAward = showsActivity && activity.HasActiveAward();

@@ -50,7 +50,7 @@ String OpenedFeature::Name() const {
         const auto skill = StaticData::Current()->WisdomSkillsData->GetSkill(TypeId);
         if (!skill || skill->ProvidedBonuses.IsNullOrEmpty()) return "";
         const auto names = skill->ProvidedBonuses.Select([](const auto& bonus) {
-            // Without its percentage, "Troop upkeep" would sound like new costs.
+            // "Troop upkeep" without a percentage would sound like new costs. So use the text "Troop upkeep reduction".
             return bonus->Type == WisdomSkillBonusType::TroopsConsumptionBonus
                        ? Localized("controls-EffectType-TroopsCreditsConsumptionBonus")
                        : WisdomHelper::GetWisdomBonusName(bonus->Type);

@@ -43,7 +43,7 @@ VANTREL_ENUM(AccountType, int32_t, Facebook = 0, Viber = 1, Apple = 2)
 class ConfirmAccountState : public Object {
 public:
     AccountType Type = AccountType::Facebook;
-    /// The game account that the player has chosen.
+    /// The id of the game account that the player has chosen.
     String SocialUserId;
     /// The id of the game account that already belongs to the social network's account. Only set if the player decides
     /// to keep the current game account instead. Otherwise "".
