@@ -65,7 +65,7 @@ void AuthorizationContext::Set() {
     CanUseFacebok.Set(FacebookHelper::CanUse());
     ShowViberButton.Set(ViberHelper::IsAvailable());
     AppModel::Advertising().Report(EAdvertisingEvent::LoginScreen);
-    // The Orvandi ID is the sign-in with an e-mail address.
+    // `OrvandiIdMode` opens the form for the e-mail address, because an Orvandi ID is a sign-in with an e-mail address.
     constexpr int32_t Options = 0, EmailForm = 1;
     ShowMode.Set(state && state->OrvandiIdMode ? EmailForm : Options);
 }
