@@ -303,7 +303,8 @@ String AdvisersReportsHelper::GetBattleMessage(const UserReadGuard& user, const 
     const bool isDefender = result.DefenderUserId == reader;
     const bool isOwner = result.SectorUserId == reader;
     const bool isOccupied = result.SectorUserId != result.DefenderUserId;
-    // In battles of the tutorial, the defender and the owner of the place have the id 0.
+    // In battles of the tutorial, the defender and the owner of the place have the id 0. These battles have their own
+    // text.
     const bool isStaged = result.DefenderUserId == 0 && result.SectorUserId == 0;
     if (isAttacker && isStaged) return Report("exercise");
 
@@ -360,8 +361,8 @@ static String GetMonsterText(const GeneralsMonsterResult& result) {
     return Report("monsterKillGeneral", general, monster, GeneralsHelper::GetRecoveryTime(result.General->Rank));
 }
 
-/// Returns the word for an outpost in the key of a text. The server's key for a failed reconnaissance contains a
-/// spelling mistake, so the client must use the same key.
+/// Returns the word that stands for an outpost in the key of a text, usually "ExternalBuilding". The key for a failed
+/// reconnaissance contains a misspelt word, and the client must use the same spelling.
 static const char* GetBuildingPart(bool isAttacker, bool isWon, TroopsOrderId order) {
     return isAttacker && !isWon && order == TroopsOrderId::Intelligence ? "ExtrnalBuilding" : "ExternalBuilding";
 }
@@ -447,10 +448,10 @@ String VantrelAdvisersReportsHelper::GetBattleText(const Battle& battle) const {
     const bool isWon = isAttacker ? hasAttackerWon : !hasAttackerWon;
     const bool isAboutOutpost =
         role == Role::BuildingAttacker || role == Role::BuildingDefender || role == Role::BuildingReinforcement;
-    // Other roles have no text for joint attacks.
+    // Only these roles have a text for joint attacks.
     const bool isJoint = battle.IsJointAttack && (role == Role::Attacker || role == Role::AttackerOccupant ||
                                                   (role == Role::AllianceCity && order == TroopsOrderId::Attack));
-    // For example "vt-tools-adviserReports-defenderLostRobbery".
+    // The key is for example "vt-tools-adviserReports-defenderLostRobbery".
     const auto key = Format("vt-tools-adviserReports-{0}{1}{2}{3}", GetShortKeyOf(role), isWon ? "Won" : "Lost",
                             isAboutOutpost ? GetBuildingPart(isAttacker, isWon, order) : "",
                             isJoint ? String("Attack-cooperative") : ToString(order));
@@ -486,7 +487,7 @@ String VantrelAdvisersReportsHelper::GetReinforcementArrivedText(const Message& 
                      Localized(String("mail-vantrelReport-place-") + place));
 }
 
-/// Returns a text with the player's opponent, or "" if the opponent is unknown.
+/// Returns a text like "Enemy: Bob", or "" if this player is unknown.
 static String GetEnemy(int64_t userId) {
     const auto note = AppModel::UserNotes()[userId];
     return note ? Localized("mail-vantrelReport-enemy", note->SectorName) : String("");
