@@ -206,8 +206,8 @@ void AddVip(const UserReadGuard& user, List<MarketOffer>& active, List<MarketOff
     offer.Description =
         vip ? Localized("forms-myItems-vip-level", user.Vip().VipLevel()) : Localized("forms-myItems-notActive");
     if (vip) offer.Until = vip->EndTime;
-    // If the status is already active, the player needs an item to prolong it, because the market sells no such items
-    // at this time.
+    // If the status is already active, show a button only if the player owns an item that prolongs it. The market
+    // sells no such items as long as the status is active.
     if (!vip || hasItems) {
         offer.Use = [](int32_t) { VipItemsHelper::ActivateStatus(); };
         offer.UseText = Localized(vip ? "forms-myItems-activeItems-prolong" : "forms-myItems-start");

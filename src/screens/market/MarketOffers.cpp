@@ -306,7 +306,8 @@ static List<MarketOffer> GetMissionChests(const UserReadGuard& user) {
     for (const auto& chest :
          StaticData::Current()
              ->BlackMarketData->BlackMarketItemsByTypeId()[BlackMarketItemTypeId::StaticBonusPackItems]) {
-        // `box->Count` includes expired chests, and `GetItemsCount` doesn't.
+        // `box->Count` includes expired chests, and `GetItemsCount` doesn't. So the difference is the number of expired
+        // chests.
         const auto box = user.BlackMarket().GetBmiBox(chest->Id);
         if (box) expiredCount += box->Count - user.BlackMarket().GetItemsCount(chest->Id);
     }
@@ -378,7 +379,7 @@ std::optional<MarketOffer> MarketOffers::GetItem(const UserReadGuard& user, Blac
     return OfferOf(user, {item, BlackMarketItemsProvider::GetOwn(user, *item).Count}, MarketView::AllItems);
 }
 
-/// Returns an action that executes the command if the player can pay the price.
+/// Returns an action that executes the command from `make` if the player can pay `price`.
 template <class TMake>
 static Action<int32_t> BuyFor(const Ref<const Resources>& price, TMake make) {
     return [price, make](int32_t) {

@@ -47,7 +47,7 @@ void NotificationsContext::Subscribe(const UserReadGuard& user) {
 
 void NotificationsContext::OnDisabled() { _events.Unsubscribe(); }
 
-/// Describes what the player is doing, because some notifications would disturb.
+/// Describes what the player is doing, because some notifications wait until they don't disturb the player.
 NotificationScreen NotificationsContext::GetScreen(const UserReadGuard& user) const {
     const auto form = AppViewModel::Forms()->CurrentForm();
     const auto scene = AppViewModelOf<MainSceneManager>::Impl()->TryGetContext(nullptr);

@@ -157,7 +157,7 @@ static NotificationBanner BonusPackReceived(const UserReadGuard&, const StaticBo
             }};
 }
 
-/// Shows the gift in a separate popup.
+/// Shows the gift of a subscription in a popup instead of a banner.
 class SubscriptionGiftKind final : public NotificationKind {
 public:
     SubscriptionGiftKind() : NotificationKind(typeid(SubscriptionGiftReceivedNotification)) {}

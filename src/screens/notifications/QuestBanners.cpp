@@ -170,8 +170,8 @@ static NotificationBanner ViralityRewardReceived(const UserReadGuard& user,
     return RewardBanner::Get(user, notification, {.Text = text}, {*type, levelIndex});
 }
 
-/// Opens a popup after a daily, weekly or monthly quest. The popup lists all quests of the group, so one popup per
-/// minute is enough.
+/// Opens a popup when a daily, weekly or monthly quest is completed. The popup lists all quests of the group, so one
+/// popup per minute is enough.
 class PeriodicQuestKind final : public NotificationKind {
 public:
     PeriodicQuestKind() : NotificationKind(typeid(PeriodicQuestCompletedNotification)) {}
