@@ -69,9 +69,8 @@ void BuyAndUseItemParamsBuilder::Offer(const State& items) {
         ShowMessage("popups-buyAndUseItem-nothing");
 }
 
-/// Returns a filter for items with this effect. If `effect` increases only the attack or only the defence, items that
-/// increase both are suitable, too, unless such an item is already active. The filter accepts items that increase both
-/// only if the player owns them.
+/// Returns a filter for items with this effect. If `effect` increases only the attack or only the defence, the filter
+/// also accepts items that increase both. But the player must own such an item, and no such item may be active already.
 static Func<bool(const BlackMarketItem&)> MakeEffectFilter(const UserReadGuard& user, EffectTypeId effect) {
     static constexpr auto Both = EffectTypeId::UserAttackAndDefensePowerBonus;
     const bool isAttackOrDefence =

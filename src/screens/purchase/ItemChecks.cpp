@@ -95,7 +95,7 @@ struct Objection {
     /// Label and action of a second button. Without an action, the button only closes the message.
     String SecondButtonText = nullptr;
     Action<> OnSecondButton = nullptr;
-    /// If set, the popup compares the item whose effect would be replaced with the new item.
+    /// If both are set, the popup compares the effect of `OldItem`, which would end, with the effect of `NewItem`.
     Ref<const BlackMarketItem> OldItem = nullptr, NewItem = nullptr;
 };
 
@@ -223,8 +223,8 @@ static Objection CheckJointAttackBonus(const UserReadGuard& user, const BlackMar
     return isLimitReached ? Refuse("popups-alertPopup-prolongProhibited", *limit) : Objection{};
 }
 
-/// Returns the group of troops that this effect trains faster, so that the caller can check whether the player can
-/// train such troops yet. Returns null for effects that need no such check.
+/// Returns the troops group whose training becomes faster by this effect, so that the caller can check whether the
+/// player can train such troops yet. Returns null for effects that need no such check.
 static std::optional<TroopsGroupId> FindTrained(EffectTypeId type) {
     switch (type) {
         case EffectTypeId::ArmoredTrainingBoost: return TroopsGroupId::Armoured;
@@ -361,8 +361,8 @@ static Objection CheckNewQuests(const UserReadGuard& user, DailyQuestKind kind) 
     return {};
 }
 
-/// Returns how many raid locations in the future the player can have at a time. To get more, the player must first win
-/// some of them. `wonLevel` is the highest level of such a location that the player has won.
+/// Returns how many unfinished infestations the player can have at the same time. Infestations are the raid locations
+/// in the future. `wonLevel` is the highest level of an infestation that the player has won.
 static int32_t GetMostInfestations(int32_t wonLevel) {
     const auto& raids = StaticData::Current()->RaidData;
     const auto& byLevel = raids ? raids->MaxNumberOfFutureLocationsByLevelUp : nullptr;
@@ -370,8 +370,8 @@ static int32_t GetMostInfestations(int32_t wonLevel) {
     return wonLevel < byLevel.Count() ? 2 * byLevel[wonLevel] : byLevel[byLevel.Count() - 1];
 }
 
-/// Returns the reason why the player can't get more raid locations in the future now: the feature is still locked, the
-/// player has too many unfinished locations, or has already used the item too often today.
+/// Returns the reason why the player can't get more infestations now: the feature is still locked, the player has too
+/// many unfinished infestations, or has already used the item too often today.
 static Objection CheckFutureLocations(const UserReadGuard& user) {
     const auto& data = *StaticData::Current();
     const auto& raids = user.Raids();

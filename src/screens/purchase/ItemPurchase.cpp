@@ -176,7 +176,7 @@ static void Start(const Ref<const BlackMarketItem>& item, int32_t count, std::op
     if (item->EffectData && item->EffectData->TypeId == EffectTypeId::CooperativeAttackOffenceBonus)
         return CooperativeAttacksHelper::UseContinuousItem(item);
     if (!item->VipActivatorData) return Activate(*item, count);
-    // The server accepts only one VIP item at a time.
+    // The server accepts only one VIP item at a time, so send a separate command for each item.
     for (int32_t i = 0; i < count; ++i) Activate(*item, /*count=*/1);
 }
 
