@@ -191,7 +191,7 @@ const char* QuestBodyContext::ProgressKey(const QuestState& state) const {
     }
 }
 
-/// Returns the label's key for the button that opens the required troops, the battle report or the raid locations.
+/// Returns the key of the text on the button that opens the required troops, the battle report or the raid locations.
 /// Returns null if there is no button.
 const char* QuestBodyContext::ButtonKey(const QuestState& state) const {
     if (GetWantedTroops(state)) return "forms-questInfo-aboutTroops";
@@ -222,7 +222,8 @@ void QuestBodyContext::OnClick() {
         LocationsHelper::OpenRaids();
 }
 
-/// Returns the id of a battle report about a raid location of the level that the quest requires, or 0 if there is none.
+/// Returns the id of a report about a battle in a raid location. The location must have the level that the quest
+/// requires. Returns 0 if there is no such report.
 static int64_t FindReport(const UserReadGuard& user, const QuestCompletionRaidLocation& wanted) {
     const auto locations = user.Raids().Locations();
     if (!locations) return 0;
@@ -252,7 +253,7 @@ void QuestBodyContext::OpenReport() {
         AppViewModel::Forms()->Open(FormType::MailForm, New<MailState>(MailTab::VantrelReports));
 }
 
-/// Shows the quest. If the player may hide it, also shows a button for that.
+/// Shows the quest. If the player may hide the quest, also shows a button that hides it.
 void QuestInfoContext::Refresh(const UserReadGuard& user) {
     if (!CurrentState) return;
     const auto& state = CurrentState->QuestState.Get(user);
