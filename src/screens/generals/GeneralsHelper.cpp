@@ -171,7 +171,8 @@ static void OpenTroops(const Unit& unit) {
         state->DynamicLocationNote = location;
         return AppViewModel::Forms()->Open(FormType::TroopsInfo, state);
     }
-    // This screen lists all of the player's troops at the place, and not only those of this march.
+    // This screen lists all of the player's troops at the place, and not only those of this march. So don't select a
+    // march.
     constexpr std::optional<int64_t> AnyMarch;
     TroopsSendingHelper::Open(New<TroopsSendingState>(makeSettings(AnyMarch), Category));
 }
@@ -452,8 +453,8 @@ bool GeneralsHelper::IsMaxGeneralsOnTarget(const UserReadGuard& user, const Troo
 /// Returns true if the player is calling back troops and their generals, and not sending them to a target.
 bool GeneralsHelper::IsRecall(const TroopsSendingState& sending) {
     using enum TroopsFilterCategories;
-    // The player calls back troops with one of two orders. Some screens use `Return`. Others use `Reinforcement`,
-    // because the troops were sent with that order.
+    // The player calls back troops with the order `Return` or, on some screens, with `Reinforcement`, because the
+    // troops were sent with that order. With all other orders, the player sends troops to a target.
     const auto order = sending.FilterSettings.OrderId;
     if (order != TroopsOrderId::Return && order != TroopsOrderId::Reinforcement) return false;
     // With these filters, the screen only lists troops that have already arrived somewhere. So the player can only call

@@ -388,7 +388,8 @@ Ref<Resources> GeneralsCraftPage::PriceOf(const UserReadGuard& user) const {
 }
 
 void GeneralsCraftPage::SelectVictim(int64_t generalId) {
-    // If the general reaches the highest level with the generals selected so far, ask before another one is wasted.
+    // If the generals selected so far are sufficient for the highest level, ask before the player wastes another
+    // general.
     const bool isEnough = GeneralAfterImprove->IsMaxLevel && !SelectedGeneral->IsMaxLevel;
     if (!isEnough) return GeneralsSacrificePage::SelectVictim(generalId);
     vantrel::Ask(Localized("forms-generalsCenter-craft-enoughGeneralsForSacrificeAlert"),

@@ -42,8 +42,8 @@ static void Confirm(AccountType type, const Ref<QuestionOption>& option, int64_t
     const auto state = New<ConfirmAccountState>();
     state->Type = type;
     state->SocialUserId = AuthManager::CreateSocialId(chosen);
-    // The social network is still connected to the other game account. To connect it to the current one instead, the
-    // server needs the id of the other one.
+    // The social network is still connected to the other game account. To connect it to the current game account
+    // instead, the server needs the id of the other game account.
     if (chosen == own) state->KnownSocialId = AuthManager::CreateSocialId(other);
     state->AllowShowProfile = showsProfile;
     AppViewModel::Popups()->Open(PopupType::ConfirmAccountPopup, state);

@@ -438,7 +438,8 @@ static String GetPlaceName(const UserReadGuard& user, const BattleResult& result
 /// Returns a short text for a battle: whether the reader's side has won, and where the battle was.
 String VantrelAdvisersReportsHelper::GetBattleText(const Battle& battle) const {
     const auto role = battle.Role;
-    // There is no short text for a battle in which the reader owned the base but only other players defended it.
+    // There is no short text for a battle in which the reader owned the base but only other players defended it. So
+    // return the long text.
     if (role == Role::SectorUser) return AdvisersReportsHelper::GetBattleText(battle);
 
     const auto order = battle.Result.AttackerTroopsOrder;
@@ -496,8 +497,8 @@ static String GetEnemy(int64_t userId) {
 /// Returns a text that names the reader's enemy. If the reader has attacked a mine, a tower or a city, the text names
 /// this place instead. Returns "" if the enemy or the place is unknown.
 static String GetBattleTarget(const BattleResult& result, int64_t reader) {
-    // In these battles, the enemy isn't a player but belongs to the game. If this enemy attacks a mine, a tower or a
-    // city, the report contains the place's negative id for both the place and the attacker.
+    // In raid locations, the enemy isn't a player but belongs to the game. This enemy can also attack a mine, a tower
+    // or a city. Then the report contains the place's negative id for both the place and the attacker.
     const bool isAttackedByPlace = result.SectorUserId < 0 && result.SectorUserId == result.AttackerUserId;
     if (result.SectorTypeId == MapObjectTypeId::RaidLocation || isAttackedByPlace)
         return Localized("mail-vantrelReport-enemy", Localized("common-virizid"));

@@ -304,8 +304,8 @@ void BattleInfoContext::SetBattle(const UserReadGuard& user, const Message& mess
               user, isAttacker ? result.AttackerTroopsTiersInfosByUser : result.DefenderTroopsTiersInfosByUser,
               showsWholeAttack)});
 
-    // On some servers, only attacking troops can occupy a mine (`SeparateDefenseAttackTroops`). There, a reader who has
-    // defended a mine sees only the opponent's attacking troops.
+    // On some servers (`SeparateDefenseAttackTroops`), only attacking troops can occupy a mine. So if the reader has
+    // defended a mine, show only attacking troops on the opponent's side.
     const auto location =
         result.SectorUserId < 0 ? AppModel::LocationNotes().GetByTargetId(result.SectorUserId) : nullptr;
     const bool onlyAttacking = reader != result.AttackerUserId &&

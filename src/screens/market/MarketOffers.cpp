@@ -68,7 +68,7 @@ static String TimeTo(const UserReadGuard& user, DateTime end) {
 }
 
 /// Returns the largest quantity that the player can afford, but at least 1. If the player can't even afford one, the
-/// purchase shows how to get the missing resources. Some items can only be bought one at a time.
+/// purchase shows how to get the missing resources. Also returns 1 for items that can only be bought one at a time.
 static int32_t GetMostToBuy(const UserReadGuard& user, const BlackMarketItem& item, const Resources& price) {
     if (!ItemPurchase::IsSoldTogether(item)) return 1;
     const auto& resources = *user.Resources().Raw();

@@ -142,8 +142,8 @@ State BuyAndUseItemParamsBuilder::Build(EffectTypeId effect, std::optional<DateT
                                         std::optional<int32_t> itemId) {
     const auto user = AppModel::ReadUserOrUseCurrent();
     if (effect == UserFakeArmy) {
-        // Some of these items make the army look larger, and others make it look smaller. Offer the same kind as the
-        // active item. If none is active, offer the items that make the army look larger.
+        // Some items make the army look larger to enemy scouts, and others make it look smaller. Offer items that work
+        // like the active item. If none is active, offer the items that make the army look larger.
         const auto activeItem = itemId ? StaticData::Current()->BlackMarketData->GetType(*itemId) : nullptr;
         const bool makesLarger = !activeItem || !activeItem->EffectData || MakesArmyLarger(*activeItem);
         return Build(

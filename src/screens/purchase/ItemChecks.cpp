@@ -158,8 +158,8 @@ static Objection CheckShield(const UserReadGuard& user, const BlackMarketItem& i
     return otherShield ? AskToReplace({otherShield}, item) : Objection{};
 }
 
-// Some items increase attack, some increase defence, and some increase both. An item for both replaces the effects of
-// the others, and the other way round.
+// Some items increase the attack, some increase the defence, and some increase both. An item that increases both
+// replaces the effects of the other items, and they replace its effect.
 static bool IsAttackGroup(EffectTypeId type) {
     return type == EffectTypeId::UserAttackPowerBonus || type == EffectTypeId::UserAttackAndDefensePowerBonus;
 }
@@ -168,8 +168,8 @@ static bool IsDefenseGroup(EffectTypeId type) {
 }
 
 /// Returns the sources whose effects don't prevent the player from using an item with the same effect, for example the
-/// dragon. The item is then active in addition. If an effect comes from any other source, the item replaces or extends
-/// it.
+/// dragon. The effect of the source and the effect of the item are then active together. If an effect comes from any
+/// other source, the item replaces or extends it.
 static EffectSource IndependentSources(EffectTypeId type) {
     using enum EffectTypeId;
     switch (type) {
@@ -259,7 +259,8 @@ static Objection CheckEffect(const UserReadGuard& user, const BlackMarketItem& i
         case UserDefensePowerBonus:
         case UserAttackAndDefensePowerBonus:
         case SectorDefensePowerBonus: {
-            // An item with the same strength extends the effect. Any other item replaces it.
+            // If the item has the type and the strength of all running effects, it extends them. Otherwise it replaces
+            // them.
             const bool isExtended = all.All([&](const auto& each) {
                 return each->TypeId == effect.TypeId && each->ActiveState->Power == effect.Power;
             });
