@@ -204,8 +204,8 @@ void ConfirmAccountPopupContext::OnConnect() {
     const bool isFacebook = CurrentState()->Type == AccountType::Facebook;
     const bool keepsCurrentAccount = !String::IsNullOrEmpty(CurrentState()->KnownSocialId);
     if (keepsCurrentAccount) return isFacebook ? ConnectFacebook() : ConnectViber();
-    // Closing this popup usually signs the player out of the social network. The restart needs the player to stay
-    // signed in.
+    // Closing this popup usually signs the player out of the social network. Prevent this, because the restart needs
+    // the player to stay signed in.
     _needLogout = false;
     const auto cluster = AppModel::Auth().GetCurrentClusterId();
     const auto& social = AppModel::Social();

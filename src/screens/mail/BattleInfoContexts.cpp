@@ -439,7 +439,7 @@ static bool CanRemember(const UserReadGuard& user, const MessageBody& body, int6
     if (!isAttacker && result.DefenderUserId != user.Id()) return false;
     // The player can't save raid locations. If the report names the attacker's alliance, there is no button either.
     if (result.SectorTypeId != MapObjectTypeId::UserOrLocation || result.AttackerAllianceId) return false;
-    // The victim of hidden missiles doesn't know who has sent them, so the victim can't save this player.
+    // The victim of hidden missiles doesn't know who has sent them, so the victim can't save a note about the sender.
     if (isPlayer)
         return result.AttackerTroopsOrder != TroopsOrderId::MissileStrike || !result.HiddenMissileAttack || isAttacker;
     // Attackers can save a city or a tower as a contact. If the type of the place is unknown, the player can only edit

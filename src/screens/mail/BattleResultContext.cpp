@@ -211,7 +211,7 @@ void BattleResultContext::ShowBattle(const UserReadGuard& user, const Message& m
         gains = rest;
     }
     const auto& buildings = user.ExternalBuildings();
-    // The player doesn't receive screws if the store for them is full.
+    // If the store for screws is full, the player receives no screws, so don't show them.
     const bool areScrewsFull = buildings.GetScrews() >= buildings.GetCommandCenterScrewsLimit();
     Trophies->Set(TrophyDataFactory::Get(user, gains,
                                          {.ValueFormatRequired = true, .Excludes = [=](TrophyTypes type, auto&&...) {

@@ -320,8 +320,8 @@ static String GetAllianceTournamentText(const TournamentMessageInfo& info, const
         return Localized(tournament + "alliance-" + key, title, ToInt64(info.AllianceUserPointsGathered),
                          info.AlliancePointsGathered);
     };
-    // New members of an alliance start with a trial period. If it ends after the middle of the tournament, they get no
-    // reward, and a text about this.
+    // New members of an alliance start with a trial period. If this period ends after the middle of the tournament, the
+    // members get no reward. A separate text explains this.
     const auto middle = Average(info.TournamentStartDate, info.TournamentEndDate);
     const bool hasJoinedTooLate = info.TrialFinishExpectedDate && *info.TrialFinishExpectedDate > middle;
     if (hasJoinedTooLate) return getText("joinedAllianceAfterTournamentsMiddle");

@@ -325,7 +325,8 @@ Categories BlackMarketContext::GetShownCategory(const UserReadGuard& user, Categ
     // If there are no items for the way to the city of the future, show the items for faster marches, because they help
     // there too.
     if (category == FutureBoosts && isEmpty(FutureBoosts)) return BoostsSendingTroops;
-    // The screen with the player's own items has other ids for these categories. Links can contain those ids.
+    // The screen with the player's own items has other ids for these categories. Links can contain those ids, so return
+    // the ids of the market.
     if (category == AdditionalRaidLocations) return NewLocationsItem;
     if (category == Boosts) return BoostsSendingTroops;
     return MarketFormContext::GetShownCategory(user, category);

@@ -42,7 +42,7 @@ static Ref<const Quest> QuestOf(const UserReadGuard& user, const Ref<QuestState>
 static NotificationBanner QuestCompleted(const UserReadGuard& user, const QuestCompletedNotification& notification) {
     const auto& state = notification.QuestStateRef.Get(user);
     const auto quest = QuestOf(user, state);
-    // Quests of the VIP support show their own messages.
+    // Quests of the VIP support show their own messages, so they need no banner.
     if (!quest || quest->CategoryId == QuestCategoryId::VipSupport) return {};
     return {.Text = Localized("ui-notification-questCompleted", QuestsHelper::GetQuestTitle(user, *quest, *state)),
             .Picture = "Pictures/Rewards/Gift"};

@@ -68,7 +68,8 @@ static bool HasMissedBattleGoal(const UserReadGuard& user, const QuestState& sta
 static String GetAvailableRobbery(const UserReadGuard& user, const Quest& quest, const QuestState& state) {
     const auto battle = Quests::GetCompletionByBattle(state);
     if (!battle || !battle->OrderId || *battle->OrderId == TroopsOrderId::Intelligence) return "";
-    // The order `Attack` only means a robbery in quests of the category `Robbery`.
+    // The order `Attack` only means a robbery in quests of the category `Robbery`. For other quests with this order,
+    // show nothing.
     if (*battle->OrderId == TroopsOrderId::Attack && quest.CategoryId != QuestCategoryId::Robbery) return "";
     // Some quests limit the number of robberies in which the player must get the resources. Show how many are left. For
     // other quests, show how many robberies the player can do at the moment.
