@@ -45,8 +45,8 @@ public:
     AccountType Type = AccountType::Facebook;
     /// The id of the game account that the player has chosen.
     String SocialUserId;
-    /// The id of the game account that already belongs to the social network's account. Only set if the player decides
-    /// to keep the current game account instead. Otherwise "".
+    /// If the player keeps the current game account, this is the id of the other game account, to which the social
+    /// network is still connected. Otherwise "".
     String KnownSocialId;
     bool AllowShowProfile = true;
 };

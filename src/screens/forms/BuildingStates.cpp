@@ -28,8 +28,8 @@ BuildingInfoState::BuildingInfoState(const Ref<const SceneObjectType>& type, std
     ObjectRef.Set(user, user.Buying().GetBuyingObject(type));
 }
 
-/// Uses the player's technology of this type. If the player hasn't researched it yet, uses an object at level 0
-/// instead.
+/// Shows the player's technology of type `typeId`. If the player hasn't researched this technology yet, shows it at
+/// level 0.
 TechInfoState::TechInfoState(int32_t typeId, bool openPreviousAfterResearch)
     : OpenPreviousAfterResearch(openPreviousAfterResearch) {
     const auto user = AppModel::ReadUserOrUseCurrent();

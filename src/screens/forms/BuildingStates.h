@@ -15,7 +15,7 @@ namespace vantrel {
 class SceneObject;
 class SceneObjectType;
 
-/// `Shortened` hides the price and the construction time.
+/// Selects how much the screen of a building shows. `Shortened` hides the price and the construction time.
 VANTREL_ENUM(BuildingInfoMode, int32_t, Shortened = 0, Full = 1)
 
 /// Parameters for opening `FormType::BuildingInfoForm`.
@@ -34,7 +34,7 @@ public:
     /// Shows a building at `requiredLevel`. Use this for a building that the player needs for something else, such as a
     /// technology.
     BuildingInfoState(const Ref<const SceneObjectType>& type, BuildingInfoMode mode, int32_t requiredLevel);
-    /// Shows a building that the player can build on this slot.
+    /// Shows a building that the player can build on the slot `slotId`.
     BuildingInfoState(const Ref<const SceneObjectType>& type, std::optional<int32_t> slotId,
                       UserRef<SceneObject> currentSotRef = {});
 };
@@ -55,10 +55,10 @@ class BuildingShopState : public Object {
 public:
     /// The slot for the new building, or null if no slot was chosen.
     std::optional<int32_t> SlotId;
-    /// The robot on this slot that the new robot will replace. Null if nothing is replaced.
+    /// The robot that the new robot replaces, or null if the slot is empty. Robots are defensive buildings.
     UserRef<SceneObject> CurrentRobotRef;
     SceneLayer Layer = SceneLayer::All;
-    /// This building type is the first one in the list.
+    /// The building type that comes first in the list, or null for the normal order.
     std::optional<int32_t> PriorityBuildingId;
     std::optional<int32_t> ScrollBuildingId;
 };
@@ -67,8 +67,8 @@ public:
 class TechInfoState : public Object {
 public:
     UserRef<SceneObject> SceneObjectRef;
-    /// What happens when the technology has reached a new level. True: the previous screen opens again. False: all
-    /// screens close.
+    /// If true, the previous screen opens again when the technology has reached a new level. If false, all screens
+    /// close.
     bool OpenPreviousAfterResearch = false;
 
     TechInfoState() = default;

@@ -42,7 +42,7 @@ VANTREL_ENUM(DragonTab, int32_t, Info = 0, Battle = 1, AbilitiesTree = 2)
 class DragonAbilityInfoState : public Object {
 public:
     int32_t TypeId;
-    /// What to do when the research has finished. True: return to the previous screen. False: close the screen.
+    /// If true, the player returns to the previous screen when the research has finished. If false, the screen closes.
     bool OpenPreviousAfterResearch;
     explicit DragonAbilityInfoState(int32_t typeId, bool openPreviousAfterResearch = false)
         : TypeId(typeId), OpenPreviousAfterResearch(openPreviousAfterResearch) {}

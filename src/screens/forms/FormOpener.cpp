@@ -114,8 +114,8 @@ void OpenRadarBuilding() {
 /// Returns true if this type of building has its own screen, instead of the general screen for buildings.
 bool FormManagerExtensions::HasCustomForm(int32_t typeId) {
     switch (typeId) {
-        // These buildings have their own screens, too. They are listed here because `GetCustomForm` doesn't always
-        // return their screens.
+        // These buildings have their own screens, too. But `GetCustomForm` never returns the radar's screen, and
+        // returns the boosters' screen only if the feature `TroopsLevels` is enabled.
         case BuildingTypeId::BuildingIdIndustrialRadar:
         case BuildingTypeId::BuildingLightBarracksBooster:
         case BuildingTypeId::BuildingHeavyBarracksBooster:

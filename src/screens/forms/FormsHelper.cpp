@@ -78,7 +78,7 @@ bool FormsHelper::ValidateBuildingExistance(int32_t buildingTypeId) {
         const auto building = user.Sector().GetBuildingByType(buildingTypeId, /*minLevel=*/0);
         if (building && building->IsBuilt()) return true;
     }
-    // Some configurations don't contain all buildings.
+    // Some configurations don't contain all buildings. `type` is null if this building is missing, and no screen opens.
     if (const auto type = StaticData::GetObjectType(buildingTypeId)) FormManagerExtensions::OpenObjectInfo(type);
     return false;
 }

@@ -21,7 +21,8 @@ public:
         : GeneralId(generalId), OnAvailableCallback(std::move(onAvailable)) {}
 };
 
-/// Parameters for opening `PopupType::GeneralsActivityPopup`. It shows how a general has changed.
+/// Parameters for opening `PopupType::GeneralsActivityPopup`. It announces that the player has a new general, or that a
+/// general has become stronger.
 class GeneralActivityState : public Object {
 public:
     int64_t GeneralId;

@@ -17,7 +17,8 @@ class Resources;
 enum class AllianceHelpRequestTypeId : int32_t;
 enum class TowerFortificationTypeId : int32_t;
 
-/// Parameters for opening `PopupType::TeleportActionPopup`. It opens before the player's base moves.
+/// Parameters for opening `PopupType::TeleportActionPopup`. It asks the player to confirm that the base moves to
+/// another position.
 class TeleportActionState : public Object {
 public:
     /// The new position. If null, the base moves to a random place.

@@ -27,8 +27,8 @@ public:
     std::optional<DateTime> ClosingTime;
     /// Items that the player owns or can buy.
     List<Ref<const BlackMarketItem>> Items;
-    /// Called before the player uses or buys an item, for example to ask whether the item may replace another one.
-    /// Calls the second argument to continue. If null, nothing is asked.
+    /// Called before the player uses or buys an item, for example to ask whether the item may replace another one. To
+    /// continue, the callback calls its second argument. If null, the player uses or buys the item without a question.
     Action<const Ref<const BlackMarketItem>&, const Action<>&> Confirm;
     /// Uses an item that the player already owns or has just bought. If null, the item has its normal effect.
     Action<const Ref<const BlackMarketItem>&> Use;
@@ -64,8 +64,8 @@ public:
     Action<> OnBuy;  // called when the player has enough resources
 };
 
-/// Parameters for opening `PopupType::InventoryActionConfirmationPopup`. It confirms an action with an item of the
-/// player's hero.
+/// Parameters for opening `PopupType::InventoryActionConfirmationPopup`. It asks the player to confirm an action with
+/// an item of their hero.
 class InventoryActionState : public Object {
 public:
     int64_t ItemId;

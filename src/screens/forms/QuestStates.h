@@ -69,7 +69,7 @@ public:
 class CapacityAlertState : public Object {
 public:
     Ref<const Resources> ResourcesWillLost;
-    /// Called with true if the player takes the reward anyway.
+    /// Called with true if the player takes the reward anyway, and with false if the player declines.
     Action<bool> SetChoice;
     CapacityAlertState(const Ref<const Resources>& lost, Action<bool> onChoice)
         : ResourcesWillLost(lost), SetChoice(std::move(onChoice)) {}

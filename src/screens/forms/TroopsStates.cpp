@@ -28,8 +28,8 @@ TroopsFilterSettings TroopsFilterSettings::ReturnAlly(Id ownerId, std::optional<
     return {.OwnerId = ownerId, .TargetId = AppModel::UserId(), .ExternalSlotId = externalSlotId, .OrderId = orderId};
 }
 
-/// Describes the mine to which troops are sent. The mine is either `note` or, if this is null, `location`. If both are
-/// null, the target isn't a mine, and the description stays empty.
+/// Describes the mine to which troops are sent. Uses `note` if it isn't null, otherwise `location`. If both are null,
+/// the target isn't a mine, and the description stays empty.
 DynamicMineInfo::DynamicMineInfo(const UserRef<Location>& location, const Ref<const LocationNote>& note,
                                  TroopsOrderId orderId)
     : LocationRef(location), DynamicLocationNote(note) {

@@ -268,7 +268,8 @@ void GemsActivationControlContext::OnGemSelected(const UserReadGuard& user, cons
     AppViewModel::Popups()->Open(PopupType::ActivateGemPopup, state);
 }
 
-/// Lists the gems. Enables the button that combines all pairs of equal gems if there are enough pairs.
+/// Lists the gems. Pairs of equal gems can be combined into better gems. The button that combines all pairs is only
+/// enabled if there are at least `AllGemsCraftPairCount` pairs.
 void GemsCraftingControlContext::Refresh(const UserReadGuard& user) {
     GemsTabContext::Refresh(user);
     const auto levelLimit = GetLevelLimit(user);

@@ -28,7 +28,7 @@ static void OpenPageOfActiveGenerals() {
 void ActiveGeneralsContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Generals().OnChanged); }
 
 /// Shows the generals who are active in the base, and whether there is a free place for another one. A tap on a general
-/// opens the page where the player can change them.
+/// opens the page where the player chooses the active generals.
 void ActiveGeneralsContext::Refresh(const UserReadGuard& user) {
     IsGeneralEnabled.Set(GeneralsHelper::AreOpen(user));
     const auto ids = IsGeneralEnabled ? user.Generals().ActiveGenerals() : List<int64_t>::New();

@@ -4,7 +4,8 @@
 
 namespace vantrel {
 
-/// Shows the generals that are active in the player's base. A tap opens the tab where the player can change them.
+/// Shows the generals that are active in the player's base. A tap opens the tab where the player can choose other
+/// generals.
 class ActiveGeneralsContext : public RefreshableContext {
     VANTREL_OBJECT(ActiveGeneralsContext)
     Child<ContextList<GeneralItemContext>> ActiveGenerals;

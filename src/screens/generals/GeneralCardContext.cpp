@@ -118,7 +118,8 @@ void GeneralItemContext::Set(const UserReadGuard& user, const Ref<UserGeneralInf
     IsMaxLevelSkills.Set(GeneralsHelper::IsAllSkillsMaxLevel(*general));
 
     const auto& levels = data.GetPowerByLevels(static_cast<int32_t>(general->TypeId), general->Rarity, general->Rank);
-    // Generals can reach the last levels only after an awakening. Show how many levels an awakening would add.
+    // Generals can reach the last levels only after an awakening. `addedLevels` is the number of these levels, or 0 if
+    // the general has already been awakened.
     const auto addedLevels =
         general->AwakeningLevel > 0 ? 0 : levels.Count([](const auto& level) { return level.Value->NeedsAwakening; });
     AwakeningRewardLevels.Set(

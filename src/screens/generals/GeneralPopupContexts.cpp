@@ -58,7 +58,8 @@ void GeneralActivityPopupContext::Set() {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const auto general = user.Generals().Get(CurrentState()->GeneralId);
     General->Set(user, general);
-    // `Feeding` means that the general has gained experience. This may have raised the level.
+    // `Feeding` means that the general has gained experience. If the general now has the highest level, this experience
+    // was sufficient for it.
     const bool hasReachedMaxLevel =
         general && General->IsMaxLevel && CurrentState()->InfoState == GeneralInfoState::Feeding;
     const bool isRewarded = hasReachedMaxLevel && user.GlobalEvents().GetActiveLevelUpGeneralsEvents().Count() > 0;

@@ -8,7 +8,7 @@ namespace vantrel {
 
 enum class GeneralRank : int32_t;
 
-/// Shows how a general has changed.
+/// Announces a new general, or an improvement of a general.
 class GeneralActivityPopupContext : public PopupContext<GeneralActivityState> {
     VANTREL_OBJECT(GeneralActivityPopupContext)
     StringProperty Title;
@@ -35,7 +35,7 @@ class GeneralBusyPopupContext : public PopupContextRefreshable<GeneralBusyState>
     Child<GeneralItemContext> General;
     Child<ResourcesContext> Price;
     bool HasReviveItems = false;
-    /// True if the shop has an offer with such items.
+    /// True if the shop has an offer with items that revive generals.
     BoolProperty IsAvailableInPack;
 
     void OnRevive();

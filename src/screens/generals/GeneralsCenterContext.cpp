@@ -90,12 +90,12 @@ void GeneralsCenterContext::Close() {
 /// caller has requested. Later refreshes keep the tab that the player has selected.
 void GeneralsCenterContext::Refresh(const UserReadGuard& user) {
     ShowMonsterTab.Set(user.MapPos() && StaticData::Current()->MonsterData);
-    // The screen gets a new state each time a caller opens it.
+    // Each time a caller opens the screen, it passes a new state. If the state hasn't changed, keep the selected tab.
     const bool hasNewRequest = _lastRequest != NotEmptyState() || Tabs->Index() < 0;
     if (!hasNewRequest) return;
     _lastRequest = CurrentState;
     // The first categories are pages of the tab `Collection`, in the same order. All other categories have their own
-    // tabs.
+    // tabs. For them, the tab `Collection` shows its first page.
     const auto page = static_cast<int32_t>(_lastRequest->Category);
     Collection->Tabs->SetTab(page < Collection->Tabs->Count() ? page : 0);
     Tabs->SetTab(static_cast<int32_t>(_lastRequest->TabToOpen));

@@ -80,8 +80,8 @@ GeneralState GeneralsHelper::GetState(const UserReadGuard& user, const UserGener
     return unit->StateMovingBack ? InTravelBack : AtGarrison;
 }
 
-/// Returns true if the general can't be improved any further in this way. `None` means that the player selects a
-/// general for something else, so the result is always false.
+/// Returns true if the general has already reached the limit of this improvement, for example the highest level. `None`
+/// means that the player selects a general for something else, so the result is always false.
 bool GeneralsHelper::CheckGeneralHasMaxImproveLevel(const UserReadGuard&, const UserGeneralInfo& general,
                                                     Improving improving) {
     switch (improving) {
@@ -126,8 +126,8 @@ GeneralsHelper::General GeneralsHelper::GetGeneralForSkillUp(const UserReadGuard
     });
 }
 
-/// Returns the generals who can be improved by using up other generals ("predators"). Below the highest level, this
-/// raises the level. At the highest level, it adds a star, which requires enough other generals of the same rank.
+/// Returns the "predators". These are generals who can be improved by using up other generals. Below the highest level,
+/// this raises the level. At the highest level, it adds a star, which requires enough other generals of the same rank.
 GeneralsHelper::Generals GeneralsHelper::GetValidPredators(const Generals& generals) {
     if (generals.Count() < 2) return Generals::New();
     return generals.Where([&](const General& general) {
@@ -171,7 +171,8 @@ static void OpenTroops(const Unit& unit) {
         state->DynamicLocationNote = location;
         return AppViewModel::Forms()->Open(FormType::TroopsInfo, state);
     }
-    // This screen lists all of the player's troops at the place, and not only those of this march.
+    // This screen lists all of the player's troops at the place, and not only those of this march. So don't select a
+    // march.
     constexpr std::optional<int64_t> AnyMarch;
     TroopsSendingHelper::Open(New<TroopsSendingState>(makeSettings(AnyMarch), Category));
 }
@@ -371,8 +372,8 @@ void GeneralsHelper::SendGeneralOnMonster(int64_t monsterId, bool fromGlobalMap)
     const bool hasEnergy = AppModel::ReadUserOrUseCurrent().Generals().Monsters().EnergyPoints() >=
                            StaticData::Current()->MonsterData->MonsterHitPrice;
     if (hasEnergy) return SelectGeneral(monsterId, TroopsOrderId::GeneralMonsterAttack, fromGlobalMap);
-    // When the general has left, the map opens if `FromGlobalMap` is true, and otherwise the list of marches. After a
-    // refill, the list of marches always opens.
+    // `FromGlobalMap` selects what opens when the general has left: the map or the list of marches. After a refill, the
+    // list of marches always opens, so pass false.
     const auto selectGeneral = [monsterId] {
         constexpr bool FromGlobalMap = false;
         SelectGeneral(monsterId, TroopsOrderId::GeneralMonsterAttack, FromGlobalMap);
@@ -436,8 +437,8 @@ bool GeneralsHelper::IsMaxGeneralsOnTarget(const UserReadGuard& user, const Troo
     const auto isAtTarget = [&](const Unit& unit) {
         if (unit.TargetUserId != settings.TargetId || unit.CooperativeAttackId != settings.CooperativeAttackId)
             return false;
-        // Monsters and raid locations can have the same ids, so compare the type of the target too. The id of a joint
-        // attack is sufficient.
+        // Monsters and raid locations can have the same ids, so compare the type of the target too. For a joint attack,
+        // the comparison of `CooperativeAttackId` is sufficient.
         return settings.CooperativeAttackId || unit.TargetTypeId == settings.MapObjTypeId;
     };
     const auto unitsWithGenerals = user.Units().Get().Where([&](const Ref<Unit>& unit) {
@@ -452,11 +453,12 @@ bool GeneralsHelper::IsMaxGeneralsOnTarget(const UserReadGuard& user, const Troo
 /// Returns true if the player is calling back troops and their generals, and not sending them to a target.
 bool GeneralsHelper::IsRecall(const TroopsSendingState& sending) {
     using enum TroopsFilterCategories;
-    // Some screens for calling back troops use the order `Return`. Others use `Reinforcement`, because the troops were
-    // sent with that order.
+    // The player calls back troops with the order `Return` or, on some screens, with `Reinforcement`, because the
+    // troops were sent with that order. With all other orders, the player sends troops to a target.
     const auto order = sending.FilterSettings.OrderId;
     if (order != TroopsOrderId::Return && order != TroopsOrderId::Reinforcement) return false;
-    // With these filters, the screen lists troops that have already reached a place.
+    // With these filters, the screen only lists troops that have already arrived somewhere. So the player can only call
+    // them back.
     switch (sending.Filter.CategoryFilter) {
     case ThisUserInOtherSector:
     case AllyUnit:
@@ -474,8 +476,8 @@ List<Ref<UserVantrelDataGeneral>> GeneralsHelper::GetGeneralsOf(const UserReadGu
     return result;
 }
 
-/// Returns the type of the target, for example a tower or a mine. It decides which generals are useful there. Returns
-/// `Undefined` if there is no target or if its type is unknown.
+/// Returns the type of the target, for example a tower or a mine. Which generals are useful depends on this type.
+/// Returns `Undefined` if there is no target or if its type is unknown.
 TargetObjectTypeId GeneralsHelper::GetGeneralBattleType(const UserReadGuard& user,
                                                         const TroopsFilterSettings& settings) {
     using enum TargetObjectTypeId;
@@ -506,7 +508,8 @@ void GeneralsHelper::OpenNoFittingGeneralAlert(const UserReadGuard& user, const 
                              settings.IsCooperativeAttack);
     };
     const auto ownGenerals = user.Generals().GeneralsCollection();
-    // This function is only called if no general is available. So suitable generals must be away.
+    // This function is only called if no suitable general is available. So if the player owns suitable generals, they
+    // must be away.
     const bool areSuitableAway =
         ownGenerals && ownGenerals.Any([&](const auto& general) { return isSuitable(general->TypeId); });
     if (areSuitableAway)

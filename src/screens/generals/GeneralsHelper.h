@@ -58,8 +58,9 @@ public:
     static Generals GetGeneralsForAwakening(const Generals& generals);
     /// Returns the first general for whom the player has an item that improves skills, or null.
     static General GetGeneralForSkillUp(const UserReadGuard& user, const Generals& generals);
-    /// Returns the generals who can be improved by using up other generals ("predators"). Below the highest level, this
-    /// raises the level. At the highest level, it adds a star, which requires enough other generals of the same rank.
+    /// Returns the "predators". These are generals who can be improved by using up other generals. Below the highest
+    /// level, this raises the level. At the highest level, it adds a star, which requires enough other generals of the
+    /// same rank.
     static Generals GetValidPredators(const Generals& generals);
 
     /// Calls `onAvailable` if the general is in one of the `allowed` states. Otherwise explains the state and offers a
@@ -78,7 +79,7 @@ public:
     static List<GeneralTypeId> GetAllTypes();
     static String GetGeneralName(GeneralTypeId type);
     static String GetGeneralSpecialisationName(GeneralTypeId type);
-    /// Returns a sentence about the use of these generals. Returns "" if the type is unknown.
+    /// Returns a sentence that explains what generals of this type are useful for. Returns "" if the type is unknown.
     static String GetGeneralDescription(GeneralTypeId type);
     static String GetGeneralRarenessText(GeneralRarity rarity);
     /// Returns a text like "★★★".
@@ -107,9 +108,9 @@ public:
     static bool IsRecall(const TroopsSendingState& sending);
     /// Returns the generals of these marches. Generals of allies are included.
     static List<Ref<UserVantrelDataGeneral>> GetGeneralsOf(const UserReadGuard& user, const List<Ref<Unit>>& units);
-    /// Returns the type of the target, for example a tower or a mine. It decides which generals are useful there.
+    /// Returns the type of the target, for example a tower or a mine. Which generals are useful depends on this type.
     static TargetObjectTypeId GetGeneralBattleType(const UserReadGuard& user, const TroopsFilterSettings& settings);
-    /// Shows the message and offers to open the list of items that bring new generals.
+    /// Shows `message` and offers to open the list of items that bring new generals.
     static void OpenGeneralsIsEmptyAlert(const String& message);
     /// Tells the player why none of their generals can lead the march in `settings`. If the player has no general with
     /// the needed specialisation, the message names it.

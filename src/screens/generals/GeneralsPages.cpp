@@ -74,7 +74,7 @@ void GeneralsPage::OnOrderChange() {
 }
 
 void GeneralsPage::Subscribe(const UserReadGuard& user) {
-    // The player may have changed the sort order on another page.
+    // The player may have changed the sort order on another page, so show the saved order.
     DropDownMenu->SetIndex(static_cast<int32_t>(GeneralsHelper::GetGeneralsSortOrder()));
     Subscriber.Enable(user.Generals().OnChanged);
     Subscriber.EnableForUnits(user);
@@ -285,9 +285,9 @@ void GeneralsSacrificePage::ShowSelected(const UserReadGuard& user, const Genera
     RequiredResources->SetPrice(user, price);
 }
 
-/// Handles a tap on a general. The first tap selects the general to improve, and further taps select those who are used
-/// up for it. Another tap on a selected general takes the selection back. The general to improve can be active in the
-/// base, but those who are used up must be available.
+/// Handles a tap on a general. The first tap selects the general to improve. Further taps select the generals that are
+/// used up for the improvement. A tap on a selected general cancels the selection. The general to improve can be active
+/// in the base, but the generals that are used up must be available.
 void GeneralsSacrificePage::OnSelectGeneral(int64_t generalId) {
     if (_selected == generalId) return ClearState();
     if (!_selected)
@@ -388,7 +388,8 @@ Ref<Resources> GeneralsCraftPage::PriceOf(const UserReadGuard& user) const {
 }
 
 void GeneralsCraftPage::SelectVictim(int64_t generalId) {
-    // If the general reaches the highest level with the generals selected so far, ask before another one is wasted.
+    // If the generals selected so far are sufficient for the highest level, ask before the player wastes another
+    // general.
     const bool isEnough = GeneralAfterImprove->IsMaxLevel && !SelectedGeneral->IsMaxLevel;
     if (!isEnough) return GeneralsSacrificePage::SelectVictim(generalId);
     vantrel::Ask(Localized("forms-generalsCenter-craft-enoughGeneralsForSacrificeAlert"),

@@ -48,7 +48,8 @@ protected:
     virtual bool IsOffered(const UserReadGuard&, const UserGeneralInfo&) const { return true; }
     /// Returns the key of the message for a tap on a general who isn't available on this page.
     virtual const char* WhyNotOffered() const { return ""; }
-    /// Returns the generals who come first in the list, whichever order the player has selected.
+    /// Returns the generals who always come first in the list, even if the selected sort order would put them
+    /// elsewhere.
     virtual GeneralList FindPinned(const UserReadGuard& user, const GeneralList& offered) const;
     virtual GeneralSelectionType GetHighlight(const UserReadGuard& user, int64_t generalId) const;
     /// Returns false if the selected general no longer fits this page. The selection is then cleared.
@@ -108,7 +109,7 @@ class GeneralsSacrificePage : public GeneralsPage {
     VANTREL_OBJECT(GeneralsSacrificePage)
     Child<GeneralItemContext> GeneralAfterImprove;
     BoolProperty HasPreview;
-    /// The number of generals to use up and its limit, for example "1/3".
+    /// The number of generals selected to be used up, and the highest possible number, for example "1/3".
     StringProperty Victims;
     BoolProperty CanImprove;
     StringProperty ImproveText;
@@ -184,7 +185,7 @@ class GeneralsSectorPage : public GeneralsPage {
     VANTREL_OBJECT(GeneralsSectorPage)
     GeneralsSectorPage() : GeneralsPage("forms-activeGenerals-emptyList") {}
 
-    /// The number of active generals and its limit, for example "2/3".
+    /// The number of active generals, and the highest possible number, for example "2/3".
     StringProperty ActivePlaces;
 
 protected:

@@ -57,7 +57,7 @@ void GeneralsXPBoostContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableOnNormalized(user);
 }
 
-/// Shows by how many percent the generals get more experience at the moment, and for how long.
+/// Shows how much more experience the generals get at the moment, in percent, and for how long.
 void GeneralsXPBoostContext::Refresh(const UserReadGuard& user) {
     const auto effect = user.Effect().GetActiveEffectForCurrentUser(EffectTypeId::GeneralXPBoost);
     const auto state = effect ? effect->ActiveState : nullptr;

@@ -29,7 +29,7 @@ private:
 /// Shows an effect that gives generals more experience for a limited time.
 class GeneralsXPBoostContext : public RefreshableContext {
     VANTREL_OBJECT(GeneralsXPBoostContext)
-    /// In percent. 0 if there is no such effect.
+    /// The additional experience in percent, or 0 if no effect is active.
     DoubleProperty GeneralXpBooct;
     StringProperty BoostEffectDuration;
 
@@ -52,8 +52,8 @@ class MonsterTabContext : public RefreshableContext {
     BoolProperty IsEnergyAboveMaximum;
     /// The number of the player's items that refill energy.
     IntProperty RefillItemsCount;
-    /// If true, the button for using these items stays visible after the last item was used. Otherwise the button for
-    /// paying would take its place, and the player could tap it by mistake.
+    /// If true, the button for refilling energy with items stays visible after the last item was used. Otherwise the
+    /// button for paying would take its place, and the player could tap it by mistake.
     BoolProperty KeepsRefillItems;
     StringProperty NextEnergyPointTime;
     Child<GeneralsXPBoostContext> XpBoost;

@@ -86,7 +86,8 @@ const char* SendGeneralSelectContext::FindJointAttackRefusal(const UserReadGuard
     const auto& settings = CurrentState->Sending->FilterSettings;
     if (!settings.IsCooperativeAttack) return nullptr;
     if (!user.Alliance().HasAlliance()) return "forms-createJointAttack-alert-userWasExcludedFromClan";
-    // In a joint attack, `TargetId` is the player who has started the attack.
+    // If the joint attack already exists, `TargetId` is the player who has started it. Otherwise, the current player
+    // starts it.
     const auto initiatorId = settings.CooperativeAttackId ? settings.TargetId.value_or(user.Id()) : user.Id();
     const auto initiator = user.Alliance().Membership().GetMember(initiatorId);
     if (!initiator) return "forms-createJointAttack-alert-initiatorWasExcludedFromClan";
@@ -128,8 +129,9 @@ std::optional<int64_t> SendGeneralSelectContext::FindLastUsed(const UserReadGuar
         if (GeneralExtensions::IsAttacking(general->TypeId)) return Attacking;
         return GeneralExtensions::IsDefensive(general->TypeId) ? Defensive : Other;
     });
-    // The game remembers the last general for each type of target, separately for attacking, defensive and other
-    // generals. Look for them in this order. If the first one isn't available now, suggest nobody.
+    // For each type of target, the game remembers the last general of three groups: attacking, defensive and other
+    // generals. Look for a remembered general in this order of the groups. If the first one found isn't available now,
+    // suggest nobody.
     for (const auto& general : attackingFirst) {
         const auto usage = GeneralsWrapperReadOnly::GetUsageType(target, general->TypeId, order);
         const auto lastUsedId = user.Generals().GetLastUsedGeneral(usage);
@@ -164,8 +166,8 @@ void SendGeneralSelectContext::Refresh(const UserReadGuard& user) {
     IsMonster.Set(CurrentState->MonsterId > 0);
     if (IsMonster) {
         const auto monster = user.Generals().Monsters().Get(CurrentState->MonsterId);
-        // Another general may have killed the monster in the meantime. Dead monsters stay on the map until that general
-        // has returned.
+        // Another general may have killed the monster in the meantime. A dead monster stays on the map until that
+        // general has returned, so check its hit points too.
         if (!monster || monster->HpLeft <= 0) return AppViewModel::Forms()->OpenPrevious();
         const auto& data = *StaticData::Current()->MonsterData;
         Avatar->Set(monster);

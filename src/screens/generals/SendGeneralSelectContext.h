@@ -27,7 +27,7 @@ class SendGeneralSelectContext : public FormContext<SendGeneralSelectState> {
     StringProperty EnemyElementsInfo;
     StringProperty MonsterName, TrevelTimeValue;
     IntProperty MonsterHPLeftValue, HitPrice;
-    /// A warning that the general won't kill the monster, with the consequences. Otherwise "".
+    /// A warning that the general can't kill the monster with one attack. "" if there is no reason for a warning.
     StringProperty Warning;
 
     void OnSelectClick();

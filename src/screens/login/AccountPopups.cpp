@@ -69,8 +69,8 @@ void AuthQuestionContext::OnButton(int32_t button) {
     if (option) state->OnOptionSelected.SafeInvoke(option);
 }
 
-/// Shows a game account with the player's name or, if the name is unknown, with the account's id. The option can also
-/// stand for a new account.
+/// Shows a game account: the player's name, or the account's id if the name is unknown. If the player can select a new
+/// game instead of an account, shows a text about it.
 void AccountSelectionItemContext::Set(const Params& params) {
     _params = params;
     IsSelected.Set(false);
@@ -114,7 +114,8 @@ void AccountSelectionContext::Set() {
     const auto text = TextOf(_additionalOption);
     AdditionalActionText.Set(text == "" ? Localizer::SafeLocalize("global-app_cancel") : text);
 
-    // Without the address of the game world, the players' names can't be loaded. Show the accounts without names.
+    // The address of the game world is needed to load the players' names. If it is unknown, show the accounts without
+    // names.
     if (!cluster) return Fill(nullptr);
     IsLoading.Set(true);
     const auto ids = question->Options.Where(&IsAccount).Select([](const Ref<QuestionOption>& option) {
@@ -203,7 +204,8 @@ void ConfirmAccountPopupContext::OnConnect() {
     const bool isFacebook = CurrentState()->Type == AccountType::Facebook;
     const bool keepsCurrentAccount = !String::IsNullOrEmpty(CurrentState()->KnownSocialId);
     if (keepsCurrentAccount) return isFacebook ? ConnectFacebook() : ConnectViber();
-    // Closing this popup usually signs the player out of the social network. But the restart needs that sign-in.
+    // Closing this popup usually signs the player out of the social network. Prevent this, because the restart needs
+    // the player to stay signed in.
     _needLogout = false;
     const auto cluster = AppModel::Auth().GetCurrentClusterId();
     const auto& social = AppModel::Social();

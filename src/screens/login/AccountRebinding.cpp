@@ -42,15 +42,15 @@ static void Confirm(AccountType type, const Ref<QuestionOption>& option, int64_t
     const auto state = New<ConfirmAccountState>();
     state->Type = type;
     state->SocialUserId = AuthManager::CreateSocialId(chosen);
-    // To connect the social network to the current game account, the server needs the id of the game account to which
-    // it is connected now.
+    // The social network is still connected to the other game account. To connect it to the current game account
+    // instead, the server needs the id of the other game account.
     if (chosen == own) state->KnownSocialId = AuthManager::CreateSocialId(other);
     state->AllowShowProfile = showsProfile;
     AppViewModel::Popups()->Open(PopupType::ConfirmAccountPopup, state);
 }
 
-/// Creates the question which game account the player wants to keep: the current one (`own`) or `other`. The player can
-/// also cancel.
+/// Creates a question that asks which game account the player wants to keep: the current one (`own`) or `other`. The
+/// player can also cancel.
 static Ref<AskQuestionParams> MakeQuestion(int32_t clusterId, const DeviceUser& own, const AccountRebinding& other) {
     const bool isFacebook = other.Type == AccountType::Facebook;
     const auto question = New<AskQuestionParams>();
@@ -84,8 +84,8 @@ void AccountRebinding::Ask() const {
         Confirm(type, option, own, other, showsProfile);
     };
     const auto player = AppModel::Settings().SocialUser();
-    // Only players of Facebook can choose whether others see their profile. The server sends the features at the
-    // sign-in. Without them, this choice isn't offered either.
+    // With Facebook, the player can choose whether others see their profile. Don't offer this choice before the server
+    // has sent its features, which happens at the sign-in.
     const bool areFeaturesKnown = Features() != nullptr;
     state->ShowIncognitoMode = Type == AccountType::Facebook && areFeaturesKnown;
     state->IncognitoModeEnabled = state->ShowIncognitoMode && player && player->Data && player->Data->IncognitoMode;

@@ -65,7 +65,7 @@ void AuthorizationContext::Set() {
     CanUseFacebok.Set(FacebookHelper::CanUse());
     ShowViberButton.Set(ViberHelper::IsAvailable());
     AppModel::Advertising().Report(EAdvertisingEvent::LoginScreen);
-    // The Orvandi ID is the sign-in with an e-mail address.
+    // `OrvandiIdMode` opens the form for the e-mail address, because an Orvandi ID is a sign-in with an e-mail address.
     constexpr int32_t Options = 0, EmailForm = 1;
     ShowMode.Set(state && state->OrvandiIdMode ? EmailForm : Options);
 }
@@ -123,8 +123,8 @@ void AuthorizationContext::OnEnter() {
     if (String::IsNullOrEmpty(email)) return showError("forms-registration-errorEmptyEmail");
     if (!AuthenticateCmd::IsEmail(email)) return showError("forms-registration-errorNotValidEmail");
     if (String::IsNullOrEmpty(Password.Value())) return showError("forms-registration-errorEmptyPass");
-    // The device stores only the hash of a known password, and the field shows a placeholder. Use this hash if the
-    // player hasn't typed another password.
+    // The device stores only the hash of a known password, and the field shows a placeholder. Use the stored hash if
+    // the player hasn't typed another password.
     const auto hash =
         String::IsNullOrEmpty(_passwordHash) ? LoginParams::HashPassword(Password.Value().View()) : _passwordHash;
     AppModel::Advertising().Logout();  // the next sign-in then counts as the first one on this device again

@@ -36,8 +36,8 @@ void FacebookHelper::Login(Action<> onSuccess, Action<> onError) {
         ->Execute();
 }
 
-/// Called after an attempt to connect the accounts. Unblocks the screen and shows `message` if there is one. If the
-/// accounts are connected, also updates the player's Facebook data.
+/// Called after an attempt to connect a Facebook account to the game account. Unblocks the screen and shows `message`
+/// if it isn't empty. If the accounts are connected, also updates the player's Facebook data.
 static void FinishConnecting(bool isConnected, const String& message) {
     AppViewModel::WaitingView()->SetWaitingView(UserEditState::Unblocked);
     if (!String::IsNullOrEmpty(message)) AppViewModel::Dialogs()->OpenMessageBox(message);
@@ -46,8 +46,8 @@ static void FinishConnecting(bool isConnected, const String& message) {
     AppModel::Advertising().Report(EAdvertisingEvent::FacebookLogin);
 }
 
-/// Tells the player why the accounts couldn't be connected. If the Facebook account belongs to another game account,
-/// asks which game account to keep.
+/// Tells the player why the Facebook account couldn't be connected to the game account. If it belongs to another game
+/// account, asks which game account to keep.
 static void OnConnectingFailed(const LoginAndConnectFacebookCmd& cmd) {
     using Result = LoginAndConnectFacebookCmd::ResultType;
     String message;
@@ -66,8 +66,8 @@ static void OnConnectingFailed(const LoginAndConnectFacebookCmd& cmd) {
             .Ask();
 }
 
-/// Signs in to Facebook and connects this account to the game account. If it already belongs to another game account,
-/// asks the player which game account to keep.
+/// Signs in to Facebook and connects the Facebook account to the game account. If the Facebook account already belongs
+/// to another game account, asks the player which game account to keep.
 void FacebookHelper::LoginAndConnect() {
     using Result = LoginAndConnectFacebookCmd::ResultType;
     AppViewModel::WaitingView()->SetWaitingView(UserEditState::Blocked);

@@ -16,7 +16,7 @@ public:
     /// Signs in to Facebook. If this fails, shows the error and calls `onError` after the player has closed the
     /// message.
     static void Login(Action<> onSuccess, Action<> onError = nullptr);
-    /// Signs in to Facebook and connects this account to the game account.
+    /// Signs in to Facebook and connects the Facebook account to the game account.
     static void LoginAndConnect();
     static void Logout();
 

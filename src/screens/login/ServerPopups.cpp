@@ -60,7 +60,8 @@ void ServerSelectionPopupContext::Fill() {
     const Action<const Ref<GameCluster>&> select(this, &ServerSelectionPopupContext::Select);
     auto items = List<ServerSelectionItemContext::Params>::New();
     for (const auto& cluster : clusters.OrderBy(&GameCluster::Id)) {
-        // A new game replaces a base that isn't linked to an account (a guest). So show the player this base.
+        // A new game replaces the guest account that the device has in this game world. So show the player this
+        // account. A guest is an account without an e-mail address or a social network.
         const auto account = isNewGame ? auth.GetGuest(cluster->Id) : auth.GetDeviceUser(cluster->Id);
         if (!isNewGame && !account) continue;
         items.Add({cluster, account, select});

@@ -25,8 +25,8 @@ void ViberActiveUserContext::Refresh(const UserReadGuard& user) {
 }
 
 void ViberActiveUserContext::RefreshOnNormalized(const UserReadGuard&) {
-    // `request` remembers when the last request was sent. It is never deleted, because this context is created again
-    // when another scene is loaded.
+    // Each scene creates a new context. `request` is static, because the time of the last request must survive a change
+    // of the scene.
     static const auto& request = *new Ref(New<QuietRequest>(RequestPeriod));
     if (request->CanSend()) request->Send(New<ViberOnActiveUserCmd>());
 }

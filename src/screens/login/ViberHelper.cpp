@@ -55,8 +55,8 @@ void ViberHelper::Login(Action<> onSuccess, Action<> onError) {
         /*needLoadFriends=*/false);
 }
 
-/// Signs in to the messenger and connects this account to the game account. Shows an error if the game account is
-/// already connected to another messenger account.
+/// Signs in to the messenger and connects the messenger account to the game account. Shows an error if the game account
+/// is already connected to another messenger account.
 void ViberHelper::LoginAndConnect() {
     if (!Viber().IsInstalled()) return ShowNotInstalled();
     AppViewModel::WaitingView()->SetWaitingView(UserEditState::Blocked);
@@ -73,8 +73,8 @@ void ViberHelper::LoginAndConnect() {
         /*needLoadFriends=*/true);
 }
 
-/// Connects the messenger account to the game account. If it already belongs to another game account, asks the player
-/// which game account to keep.
+/// Connects the messenger account to the game account. If the messenger account already belongs to another game
+/// account, asks the player which game account to keep.
 void ViberHelper::Connect() {
     New<ConnectToViberCmd>(/*knownSocialId=*/nullptr, /*allowShowProfile=*/true)
         ->IfOk([self = Ref(this)](const Ref<ConnectToViberCmd>& cmd) {

@@ -18,7 +18,7 @@ public:
     static bool IsConnected();
 
     void Login(Action<> onSuccess, Action<> onError = nullptr);
-    /// Signs in to the messenger and connects this account to the game account.
+    /// Signs in to the messenger and connects the messenger account to the game account.
     void LoginAndConnect();
     void Logout();
 

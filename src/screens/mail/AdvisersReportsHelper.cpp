@@ -303,7 +303,8 @@ String AdvisersReportsHelper::GetBattleMessage(const UserReadGuard& user, const 
     const bool isDefender = result.DefenderUserId == reader;
     const bool isOwner = result.SectorUserId == reader;
     const bool isOccupied = result.SectorUserId != result.DefenderUserId;
-    // In battles of the tutorial, the defender and the owner of the place have the id 0.
+    // In battles of the tutorial, the defender and the owner of the place have the id 0. These battles have their own
+    // text.
     const bool isStaged = result.DefenderUserId == 0 && result.SectorUserId == 0;
     if (isAttacker && isStaged) return Report("exercise");
 
@@ -360,8 +361,8 @@ static String GetMonsterText(const GeneralsMonsterResult& result) {
     return Report("monsterKillGeneral", general, monster, GeneralsHelper::GetRecoveryTime(result.General->Rank));
 }
 
-/// Returns the word for an outpost in the key of a text. The server's key for a failed reconnaissance contains a
-/// spelling mistake, so the client must use the same key.
+/// Returns the word that stands for an outpost in the key of a text, usually "ExternalBuilding". The key for a failed
+/// reconnaissance contains a misspelt word, and the client must use the same spelling.
 static const char* GetBuildingPart(bool isAttacker, bool isWon, TroopsOrderId order) {
     return isAttacker && !isWon && order == TroopsOrderId::Intelligence ? "ExtrnalBuilding" : "ExternalBuilding";
 }
@@ -437,7 +438,8 @@ static String GetPlaceName(const UserReadGuard& user, const BattleResult& result
 /// Returns a short text for a battle: whether the reader's side has won, and where the battle was.
 String VantrelAdvisersReportsHelper::GetBattleText(const Battle& battle) const {
     const auto role = battle.Role;
-    // There is no short text for a battle in which the reader owned the base but only other players defended it.
+    // There is no short text for a battle in which the reader owned the base but only other players defended it. So
+    // return the long text.
     if (role == Role::SectorUser) return AdvisersReportsHelper::GetBattleText(battle);
 
     const auto order = battle.Result.AttackerTroopsOrder;
@@ -447,10 +449,10 @@ String VantrelAdvisersReportsHelper::GetBattleText(const Battle& battle) const {
     const bool isWon = isAttacker ? hasAttackerWon : !hasAttackerWon;
     const bool isAboutOutpost =
         role == Role::BuildingAttacker || role == Role::BuildingDefender || role == Role::BuildingReinforcement;
-    // Other roles have no text for joint attacks.
+    // Only these roles have a text for joint attacks.
     const bool isJoint = battle.IsJointAttack && (role == Role::Attacker || role == Role::AttackerOccupant ||
                                                   (role == Role::AllianceCity && order == TroopsOrderId::Attack));
-    // For example "vt-tools-adviserReports-defenderLostRobbery".
+    // The key is for example "vt-tools-adviserReports-defenderLostRobbery".
     const auto key = Format("vt-tools-adviserReports-{0}{1}{2}{3}", GetShortKeyOf(role), isWon ? "Won" : "Lost",
                             isAboutOutpost ? GetBuildingPart(isAttacker, isWon, order) : "",
                             isJoint ? String("Attack-cooperative") : ToString(order));
@@ -486,7 +488,7 @@ String VantrelAdvisersReportsHelper::GetReinforcementArrivedText(const Message& 
                      Localized(String("mail-vantrelReport-place-") + place));
 }
 
-/// Returns a text with the player's opponent, or "" if the opponent is unknown.
+/// Returns a text like "Enemy: Bob", or "" if this player is unknown.
 static String GetEnemy(int64_t userId) {
     const auto note = AppModel::UserNotes()[userId];
     return note ? Localized("mail-vantrelReport-enemy", note->SectorName) : String("");
@@ -495,8 +497,8 @@ static String GetEnemy(int64_t userId) {
 /// Returns a text that names the reader's enemy. If the reader has attacked a mine, a tower or a city, the text names
 /// this place instead. Returns "" if the enemy or the place is unknown.
 static String GetBattleTarget(const BattleResult& result, int64_t reader) {
-    // In these battles, the enemy isn't a player but belongs to the game. If this enemy attacks a mine, a tower or a
-    // city, the report contains the place's negative id for both the place and the attacker.
+    // In raid locations, the enemy isn't a player but belongs to the game. This enemy can also attack a mine, a tower
+    // or a city. Then the report contains the place's negative id for both the place and the attacker.
     const bool isAttackedByPlace = result.SectorUserId < 0 && result.SectorUserId == result.AttackerUserId;
     if (result.SectorTypeId == MapObjectTypeId::RaidLocation || isAttackedByPlace)
         return Localized("mail-vantrelReport-enemy", Localized("common-virizid"));

@@ -134,7 +134,7 @@ void BattleInfoContext::Set(const UserReadGuard& user, const Message& message, b
     const auto& body = *message.Body;
     if (body.TypeId == MessageTypeId::BattleResult) return SetBattle(user, message, showsWholeAttack);
     if (body.TypeId != MessageTypeId::UserUnderNoviceProtection || !body.UserIdFrom || !body.UserIdTo) return;
-    // In this type of message, `UserIdFrom` is the protected player, and `UserIdTo` is the attacker.
+    // If the attacked player is protected, `UserIdFrom` is this player, and `UserIdTo` is the attacker.
     BattleResultNote::GetNotes(*body.UserIdTo).Show(user, *Own->Note);
     BattleResultNote::GetNotes(*body.UserIdFrom).Show(user, *Opponent->Note);
     Own->IsWinner.Set(false);
@@ -192,7 +192,7 @@ static Ranks GetOwnRanks(const UserReadGuard& user, const TiersByUser& byUser, b
     return ranks;
 }
 
-/// The troops before the battle and the losses.
+/// The troops of one side before a battle, and the losses of this side.
 struct SideTroops {
     Ref<Troops> Initial, Losses;
 };
@@ -227,7 +227,7 @@ static const char* GetEmptyText(const SideTroops& troops, TroopsOrderId order) {
     if (areTroopsKnown && troops.Initial->IsEmpty())
         return order == TroopsOrderId::Intelligence ? "forms-commandCenter-no_intelligence"
                                                     : "forms-commandCenter-no_army";
-    // The list can be empty although there were troops, because it sometimes leaves out defensive troops.
+    // This side had troops, but the list is empty, because it sometimes leaves out defensive troops.
     const bool hasLosses = troops.Losses && !troops.Losses->IsEmpty();
     if (areTroopsKnown || hasLosses) return "forms-commandCenter-NoTroops";
     return troops.Losses ? "forms-commandCenter-no_losses" : "forms-commandCenter-no_army_data";
@@ -304,8 +304,8 @@ void BattleInfoContext::SetBattle(const UserReadGuard& user, const Message& mess
               user, isAttacker ? result.AttackerTroopsTiersInfosByUser : result.DefenderTroopsTiersInfosByUser,
               showsWholeAttack)});
 
-    // On some servers, only attacking troops can occupy a mine (`SeparateDefenseAttackTroops`). There, a reader who has
-    // defended a mine sees only the opponent's attacking troops.
+    // On some servers (`SeparateDefenseAttackTroops`), only attacking troops can occupy a mine. So if the reader has
+    // defended a mine, show only attacking troops on the opponent's side.
     const auto location =
         result.SectorUserId < 0 ? AppModel::LocationNotes().GetByTargetId(result.SectorUserId) : nullptr;
     const bool onlyAttacking = reader != result.AttackerUserId &&
@@ -343,8 +343,8 @@ bool BattleInfoContext::CanUseHospital(const UserReadGuard& user, const Message&
     return message.Body->Time.AddDays(days) >= user.Normalization().Time();
 }
 
-/// Returns the effect that has shown the enemy's scouts more or fewer troops than the player really had. Returns `None`
-/// if there was no such effect.
+/// Returns the effect that made the player's army look larger or smaller to the enemy's scouts. Returns `None` if there
+/// was no such effect.
 static IntelligenceBattleResultInfo::TroopsEffectType GetFakeArmyEffect(const UserReadGuard& user,
                                                                        const BattleResult& battle) {
     using enum IntelligenceBattleResultInfo::TroopsEffectType;
@@ -412,15 +412,16 @@ void ReinforcementBattleResultContext::Set(const UserReadGuard& user, const Mess
 
     const auto sender = body.UserIdFrom ? AppModel::UserNotes()[*body.UserIdFrom] : nullptr;
     Note->Set(user, sender);
-    // A tutorial quest asks the player to read about the first reinforcements, which the game itself has sent.
+    // A tutorial quest asks the player to read about the first reinforcements. The game itself has sent them, so the
+    // sender's id is 0.
     const bool isSentByGame = body.UserIdFrom == 0;
     if (isSentByGame)
         QuestCompletionByClient::TryComplete(user, QuestCompletionByClientCode::OpenAdviser,
                                              static_cast<int32_t>(AdviserTypeId::Vantrel));
 }
 
-/// Returns the opponent or the sender of reinforcements. The id is positive for players, negative for mines, towers and
-/// cities, and 0 if the report has neither.
+/// Returns the id of the opponent, or of the player who has sent reinforcements. The id is positive for players,
+/// negative for mines, towers and cities, and 0 if the report has neither.
 static int64_t GetTarget(const UserReadGuard& user, const MessageBody& body) {
     if (body.TypeId == MessageTypeId::ReinforcmentArrived) return body.UserIdFrom.value_or(0);
     if (body.TypeId != MessageTypeId::BattleResult) return 0;
@@ -438,7 +439,7 @@ static bool CanRemember(const UserReadGuard& user, const MessageBody& body, int6
     if (!isAttacker && result.DefenderUserId != user.Id()) return false;
     // The player can't save raid locations. If the report names the attacker's alliance, there is no button either.
     if (result.SectorTypeId != MapObjectTypeId::UserOrLocation || result.AttackerAllianceId) return false;
-    // The victim of hidden missiles doesn't know who has sent them.
+    // The victim of hidden missiles doesn't know who has sent them, so the victim can't save a note about the sender.
     if (isPlayer)
         return result.AttackerTroopsOrder != TroopsOrderId::MissileStrike || !result.HiddenMissileAttack || isAttacker;
     // Attackers can save a city or a tower as a contact. If the type of the place is unknown, the player can only edit

@@ -76,7 +76,7 @@ public:
     Child<ResourcesContext> Resources;
     /// The resources in the explored base that attackers could steal.
     Child<ResourcesContext> AvaliableSectorResources;
-    /// A `TroopsEffectType`: the effect that showed the enemy's scouts more or fewer troops than the player really has.
+    /// A `TroopsEffectType`: the effect that made the player's army look larger or smaller to the enemy's scouts.
     /// `None` if there was no such effect.
     IntProperty ShowFakeArmyEffect;
 
@@ -103,7 +103,7 @@ class BattleResultContactsContext : public SimpleContext {
     StringProperty NoteButtonDescription;
     BoolProperty TooltipVisibility;
 
-    /// `mayPropose` is false after the player has seen the suggestion and opened another report.
+    /// If `mayPropose` is false, doesn't suggest adding the opponent, and only shows the button.
     void Set(const UserReadGuard& user, const Message& message, bool mayPropose);
     void HideTooltip() { TooltipVisibility.Set(false); }
 };

@@ -82,7 +82,7 @@ static bool IsOwn(const UserReadGuard& user, const LocationNote& place) {
     return allianceId && allianceId == user.Alliance().UserAllianceId();
 }
 
-/// Returns the id of the opponent. It can be a player or one of the player's raid locations.
+/// Returns the id of the opponent. The opponent is a player or one of the player's raid locations.
 static int64_t GetOpponent(const UserReadGuard& user, const BattleResult& result) {
     return result.AttackerUserId == user.Id() ? result.DefenderUserId : result.AttackerUserId;
 }
@@ -94,8 +94,8 @@ static Action<> FindMissilesOnSale(const UserReadGuard& user) {
     return TroopsSendingHelper::FindMissilesOnSale(user, OnlyHidden);
 }
 
-/// Returns the key of the button that sends troops to a target which the player's scouts have explored. `place` is null
-/// if the target is a base.
+/// Returns the key of the text on the button that sends troops to a target which the player's scouts have explored.
+/// `place` is null if the target is a base.
 static const char* GetAttackText(const Ref<const LocationNote>& place) {
     if (place && place->IsDynamicMine()) return "forms-battleResultForm-occupation";
     if (place && place->IsCity()) return "forms-battleResultForm-cityAttack";
@@ -178,7 +178,7 @@ void BattleResultContext::ShowReport(const UserReadGuard& user, const Ref<Messag
     BattleInfo->Set(user, *message, ShowsWholeAttack);
 }
 
-/// Hides everything that only some battles have. ShowBattle() then shows what this battle has.
+/// Hides the details that only some reports have. Later, ShowBattle() shows the details of the current battle.
 void BattleResultContext::HideBattleDetails() {
     CanUseHospital.Set(false);
     NeedAdditionalTroops.Set(false);
@@ -211,7 +211,7 @@ void BattleResultContext::ShowBattle(const UserReadGuard& user, const Message& m
         gains = rest;
     }
     const auto& buildings = user.ExternalBuildings();
-    // The player doesn't receive screws if the store for them is full.
+    // If the store for screws is full, the player receives no screws, so don't show them.
     const bool areScrewsFull = buildings.GetScrews() >= buildings.GetCommandCenterScrewsLimit();
     Trophies->Set(TrophyDataFactory::Get(user, gains,
                                          {.ValueFormatRequired = true, .Excludes = [=](TrophyTypes type, auto&&...) {
@@ -241,8 +241,8 @@ void BattleResultContext::ShowBattle(const UserReadGuard& user, const Message& m
         AppViewModelOf<SupportManager>::Impl()->TryShowReviewAlert();
 }
 
-/// Shows the shield that has stopped the attackers, or hides this part if there was none. If the target was a protected
-/// new player, shows a text about this and offers a shield to the attacker.
+/// Shows the shield that has stopped the attackers, if there was one. If the target was a protected new player, shows a
+/// text about this and offers a shield to the attacker.
 void BattleResultContext::ShowShield(const UserReadGuard& user, const Message& message) {
     using enum EffectTypeId;
     ShieldEffect->SetEmpty();
@@ -355,7 +355,6 @@ void BattleResultContext::SwitchCooperativeResultMode() {
     MarkAsDirty();
 }
 
-/// Opens the screen for sending the troops that `ShowActions` has suggested, for example for revenge.
 /// Returns true if the scouts of this report have found out nothing. The player can then send scouts again.
 static bool IsFailedRecon(const BattleResult& result) {
     return result.AttackerTroopsOrder == TroopsOrderId::Intelligence && !result.AttackerWon;

@@ -18,14 +18,14 @@ VANTREL_TYPE(MailFormContext, FormContextBase, "Assets.Mobile.ViewModel.Mail.Mai
              FIELD(UnreadScientificReportsCount), FIELD(UnreadNewsCount), FIELD(CanReadAll),
              METHOD(SetInEditState), METHOD(ReadAllState))
 
-/// Prepares the tabs. If the caller has asked for the reports about generals, opens their page. When another tab opens,
-/// the button that marks all reports as read belongs to that tab.
+/// Prepares the tabs. If the caller has asked for the reports about generals, opens their page. The button that marks
+/// all reports as read always belongs to the open tab.
 void MailFormContext::Initialize(const UserReadGuard&) {
     TitleText.SetLocalizedValue("forms-MailClient-mailDefaultTitle");
     const auto& state = *NotEmptyState();
     if (state.TabToOpen == MailTab::VantrelReports && state.IsGeneralsReport)
         VantrelReports->SetTab(VantrelWarMailContext::Tab::Monsters);
-    // A quest asks the player to open the letters.
+    // A quest asks the player to open the letters. Complete it when this tab opens.
     Tabs->SetCallback(Letters, [] {
         QuestCompletionByClient::TryComplete(AppModel::ReadUserOrUseCurrent(), QuestCompletionByClientCode::OpenMail,
                                              /*param=*/0);

@@ -58,8 +58,8 @@ static void Add(MailHelper::Filters& filters, Type type, const char* key, bool i
     if (isOn) filters.Add({Localized(key), static_cast<int32_t>(type)});
 }
 
-/// Returns the filters for battle reports. Filters for disabled features are left out. `Stoneheart` is the city of the
-/// future, and `InEmmiter` means towers.
+/// Returns the filters for battle reports. Filters for disabled features are left out. `Stoneheart` means raid
+/// locations in the future, and `InEmmiter` means towers.
 MailHelper::Filters MailHelper::VantrelFilters() {
     using enum VantrelReportsTypes;
     const auto features = Features();
@@ -153,7 +153,7 @@ static bool Passes(const UserReadGuard& user, const MessageBody& body, MailHelpe
 static bool Passes(const UserReadGuard& user, const MessageBody& body, MailHelper::ScientificReportsTypes type) {
     using enum MessageTypeId;
     using enum MailHelper::ScientificReportsTypes;
-    // The message types of a topic have consecutive numbers.
+    // The message types of a topic have consecutive numbers, so it is enough to know the first and the last type.
     const auto isBetween = [&](MessageTypeId first, MessageTypeId last) {
         return body.TypeId >= first && body.TypeId <= last;
     };
@@ -283,7 +283,8 @@ bool MailHelper::IsAttackerHidden(const BattleResult& result) {
     return result.AttackerUserId == 0 && (result.HiddenMissileAttack || result.HiddenRecon);
 }
 
-/// Returns the word for the player's result in the key of a text, or null if there is no text about this result.
+/// Returns the part of a text's key that stands for the player's result, for example "noReward". Returns null if there
+/// is no text about this result.
 static const char* GetOutcomeKey(TournamentUserMessageSubType outcome) {
     switch (outcome) {
         case TournamentUserMessageSubType::MaxAward: return "totalSuccess";
@@ -293,7 +294,8 @@ static const char* GetOutcomeKey(TournamentUserMessageSubType outcome) {
     }
 }
 
-/// Returns the word for the alliance's result in the key of a text, or null if there is no text about this result.
+/// Returns the part of a text's key that stands for the alliance's result, for example "noReward". Returns null if
+/// there is no text about this result.
 static const char* GetOutcomeKey(TournamentAllianceMessageSubType outcome) {
     switch (outcome) {
         case TournamentAllianceMessageSubType::MaxAward: return "totalSuccess";
@@ -318,12 +320,12 @@ static String GetAllianceTournamentText(const TournamentMessageInfo& info, const
         return Localized(tournament + "alliance-" + key, title, ToInt64(info.AllianceUserPointsGathered),
                          info.AlliancePointsGathered);
     };
-    // New members of an alliance start with a trial period. If it ends after the middle of the tournament, they get no
-    // reward, and a text about this.
+    // New members of an alliance start with a trial period. If this period ends after the middle of the tournament, the
+    // members get no reward. A separate text explains this.
     const auto middle = Average(info.TournamentStartDate, info.TournamentEndDate);
     const bool hasJoinedTooLate = info.TrialFinishExpectedDate && *info.TrialFinishExpectedDate > middle;
     if (hasJoinedTooLate) return getText("joinedAllianceAfterTournamentsMiddle");
-    // There is no text about a consolation prize here.
+    // Alliances can get a consolation prize, but there is no text about it for this type of tournament.
     const bool hasText = outcome && info.AllianceMessageSubType != TournamentAllianceMessageSubType::ConsolationAward;
     return hasText ? getText(outcome) : String("");
 }

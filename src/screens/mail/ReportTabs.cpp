@@ -133,9 +133,10 @@ void WarMailContext::Initialize(const UserReadGuard& user) {
     if (Features()->PromotionOffers->Enabled) AppModel::Promotions().Triggers->BattleReportsVisit();
 }
 
-/// Returns the unread report to which the tutorial points, or null. If the player came from the quest about special
-/// abilities, this is the battle that shows them. If the player came without a quest, this is a report about returned
-/// troops. Each report is returned only once, because the function then marks the quest as done.
+/// Returns the unread report to which the tutorial points, or null. If a quest about special abilities has opened the
+/// mail, this is the report of a battle in which troops use them. If the player has opened the mail without a quest, it
+/// is a report about returned troops. Each report is returned only once, because the function then marks the quest as
+/// done.
 static Ref<Message> TakeQuestReport(const UserReadGuard& user) {
     constexpr int32_t NoQuest = -1;
     auto& quest = QuestsUtils::Hints().LastInitedQuestPrototype;

@@ -56,8 +56,8 @@ protected:
     /// Returns null if the list has no filters.
     virtual MailHelper::Filters GetFilters() const { return nullptr; }
     virtual void Fill(const UserReadGuard& user) = 0;
-    /// Shows rows for the first reports and adds more when the player scrolls. An experienced player can have thousands
-    /// of reports.
+    /// Shows rows for the first reports, and adds more when the player scrolls, because an experienced player can have
+    /// thousands of reports.
     template <class TRow>
     void ShowRows(const UserReadGuard& user, const List<Ref<Message>>& reports) {
         _matchingReports = reports;

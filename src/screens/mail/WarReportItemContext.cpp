@@ -61,8 +61,8 @@ static WarReportItemContext::ActionType ActionOf(TroopsOrderId order) {
 }
 
 /// Returns true if the player can still get back troops that were lost in this battle. This is possible if the battle
-/// belonged to a massacre, a tournament in which players get their lost troops back. It ends when the tournament has
-/// ended and the hospital has no such troops any more.
+/// belonged to a massacre, a tournament in which players get their lost troops back. It is no longer possible when the
+/// tournament has ended and the hospital has no such troops any more.
 static bool IsMassacreReport(const UserReadGuard& user, const BattleResult& result) {
     if (result.StatisticsByTournament.IsNullOrEmpty()) return false;
     constexpr bool OnlyRunning = false;

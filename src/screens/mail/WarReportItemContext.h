@@ -20,8 +20,8 @@ public:
     IntProperty State;
     BoolProperty ShowPreviousReport, ShowNextReport;
     BoolProperty ShowResultDetails{true};
-    /// True if the player can still get the lost troops back, because the battle was part of a massacre. This is a
-    /// tournament in which players get lost troops back.
+    /// True if the player can still get the lost troops back, because the battle was part of a massacre. A massacre is
+    /// a tournament in which players get lost troops back.
     BoolProperty IsMassacre;
     /// The opponent.
     StringProperty TargetName;

@@ -144,8 +144,8 @@ MarketOffer OfferOf(const UserReadGuard& user, const Ref<EffectItem>& effect, bo
                       .Name = NameOf(effect->TypeId),
                       .Description = DescriptionOf(*effect),
                       .Until = state.Until};
-    // `ExtraValue` is the strength of the effect on the icon. If an item has started the effect, copy it from this
-    // item's icon.
+    // `ExtraValue` is the strength of the effect, which the icon shows. If an item has started the effect, copy the
+    // strength from this item's icon.
     if (const auto item = StaticData::Current()->BlackMarketData->GetType(state.BlackMarketItemTypeId))
         offer.Icon->ExtraValue = TrophyDataFactory::GetIcon(user, *item)->ExtraValue;
     if (!isProlongable) return offer;
@@ -206,8 +206,8 @@ void AddVip(const UserReadGuard& user, List<MarketOffer>& active, List<MarketOff
     offer.Description =
         vip ? Localized("forms-myItems-vip-level", user.Vip().VipLevel()) : Localized("forms-myItems-notActive");
     if (vip) offer.Until = vip->EndTime;
-    // An active status can only be prolonged with an item that the player owns, because the market sells none during
-    // that time.
+    // If the status is already active, show a button only if the player owns an item that prolongs it. The market
+    // sells no such items as long as the status is active.
     if (!vip || hasItems) {
         offer.Use = [](int32_t) { VipItemsHelper::ActivateStatus(); };
         offer.UseText = Localized(vip ? "forms-myItems-activeItems-prolong" : "forms-myItems-start");

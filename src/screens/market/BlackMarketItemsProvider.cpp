@@ -167,7 +167,7 @@ static bool CanMoveAllianceCity(const Guard& user, const Item&) {
     return alliance.City().HasAllianceCity() && alliance.City().HasCityPermissions() && !alliance.UserIsTrial();
 }
 
-/// Returns which items belong to a category, in which order, and who can use them.
+/// Returns which items belong to a category, how they are sorted, and when they are hidden.
 static std::vector<Kind> KindsOf(Categories category) {
     using enum Categories;
     using E = EffectTypeId;

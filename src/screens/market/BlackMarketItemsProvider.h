@@ -29,14 +29,14 @@ struct MarketStock {
 /// Finds the items of each category.
 class BlackMarketItemsProvider {
 public:
-    /// If `currency` is set, returns only items that are sold for it.
+    /// If `currency` is set, returns only items that are sold for this currency.
     static List<MarketStock> GetItems(const UserReadGuard& user, Categories category, MarketView view,
                                       std::optional<ResourceTypeId> currency = {});
     /// Returns true if two items have the same effect. Players see them as one item, even if they come from different
     /// sources.
     static bool DoTheSame(const BlackMarketItem& a, const BlackMarketItem& b);
-    /// Returns the number of the player's items with the same effect, and the item to use first. Won items are used
-    /// first because they may expire. The item is null if the player has none.
+    /// Returns how many items with the same effect as `item` the player owns, and which of them to use first. Won items
+    /// are used first because they may expire. The item is null if the player has none.
     static MarketStock GetOwn(const UserReadGuard& user, const BlackMarketItem& item);
     /// Returns the number of items that the player owns in this category.
     static int32_t ItemsCountByCategories(const UserReadGuard& user, Categories category);

@@ -322,9 +322,11 @@ Categories BlackMarketContext::GetShownCategory(const UserReadGuard& user, Categ
     const auto isEmpty = [&](Categories each) { return GetOffers(user, each).Count() == 0; };
     // `Artefacts` are chests with equipment. If none are for sale, show the keys that open such chests.
     if (category == Artefacts && isEmpty(Artefacts)) return InventoryKeys;
-    // Items for faster marches also help on the way to the city of the future.
+    // If there are no items for the way to the city of the future, show the items for faster marches, because they help
+    // there too.
     if (category == FutureBoosts && isEmpty(FutureBoosts)) return BoostsSendingTroops;
-    // On the screen with the player's own items, these categories have different ids.
+    // The screen with the player's own items has other ids for these categories. Links can contain those ids, so return
+    // the ids of the market.
     if (category == AdditionalRaidLocations) return NewLocationsItem;
     if (category == Boosts) return BoostsSendingTroops;
     return MarketFormContext::GetShownCategory(user, category);

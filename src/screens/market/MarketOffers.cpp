@@ -68,7 +68,7 @@ static String TimeTo(const UserReadGuard& user, DateTime end) {
 }
 
 /// Returns the largest quantity that the player can afford, but at least 1. If the player can't even afford one, the
-/// purchase shows how to get the missing resources. Some items can only be bought one at a time.
+/// purchase shows how to get the missing resources. Also returns 1 for items that can only be bought one at a time.
 static int32_t GetMostToBuy(const UserReadGuard& user, const BlackMarketItem& item, const Resources& price) {
     if (!ItemPurchase::IsSoldTogether(item)) return 1;
     const auto& resources = *user.Resources().Raw();
@@ -306,7 +306,8 @@ static List<MarketOffer> GetMissionChests(const UserReadGuard& user) {
     for (const auto& chest :
          StaticData::Current()
              ->BlackMarketData->BlackMarketItemsByTypeId()[BlackMarketItemTypeId::StaticBonusPackItems]) {
-        // `box->Count` includes expired chests, and `GetItemsCount` doesn't.
+        // `box->Count` includes expired chests, and `GetItemsCount` doesn't. So the difference is the number of expired
+        // chests.
         const auto box = user.BlackMarket().GetBmiBox(chest->Id);
         if (box) expiredCount += box->Count - user.BlackMarket().GetItemsCount(chest->Id);
     }
@@ -378,7 +379,7 @@ std::optional<MarketOffer> MarketOffers::GetItem(const UserReadGuard& user, Blac
     return OfferOf(user, {item, BlackMarketItemsProvider::GetOwn(user, *item).Count}, MarketView::AllItems);
 }
 
-/// Returns an action that executes the command if the player can pay the price.
+/// Returns an action that executes the command from `make` if the player can pay `price`.
 template <class TMake>
 static Action<int32_t> BuyFor(const Ref<const Resources>& price, TMake make) {
     return [price, make](int32_t) {

@@ -20,7 +20,7 @@ struct MarketOffer {
 
     Ref<TrophyItemData> Icon;
     String Name, Description;
-    /// The price of one piece. Null if the player can't buy it.
+    /// The price of one item. Null if the player can't buy the item.
     Ref<const Resources> Price = nullptr;
     /// The price without the discount. Null if there is no discount.
     Ref<const Resources> OldPrice = nullptr;
@@ -32,9 +32,9 @@ struct MarketOffer {
     int32_t Amount = 0;
     /// This number changes with each purchase. After a purchase, the row resets the selected quantity.
     int64_t Purchases = 0;
-    /// The number that can be used or bought together.
+    /// The smallest and the largest number that the player can buy or use with one tap.
     int32_t MinQuantity = 1, MaxQuantity = 1;
-    /// The time when the offer or effect ends, and the key of the text for it.
+    /// The time when the offer or effect ends, and the key of the text that shows this time.
     std::optional<DateTime> Until = {};
     const char* UntilText = "forms-blackMarket-timeLeft";
 

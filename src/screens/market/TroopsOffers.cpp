@@ -119,7 +119,7 @@ static String RangeOf(const UserReadGuard& user, const SceneObjectType& strategi
             return format(recon, recon + support.MaxIntelligence());
         }
         default: {
-            // The defence differs for each group of attackers.
+            // The defence is different for each group of attackers, so show the lowest and the highest one.
             const auto defences = List<TroopsGroupId>{Infantry, Armoured, Artillery, Aerospace}.Select(
                 [&](TroopsGroupId attackers) { return user.Troops().GetDefenderPower(strategist, attackers); });
             return format(*std::ranges::min_element(defences),
@@ -178,7 +178,7 @@ static MarketOffer OfferOf(const UserReadGuard& user, const BlackMarketTroopsTyp
     if (hasDiscount) offer.OldPrice = sold.Price;
     offer.MinQuantity = sold.LeastCount();
     offer.MaxQuantity = std::max(static_cast<int32_t>(sold.MaxCount), offer.MinQuantity);
-    // The row resets the selected quantity when `Purchases` has changed.
+    // `Purchases` must change with each purchase, because the row then resets the selected quantity.
     offer.Purchases = user.BlackMarket().TroopsPurchasesCount() + user.BlackMarket().StrategyTroopsPurchasesCount();
     offer.Buy = [id = type.Id](int32_t count) { BuyTroops(id, count); };
     return offer;

@@ -113,7 +113,7 @@ public:
 /// automatically, the text says so.
 static NotificationBanner ItemBought(const UserReadGuard&, const BlackMarketItemBoughtNotification& notification) {
     const auto& item = notification.BlackMarketItem;
-    // If the player has bought an improvement, such as more room for contacts, there is no item.
+    // Improvements, such as more room for contacts, aren't items. For them, `item` is null.
     const bool isUsedAutomatically = !item || item->PackData || item->ActivateImmediately == true;
     const char* key = "ui-notification-BlackMarketItemWasBought";
     if (isUsedAutomatically)
@@ -123,8 +123,8 @@ static NotificationBanner ItemBought(const UserReadGuard&, const BlackMarketItem
     return {.Text = Localized(key), .Picture = "Pictures/Places/Market"};
 }
 
-/// Tells the player that an effect has ended which protected the base or the troops. The end of other effects isn't
-/// announced.
+/// Tells the player that an effect has ended, but only if this effect protected the base or the troops. For other
+/// effects, returns an empty banner.
 static NotificationBanner EffectExpired(const UserReadGuard& user, const EffectExpiredNotification& notification) {
     const auto& item = notification.BlackMarketItem;
     switch (item && item->EffectData ? item->EffectData->TypeId : EffectTypeId::None) {

@@ -61,7 +61,8 @@ static const char* GetBattleKey(const BattleResult& battle) {
     if (battle.AttackerUserId == AppModel::UserId()) return "ui-notification-BattleUnitArrived";
     const bool isAtLocation = battle.SectorUserId < 0;
     if (!isAtLocation) {
-        // In raid locations, the attacker belongs to the game, and the player's troops are there as reinforcements.
+        // In raid locations, the attacker belongs to the game, and the player's troops are there as reinforcements. So
+        // use the text about reinforcements.
         if (battle.RaidResult) return "ui-notification-ReinforcementUnitArrived";
         return battle.ExternalSlotResult ? "ui-notification-externalBuildingBattleUnitArrivedToMe"
                                          : "ui-notification-BattleUnitArrivedToMe";

@@ -47,7 +47,7 @@ void NotificationsContext::Subscribe(const UserReadGuard& user) {
 
 void NotificationsContext::OnDisabled() { _events.Unsubscribe(); }
 
-/// Describes what the player is doing, because some notifications would disturb.
+/// Describes what the player is doing, because some notifications wait until they don't disturb the player.
 NotificationScreen NotificationsContext::GetScreen(const UserReadGuard& user) const {
     const auto form = AppViewModel::Forms()->CurrentForm();
     const auto scene = AppViewModelOf<MainSceneManager>::Impl()->TryGetContext(nullptr);
@@ -136,7 +136,8 @@ void NotificationsContext::ShowNext(const UserReadGuard& user, Queue& queue, con
     for (size_t i = 0; i < queue.Waiting.size() && !queue.IsBusy;) {
         const auto notification = queue.Waiting[i];
         const auto& kind = *NotificationKind::Of(*notification);
-        // If this fails for one notification, it is never shown, and the queue continues with the others.
+        // If `GetDisplayState` throws, `state` stays `Never`. So this notification is never shown, and the queue
+        // continues with the others.
         auto state = NotificationDisplayState::Never;
         Guarded(Log, "Failed to decide on a notice", [&] {
             state = kind.GetDisplayState(user, notification, queue.History, screen);

@@ -66,8 +66,8 @@ static NotificationBanner PointsAdded(const UserReadGuard&, const BluelightAdded
         .Picture = "Pictures/Rewards/GoldMoney"};
 }
 
-/// Returns the reward that the player receives on this day, where the first day is 1. Returns null if the player's
-/// reward programme has no reward for this day.
+/// Returns the reward for the day with this number. The first day is 1. Returns null if the player's reward programme
+/// has no reward for this day.
 static Ref<const UserPrize> PrizeOf(const UserReadGuard& user, int32_t day) {
     const auto data = StaticData::Current();
     const auto program = user.DailyReward().GetDailyRewardProgramType();
@@ -157,7 +157,7 @@ static NotificationBanner BonusPackReceived(const UserReadGuard&, const StaticBo
             }};
 }
 
-/// Shows the gift in a separate popup.
+/// Shows the gift of a subscription in a popup instead of a banner.
 class SubscriptionGiftKind final : public NotificationKind {
 public:
     SubscriptionGiftKind() : NotificationKind(typeid(SubscriptionGiftReceivedNotification)) {}

@@ -57,8 +57,8 @@ static NotificationBanner ObjectText(const char* key, const Ref<SceneObject>& ob
     return {.Text = Localized(key, LocalizedText::TextOf(object->Type()->Name), object->Level())};
 }
 
-/// Returns true if no banner is needed because the player is already looking at the building. The player has finished
-/// the construction immediately, or it is one of the first buildings in the city of the future.
+/// Returns true if the player already knows that the building is finished, so that no banner is needed. This is true if
+/// the player has finished the construction immediately, and for the first buildings in the city of the future.
 static bool IsSeenAnyway(const UserReadGuard& user, const SceneObject& building) {
     if (building.ConstructionInfo && building.ConstructionInfo->InstantFinish) return true;
     if (!building.Type()->BuildingInfo->IsFutureBuilding() || building.Level() != 1) return false;

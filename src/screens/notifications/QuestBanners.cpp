@@ -42,7 +42,7 @@ static Ref<const Quest> QuestOf(const UserReadGuard& user, const Ref<QuestState>
 static NotificationBanner QuestCompleted(const UserReadGuard& user, const QuestCompletedNotification& notification) {
     const auto& state = notification.QuestStateRef.Get(user);
     const auto quest = QuestOf(user, state);
-    // Quests of the VIP support show their own messages.
+    // Quests of the VIP support show their own messages, so they need no banner.
     if (!quest || quest->CategoryId == QuestCategoryId::VipSupport) return {};
     return {.Text = Localized("ui-notification-questCompleted", QuestsHelper::GetQuestTitle(user, *quest, *state)),
             .Picture = "Pictures/Rewards/Gift"};
@@ -170,8 +170,8 @@ static NotificationBanner ViralityRewardReceived(const UserReadGuard& user,
     return RewardBanner::Get(user, notification, {.Text = text}, {*type, levelIndex});
 }
 
-/// Opens a popup after a daily, weekly or monthly quest. The popup lists all quests of the group, so one popup per
-/// minute is enough.
+/// Opens a popup when a daily, weekly or monthly quest is completed. The popup lists all quests of the group, so one
+/// popup per minute is enough.
 class PeriodicQuestKind final : public NotificationKind {
 public:
     PeriodicQuestKind() : NotificationKind(typeid(PeriodicQuestCompletedNotification)) {}

@@ -51,8 +51,8 @@ Routine RewardFlight::Run() {
     if (!place) co_return;
     auto& ownCanvas = Canvas::Of(Node().Get())->Root();
     auto& placesCanvas = Canvas::Of(place.Get())->Root();
-    // The pieces fly on the canvas of the reward. A reward in the base is part of the 3D scene, which is below the
-    // header. So its pieces fly on the canvas of the header.
+    // The pieces fly on the canvas of the reward. But a reward in the base belongs to the 3D scene, which the header
+    // covers. So its pieces fly on the canvas of the header.
     auto& canvas = ownCanvas.Mode() == CanvasMode::World ? placesCanvas : ownCanvas;
     const auto* camera = canvas.WorldCamera().Get();
     const auto* placesCamera = placesCanvas.WorldCamera().Get();

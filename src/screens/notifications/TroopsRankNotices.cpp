@@ -128,7 +128,7 @@ void BattleExperienceActivatedPopupContext::Set() {
             .Type = StaticData::GetObjectType(id), .OwnerType = TroopsOwnerType::Own, .Rank = getRank(id)};
     }));
     HasReport.Set(reportId.has_value());
-    // There is at least one type of troops, because the popup only opens if some are ready.
+    // There is at least one type of troops, because the popup only opens if some are ready. So `troops[0]` exists.
     _buildingTypeId = TroopsLevelWrapper::GetUpgradeTroopsBuildingId(
         StaticData::Current()->GetTroopsTierId(troops[0]));
     const auto building = StaticData::GetObjectType(_buildingTypeId);

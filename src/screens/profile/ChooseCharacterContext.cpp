@@ -178,7 +178,8 @@ void ChooseCharacterFormContext::ShowCharacter(int32_t id) {
     Character->ResetCameraTrigger.Set();
 }
 
-/// Returns true if the player can choose the shown hero. This is always so for another hero than the current one.
+/// Returns true if the player can choose the shown hero. The player can always choose a different hero, but the current
+/// hero only during a certain quest.
 bool ChooseCharacterFormContext::CanChooseShownHero() const {
     const auto user = AppModel::ReadUserOrUseCurrent();
     // An A/B test has a different tutorial, in which another quest asks the player to choose a hero.

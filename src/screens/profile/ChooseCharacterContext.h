@@ -54,10 +54,10 @@ public:
     Child<ContextList<CharacterBonusItemContext>> Bonuses;
     BoolProperty ShowInfo;
 
-    /// True if this is already the player's hero.
+    /// True if the shown hero is already the player's hero.
     BoolProperty IsCurrent;
 
-    // Buttons for the item that changes the hero. Both are hidden if this is already the player's hero.
+    // Buttons for the item that changes the hero. Both are hidden if the shown hero is already the player's hero.
     BoolProperty ShowUseButton, ShowBuyButton;
     IntProperty Quantity;
     StringProperty ItemTitle, Price;

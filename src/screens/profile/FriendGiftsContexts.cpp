@@ -59,7 +59,7 @@ void FreeFBGiftItem::Set(const UserReadGuard& user, const State& state) {
 void FreeFBGiftItem::ShowBonus(const UserReadGuard& user) {
     const auto& gift = _state.Gift;
     HasBonus.Set(gift && user.Stats().IsBonusGiftRequest(gift->DateCreated));
-    // `DateCreatedRaw` is the same time as `DateCreated`, which is a text.
+    // `DateCreated` is a text, so use `DateCreatedRaw`, which contains the same time.
     const auto remainingTime =
         HasBonus ? gift->DateCreatedRaw + StatsWrapperReadOnly::BonusPeriod - user.Normalization().Time() : TimeSpan();
     BonusTime.Set(HasBonus ? FormatHelper::GetDateTimeString(remainingTime, DateFormatModes::Full) : String(""));

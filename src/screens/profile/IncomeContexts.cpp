@@ -231,7 +231,8 @@ void ResourceIncomeContext::Set(const UserReadGuard& user, const Resource* resou
     const double factor = (1 + bonuses.Buildings / 100) * (1 + bonuses.Others / 100);
     const double minedWithoutBonuses = std::max(mined / factor - bonuses.PerHour, 0.0);
     bonuses.Lines.Insert(0, {Localized("forms-userInfo-income-mines"), PerHourText(minedWithoutBonuses)});
-    // `ResourcesPerHour` is the income after the upkeep of the troops was paid.
+    // `ResourcesPerHour` is the income after the upkeep of the troops was paid. So the difference between the two
+    // numbers is the upkeep.
     const double upkeep = mined - user.Resources().ResourcesPerHour->FromType(type);
     if (upkeep >= 1) {
         if (type == ResourceTypeId::Money) AddUpkeep(user, upkeep, bonuses.Lines);

@@ -103,7 +103,7 @@ void InventoryBreakerContext::Refresh(const UserReadGuard& user) {
                                                           DateFormatModes::Short)
                         : String(""));
     CanHire.Set(ConstructionWorkerHelper::CanHire(user, Type));
-    // Hide this part of the screen if there is no such worker and the player can't hire one.
+    // Hide this part of the screen if the player has no worker who turns items into dust, and can't hire one.
     IsThere.Set(CanHire || additionalWorkers.Count() > 0);
     BreakerInfo.SetLocalizedValue(ConstructionWorkerHelper::GetItemsCount(user, Type) > 0
                                       ? "forms-userInfo-destroyerInfo-activateDestroyer"

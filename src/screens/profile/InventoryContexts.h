@@ -30,11 +30,12 @@ class InventoryBonusContext : public SimpleContext {
 /// The temporary worker who turns items of the hero into dust.
 class InventoryBreakerContext : public RefreshableContext {
     VANTREL_OBJECT(InventoryBreakerContext)
-    /// The remaining time of this worker, or "" if the player has no such worker.
+    /// The remaining time of the worker, or "" if the player has no worker who turns items into dust.
     StringProperty BreakerTime;
-    /// True if the player can hire this worker.
+    /// True if the player can hire a worker who turns items into dust.
     BoolProperty CanHire;
-    /// False if the player neither has such a worker nor can hire one. This part of the screen is then hidden.
+    /// False if the player has no worker who turns items into dust, and can't hire one. This part of the screen is then
+    /// hidden.
     BoolProperty IsThere;
     StringProperty BreakerInfo;
 

@@ -130,8 +130,8 @@ InventoryHelper::Keys InventoryHelper::GetKeys(InventroyKeyTypes type) {
     });
 }
 
-/// Returns the keys that open a chest. Each rarity of chests needs other keys, and so does each number of troops groups
-/// whose equipment is in the chest.
+/// Returns the keys that open a chest. Which keys fit depends on the rarity of the chest, and on the number of troops
+/// groups that its equipment is for.
 InventoryHelper::Keys InventoryHelper::GetKeysFor(const SealedInventoryItemData& chest) {
     const bool hasUniversal = AreUniversalKeysEnabled();
     // Special keys exist only for the `ChestKinds`. Chests with equipment for more troops groups need a universal key.

@@ -49,7 +49,7 @@ static InventoryItemMark GetMark(const UserReadGuard& user, const SceneObject& i
         return InventoryHelper::GetKeysFor(*chest).Any(hasKey) ? HasKey : None;
     }
     if (item.InProgress()) {
-        // The player can finish the last minutes for free.
+        // The player can finish the last minutes of the work on an item for free.
         if (remainingTime <= user.Shop().GetFreeBoostMinutes()) return FreeToFinish;
         return item.DestructionInProgress() ? TurningToDust : Upgrading;
     }

@@ -30,9 +30,9 @@ public:
     StringProperty Name;
     /// The picture of the item or of its type. "" for empty storage slots.
     StringProperty Picture;
-    /// "" if the slot is empty or if the item hasn't reached the first level yet.
+    /// The level of the item. "" if the slot is empty or if the item hasn't reached the first level yet.
     StringProperty CurrentLevel;
-    /// -1 if there is no item.
+    /// The rarity of the item, or -1 if the slot is empty.
     IntProperty Rareness;
     /// Contains an `InventoryItemMark`.
     IntProperty Mark;

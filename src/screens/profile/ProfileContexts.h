@@ -88,7 +88,7 @@ public:
     Child<UserRatingContext> RatingBlock;
     Child<ServerInfoContext> ServerInfo;
     BoolProperty HasServers;
-    /// The code of a country, or "".
+    /// The code of the country whose flag the player has selected, or "".
     StringProperty FlagCode;
     BoolProperty ShowFlag;
 
@@ -152,7 +152,7 @@ public:
     IntProperty SectorSkinId{-1};
     StringProperty RankString;
     BoolProperty IsFutureCityOpened;
-    /// The code of a country, or "".
+    /// The code of the country whose flag the player has selected, or "".
     StringProperty FlagCode;
     Child<UserRatingContext> Ratings;
 

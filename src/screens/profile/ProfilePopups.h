@@ -30,7 +30,7 @@ private:
     const int32_t _itemId;
 };
 
-/// A free name, which is suggested because the player's choice was taken or not allowed.
+/// An available name. The popup suggests it if the name that the player wanted is taken or not allowed.
 class AvailableNameItem : public SimpleContext {
     VANTREL_OBJECT(AvailableNameItem)
 public:

@@ -42,8 +42,8 @@ static int32_t FirstUsefulLevel(const SkillType& type) {
     return 0;
 }
 
-/// Returns a text for one of the two skills that increase a number. `ofOccupied` is the key of the text about the limit
-/// of occupied places. `ofRaids` is the key of the text about additional robberies.
+/// Two skills increase a number and not a percentage. Returns the text for such a skill. `ofOccupied` is the key of the
+/// text about the limit of occupied places. `ofRaids` is the key of the text about additional robberies.
 static String TextOfNumber(const SkillType& type, const char* ofOccupied, const char* ofRaids, auto... args) {
     const bool isOccupied = type.EffectTypeId == SkillEffectTypeId::OccupiedLocationsLimit;
     return Localized(Format("popup-skillInfo-{0}", isOccupied ? ofOccupied : ofRaids), args...);

@@ -57,7 +57,7 @@ static bool IsSoldSooner(int32_t level) {
     return level > BuyWisdomSkillCmd::LastLevelNotForSale && Tree()->GetLevel(level)->Price;
 }
 
-/// Returns the price in gold with the discount.
+/// Returns the price in gold for a skill of this level, with the discount.
 static int64_t PriceOf(int32_t level) {
     const auto& price = Tree()->GetLevel(level)->Price;
     return price ? std::llround(price->GoldMoney * (100 - Features()->WisdomSkills->Discount) / 100) : 0;
@@ -86,8 +86,8 @@ void WisdomItemContext::Set(const UserReadGuard& user, int32_t skillId) {
     const int32_t level = Tree()->GetSkillLevel(skillId);
     const bool hasChosenOnLevel = WisdomHelper::GetLastActiveWisdomLevel(user) >= level;
     State.Set(static_cast<int32_t>(state));
-    // After reaching a level, the player can choose one of its skills for free, and sometimes buy a second one. Skills
-    // of some levels can also be bought earlier.
+    // After reaching a level, the player can choose one of its skills for free, and sometimes buy a second one. Some
+    // levels also sell their skills before the player has reached the level.
     const bool hasReachedLevel = state == WisdomState::Researched;
     const bool canChooseForFree = hasReachedLevel && !hasChosenOnLevel;
     const bool canBuySooner = state == WisdomState::NotResearched && IsSoldSooner(level);

@@ -5,7 +5,8 @@
 
 namespace vantrel {
 
-/// A wisdom skill. The player can choose it for free after reaching its level. Some skills can also be bought earlier.
+/// A wisdom skill. The player can choose it for free after reaching its level. Some skills can also be bought before
+/// that.
 class WisdomItemContext : public SimpleContext {
     VANTREL_OBJECT(WisdomItemContext)
 public:
@@ -54,7 +55,8 @@ class WisdomBonusContext : public SimpleContext {
     BoolProperty IsActive;
 };
 
-/// A popup with the bonuses of a wisdom level and its requirement. The player can buy some skills earlier.
+/// A popup with the bonuses of a wisdom level, and with the requirement for this level. The player can buy some skills
+/// of the level before the requirement is met.
 class WisdomPopupContext : public PopupContext<WisdomPopupState> {
     VANTREL_OBJECT(WisdomPopupContext)
     StringProperty Description, Description2;
@@ -75,12 +77,13 @@ protected:
 class UserWisdomContext : public RefreshableContext {
     VANTREL_OBJECT(UserWisdomContext)
     Child<ContextList<WisdomRowContext>> Masteries;
-    /// The index of the row to which the list scrolls. It is the highest level of which the player has a skill.
+    /// The index of the row to which the list scrolls. The row shows the highest level from which the player has a
+    /// skill.
     IntProperty ScrollIndex;
     TriggerProperty ResetVloc;
     IntProperty Level;
     FloatProperty ProgressValue;
-    /// For example "120/500". "" at the highest level.
+    /// The player's points and the points that the next level needs, for example "120/500". "" at the highest level.
     StringProperty ProgressLabel;
 
 protected:

@@ -31,7 +31,7 @@ public:
     /// Returns all levels that have skills, in ascending order.
     static List<int32_t> GetLevelsWithSkills();
     static String GetWisdomBonusName(WisdomSkillBonusType type);
-    /// Returns the highest level of which the player has a skill, or 0 if there is none.
+    /// Returns the highest level from which the player has a skill, or 0 if the player has no skill.
     static int32_t GetLastActiveWisdomLevel(const UserReadGuard& user);
     /// Returns true if the popup about a new player level should offer the wisdom skills of this level. Returns false
     /// if the player already has a skill of this or a higher level.

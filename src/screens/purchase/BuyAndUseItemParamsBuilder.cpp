@@ -69,9 +69,8 @@ void BuyAndUseItemParamsBuilder::Offer(const State& items) {
         ShowMessage("popups-buyAndUseItem-nothing");
 }
 
-/// Returns a filter for items with this effect. If `effect` increases only the attack or only the defence, items that
-/// increase both are suitable, too, unless such an item is already active. The filter accepts items that increase both
-/// only if the player owns them.
+/// Returns a filter for items with this effect. If `effect` increases only the attack or only the defence, the filter
+/// also accepts items that increase both. But the player must own such an item, and no such item may be active already.
 static Func<bool(const BlackMarketItem&)> MakeEffectFilter(const UserReadGuard& user, EffectTypeId effect) {
     static constexpr auto Both = EffectTypeId::UserAttackAndDefensePowerBonus;
     const bool isAttackOrDefence =
@@ -143,8 +142,8 @@ State BuyAndUseItemParamsBuilder::Build(EffectTypeId effect, std::optional<DateT
                                         std::optional<int32_t> itemId) {
     const auto user = AppModel::ReadUserOrUseCurrent();
     if (effect == UserFakeArmy) {
-        // Some of these items make the army look larger, and others make it look smaller. Offer the same kind as the
-        // active item. If none is active, offer the items that make the army look larger.
+        // Some items make the army look larger to enemy scouts, and others make it look smaller. Offer items that work
+        // like the active item. If none is active, offer the items that make the army look larger.
         const auto activeItem = itemId ? StaticData::Current()->BlackMarketData->GetType(*itemId) : nullptr;
         const bool makesLarger = !activeItem || !activeItem->EffectData || MakesArmyLarger(*activeItem);
         return Build(

@@ -36,7 +36,7 @@ public:
     /// Returns the key of the item's description. Returns null if the name says enough.
     static const char* GetDescription(const BlackMarketItem& item);
 
-    /// Returns the matching items that are for sale or that the player has.
+    /// Returns the items for which `helps` returns true. Leaves out items that the player neither owns nor can buy now.
     static List<Ref<const BlackMarketItem>> FindItems(const UserReadGuard& user,
                                                       const Func<bool(const BlackMarketItem&)>& helps);
 };

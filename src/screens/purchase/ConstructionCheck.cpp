@@ -41,7 +41,7 @@ static String GetRequiredItemsText(int32_t packType) {
                                              : "forms-blackMarketItems_technologyUpgradeHeader"));
 }
 
-/// Returns the key of a text with the reason why the object can't be built. Returns null if it can.
+/// Returns the key of a text with the reason why the object can't be built. Returns null if the object can be built.
 static const char* RefusalOf(BuyableStatus status, bool isTechnology) {
     switch (status) {
     case BuyableStatus::RequiredObjectsMissing: return "controls-upgradeObjectControll-warning-MissingRequiredObject";
@@ -57,7 +57,8 @@ static const char* RefusalOf(BuyableStatus status, bool isTechnology) {
     }
 }
 
-/// Returns true if the building needs a specially trained worker. This is so in the city of the future.
+/// Returns true if the building needs a specially trained worker. Only buildings in the city of the future can need
+/// one.
 static bool NeedsTrainedWorker(const UserReadGuard& user, const SceneObjectType& type) {
     return type.IsBuilding() && type.BuildingInfo->IsFutureBuilding() && type.BuildingInfo->IsFunctional() &&
            user.FutureCity().FutureCityAvailable();

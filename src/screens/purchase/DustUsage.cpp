@@ -30,7 +30,8 @@ using Packs = List<Ref<const BlackMarketItem>>;
 
 static bool IsDust(const BlackMarketItem& item) { return item.DustBonusData != nullptr; }
 
-/// Returns the smallest pack that is sufficient. If there is none, returns the largest pack.
+/// Returns the smallest pack that contains at least the missing amount of dust. If there is none, returns the largest
+/// pack.
 static Ref<const BlackMarketItem> FindBest(const Packs& packs, double missing) {
     const auto sorted = packs.OrderBy([](const auto& pack) { return pack->DustBonusData->Amount; });
     const auto enough =

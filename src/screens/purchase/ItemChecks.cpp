@@ -95,7 +95,7 @@ struct Objection {
     /// Label and action of a second button. Without an action, the button only closes the message.
     String SecondButtonText = nullptr;
     Action<> OnSecondButton = nullptr;
-    /// If set, the popup compares the item whose effect would be replaced with the new item.
+    /// If both are set, the popup compares the effect of `OldItem`, which would end, with the effect of `NewItem`.
     Ref<const BlackMarketItem> OldItem = nullptr, NewItem = nullptr;
 };
 
@@ -158,8 +158,8 @@ static Objection CheckShield(const UserReadGuard& user, const BlackMarketItem& i
     return otherShield ? AskToReplace({otherShield}, item) : Objection{};
 }
 
-// Some items increase attack, some increase defence, and some increase both. An item for both replaces the effects of
-// the others, and the other way round.
+// Some items increase the attack, some increase the defence, and some increase both. An item that increases both
+// replaces the effects of the other items, and they replace its effect.
 static bool IsAttackGroup(EffectTypeId type) {
     return type == EffectTypeId::UserAttackPowerBonus || type == EffectTypeId::UserAttackAndDefensePowerBonus;
 }
@@ -168,8 +168,8 @@ static bool IsDefenseGroup(EffectTypeId type) {
 }
 
 /// Returns the sources whose effects don't prevent the player from using an item with the same effect, for example the
-/// dragon. The item is then active in addition. If an effect comes from any other source, the item replaces or extends
-/// it.
+/// dragon. The effect of the source and the effect of the item are then active together. If an effect comes from any
+/// other source, the item replaces or extends it.
 static EffectSource IndependentSources(EffectTypeId type) {
     using enum EffectTypeId;
     switch (type) {
@@ -223,8 +223,8 @@ static Objection CheckJointAttackBonus(const UserReadGuard& user, const BlackMar
     return isLimitReached ? Refuse("popups-alertPopup-prolongProhibited", *limit) : Objection{};
 }
 
-/// Returns the group of troops that this effect trains faster, so that the caller can check whether the player can
-/// train such troops yet. Returns null for effects that need no such check.
+/// Returns the troops group whose training becomes faster by this effect, so that the caller can check whether the
+/// player can train such troops yet. Returns null for effects that need no such check.
 static std::optional<TroopsGroupId> FindTrained(EffectTypeId type) {
     switch (type) {
         case EffectTypeId::ArmoredTrainingBoost: return TroopsGroupId::Armoured;
@@ -259,7 +259,8 @@ static Objection CheckEffect(const UserReadGuard& user, const BlackMarketItem& i
         case UserDefensePowerBonus:
         case UserAttackAndDefensePowerBonus:
         case SectorDefensePowerBonus: {
-            // An item with the same strength extends the effect. Any other item replaces it.
+            // If the item has the type and the strength of all running effects, it extends them. Otherwise it replaces
+            // them.
             const bool isExtended = all.All([&](const auto& each) {
                 return each->TypeId == effect.TypeId && each->ActiveState->Power == effect.Power;
             });
@@ -361,8 +362,8 @@ static Objection CheckNewQuests(const UserReadGuard& user, DailyQuestKind kind) 
     return {};
 }
 
-/// Returns how many raid locations in the future the player can have at a time. To get more, the player must first win
-/// some of them. `wonLevel` is the highest level of such a location that the player has won.
+/// Returns how many unfinished infestations the player can have at the same time. Infestations are the raid locations
+/// in the future. `wonLevel` is the highest level of an infestation that the player has won.
 static int32_t GetMostInfestations(int32_t wonLevel) {
     const auto& raids = StaticData::Current()->RaidData;
     const auto& byLevel = raids ? raids->MaxNumberOfFutureLocationsByLevelUp : nullptr;
@@ -370,8 +371,8 @@ static int32_t GetMostInfestations(int32_t wonLevel) {
     return wonLevel < byLevel.Count() ? 2 * byLevel[wonLevel] : byLevel[byLevel.Count() - 1];
 }
 
-/// Returns the reason why the player can't get more raid locations in the future now: the feature is still locked, the
-/// player has too many unfinished locations, or has already used the item too often today.
+/// Returns the reason why the player can't get more infestations now: the feature is still locked, the player has too
+/// many unfinished infestations, or has already used the item too often today.
 static Objection CheckFutureLocations(const UserReadGuard& user) {
     const auto& data = *StaticData::Current();
     const auto& raids = user.Raids();

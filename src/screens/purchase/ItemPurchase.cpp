@@ -176,7 +176,7 @@ static void Start(const Ref<const BlackMarketItem>& item, int32_t count, std::op
     if (item->EffectData && item->EffectData->TypeId == EffectTypeId::CooperativeAttackOffenceBonus)
         return CooperativeAttacksHelper::UseContinuousItem(item);
     if (!item->VipActivatorData) return Activate(*item, count);
-    // The server accepts only one VIP item at a time.
+    // The server accepts only one VIP item at a time, so send a separate command for each item.
     for (int32_t i = 0; i < count; ++i) Activate(*item, /*count=*/1);
 }
 
@@ -197,9 +197,9 @@ static void TellOfUse(const BlackMarketItem& item) {
 /// Whether the server only sells the items or also uses them immediately.
 enum class AfterPurchase { Keep, Use };
 
-/// Buys items without further checks. If `afterPurchase` is `Use`, the server also uses them. If `onBought` is set, it
-/// is called when the player has the items, and then uses them. The player must confirm high prices. If `question` is
-/// set, the player must confirm any price, and `question` is the text of the popup.
+/// Buys items without further checks. If `afterPurchase` is `Use`, the server also uses them. `onBought` is called when
+/// the player has the items. The player must confirm high prices. If `question` is set, the player must confirm any
+/// price, and `question` is the text of the popup.
 static void Pay(const Ref<const BlackMarketItem>& item, AfterPurchase afterPurchase, Action<> onBought, int32_t count,
                 std::optional<DateTime> deadline, const String& question = nullptr) {
     const auto price = AppModel::ReadUserOrUseCurrent().Shop().GetBlackMarketItemPrice(item->Id);

@@ -22,7 +22,7 @@ enum class ItemUse {
 class ItemPurchase {
 public:
     static ItemUse UseOf(const BlackMarketItem& item);
-    /// Returns true if the player can buy several at once.
+    /// Returns true if the player can buy several pieces of this item with one tap.
     static bool IsSoldTogether(const BlackMarketItem& item);
 
     /// Uses items that the player owns, or opens the screen where they can be used. If the player has several chests

@@ -150,9 +150,9 @@ void InsuranceLimitPopupContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Subscriptions().OnChanged);
 }
 
-/// A subscription contains an insurance that pays for healing troops, up to a limit. Explains that the rest of it isn't
-/// enough for this healing, and when the limit is reset. Closes the popup when the insurance can pay again, or when the
-/// subscription has ended.
+/// A subscription contains an insurance that pays for healing troops, up to a limit. The popup explains that the
+/// remaining amount isn't enough for this healing, and when the limit is reset. It closes when the insurance can pay
+/// again, or when the subscription has ended.
 void InsuranceLimitPopupContext::Refresh(const UserReadGuard& user) {
     const auto& subscriptions = user.Subscriptions();
     if (!subscriptions.IsActive() || subscriptions.HasEnoughInsurance(CurrentState->TotalPrice)) return ClosePopup();

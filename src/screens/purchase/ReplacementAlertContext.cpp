@@ -12,7 +12,7 @@ VANTREL_TYPE(ReplacementAlertPopupContext, PopupContextBase,
     "Assets.Mobile.ViewModel.Base.Popups.ReplacementAlertPopupContext",
     FIELD(Message), FIELD(OldItem), FIELD(NewItem), METHOD(OnOkClick))
 
-/// Shows the question whether to replace an active item, with the active item and the new one.
+/// Asks whether a new item may replace the effect of an active item. Shows both items.
 void ReplacementAlertPopupContext::Set() {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const auto show = [&](TrophyItemContext& context, const BlackMarketItem& item) {

@@ -23,7 +23,7 @@ public:
           OnReplace(std::move(onReplace)) {}
 };
 
-/// Shows both items and asks for a confirmation.
+/// Shows the active item and the new one, and asks whether the new one may replace the effect of the active one.
 class ReplacementAlertPopupContext : public PopupContext<ReplacementAlertState> {
     VANTREL_OBJECT(ReplacementAlertPopupContext)
     StringProperty Message;

@@ -26,7 +26,7 @@ public:
     };
 
     StringProperty Title, Difficulty;
-    /// From 0 to 4.
+    /// The difficulty of the quest, from 0 (`Basic`) to 4 (`Epic`).
     IntProperty DifficultyIndex;
     /// The index of the picture, starting at 0.
     IntProperty QuestType;

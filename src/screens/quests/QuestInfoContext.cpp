@@ -68,7 +68,8 @@ static bool HasMissedBattleGoal(const UserReadGuard& user, const QuestState& sta
 static String GetAvailableRobbery(const UserReadGuard& user, const Quest& quest, const QuestState& state) {
     const auto battle = Quests::GetCompletionByBattle(state);
     if (!battle || !battle->OrderId || *battle->OrderId == TroopsOrderId::Intelligence) return "";
-    // The order `Attack` only means a robbery in quests of the category `Robbery`.
+    // The order `Attack` only means a robbery in quests of the category `Robbery`. For other quests with this order,
+    // show nothing.
     if (*battle->OrderId == TroopsOrderId::Attack && quest.CategoryId != QuestCategoryId::Robbery) return "";
     // Some quests limit the number of robberies in which the player must get the resources. Show how many are left. For
     // other quests, show how many robberies the player can do at the moment.
@@ -191,7 +192,7 @@ const char* QuestBodyContext::ProgressKey(const QuestState& state) const {
     }
 }
 
-/// Returns the label's key for the button that opens the required troops, the battle report or the raid locations.
+/// Returns the key of the text on the button that opens the required troops, the battle report or the raid locations.
 /// Returns null if there is no button.
 const char* QuestBodyContext::ButtonKey(const QuestState& state) const {
     if (GetWantedTroops(state)) return "forms-questInfo-aboutTroops";
@@ -222,7 +223,8 @@ void QuestBodyContext::OnClick() {
         LocationsHelper::OpenRaids();
 }
 
-/// Returns the id of a battle report about a raid location of the level that the quest requires, or 0 if there is none.
+/// Returns the id of a report about a battle in a raid location. The location must have the level that the quest
+/// requires. Returns 0 if there is no such report.
 static int64_t FindReport(const UserReadGuard& user, const QuestCompletionRaidLocation& wanted) {
     const auto locations = user.Raids().Locations();
     if (!locations) return 0;
@@ -252,7 +254,7 @@ void QuestBodyContext::OpenReport() {
         AppViewModel::Forms()->Open(FormType::MailForm, New<MailState>(MailTab::VantrelReports));
 }
 
-/// Shows the quest. If the player may hide it, also shows a button for that.
+/// Shows the quest. If the player may hide the quest, also shows a button that hides it.
 void QuestInfoContext::Refresh(const UserReadGuard& user) {
     if (!CurrentState) return;
     const auto& state = CurrentState->QuestState.Get(user);

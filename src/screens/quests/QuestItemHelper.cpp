@@ -41,8 +41,8 @@ String QuestItemHelper::GetQuestGroupTitle(QuestGroup group) {
     return key ? Localized(key) : String("");
 }
 
-/// Returns the icon for quests of events, or nothing for other quests. Both can have the same category, so the
-/// prototype id decides.
+/// Returns the icon for a quest of an event, or nothing for other quests. Quests of events can have the same category
+/// as other quests, so the prototype id decides.
 static std::optional<QuestCategoryIconType> IconOfPrototype(int32_t prototypeId) {
     constexpr int32_t FirstMineEvent = 70001, LastMineEvent = 70010;
     if (prototypeId >= FirstMineEvent && prototypeId <= LastMineEvent) return QuestCategoryIconType::GlobalEventMines;

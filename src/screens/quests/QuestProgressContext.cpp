@@ -63,7 +63,8 @@ Progress GetProgress(const UserReadGuard& user, const QuestState& state) {
                 .Done = user.Quests().GetCompletedTutorialQuestsAmount()};
     }
     if (const auto building = Quests::GetCompletionByBuilding(state)) {
-        // Usually, only buildings count that were built after the start of the quest.
+        // Usually, a quest only counts buildings that were built after its start. If `CountBuilt` is negative, it
+        // counts all buildings.
         const bool countsAllBuildings = building->CountBuilt < 0;
         return {.Required = building->CountRequired,
                 .Done = countsAllBuildings ? user.Sector().GetBuildingsCount(building->SotId, building->Level)

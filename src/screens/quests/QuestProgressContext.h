@@ -8,7 +8,7 @@ namespace vantrel {
 class QuestProgressContext : public RefreshableContext {
     VANTREL_OBJECT(QuestProgressContext)
 public:
-    /// From 0 to 1.
+    /// The progress of the quest, from 0 to 1.
     FloatProperty ProgressValue;
     StringProperty Title;
     BoolProperty Visibility;

@@ -285,7 +285,8 @@ void QuestTransferBaseContext::ClickTransferAndRaiseEvent() {
     QuestsUtils::OnClickTransfer().Dispatch();
 }
 
-/// Opens the alliance's mission. If it isn't running, opens the list of events. If there is none, closes the screen.
+/// Opens the alliance's mission. If the mission isn't running, opens the list of events. If the alliance has no
+/// mission, closes the screen.
 static void OpenAllianceMission() {
     const auto mission = AppModel::ReadUserOrUseCurrent().Alliance().Missions().GetLastAllianceMission();
     if (!mission) return AppViewModel::Forms()->Close();
