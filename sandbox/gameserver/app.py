@@ -308,7 +308,7 @@ def main(arguments: list[str], folder: str) -> int:
     if damage:
         print_word(damage)
     app.game.save()  # Saves at once, so that the next save keeps a copy of this state.
-    app.game.keep_saved()
+    app.game.save_in_background()
     Thread(target=server.serve, args=(app.answer,), daemon=True).start()
     # The client can already connect, so it doesn't have to wait for this check of the content.
     mistakes = find_mistakes(app.game.world)

@@ -218,7 +218,7 @@ class Game:
             self._is_unsaved = False
             return True
 
-    def keep_saved(self) -> None:
+    def save_in_background(self) -> None:
         """Saves the game in the background whenever it has changed. Without a save file, does nothing."""
         def loop() -> None:
             while self._changed.wait():

@@ -237,7 +237,7 @@ def open_new_quests(game: Game, new_data: UserGameData, known: dict[str, list[in
             open_out_of_turn(game, quest)
     opened_or_done = {*(state.QuestId for state in quests.OpenedStates), quests.LastQuestId, *game.state.StoryEnds}
     # Quests that were opened out of their turn don't show how far the player is, so they are left out.
-    opened_or_done.difference_update(game.state.StoryQuests)
+    opened_or_done.difference_update(game.state.QuestsOpenedEarly)
     for quest in game.world.following_quests(game.now):
         has_reached_later = not opened_or_done.isdisjoint(game.world.quests_after(quest.QuestId))
         is_new = is_new_since_save(quest.QuestId, known, "quests")

@@ -79,7 +79,7 @@ def update_mission(game: Game, now: int) -> None:
             reward_step(game, mission, step, now)
     if now >= mission.DateTo:
         mission.MissionState = OVER
-        make_mission_progress(game, alliance.AllianceId, mission.Id).State = OVER
+        mission_progress_of(game, alliance.AllianceId, mission.Id).State = OVER
         begin_mission(game, mission_data, now)
         game.refresh_client()
     data.Revision += 1
@@ -178,7 +178,7 @@ def reward_step(game: Game, mission: AllianceMission, step: int, now: int) -> No
     """Completes a step of the alliance's mission. The player gets the chest for this step, and the alliance gets the
     resources for it."""
     mission.LastCompletedStep = step
-    make_mission_progress(game, game.data.AllianceData.AllianceId, mission.Id).LastCompletedStep = step
+    mission_progress_of(game, game.data.AllianceData.AllianceId, mission.Id).LastCompletedStep = step
     mission.StepsCompleteTimes[step - 1] = now
     items = game.configuration.data.AllianceData.MissionItemIdByStep
     market = game.configuration.data.BlackMarketData
@@ -189,7 +189,7 @@ def reward_step(game: Game, mission: AllianceMission, step: int, now: int) -> No
     game.refresh_client()
 
 
-def make_mission_progress(game: Game, alliance_id: int, mission_id: int) -> AllianceMissionForUser:
+def mission_progress_of(game: Game, alliance_id: int, mission_id: int) -> AllianceMissionForUser:
     """Returns the player's own record of an alliance's mission, which has its last completed step and its state.
     Creates it if it doesn't exist."""
     records = game.data.AllianceData.AllianceMissions

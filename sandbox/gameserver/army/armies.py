@@ -19,7 +19,8 @@ Counts = dict[int, int]
 # The types of lost troops: those that the player can buy back for gold, those that the hospital can heal, and those
 # that fell in a massacre.
 PAID_LOSSES, HEALABLE_LOSSES, MASSACRE_LOSSES = 0, 1, 2
-MASSACRE, RUNS = 200_007, 5  # the tournament in which alliances fight at towers, and the state of a running one
+MASSACRE = 200_007  # the tournament in which alliances fight at towers
+RUNNING = 5  # the state of a running tournament
 # The client takes the power of scouts from their fourth defence value.
 SCOUT_POWER_INDEX = 3
 
@@ -188,7 +189,7 @@ def future_percents(game: Game) -> float:
 def is_massacre(game: Game) -> bool:
     """Returns true during the tournament in which alliances fight at towers."""
     state = game.data.QuestData.OpenedStates.find(PrototypeId=MASSACRE)
-    return state is not None and state.StateId == RUNS and state.TimeDeadline > game.now
+    return state is not None and state.StateId == RUNNING and state.TimeDeadline > game.now
 
 
 def record_massacre_losses(game: Game, lost: Counts) -> Counts:

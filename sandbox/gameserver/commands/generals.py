@@ -252,7 +252,7 @@ def buy_energy(game: Game) -> None:
 
 
 @query("GetGeneralParameters_User", GeneralsByUserInput)
-def generals_of_others(game: Game, sent: GeneralsByUserInput) -> GetGeneralsByUserOutput:
+def generals_of_units(game: Game, sent: GeneralsByUserInput) -> GetGeneralsByUserOutput:
     """Returns which generals of the players in `sent.GeneralIdsByUser` are with the units on the player's map. For each
     unit, the answer has the generals of its owner, and those of other players who support it."""
     wanted = dict(sent.GeneralIdsByUser.items())

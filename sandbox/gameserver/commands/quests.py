@@ -164,7 +164,7 @@ def close_state(game: Game, state: QuestState, chosen: list[int],
 def open_next_quest(game: Game, closed: int | None) -> None:
     """Opens the quest that follows the closed quest in the story. `closed` is the id of the closed quest, or None if
     the player has just opened the city of the future."""
-    now, opened_early = game.now, game.state.StoryQuests
+    now, opened_early = game.now, game.state.QuestsOpenedEarly
     # The story is a chain of quests. The quests in `opened_early` were opened before their turn. When the player closes
     # such a quest, no other quest opens. When the story reaches such a quest, it continues with the next one.
     following = None if closed in opened_early else game.world.next_quest(closed, now)

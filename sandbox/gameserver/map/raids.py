@@ -199,7 +199,7 @@ def open_out_of_turn(game: Game, quest: QuestState) -> None:
     open_quests = game.data.QuestData.OpenedStates
     if not open_quests.find(QuestId=quest.QuestId):
         open_quests.append(quest)
-        game.state.StoryQuests.append(quest.QuestId)
+        game.state.QuestsOpenedEarly.append(quest.QuestId)
 
 
 def search_raid_locations(game: Game, kind: int, count: int, future: bool) -> None:

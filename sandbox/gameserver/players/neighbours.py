@@ -108,14 +108,14 @@ def deeds_of_others(game: Game) -> Iterator[TimedEvent]:
     state = game.state.Neighbours
     if state is None:
         return
-    yield state.Next, act
+    yield state.Next, let_somebody_act
     for answer in state.Answers:
         yield answer["t"], lambda game, now, answer=answer: give_answer(game, answer)
     for reply in state.Replies:
         yield reply["t"], lambda game, now, reply=reply: give_reply(game, reply)
 
 
-def act(game: Game, time: int) -> None:
+def let_somebody_act(game: Game, time: int) -> None:
     """Lets one of the other players do something. Tries the possible actions until one succeeds. Some actions are more
     urgent than the others, so they come first. The others are tried in a random order."""
     state = game.state.Neighbours
@@ -148,7 +148,8 @@ def is_beginner(game: Game) -> bool:
     return is_novice(game, game.data.Account.Level, game.data.CommonData.RegistrationTime)
 
 
-def march(game: Game, note: UserNote, troops: Counts, time: int, number: int | None = None, **members: Any) -> Unit:
+def start_march(game: Game, note: UserNote, troops: Counts, time: int, number: int | None = None,
+                **members: Any) -> Unit:
     """Starts a march of another player to the player's base, and returns its unit. `number` is the id of the unit. If
     it is None, the unit gets a new id."""
     start = note.MapPos.X, note.MapPos.Y
@@ -205,7 +206,7 @@ def attack_player(game: Game, random: Random, time: int) -> bool:
     if order == MarchOrderId.Robbery and places and random.random() < OUTSIDE:
         invade(game, enemy, random.choice(places), troops, time)
         return True
-    march(game, enemy, troops, time, TroopsPayload=TroopsPayload(
+    start_march(game, enemy, troops, time, TroopsPayload=TroopsPayload(
         Order=order, RobResources=order == MarchOrderId.Robbery, Troops=troops_of(troops)))
     return True
 
@@ -217,9 +218,10 @@ def invade(game: Game, note: UserNote, target: ExternalBuilding | LocationNote, 
     if isinstance(target, LocationNote):
         return attack_location(game, note, target, troops, time)
     position = external_slots(game).Slots.find(Id=target.SlotId).Pos
-    unit = march(game, note, troops, time, number, TargetExternalSlotId=target.SlotId, TroopsPayload=TroopsPayload(
-        Order=MarchOrderId.Attack, RobResources=False, Troops=troops_of(troops), GeneralsSquad=squad_of(game, note)))
-    # march() has computed the time to the player's base. The way to the building takes a different time.
+    payload = TroopsPayload(Order=MarchOrderId.Attack, RobResources=False, Troops=troops_of(troops),
+                            GeneralsSquad=squad_of(game, note))
+    unit = start_march(game, note, troops, time, number, TargetExternalSlotId=target.SlotId, TroopsPayload=payload)
+    # start_march() has computed the time to the player's base. The way to the building takes a different time.
     speed = speed_of(game, troops, unit_settings(game))
     length = way_time(game, (note.MapPos.X, note.MapPos.Y), (position.X, position.Y), speed, is_fast=False)
     unit.StateMovingForward = moving_state(time, length)
@@ -258,7 +260,7 @@ def send_troops(game: Game, note: UserNote, time: int, hours: int = max(GUESTS_S
     troops = part_of_troops(note, 0.1)
     if game.state.Neighbours is not None:
         game.state.Neighbours.GuestsUntil[str(note.Id)] = time + hours * HOUR_MS
-    march(game, note, troops, time, number, TroopsPayload=TroopsPayload(
+    start_march(game, note, troops, time, number, TroopsPayload=TroopsPayload(
         Order=MarchOrderId.Reinforcement, RobResources=False, Troops=troops_of(troops),
         GeneralsSquad=squad_of(game, note)))
 
@@ -287,7 +289,7 @@ def trade_with_player(game: Game, random: Random, time: int) -> bool:
 
 def send_goods(game: Game, note: UserNote, goods: list[float], time: int, number: int | None = None) -> None:
     speed = game.configuration.data.CaravanSpeed
-    unit = march(game, note, {}, time, number, TradingPayload=TradingPayload(
+    unit = start_march(game, note, {}, time, number, TradingPayload=TradingPayload(
         Resources=resources_of(goods), NumberOfCaravans=1, CaravanSpeed=speed))
     length = way_time(game, (note.MapPos.X, note.MapPos.Y), base_position(game), speed, is_fast=True)
     unit.StateMovingForward = moving_state(time, length)
@@ -389,7 +391,7 @@ def join_players_attack(game: Game, random: Random, time: int) -> bool:
             continue
         note = random.choice(friends)
         troops = part_of_troops(note, 0.3)
-        unit = march(game, note, troops, time, CooperativeAttackId=planned.Id, TroopsPayload=TroopsPayload(
+        unit = start_march(game, note, troops, time, CooperativeAttackId=planned.Id, TroopsPayload=TroopsPayload(
             Order=MarchOrderId.Reinforcement, RobResources=False, Troops=troops_of(troops),
             GeneralsSquad=squad_of(game, note)))
         slot.UserId, slot.TroopsInfo = note.Id, troops_info(game, troops)

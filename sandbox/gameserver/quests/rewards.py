@@ -172,7 +172,7 @@ def add_skill_points(game: Game, points: int) -> None:
     game.data.SkillData.SkillPoints += points
 
 
-def begin_vip(game: Game) -> None:
+def record_vip_activation(game: Game) -> None:
     """Starts or prolongs the VIP time, which can allow more robberies."""
     if vip_robberies(game):
         set_next_robbery(game)
@@ -201,7 +201,7 @@ def add_vip_points(game: Game, points: int) -> None:
         unused_items -= 1
     if unused_items:
         receive_item(game, item, unused_items)
-    begin_vip(game)
+    record_vip_activation(game)
 
 
 def add_skin(game: Game, skin: TemporarySkin, count: int) -> None:
@@ -338,7 +338,7 @@ def use_vip_time(game: Game, item: BlackMarketItem, count: int) -> None:
         now = game.now
         vip.ActiveState = VipState(StartTime=now, EndTime=now + duration, ActivatorId=item.Id, Continue=False)
         update_bonuses(game, now)
-    begin_vip(game)
+    record_vip_activation(game)
 
 
 def use_vip_points(game: Game, item: BlackMarketItem, count: int) -> None:

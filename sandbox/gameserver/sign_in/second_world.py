@@ -89,7 +89,7 @@ class SecondWorld:
         if self._seed is not None:
             play(game, self._seed)
         game.save()
-        game.keep_saved()
+        game.save_in_background()
         return self._make_app(game, self._address)
 
     def save(self) -> bool:
