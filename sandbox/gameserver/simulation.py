@@ -313,29 +313,33 @@ def start_next_order(game: Game, finished_order: TroopsOrder, time: int) -> Troo
     return next_order
 
 
-def add_troops(game: Game, type_id: int, count: int, is_trained: bool = True) -> None:
-    """Adds troops to the player's army, and counts them in the statistics and quests. Traps and missiles have their own
-    stores. `is_trained` is false if the player has bought the troops. Bought troops always join the army at the base,
-    while trained troops can go to the bunker. Quests about ordered troops count bought troops here, and trained troops
-    when they are ordered."""
-    if not is_trained:
+def add_troops(game: Game, type_id: int, count: int, is_bought: bool = False) -> None:
+    """Gives the player troops that were trained, or bought without training. Counts them for quests. Quests about
+    ordered troops count bought troops here, and trained troops when they are ordered."""
+    if is_bought:
         add_quest_points(game, Periodic.TroopsOrdered, count)
     if is_missile(game, type_id):
         store_missiles(game, type_id, count)
-        return troops_trained(game, type_id, count)
+    else:
+        store_troops(game, type_id, count, is_bought)
+    troops_trained(game, type_id, count)
+
+
+def store_troops(game: Game, type_id: int, count: int, is_bought: bool) -> None:
+    """Adds troops to the player's army, or traps to their store, and counts them in the statistics. Bought troops
+    always join the army at the base, while trained troops can go to the bunker."""
     troops_data = game.data.TroopsData
     if is_trap(game, type_id):
         troops_data.TrapsStorage = troops_data.TrapsStorage or Troops(CountByType={})
         add_to(troops_data.TrapsStorage, {type_id: count})
-    elif is_trained:
-        take_in_trained(game, type_id, count)
-    else:
+    elif is_bought:
         add_to(troops_data.Troops, {type_id: count})
+    else:
+        take_in_trained(game, type_id, count)
     info = game.configuration.types[type_id].TroopsInfo
     if info.KindId in BUILT_BY_KIND:
         add_to_statistic(game, BUILT_BY_KIND[info.KindId], count)
     add_to_statistic(game, BUILT_BY_GROUP[info.GroupId], count)
-    troops_trained(game, type_id, count)
 
 
 def is_trap(game: Game, type_id: int) -> bool:
@@ -382,11 +386,11 @@ def hired_workers(game: Game) -> Iterator[TimedEvent]:
     items into dust. For each type of helper, the player's data have a list of these times. When a helper leaves, the
     time is removed from the list."""
     construction = game.data.ConstructionData
-    return ((time, lambda game, now, hired=hired, time=time: hired.remove(time))
-            for hired in (construction.AdditionalResearchersExpireDateTimes,
-                          construction.AdditionalWorkersExpireDateTimes,
-                          construction.AdditionalInvenoryDestroyerExpireDateTimes)
-            for time in hired)
+    for end_times in (construction.AdditionalResearchersExpireDateTimes,
+                      construction.AdditionalWorkersExpireDateTimes,
+                      construction.AdditionalInvenoryDestroyerExpireDateTimes):
+        for time in end_times:
+            yield time, lambda game, now, end_times=end_times, time=time: end_times.remove(time)
 
 
 @event_source

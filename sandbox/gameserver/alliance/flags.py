@@ -160,8 +160,8 @@ def update_place_by_flags(game: Game, standing: QuestCompletionTournament) -> bo
 
 
 def bonuses_for_place(quest: Quest, place: int) -> AllianceTacticsBonuses:
-    """Returns how many tactics effects an alliance wins for its place in a tournament. Several places can share a prize,
-    and `last_place` is the last of them. The places after all prizes win nothing."""
+    """Returns how many tactics effects an alliance wins for its place in a tournament. Several places can share a
+    prize, and `last_place` is the last of them. The places after all prizes win nothing."""
     entries = [entry for scale in quest.TournamentAllianceRatingBonuses for entry in scale.Items.items()]
     for last_place, prizes in sorted(entries, key=lambda entry: entry[0]):
         if place <= last_place:

@@ -4,7 +4,7 @@ from __future__ import annotations
 
 from math import hypot
 
-from ..alliance.alliances import influence, make_city, require_alliance_note
+from ..alliance.alliances import influence, make_city, require_alliance_note, require_rank
 from ..alliance.city_growth import (
     CASH, POINTS, city_of, is_researching, raise_city_level, raise_city_technology, require_city_permission,
     start_technology, start_upgrade, technology_of)
@@ -172,9 +172,9 @@ def upgrade_technology(game: Game, alliance: Alliance, sent: CityTechnologyInput
 
 @alliance_action("Alliance.UpdateCityPermissions", CityPermissionInput)
 def permit_city_operations(game: Game, alliance: Alliance, sent: CityPermissionInput) -> None:
-    # Only the leader and the deputies can allow a member to build in the city, or take this permission away.
-    if game.data.AllianceData.RankId > AllianceMemberRankId.Deputy:
-        raise Refusal(LOW_MEMBER_RANK, "The player's rank is too low")
+    """Allows a member to build in the alliance's city, or takes this permission away. Only the leader and the deputies
+    can do this."""
+    require_rank(game)
     city_data = alliance.AllianceData.AllianceCityData
     permitted = [user for user in city_data.PermittedUserIds if user != sent.UserId]
     if sent.CanPerformCityOperations:

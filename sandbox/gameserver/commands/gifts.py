@@ -49,7 +49,7 @@ def receive_gift_requests(game: Game, sent: InitializeGiftsInput) -> InitializeG
 @action("AcceptFreeGifts", AcceptGiftsInput)
 def accept_gifts(game: Game, sent: AcceptGiftsInput) -> AcceptFreeGiftsOutput:
     """Gives the player the resources of friends' gifts. The player can accept only a limited number of gifts in a day.
-    The remaining gifts can be accepted later."""
+    The others wait until the player accepts them on another day."""
     gift_data = make_gift_data(game)
     for request in sent.RequestIds.raw:
         # A request id ends with "_" and the receiver's id. The part before it is enough to find the gift.
@@ -60,7 +60,8 @@ def accept_gifts(game: Game, sent: AcceptGiftsInput) -> AcceptFreeGiftsOutput:
             gift_data.Gifts.remove(found)
             gift_data.AcceptedToday += 1
             add_resources(game, amounts(found.Resources))
-    # If `RemoveOnClient` was true, the client would also close these requests in the social network.
+    # The client uses `RemovedRequestIds` only if `RemoveOnClient` is true. It would then close these requests in the
+    # social network.
     return AcceptFreeGiftsOutput(RemovedRequestIds=sent.RequestIds, Account=game.data.Account, RemoveOnClient=False)
 
 

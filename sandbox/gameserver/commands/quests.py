@@ -161,15 +161,23 @@ def close_state(game: Game, state: QuestState, chosen: list[int],
         open_for_today(game)  # If this is the daily quest of an earlier day, today's daily quest can open now.
 
 
+def next_in_story(game: Game, closed: int | None) -> QuestState | None:
+    """Returns the quest that follows the closed quest in the story, or None if there is none now. The story is a chain
+    of quests, but some quests were opened before their turn. When the player closes such a quest, no other quest
+    follows. When the story reaches such a quest, it continues with the next one."""
+    opened_early = game.state.QuestsOpenedEarly
+    if closed in opened_early:
+        return None
+    following = game.world.next_quest(closed, game.now)
+    if following and following.QuestId in opened_early:
+        following = game.world.next_quest(following.QuestId, game.now)
+    return following
+
+
 def open_next_quest(game: Game, closed: int | None) -> None:
     """Opens the quest that follows the closed quest in the story. `closed` is the id of the closed quest, or None if
     the player has just opened the city of the future."""
-    now, opened_early = game.now, game.state.QuestsOpenedEarly
-    # The story is a chain of quests. The quests in `opened_early` were opened before their turn. When the player closes
-    # such a quest, no other quest opens. When the story reaches such a quest, it continues with the next one.
-    following = None if closed in opened_early else game.world.next_quest(closed, now)
-    if following and following.QuestId in opened_early:
-        following = game.world.next_quest(following.QuestId, now)
+    following = next_in_story(game, closed)
     if following is None:
         # No quest follows yet, but a later version of the game can add one after `closed`. So `closed` is stored, and
         # open_new_quests() can then open the new quest.

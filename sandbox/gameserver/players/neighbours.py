@@ -385,16 +385,19 @@ def join_players_attack(game: Game, random: Random, time: int) -> bool:
     """Lets a friend send troops to a joint attack of the player. The attack must have a free slot, and the player's own
     troops must already wait for it. Returns false if nobody can join."""
     for planned in own_attacks(game):
-        slot, member_ids = free_slot(planned), {slot.UserId for slot in planned.Slots}
+        slot = free_slot(planned)
+        member_ids = {each.UserId for each in planned.Slots}
         friends = [note for note in players(game, are_friends=True) if note.Id not in member_ids]
-        if slot is None or not friends or unit_staying_at(game, game.user.Id, planned.Id) is None:
+        has_own_troops = unit_staying_at(game, game.user.Id, planned.Id) is not None
+        if slot is None or not friends or not has_own_troops:
             continue
         note = random.choice(friends)
         troops = part_of_troops(note, 0.3)
         unit = start_march(game, note, troops, time, CooperativeAttackId=planned.Id, TroopsPayload=TroopsPayload(
             Order=MarchOrderId.Reinforcement, RobResources=False, Troops=troops_of(troops),
             GeneralsSquad=squad_of(game, note)))
-        slot.UserId, slot.TroopsInfo = note.Id, troops_info(game, troops)
+        slot.UserId = note.Id
+        slot.TroopsInfo = troops_info(game, troops)
         if unit.TroopsPayload.GeneralsSquad:
             slot.TroopsInfo.Element = others.general(note).Element
         slot.TroopsInfo.ArrivalTime = unit.StateMovingForward.ArrivalTime

@@ -145,8 +145,8 @@ def rob_player(game: Game, note: UserNote, room: float, wanted: int | None = Non
     the bunker."""
     wanted_kind = MINED.get(wanted)
     stock = resources_of_player(game, note)
-    # The robbed player always has equal amounts of money, uranium and titanite, because `Robbed` saves only the average
-    # loss. So the amount of money stands for each of them.
+    # The stock of another player isn't saved. It is computed from the player's losses, and `Robbed` has only one number
+    # for the losses of money, uranium and titanite. So the three amounts are equal, and money stands for each of them.
     most_of_each = within_reach(stock)[MONEY]
     loot = no_resources()
     if wanted_kind in LOOT:

@@ -162,18 +162,23 @@ def open_skills(game: Game) -> None:
     """Creates the record of skills when the academy is built."""
     built = game.data.Sector.SectorScene.SceneObjects.find(TypeId=ACADEMY)
     if built and level_of(built) and game.data.SkillData is None:
-        add_skill_points(game, 0)
+        create_skills_if_missing(game)
         game.refresh_client()
 
 
-def add_skill_points(game: Game, points: int) -> None:
+def create_skills_if_missing(game: Game) -> None:
     if game.data.SkillData is None:
         game.data.SkillData = UserSkillData(SkillPoints=points_of_the_past(game))
+
+
+def add_skill_points(game: Game, points: int) -> None:
+    create_skills_if_missing(game)
     game.data.SkillData.SkillPoints += points
 
 
 def record_vip_activation(game: Game) -> None:
-    """Starts or prolongs the VIP time, which can allow more robberies."""
+    """Records that the player has just started or prolonged the VIP time. It can allow more robberies, so this also
+    sets when the player gets the next one."""
     if vip_robberies(game):
         set_next_robbery(game)
     if game.data.WorldData is not None:
@@ -326,8 +331,8 @@ def use_chest(game: Game, item: BlackMarketItem, count: int) -> None:
 
 
 def use_vip_time(game: Game, item: BlackMarketItem, count: int) -> None:
-    """Activates the bonuses of the player's VIP level for some time, or prolongs them. Several copies of the item last
-    no longer than one, as in the client. Refuses the request if the player has no VIP level yet."""
+    """Activates the bonuses of the player's VIP level for some time, or prolongs them. `count` is ignored, because
+    the client also counts several copies of the item as one. Refuses the request if the player has no VIP level yet."""
     vip = game.data.VipData
     duration = int(item.VipActivatorData.DurationSeconds * SECOND_MS)
     if vip is None or not vip.VipLevel:
@@ -353,16 +358,17 @@ def use_raids(game: Game, item: BlackMarketItem, count: int) -> None:
         return
     bonuses = item.RaidLocationsBonusData
     future = any(bonus.Layer == SceneLayer.Future for bonus in bonuses)
-    # Locations of the future have their own counter and limit. `name` is the common part of the names of the counter's
-    # field and the limit's field.
-    name = "FutureBonusRefreshes" if future else "BonusRefreshes"
-    used_today = getattr(data, f"Today{name}Count")
-    if used_today >= getattr(game.configuration.data, f"{name}MaxCount"):
+    # Locations of the future have their own counter and limit.
+    counter_name, limit_name = "TodayBonusRefreshesCount", "BonusRefreshesMaxCount"
+    if future:
+        counter_name, limit_name = "TodayFutureBonusRefreshesCount", "FutureBonusRefreshesMaxCount"
+    used_today = getattr(data, counter_name)
+    if used_today >= getattr(game.configuration.data, limit_name):
         raise Refusal(CANNOT_USE_ITEM, "Enough for today")
     most_open = game.configuration.data.MaxActiveLocations
     if not future and len(find_open_regular_locations(game, future=False)) >= most_open:
         raise Refusal(CANNOT_USE_ITEM, "Enough are open")
-    setattr(data, f"Today{name}Count", used_today + 1)
+    setattr(data, counter_name, used_today + 1)
     for bonus in bonuses:
         search_raid_locations(game, bonus.KindId, bonus.Count, future)
     game.refresh_client()

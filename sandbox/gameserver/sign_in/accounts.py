@@ -8,7 +8,7 @@ from typing import Iterator, NamedTuple
 from ..errors import EMAIL_IN_USE, GLOBAL_ID_IS_BOUND, GLOBAL_USER_VALIDATION_FAILED, INVALID_CLUSTER_ID, Refusal
 from ..records.login import DeviceAuthState, DeviceUser, ExplicitLoginData, GameCluster, GlobalAuthCredentials
 from ..saving import Unreadable
-from .second_world import SecondWorld, described
+from .second_world import SecondWorld, description_and_hash
 from .games import Games
 
 
@@ -40,7 +40,7 @@ class Accounts:
     def clusters(self) -> list[tuple[GameCluster, str]]:
         """Returns the descriptions of all worlds, even if a game can't be read."""
         game = self._first.current
-        return [described(game.world, game.address), *([self._second_world.cluster()] if self._second_world else [])]
+        return [description_and_hash(game.world, game.address), *([self._second_world.cluster()] if self._second_world else [])]
 
     def games_of(self, cluster_id: int | None) -> Games:
         """Returns the games of a world. The default is the first world."""
@@ -146,7 +146,8 @@ class Accounts:
             raise Refusal(EMAIL_IN_USE, "There is an account with that address")
         if not is_new and not is_password_right:
             raise Refusal(GLOBAL_USER_VALIDATION_FAILED, "Wrong e-mail address or password")
-        if any(account.games is games for account in same_address):
+        has_other_game_here = any(account.games is games for account in same_address)
+        if has_other_game_here:
             raise Refusal(GLOBAL_ID_IS_BOUND, "That account has another game in this world")
         games.change_mail(games.key, mail)
 
