@@ -37,7 +37,7 @@ class SaveTime(NamedTuple):
     in_game: int
 
 
-def note_time(state: GameState, time: int) -> None:
+def record_time(state: GameState, time: int) -> None:
     """Stores the time of this save, on the machine's clock and in the game. When the game continues, time_after_pause()
     computes from it how much time has passed. If the machine's clock was set back since the last save, the last save
     now seems to be in the future. `LaterTimes` keeps the times of such saves, because the clock may be wrong now and

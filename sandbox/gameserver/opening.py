@@ -93,7 +93,7 @@ def read_state(file: GameFile, path: str) -> dict | None:
     return state if isinstance(state, dict) and "user" in state else None
 
 
-def begin_anew(game: Game) -> None:
+def start_new_game(game: Game) -> None:
     """Starts a new game in place of the present one."""
     replace_state(game, GameState(game.world.new_game(game.clock.now())))
     game.state.Key = new_key()

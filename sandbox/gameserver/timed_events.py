@@ -73,7 +73,7 @@ def next_event(game: Game, target: int) -> TimedEvent | None:
     return earliest
 
 
-def settle(game: Game, target: int) -> None:
+def run_background_events(game: Game, target: int) -> None:
     """Runs the events in the background up to the time `target`, in the order of their times. Events that follow from
     them, and are due too, also happen."""
     while due := [event for source in BACKGROUND_SOURCES for event in game.all_from(source)

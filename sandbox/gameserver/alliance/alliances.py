@@ -194,7 +194,7 @@ def require_room(alliance: Alliance) -> None:
         raise Refusal(ALLIANCE_IS_FULL, "The alliance is full")
 
 
-def members_changed(game: Game, alliance: Alliance) -> None:
+def update_member_count(game: Game, alliance: Alliance) -> None:
     """Updates the number of members. Removes the requests for help of players who have left."""
     members = {member.UserId for member in alliance.AllianceData.MembershipData.Members}
     require_alliance_note(game, alliance.AllianceId).MembersCount = len(members)
@@ -214,7 +214,7 @@ def join(game: Game, alliance_id: int, rank: AllianceMemberRankId) -> AllianceMe
     switch_alliance(game, alliance)
     member = AllianceMember(UserId=game.user.Id, RankId=rank, JoinDate=now, LastVisitDate=now)
     alliance.AllianceData.MembershipData.Members.append(member)
-    members_changed(game, alliance)
+    update_member_count(game, alliance)
     membership.AllianceId = alliance_id
     membership.RankId = rank
     membership.JoinDate = now
@@ -340,7 +340,7 @@ def end_membership(game: Game) -> None:
     own_data, alliance = game.data.AllianceData, own_alliance(game)
     membership = alliance.AllianceData.MembershipData
     membership.Members = [member for member in membership.Members if member.UserId != game.user.Id]
-    members_changed(game, alliance)
+    update_member_count(game, alliance)
     own_data.LastAllianceId = own_data.AllianceId
     own_data.LeavingDate = game.now
     own_data.AllianceId = own_data.RankId = None
@@ -358,7 +358,7 @@ def add_member(game: Game, alliance: Alliance, user_id: int) -> AllianceMember:
     now = game.now
     member = AllianceMember(UserId=user_id, RankId=AllianceMemberRankId.Recruit, JoinDate=now, LastVisitDate=now)
     alliance.AllianceData.MembershipData.Members.append(member)
-    members_changed(game, alliance)
+    update_member_count(game, alliance)
     return member
 
 

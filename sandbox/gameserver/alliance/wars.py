@@ -305,7 +305,7 @@ def begin_round(game: Game, state: QuestState) -> None:
     round_number = rounds_fought(game) + 1
     standing.AllianceLeague, possible_enemies = possible_opponents(game, own_alliance_id)
     history["fighting"][str(state.QuestId)] = leagues(game)
-    state.RoundData = {"c": round_number, "a": number_of_rounds}  # short names of the protocol
+    state.RoundData = {"c": round_number, "a": number_of_rounds}  # short names for the current round and all rounds
     standing.CompetitorAllianceData = CompletionCompetitorAllianceData(
         CompetitorGroupId=1, CompetitorAllianceId=opponent_in_round(possible_enemies, round_number))
     for note in game.players:

@@ -218,18 +218,23 @@ def share_of_losses(lost: Counts, percents: float) -> Counts:
     return saved
 
 
+def percent_to_heal(game: Game, attacking: bool) -> float:
+    """Returns the percentage of the fallen troops that the hospital can heal. `attacking` is true if they fell in an
+    attack of the player, and false if they fell in a defence."""
+    hospital = game.data.Sector.SectorScene.SceneObjects.find(TypeId=ObjectTypeId.BuildingIdHospital)
+    level = game.configuration.building_level(hospital) if hospital is not None and level_of(hospital) else None
+    if level is None:
+        return 0.0
+    return level.FreeLossesResurrectionPercentAttack if attacking else level.FreeLossesResurrectionPercentDefence
+
+
 def record_losses(game: Game, lost: Counts, place: TargetObjectTypeId, attacking: bool, against_player: bool) -> None:
     """Records fallen troops that the player can get back. A percentage of them can be healed in the hospital, as far as
     it has beds. Another percentage can be bought back with gold. Both are percentages of all fallen troops, so healed
     troops don't reduce the number that can be bought back."""
     rules = game.configuration.data.ResurrectionData
     now = game.now
-    hospital = game.data.Sector.SectorScene.SceneObjects.find(TypeId=ObjectTypeId.BuildingIdHospital)
-    level = game.configuration.building_level(hospital) if hospital is not None and level_of(hospital) else None
-    healed_percent = 0.0
-    if level is not None:
-        healed_percent = (level.FreeLossesResurrectionPercentAttack if attacking
-                          else level.FreeLossesResurrectionPercentDefence)
+    healed_percent = percent_to_heal(game, attacking)
     if game.data.ResurrectionData is None:
         game.data.ResurrectionData = UserResurrectionData(ResurrectionKits=[])
     # In the tournament in which alliances fight at towers, called massacre, most of the fallen troops return for free

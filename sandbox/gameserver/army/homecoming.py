@@ -90,7 +90,7 @@ def come_home(game: Game, unit: Unit, time: int) -> None:
     add_resources(game, amounts(goods))
     location = location_note(game, unit.TargetUserId)
     if location and is_deposit(location) and any(amounts(goods)):  # The unit has mined these resources.
-        deeds.brought_from_deposit(game, sum(amounts(goods)))
+        deeds.count_mined_resources(game, sum(amounts(goods)))
         report_later(game, MessageBody(TypeId=MessageTypeId.DynamicMineResourcesArrived, Time=time,
                                        UserIdFrom=target_id(location.Id), UserIdTo=game.user.Id, Resources=goods))
 

@@ -189,7 +189,7 @@ def is_deposit(note: LocationNote) -> bool:
     return note.MineInfo is not None and note.MineInfo.Resources is not None
 
 
-def occupy(note: LocationNote, owner: int | None, time: int) -> None:
+def set_occupant(note: LocationNote, owner: int | None, time: int) -> None:
     """Changes the owner of a mine. None gives it up."""
     note.OccupantUserId = owner
     note.OccupationStartTime = None if owner is None else time

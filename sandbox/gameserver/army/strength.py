@@ -240,10 +240,12 @@ def gem_bonus(game: Game, kind: int, against: int | None) -> float:
     if against is not None and game.configuration.types[kind].TroopsInfo.KindId != TroopsKindId.Defensive:
         return 0.0
     bonus_name = "AttackBonus" if against is None else GEM_DEFENCE.get(against)
+    if bonus_name is None:  # No gem helps against this group.
+        return 0.0
     types = game.configuration.types
     gems = [(types[gem.TypeId].GemInfo, level_of(gem)) for gem in game.data.GemData.ActiveGems if gem.TypeId in types]
     return sum(getattr(level_info(info, level).Bonus, bonus_name) for info, level in gems
-               if bonus_name and kind in info.AffectedTypes and level_info(info, level))
+               if kind in info.AffectedTypes and level_info(info, level))
 
 
 GEM_DEFENCE: dict[int, str] = {

@@ -307,7 +307,9 @@ def move_city(game: Game, sent: PlaceInput) -> TeleportCityOutput:
 def search_cities(game: Game, sent: CitySearchInput) -> AllianceCitySearchOutput:
     """Returns a page of the cities of other alliances, which have at least the wanted level. The nearest cities or
     those of the most influential alliances come first."""
-    own_alliance_id, influence_points, (x, y) = game.data.AllianceData.AllianceId, influence(game), base_position(game)
+    own_alliance_id = game.data.AllianceData.AllianceId
+    influence_points = influence(game)
+    x, y = base_position(game)
     notes = [note for note in game.locations
              if note.CityInfo and note.OccupantAllianceId != own_alliance_id
              and note.CityInfo.Level >= sent.SearchLevel]

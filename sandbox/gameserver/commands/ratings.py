@@ -82,8 +82,11 @@ def reward_week(game: Game, now: int) -> None:
     it."""
     game.state.Glory["week"] += 1  # the week that begins now, whose prizes come next Monday
     prizes = list(game.configuration.data.WeeklyRatingPrizes)
-    winners = [[row.EntityId for row in rating_rows(game, rating, Period.LastWeek)[:len(prizes)]] for rating in Rating]
-    places = [user_ids.index(game.user.Id) for user_ids in winners if game.user.Id in user_ids]
+    places = []  # the player's places that bring a prize
+    for rating in Rating:
+        winner_ids = [row.EntityId for row in rating_rows(game, rating, Period.LastWeek)[:len(prizes)]]
+        if game.user.Id in winner_ids:
+            places.append(winner_ids.index(game.user.Id))
     for place in places:
         give_prize_in_packs(game, prizes[place])
     if places:

@@ -108,8 +108,10 @@ def update_strengths(game: Game) -> bool:
             continue
         enemies = remaining_raid_troops(game, location)
         attack, defence = powers[is_future_location(game, location.TypeId)]
-        enemy_part = (attack_power(game, enemies) / max(defence, 1) if is_defensive(game, location)
-                      else defence_power(game, enemies) / max(attack, 1))
+        if is_defensive(game, location):  # The player defends this location.
+            enemy_part = attack_power(game, enemies) / max(defence, 1)
+        else:
+            enemy_part = defence_power(game, enemies) / max(attack, 1)
         # 1 is weak, and 4 is very strong. STRENGTHS has the limits between them.
         strength = 1 + sum(enemy_part > highest for highest in STRENGTHS)
         has_changed |= strength != location.Strength

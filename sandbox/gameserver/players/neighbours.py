@@ -13,7 +13,8 @@ from ..alliance.joint_attacks import (
     alliance_attacks, enemy_places, free_slot, may_start_attack, own_attacks, plan_joint_attack, troops_info)
 from ..army.armies import Counts, counts_of, troops_of, unit_staying_at
 from ..army.journeys import start_return
-from ..army.marches import base_position, go_home, is_friend, moving_state, occupy, travel_time, unit_settings, way_time
+from ..army.marches import (
+    base_position, go_home, is_friend, moving_state, set_occupant, travel_time, unit_settings, way_time)
 from ..army.speed import speed_of
 from ..configuration import no_resources, resources_of
 from ..game import LONGEST_AWAY_MS, Game
@@ -22,7 +23,7 @@ from ..mail.chat_rooms import ALLIANCE_ROOMS, COMMON_ROOM, add_chat_message
 from ..mail.mailbox import notify_player
 from ..map.external_buildings import external_slots
 from ..map.holdings import attack_location, holdings
-from ..market.item_boxes import add_items, item_type, make_chest_data
+from ..market.item_boxes import add_items, chest_data_of, item_type
 from ..notes import target_id
 from ..quests.tournaments import is_for_flags, let_members_gather_points, quest_of, running_tournaments
 from ..records.alliance import AllianceRequest
@@ -94,7 +95,7 @@ def play(game: Game, seed: int) -> None:
     game.state.Glory.setdefault("week", (now - FIRST_MONDAY_MS) // WEEK_MS)
 
 
-def forget_player(game: Game, time: int) -> None:
+def skip_deeds_of_others(game: Game, time: int) -> None:
     """Skips the actions of the other players while the player was away for a long time."""
     state = game.state.Neighbours
     if state is not None:
@@ -372,8 +373,10 @@ def take_mine(game: Game, random: Random, time: int) -> bool:
         return False
     note = random.choice(mines)
     former_holder = note.OccupantUserId
-    is_free = former_holder is None
-    occupy(note, random.choice([each for each in game.players if each.MapPos]).Id if is_free else None, time)
+    new_holder = None
+    if former_holder is None:
+        new_holder = random.choice([each for each in game.players if each.MapPos]).Id
+    set_occupant(note, new_holder, time)
     if guest := unit_staying_at(game, target_id(note.Id)):
         notify_player(game, MessageTypeId.TroopsSentBack, time, UserIdFrom=former_holder or note.OccupantUserId,
                       Troops=guest.TroopsPayload.Troops)
@@ -526,7 +529,7 @@ def share_chest(game: Game, random: Random, time: int) -> bool:
     if not clan or not clan.Members or time < state.Bought + DAY_MS:
         return False
     state.Bought = time
-    make_chest_data(game)
+    chest_data_of(game)
     add_items(game, item_type(game, random.choice((STONE_CHEST, STONE_CHEST, GOLDEN_CHEST))), 1)
     return True
 

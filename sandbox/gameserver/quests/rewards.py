@@ -153,7 +153,7 @@ def points_of_the_past(game: Game) -> int:
     return earned + POINTS_FOR_RAID_LEVEL * (game.data.RaidData.MaxWonLevel if game.data.RaidData else 0)
 
 
-def raid_levels_won(game: Game, number: int) -> None:
+def reward_raid_levels(game: Game, number: int) -> None:
     if game.data.SkillData is not None:
         add_skill_points(game, POINTS_FOR_RAID_LEVEL * number)
 
@@ -236,9 +236,9 @@ def use_resources(game: Game, item: BlackMarketItem, count: int) -> None:
 
 
 def use_mining_boost(game: Game, item: BlackMarketItem, count: int) -> int:
-    """Starts or prolongs the boosts of an item, which raise the production of one or more resources. Several copies of
-    the item don't last longer than one. Returns the end of the last boost. If one of the boosts would last too long,
-    the request is refused, and all boosts stay as they are."""
+    """Starts or prolongs the boosts of an item, which raise the production of one or more resources. `count` is
+    ignored, so several copies of the item last no longer than one. Returns the end of the last boost. If one of the
+    boosts would last too long, the request is refused, and all boosts stay as they are."""
     data = item.ResourcesBoostData
     boosts = game.data.ConstructionData.ResourceMiningBoosts
     percents = amounts(data.Resources)
@@ -257,8 +257,8 @@ def use_mining_boost(game: Game, item: BlackMarketItem, count: int) -> int:
 
 
 def use_consumption_boost(game: Game, item: BlackMarketItem, count: int) -> None:
-    """Starts or prolongs a boost that lowers the money which the player's troops cost. Several copies of the item don't
-    last longer than one."""
+    """Starts or prolongs a boost that lowers the money which the player's troops cost. `count` is ignored, so several
+    copies of the item last no longer than one."""
     data = item.ResourceConsumptionData
     boosts = game.data.ConstructionData.ResourceConsumptionBonusBoosts
     percent = int(data.Resources.Money)

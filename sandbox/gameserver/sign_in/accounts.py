@@ -40,7 +40,10 @@ class Accounts:
     def clusters(self) -> list[tuple[GameCluster, str]]:
         """Returns the descriptions of all worlds, even if a game can't be read."""
         game = self._first.current
-        return [description_and_hash(game.world, game.address), *([self._second_world.cluster()] if self._second_world else [])]
+        found = [description_and_hash(game.world, game.address)]
+        if self._second_world:
+            found.append(self._second_world.cluster())
+        return found
 
     def games_of(self, cluster_id: int | None) -> Games:
         """Returns the games of a world. The default is the first world."""
@@ -137,8 +140,9 @@ class Accounts:
             self._refuse_if_unreadable()
         # If the player has forgotten the password, _with_password() sets a new password for all accounts that have this
         # address. Creating a new account mustn't do that, so `is_new` is checked first.
-        is_password_right = (any(account.mail.Password == mail.Password for account in same_address)
-                             or not is_new and bool(self._with_password(same_address, mail)))
+        is_password_right = any(account.mail.Password == mail.Password for account in same_address)
+        if not is_password_right and not is_new:
+            is_password_right = bool(self._with_password(same_address, mail))
         has_address = any(account.games is games and account.key == games.key for account in same_address)
         if has_address and is_password_right:
             return  # The client repeats the request because it got no answer.

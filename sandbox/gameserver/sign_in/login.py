@@ -139,8 +139,9 @@ class LoginServices:
             print_exc()
             return AuthResponseDto(Actions=[self._ask_where_to_go(request.DeviceLocale)])
         if email is not None:
+            actions = [*self._new_addresses(device_state), *action_to_enter_world(device_state, games)]
             return make_auth_response(AuthenticateOutput(Hint=AuthenticateExtResultHintDto(Email=email)),
-                                      with_save_action([*self._new_addresses(device_state), *action_to_enter_world(device_state, games)]))
+                                      with_save_action(actions))
         user = start_playing(games, key, request.DeviceLocale)
         account = games.current.world["Account"]
         return make_auth_response(AuthenticateOutput(Success=AuthenticateExtResultSuccessDto(
