@@ -110,8 +110,10 @@ def dust_from(game: Game, item: SceneObject) -> float:
     info, level = kind and kind.InventoryItemInfo, level_of(item)
     if not info or level >= len(info.LevelInfos):
         return 0.0
-    technology_bonus = sum(technology.InventoryDustBonus.get(info.RequiredTier, 0.0) / 100
-                           for _, technology in technology_levels(game)) if info.RequiredTier else 0
+    technology_bonus = 0.0
+    if info.RequiredTier:
+        technology_bonus = sum(technology.InventoryDustBonus.get(info.RequiredTier, 0.0) / 100
+                               for _, technology in technology_levels(game))
     other_percent = powers.effect_bonus(game, Effect.Dust) + building_sum(game, "DustBonus")
     return (1 + technology_bonus + other_percent / 100) * info.LevelInfos[level].PowderDustAmount
 

@@ -53,7 +53,7 @@ def city_works(game: Game) -> Iterator[TimedEvent]:
     """Yields the times at which the upgrade and the technologies of the alliance's city are finished. The technologies
     change the strength of troops, so they must be finished at the right time even if the player is away."""
     city = game.state.City
-    yield city.UpgradeFinishTime, lambda game, now: raise_city_level(game, city_of(game, game.alliance)[0], city)
+    yield city.UpgradeFinishTime, lambda game, now: raise_city_level(game, *city_of(game, game.alliance))
     for technology in city.TechnologyData.Technologies:
         yield (technology.ConstructionObjInfo.ConstructionFinishTime,
                lambda game, now, technology=technology: raise_city_technology(technology))

@@ -41,10 +41,13 @@ def set_flags(game: Game, city: LocationNote, flags: list[AllianceCityFlag]) -> 
 def update_flag_places(game: Game) -> None:
     """Updates the list that says which other cities have flags of the player's alliance now."""
     own_city_id = own_city(game)
-    flag_locations = [AllianceCityFlagLocation(TournamentId=flag.TournamentId, CurrentLocationCityId=city.Id,
-                                               CurrentLocationAllianceId=city.CityInfo.AllianceId)
-                      for city in cities_by_alliance(game).values() if city.Id != own_city_id
-                      for flag in city.CityInfo.TournamentFlags if flag.OwnerCityId == own_city_id]
+    flag_locations = []
+    for city in cities_by_alliance(game).values():
+        own_flags = [flag for flag in city.CityInfo.TournamentFlags if flag.OwnerCityId == own_city_id]
+        if city.Id != own_city_id:
+            flag_locations += [AllianceCityFlagLocation(
+                TournamentId=flag.TournamentId, CurrentLocationCityId=city.Id,
+                CurrentLocationAllianceId=city.CityInfo.AllianceId) for flag in own_flags]
     tournament_data = game.state.City.TournamentData if own_city_id else None
     if tournament_data is not None:
         tournament_data.TournamentFlagsLocations = flag_locations

@@ -118,6 +118,19 @@ def strength_by_group(game: Game, counts: Counts) -> AllianceUserTroopsStats:
     return stats
 
 
+def strengths_of_last_week(game: Game, answer: AllianceResponseDto | GetAllianceOutput) -> dict:
+    """Returns the strength of all members' troops at the end of last week. Also stores their present strength, which is
+    in the answer, for the next week."""
+    # `saved["last"]` has the strengths from the previous call of this function. The first call in a new week copies
+    # these strengths to `saved["before"]`, because they are those at the end of last week.
+    saved = game.state.MemberTroops
+    week = (game.now - FIRST_MONDAY_MS) // WEEK_MS
+    if saved.get("week") != week:
+        saved.update(week=week, before=saved.get("last", {}))
+    saved["last"] = {str(member): stats.data for member, stats in answer.UserTroopsStats.items()}
+    return {int(member): AllianceUserTroopsStats(stats) for member, stats in saved["before"].items()}
+
+
 def add_members_strength(game: Game, alliance: Alliance, answer: AllianceResponseDto | GetAllianceOutput) -> None:
     """Adds the strength of all members' troops to an answer: the troops at their bases now, the troops at their bases
     at the end of last week, and the troops in the alliance's towers."""
@@ -129,15 +142,7 @@ def add_members_strength(game: Game, alliance: Alliance, answer: AllianceRespons
                  if note.TowerInfo and note.OccupantAllianceId == alliance.AllianceId]
     answer.TowerUnitsStats = {note.Id: {unit.OwnerUserId: strength_by_group(game, counts_of(unit.TroopsPayload.Troops))}
                               for note, unit in garrisons if unit is not None}
-    # `saved["last"]` has the strengths from the previous call of this function. The first call in a new week copies
-    # these strengths to `saved["before"]`, because they are those at the end of last week.
-    saved = game.state.MemberTroops
-    week = (game.now - FIRST_MONDAY_MS) // WEEK_MS
-    if saved.get("week") != week:
-        saved.update(week=week, before=saved.get("last", {}))
-    saved["last"] = {str(member): stats.data for member, stats in answer.UserTroopsStats.items()}
-    answer.UserTroopsStatsLastWeek = {
-        int(member): AllianceUserTroopsStats(stats) for member, stats in saved["before"].items()}
+    answer.UserTroopsStatsLastWeek = strengths_of_last_week(game, answer)
 
 
 @query("GetAlliance", int)

@@ -65,8 +65,8 @@ def schedule_attack(game: Game, sent: ScheduleCooperativeAttackInput) -> Schedul
     if attacks.AttacksAvaliable < 1:
         raise Refusal(WRONG_TROOPS_COUNT, "No cooperative attacks avaliable")
     army = check_army(game, sent.Troops, sent.BunkerTroops, sent.Generals)
-    for most in (army_limit(game, me), limit_or_none(upkeep_limit(game))):
-        check_army_size(game, army, most)
+    check_army_size(game, army, army_limit(game, me))
+    check_army_size(game, army, limit_or_none(upkeep_limit(game)))
     if sent.ItemId is not None:
         take_items(game, sent.ItemId, 1)
     take_army(game, sent.Troops, sent.BunkerTroops)

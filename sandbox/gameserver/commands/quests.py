@@ -409,7 +409,7 @@ def all_quests(game: Game) -> list[QuestState]:
 
 def levels_to_learn(game: Game, prototype: int) -> float:
     """Returns how many levels the player can still learn, if the special quest is about technologies or skills. Other
-    quests can always be completed, so the result is infinite."""
+    quests can always be completed, so the result is infinite. A pack leaves out quests that nobody can complete."""
     data, kinds = game.data, game.configuration
     if prototype == Periodic.Technologies:
         levels = {kind.Id: len(kind.SaleableInfo.LevelInfos) for kind in kinds.types.values()

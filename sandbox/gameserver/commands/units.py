@@ -252,8 +252,9 @@ def move_to_bunker(game: Game, payload: TroopsPayload) -> Unit:
         check_bunker(game, army)  # The bunker must have room for the troops.
     take_army(game, from_base, from_bunker)
     moving = TroopsPayload(Order=MarchOrderId.Bunker, RobResources=False, Troops=payload.Troops)
-    return new_unit(game, me, me, TroopsPayload=moving,
-                    **{"StateMovingForward" if is_to_bunker else "StateMovingBack": way})
+    if is_to_bunker:
+        return new_unit(game, me, me, TroopsPayload=moving, StateMovingForward=way)
+    return new_unit(game, me, me, TroopsPayload=moving, StateMovingBack=way)
 
 
 def move_to_own_building(game: Game, sent: UnitSendInput) -> Unit:

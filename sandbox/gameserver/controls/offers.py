@@ -21,8 +21,8 @@ from ..simulation import queue_of
 
 
 def offers(game: Game) -> Iterator[dict[str, Any]]:
-    """Yields the next level of each building and technology, with its price and the reason why the player can't have it
-    yet, if there is one. Leaves out what is in progress or has reached its last level."""
+    """Yields the next level of each building and technology for tests, with its price and the reason why the player
+    can't have it yet, if there is one. Leaves out what is in progress or has reached its last level."""
     buildings = game.data.Sector.SectorScene.SceneObjects
     for thing in (*buildings, *game.data.TechnologyCenter.ReasearchedTechnologies):
         kind = game.configuration.types[thing.TypeId]
@@ -93,8 +93,8 @@ def prices_to_buy(game: Game) -> Iterator[dict[str, Any]]:
 
 
 def prices_to_finish(game: Game) -> Iterator[dict[str, Any]]:
-    """Yields the price to finish each construction or other work in progress at once. Troops in training have a price
-    for each order, and one for all orders in the same queue."""
+    """Yields the price to finish each construction or other work in progress at once, for tests. Troops in training
+    have a price for each order, and one for all orders in the same queue."""
     data = game.data
     buildings = data.ExternalSlotsData and data.ExternalSlotsData.BuildingsData
     works_by_boost = {

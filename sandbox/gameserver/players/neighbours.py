@@ -77,8 +77,8 @@ REPLIES = ("I can't say yet, {0}. My troops are in a battle.", "Let me sleep on 
            "Hard to say, {0}. What would you do?", "I have to ask my alliance first, {0}.")
 LETTERS = ("Do you need any troops?", "Your base is looking strong. Nice work!",
            "The settlement in the east is free again.", "I have some spare titanite. Just ask!",
-           "Someone is scouting around here. Keep your troops at home tonight.", "Want to attack someone together soon?",
-           "My Hospital is full. Maybe I should attack less.")
+           "Someone is scouting around here. Keep your troops at home tonight.",
+           "Want to attack someone together soon?", "My Hospital is full. Maybe I should attack less.")
 WARNING = ("Your beginner protection has ended. Other players can now attack your base. Keep some troops at home or "
            "activate a shield.")
 
@@ -324,9 +324,10 @@ def talk_in_chat(game: Game, random: Random, time: int) -> bool:
     room = f"a.{own_alliance_id}" if is_ally and random.random() < 0.5 else REGION
     if not may_speak(game, room, note.Id):
         return False
-    # Leaves out the latest messages, so that no text is repeated too soon.
-    said = {message.get("m") for message in game.state.Chat.get(room, [])[-(len(SAYINGS) // 2):]}
-    text = random.choice([each for each in map(game.translated, SAYINGS) if each not in said])
+    # Leaves out the texts of the latest messages, so that no text is repeated too soon. "m" is the text of a message.
+    latest_messages = game.state.Chat.get(room, [])[-(len(SAYINGS) // 2):]
+    latest_texts = {message.get("m") for message in latest_messages}
+    text = random.choice([each for each in map(game.translated, SAYINGS) if each not in latest_texts])
     add_chat_message(game, room, note.Id, note.SectorName, text, time)
     record_activity(game, note.Id, time)
     return True
