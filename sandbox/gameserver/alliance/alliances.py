@@ -100,8 +100,8 @@ def territory(game: Game) -> dict[int, int]:
 
 
 def update_figures(game: Game, alliance: Alliance) -> Alliance:
-    """Updates the alliance's towers, achievements, influence and place in the ranking, as its members see them. Returns
-    the alliance."""
+    """Updates what the members see of their alliance: its towers, achievements, influence and place in the ranking.
+    Returns the alliance."""
     count_towers(game, alliance)
     city_data = alliance.AllianceData.AllianceCityData
     # `game.state.City` is the city of the player's alliance. For other cities, the server doesn't know whether an
@@ -195,7 +195,8 @@ def require_room(alliance: Alliance) -> None:
 
 
 def update_member_count(game: Game, alliance: Alliance) -> None:
-    """Updates the number of members. Removes the requests for help of players who have left."""
+    """Updates the number of members after a player has joined or left the alliance. Removes the requests for help of
+    players who have left."""
     members = {member.UserId for member in alliance.AllianceData.MembershipData.Members}
     require_alliance_note(game, alliance.AllianceId).MembersCount = len(members)
     if help_data := alliance.AllianceData.HelpData:

@@ -323,6 +323,6 @@ def search_cities(game: Game, sent: CitySearchInput) -> AllianceCitySearchOutput
         CitySearchItems=[CitySearchItem(CityId=note.Id, AllianceId=note.OccupantAllianceId, CityMapPos=note.MapPos,
                                         Level=note.CityInfo.Level,
                                         InfluencePoints=influence_points.get(note.OccupantAllianceId, 0),
-                                         Revision=note.Revision) for note in page],
+                                        Revision=note.Revision) for note in page],
         AllianceNotes=[note for note in game.alliances if note.Id in owner_ids], LocationNotes=page,
         LastIndex=sent.StartIndex + len(page))

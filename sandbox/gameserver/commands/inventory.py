@@ -153,8 +153,8 @@ def key_for(game: Game, info: InventoryItemTypeInfo) -> BlackMarketItem:
 
 @action("UnsealInventoryItem", InventoryItemInput)
 def unseal_item(game: Game, sent: InventoryItemInput) -> UnsealInventoryItemOutput:
-    """Opens a sealed item of the hero with a key. Only now is the type of the item chosen: among all types with its
-    rarity and tier, the one that the player has fewest of."""
+    """Opens a sealed item of the hero with a key, which is used up. Only now is the type of the item chosen: among all
+    types with its rarity and tier, the one that the player has fewest of."""
     item = find_inventory_item(game, sent.InventoryItemId)
     inventory = game.data.InventoryData
     sealed = inventory.SealedItemDataById.get(sent.InventoryItemId)

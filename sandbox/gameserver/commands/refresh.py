@@ -57,8 +57,8 @@ def notify_of_city(game: Game) -> None:
     if known is None or known.TimeCreated != city.TimeCreated:
         is_new = game.now - city.TimeCreated < MINUTE_MS
         if is_new:
-            notify_members(game,
-                         AllianceNotification(Type=CITY_FOUNDED, Data=AllianceNotificationData(Position=note.MapPos)))
+            notify_members(game, AllianceNotification(
+                Type=CITY_FOUNDED, Data=AllianceNotificationData(Position=note.MapPos)))
         return
     for event in changes_of_city(known, city, note):
         notify_members(game, event, note)

@@ -54,8 +54,8 @@ def announce_taken_tower(game: Game, note: LocationNote, winner: int | None, los
     announce_tower_event(game, News.TowerTaken, note, winner, loser)
 
 
-def announce_tower_event(game: Game, event: News, note: LocationNote, alliance_id: int | None, loser: int | None = None,
-                  **members: object) -> None:
+def announce_tower_event(game: Game, event: News, note: LocationNote, alliance_id: int | None,
+                         loser: int | None = None, **members: object) -> None:
     """Tells all players in the chat what happened to a tower. `alliance_id` is the alliance that took or upgraded it,
     `loser` the alliance that lost it, if any."""
     names = {each.Id: each.Name for each in game.alliances}

@@ -320,6 +320,7 @@ def count_finished_technology(game: Game, technology: SceneObject) -> None:
 
 
 def count_finished_building(game: Game, building: SceneObject) -> None:
+    """Counts a building that has reached a new level for quests and tournaments."""
     add_quest_points(game, Periodic.Buildings, 1)
     count_work(game, building, Deed.Buildings)
     for condition in open_conditions(game):
@@ -338,6 +339,7 @@ def base_power(game: Game, type_id: int) -> float:
 
 
 def count_new_troops(game: Game, type_id: int, number: int) -> None:
+    """Counts troops that the player has trained or bought for quests and tournaments."""
     add_quest_points(game, Periodic.Troops, number)
     add_score(game, Deed.Troops, number * base_power(game, type_id), whole=True)
     for condition in open_conditions(game):
