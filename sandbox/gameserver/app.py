@@ -264,8 +264,8 @@ def parse_arguments(arguments: list[str], folder: str) -> Namespace:
 
 
 def start(options: Namespace, folder: str) -> tuple[App, HttpServer, str | None]:
-    """Opens the game and the port. Returns the services, the server, and a word for the player if the saved game is
-    damaged."""
+    """Opens the game and the port. Returns the services, the server, and a word about the damage if the saved game
+    is damaged, or None."""
     clock = Clock(rate=options.rate)
     if options.time:
         clock.given = date_from_text(options.time, clock.now())
@@ -304,11 +304,14 @@ def main(arguments: list[str], folder: str) -> int:
             print_word(error.word)
         print(f"The server can't start: {error}", file=sys.stderr)
         return 1
+    # The program that has started the server reads the port. If the saved game is damaged, it also reads a word about
+    # this, and tells the player.
     print_word(str(server.port))
     if damage:
         print_word(damage)
-    app.game.save()  # Saves at once, so that the next save keeps a copy of this state.
-    app.game.keep_saved()
+    # Each save keeps the former one as a copy. After this save, the copy will have the state at the start.
+    app.game.save()
+    app.game.save_in_background()
     Thread(target=server.serve, args=(app.answer,), daemon=True).start()
     # The client can already connect, so it doesn't have to wait for this check of the content.
     mistakes = find_mistakes(app.game.world)

@@ -4,6 +4,7 @@ from __future__ import annotations
 
 from os.path import getmtime
 from time import CLOCK_BOOTTIME, clock_gettime, time
+from typing import NamedTuple
 
 from .records.state import GameState
 from .times import DAY_MS
@@ -30,20 +31,26 @@ def plausible_time() -> int:
     return now if now >= EARLIEST else max(EARLIEST, int(getmtime(__file__) * 1000))
 
 
-def note_time(state: GameState, time: int) -> None:
-    """Saves a pair of times: the machine's time and the game's time. When the game continues, time_after_pause()
-    computes from this pair how much time has passed. If the machine's clock was set back since the last save, the last
-    pair is now in the future. `LaterTimes` keeps such pairs, because the clock may be wrong now and corrected later."""
+class SaveTime(NamedTuple):
+    """The time of a save, on the machine's clock and in the game."""
+    on_machine: int
+    in_game: int
+
+
+def record_time(state: GameState, time: int) -> None:
+    """Stores the time of this save, on the machine's clock and in the game. When the game continues, time_after_pause()
+    computes from it how much time has passed. If the machine's clock was set back since the last save, the last save
+    now seems to be in the future. `LaterTimes` keeps the times of such saves, because the clock may be wrong now and
+    corrected later."""
     last_machine_time = state.MachineTime
     machine_now = machine_time(last_machine_time)
-    # Pairs: (machine's time, game's time). Removes pairs that are no longer in the future, because the new pair
-    # replaces them.
-    later_times = [times for times in state.LaterTimes if times[0] > machine_now]
+    # When the clock has reached the time of a save again, this time isn't needed any more: the new save replaces it.
+    later_times = [saved for saved in map(SaveTime._make, state.LaterTimes) if saved.on_machine > machine_now]
     if last_machine_time is not None and last_machine_time > machine_now:
-        later_times.append([last_machine_time, state.Time])
+        later_times.append(SaveTime(last_machine_time, state.Time))
     state.Time = time
     state.MachineTime = machine_now
-    state.LaterTimes = later_times
+    state.LaterTimes = [list(saved) for saved in later_times]
 
 
 def time_after_pause(state: GameState, clock: Clock) -> int:
@@ -52,15 +59,15 @@ def time_after_pause(state: GameState, clock: Clock) -> int:
     the machine's clock was wrong when the game was saved, or is wrong now. Then the game continues as if the player had
     been away for some weeks."""
     now = machine_time(state.MachineTime)
-    # Pairs: (machine's time, game's time). The game continues from the latest pair that isn't in the future. A pair is
-    # in the future if the machine's clock was set back after the pair was saved.
-    pairs = [[state.MachineTime or now, state.Time], *state.LaterTimes]
-    last_machine_time, last_game_time = max((pair for pair in pairs if EARLIEST <= pair[0] <= now),
-                                            default=(now, state.Time))
-    away = now - last_machine_time
+    # The game continues from the latest save that isn't in the future. A save is in the future if the machine's clock
+    # was set back after it.
+    saves = [SaveTime(state.MachineTime or now, state.Time), *map(SaveTime._make, state.LaterTimes)]
+    last_save = max((saved for saved in saves if EARLIEST <= saved.on_machine <= now),
+                    default=SaveTime(now, state.Time))
+    away = now - last_save.on_machine
     if away > MOST_AWAY:
         away = AWAY_INSTEAD + away % DAY_MS  # The time of day stays the same.
-    game_time = max(state.Time, last_game_time + int(away * clock.rate))
+    game_time = max(state.Time, last_save.in_game + int(away * clock.rate))
     # The game can still be behind the machine's clock, for example if that clock was set forward while the server was
     # running. Then the game continues at the machine's time. This doesn't happen if the command line has set the speed
     # or the time of the game. If the game is behind by years, the machine's clock is probably wrong, so it doesn't

@@ -4,7 +4,7 @@ from __future__ import annotations
 
 from hashlib import md5
 
-from .languages import spoken, texts_of
+from .languages import texts_of, translated_copy
 from .records.common import Resources
 from .records.configuration import (
     BuildingLevelInfo, SaleableLevelInfo, SceneObjectType, StaticData, TechnologyLevelInfo)
@@ -19,10 +19,10 @@ class Configuration:
         self.json = to_json(data.data)
         self.hash = md5(self.json.encode()).hexdigest()
 
-    def spoken(self, locale: str) -> Configuration:
+    def in_language(self, locale: str) -> Configuration:
         """Returns the configuration in the player's language."""
         texts = texts_of(locale)
-        return Configuration(StaticData(spoken(from_json(self.json), texts))) if texts else self
+        return Configuration(StaticData(translated_copy(from_json(self.json), texts))) if texts else self
 
     def saleable_level(self, type_id: int, level: int) -> SaleableLevelInfo | None:
         kind = self.types.get(type_id)

@@ -56,7 +56,7 @@ def texts_in(value: Any) -> Iterator[str]:
 
 def find_kinds(world: World) -> dict[str, Kind]:
     """Returns a table: name of a member that contains ids -> type of the things with these ids. For example, "QuestId"
-    contains the id of a quest."""
+    contains the id of a quest. wrong_ids() uses this table to find ids of things that don't exist."""
     data, types = world.configuration.data, world.configuration.types
     item = Kind("item", BlackMarketItemId, {item.Id for item in data.BlackMarketData.Items})
     troops = Kind("troop type", ObjectTypeId, {kind.Id for kind in types.values() if kind.TroopsInfo})

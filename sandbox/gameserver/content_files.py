@@ -17,18 +17,20 @@ class ContentFile(NamedTuple):
 
 
 def read_file(path: str) -> ContentFile:
-    """Reads a JSON file with content of the game. Raises ValueError with the line of a mistake."""
+    """Reads a JSON file with content of the game. Raises ValueError if the file isn't JSON, or if an
+    object in it has two members with the same name."""
     name = os.path.basename(path)
     with open(path, encoding="utf-8") as file:
         try:
-            return ContentFile(name, json.load(file, object_pairs_hook=members))
+            return ContentFile(name, json.load(file, object_pairs_hook=object_without_repetition))
         except json.JSONDecodeError as error:
             raise ValueError(f"{name}, line {error.lineno}: {error.msg}.") from None
         except ContentError as error:
-            raise ValueError(f"{name}: {error.mistakes[0][1]}") from None
+            _, text = error.mistakes[0]
+            raise ValueError(f"{name}: {text}") from None
 
 
-def members(pairs: list[tuple[str, Any]]) -> dict[str, Any]:
+def object_without_repetition(pairs: list[tuple[str, Any]]) -> dict[str, Any]:
     """Returns an object of a JSON file. Raises ContentError if two of its members have the same name, because Python
     would keep only the last one."""
     content = dict(pairs)

@@ -20,7 +20,8 @@ def reset_daily_limits(game: Game) -> bool:
 
 
 def daily_counters(game: Game) -> Iterator[tuple[Record | None, tuple[str, ...]]]:
-    """Yields the records that have daily counters, with the names of the counters. A record can be None."""
+    """Yields the records that have daily counters, with the names of the counters. reset_daily_limits() resets these
+    counters at midnight. A record can be None."""
     data = game.data
     yield data.WorldData, ("ResourcesRobbed", "ResourceCaravansSentToday", "DrawingCaravansSentToday")
     for flow in data.WorldData.ResourcesFlow:

@@ -12,12 +12,12 @@ from traceback import print_exc
 from types import CodeType
 from typing import Any, Callable, Iterable, TypeVar
 
-from .clock import Clock, note_time
+from .clock import Clock, record_time
 from .configuration import Configuration
 from .errors import UNKNOWN
 from .fields import Record
 from .journal import Journal
-from .languages import spoken, texts_of
+from .languages import texts_of, translated_copy
 from .records.alliance import Alliance
 from .records.player import User, UserGameData
 from .records.social import AllianceNote, LocationNote, UserNote
@@ -141,7 +141,7 @@ class Game:
 
     def translated(self, value: Any) -> Any:
         """Returns the value with its texts in the player's language."""
-        return spoken(value, texts_of(self.user.SocialData.Locale or ""))
+        return translated_copy(value, texts_of(self.user.SocialData.Locale or ""))
 
     def replace_user(self, data: dict[str, Any]) -> None:
         self.state.User = data
@@ -199,7 +199,7 @@ class Game:
                 return True
             start = monotonic()
             with self.lock:
-                note_time(self.state, self.clock.now())
+                record_time(self.state, self.clock.now())
                 self.state.Actions = self.journal.save()
                 text = json.dumps(self.state.data, separators=(",", ":"))
             # A large game is saved less often, because it can't answer requests while `text` is being made.
@@ -218,7 +218,7 @@ class Game:
             self._is_unsaved = False
             return True
 
-    def keep_saved(self) -> None:
+    def save_in_background(self) -> None:
         """Saves the game in the background whenever it has changed. Without a save file, does nothing."""
         def loop() -> None:
             while self._changed.wait():

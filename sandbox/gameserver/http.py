@@ -233,8 +233,13 @@ def read_body(stream: BinaryIO, headers: Headers) -> Iterator[bytes]:
     if headers.text("transfer-encoding").lower() != "chunked":
         yield from read_exactly(stream, length_of(headers))
         return
+
+    def read_size() -> int:
+        """Returns the length of the next piece. Further information can follow it after a semicolon."""
+        return int(stream.readline(100).partition(b";")[0], 16)
+
     total = 0
-    while (size := int(stream.readline(100).partition(b";")[0], 16)):
+    while size := read_size():
         total += size
         if not 0 < size <= total <= MAX_BODY:
             raise ValueError("The request is too long")

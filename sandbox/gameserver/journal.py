@@ -100,8 +100,8 @@ class Journal:
             self._received = 0
 
     def take_refusals(self) -> list[str]:
-        """Returns a line for each request that was refused or unknown since the last call. Leaves out requests that
-        failed because a test wanted it."""
+        """Returns a line for each request that was refused or unknown since the last call. Tests use this to find
+        requests that the client shouldn't have sent. So requests that failed because a test wanted it are left out."""
         with self._lock:
             refused = [entry for entry in self._entries if entry.fault is None and not entry.is_told
                        and entry.result in ("refused", "not found")]

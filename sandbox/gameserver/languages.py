@@ -30,12 +30,12 @@ def versions(text: str | None) -> set[str | None]:
     return {text, *(read_texts(file.name).get(text) for file in FOLDER.iterdir())} - {None}
 
 
-def spoken(value: Any, texts: dict[str, str]) -> Any:
+def translated_copy(value: Any, texts: dict[str, str]) -> Any:
     """Returns a copy of a value in which all texts with a translation are translated."""
     if isinstance(value, str):
         return texts.get(value, value)
     if isinstance(value, dict):
-        return {key: spoken(each, texts) for key, each in value.items()}
+        return {key: translated_copy(each, texts) for key, each in value.items()}
     if isinstance(value, list):
-        return [spoken(each, texts) for each in value]
+        return [translated_copy(each, texts) for each in value]
     return value

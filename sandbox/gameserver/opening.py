@@ -93,7 +93,7 @@ def read_state(file: GameFile, path: str) -> dict | None:
     return state if isinstance(state, dict) and "user" in state else None
 
 
-def begin_anew(game: Game) -> None:
+def start_new_game(game: Game) -> None:
     """Starts a new game in place of the present one."""
     replace_state(game, GameState(game.world.new_game(game.clock.now())))
     game.state.Key = new_key()
@@ -237,7 +237,7 @@ def open_new_quests(game: Game, new_data: UserGameData, known: dict[str, list[in
             open_out_of_turn(game, quest)
     opened_or_done = {*(state.QuestId for state in quests.OpenedStates), quests.LastQuestId, *game.state.StoryEnds}
     # Quests that were opened out of their turn don't show how far the player is, so they are left out.
-    opened_or_done.difference_update(game.state.StoryQuests)
+    opened_or_done.difference_update(game.state.QuestsOpenedEarly)
     for quest in game.world.following_quests(game.now):
         has_reached_later = not opened_or_done.isdisjoint(game.world.quests_after(quest.QuestId))
         is_new = is_new_since_save(quest.QuestId, known, "quests")

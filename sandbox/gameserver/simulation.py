@@ -28,10 +28,11 @@ from .mail.mailbox import forget_reports, report_later
 from .map import external_works  # noqa: F401  This module registers timed events.
 from .market import subscriptions  # noqa: F401  This module registers timed events.
 from .players.glory import FIRST_MONDAY_MS
-from .players.neighbours import forget_player
+from .players.neighbours import skip_deeds_of_others
 from .quests.daily import open_for_today
 from .quests.deeds import (
-    Periodic, add_quest_points, building_finished, complete_fulfilled_quests, technology_finished, troops_trained)
+    Periodic, add_quest_points, complete_fulfilled_quests, count_finished_building, count_finished_technology,
+    count_new_troops)
 from .quests.rewards import add_experience, open_skills
 from .records.common import Resources
 from .records.dragon import Ability
@@ -41,7 +42,7 @@ from .sector.bonuses import (
     FIRST_ONES, construction_ticks, fast_seconds, player_claims_troops, start_work, update_bonuses, whole_second_after)
 from .sector.economy import accrue, charge_player
 from .sector.experience import FUNCTIONAL, experience_for
-from .timed_events import TimedEvent, event_source, next_event, run, settle
+from .timed_events import TimedEvent, event_source, next_event, run, run_background_events
 from .times import DAY_MS, HOUR_MS, MINUTE_MS, SECOND_MS, WEEK_MS, whole_second
 
 # The first two levels of these buildings count as new buildings, and only the following ones as upgrades.
@@ -86,14 +87,14 @@ def normalize(game: Game, is_away: bool = False) -> None:
     target = game.target = whole_second(game.clock.now())
     if game.now > target:  # The clock was set back.
         return
-    forget_player(game, target)  # skips what other players would have done during a long absence
+    skip_deeds_of_others(game, target)  # during a long absence
     while (event := next_event(game, target)) is not None:
         time, happen = event
         pass_time(game, time)
         run(game, time, happen, game.now)
     if target > game.now:
         pass_time(game, target)
-    settle(game, target)  # runs the events in the background
+    run_background_events(game, target)
 
 
 def pass_time(game: Game, time: int) -> None:
@@ -151,7 +152,7 @@ def finish_building(game: Game, building: SceneObject, time: int) -> None:
         level = game.configuration.building_level(building)
         if game.setting("local_storage:") and level and level.LocalStorageLimit is not None:
             building.BuildingInfo.LocalStorage = building.BuildingInfo.LocalStorage or Resources()
-        building_finished(game, building)
+        count_finished_building(game, building)
         open_generals(game)
         open_skills(game)
     update_bonuses(game, time)
@@ -191,7 +192,7 @@ def finish_technology(game: Game, technology: SceneObject, time_before: int, tim
     add_experience(game, experience_for(game, technology))
     statistic = "TechnologiesLearned" if level_of(technology) == 1 else "TechnologiesUpgraded"
     add_to_statistic(game, statistic, 1)
-    technology_finished(game, technology)
+    count_finished_technology(game, technology)
     reward_full_research(game)
     report_later(game, MessageBody(TypeId=MessageTypeId.TechnologyResearched, Time=time,
                                    TechnologyId=technology.TypeId, TechnologyLevel=level_of(technology)))
@@ -313,29 +314,33 @@ def start_next_order(game: Game, finished_order: TroopsOrder, time: int) -> Troo
     return next_order
 
 
-def add_troops(game: Game, type_id: int, count: int, is_trained: bool = True) -> None:
-    """Adds troops to the player's army, and counts them in the statistics and quests. Traps and missiles have their own
-    stores. `is_trained` is false if the player has bought the troops. Bought troops always join the army at the base,
-    while trained troops can go to the bunker. Quests about ordered troops count bought troops here, and trained troops
-    when they are ordered."""
-    if not is_trained:
+def add_troops(game: Game, type_id: int, count: int, is_bought: bool = False) -> None:
+    """Gives the player troops that were trained, or bought without training. Counts them for quests. Quests about
+    ordered troops count bought troops here, and trained troops when they are ordered."""
+    if is_bought:
         add_quest_points(game, Periodic.TroopsOrdered, count)
     if is_missile(game, type_id):
         store_missiles(game, type_id, count)
-        return troops_trained(game, type_id, count)
+    else:
+        store_troops(game, type_id, count, is_bought)
+    count_new_troops(game, type_id, count)
+
+
+def store_troops(game: Game, type_id: int, count: int, is_bought: bool) -> None:
+    """Adds troops to the player's army, or traps to their store, and counts them in the statistics. Bought troops
+    always join the army at the base, while trained troops can go to the bunker."""
     troops_data = game.data.TroopsData
     if is_trap(game, type_id):
         troops_data.TrapsStorage = troops_data.TrapsStorage or Troops(CountByType={})
         add_to(troops_data.TrapsStorage, {type_id: count})
-    elif is_trained:
-        take_in_trained(game, type_id, count)
-    else:
+    elif is_bought:
         add_to(troops_data.Troops, {type_id: count})
+    else:
+        take_in_trained(game, type_id, count)
     info = game.configuration.types[type_id].TroopsInfo
     if info.KindId in BUILT_BY_KIND:
         add_to_statistic(game, BUILT_BY_KIND[info.KindId], count)
     add_to_statistic(game, BUILT_BY_GROUP[info.GroupId], count)
-    troops_trained(game, type_id, count)
 
 
 def is_trap(game: Game, type_id: int) -> bool:
@@ -382,11 +387,11 @@ def hired_workers(game: Game) -> Iterator[TimedEvent]:
     items into dust. For each type of helper, the player's data have a list of these times. When a helper leaves, the
     time is removed from the list."""
     construction = game.data.ConstructionData
-    return ((time, lambda game, now, hired=hired, time=time: hired.remove(time))
-            for hired in (construction.AdditionalResearchersExpireDateTimes,
-                          construction.AdditionalWorkersExpireDateTimes,
-                          construction.AdditionalInvenoryDestroyerExpireDateTimes)
-            for time in hired)
+    for end_times in (construction.AdditionalResearchersExpireDateTimes,
+                      construction.AdditionalWorkersExpireDateTimes,
+                      construction.AdditionalInvenoryDestroyerExpireDateTimes):
+        for time in end_times:
+            yield time, lambda game, now, end_times=end_times, time=time: end_times.remove(time)
 
 
 @event_source

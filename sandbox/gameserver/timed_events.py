@@ -27,7 +27,7 @@ SOURCE_ORDER = (
 
 # The names of all background sources. Only the server computes their events, and they happen after the game's time has
 # reached the present. If several events have the same time, the event of the first source happens first.
-ASIDE_ORDER = (
+BACKGROUND_ORDER = (
     "tactics_ends", "tournament_begins", "tournament_ends", "probation_end", "joint_attack_lessons",
     "wanted_raid_locations", "outpost_repairs", "city_rebuildings", "first_week_of_events", "weekly_presents",
     "tower_upgrades", "unused_deposits", "expired_settlements", "friend_arrivals", "statue_achievements",
@@ -35,7 +35,7 @@ ASIDE_ORDER = (
     "blue_light_ends")
 
 SOURCES: list[Source] = []  # the functions that are named in SOURCE_ORDER
-ASIDE: list[Source] = []  # the functions that are named in ASIDE_ORDER
+BACKGROUND_SOURCES: list[Source] = []  # the functions that are named in BACKGROUND_ORDER
 
 
 def event_source(find: Source) -> Source:
@@ -44,9 +44,9 @@ def event_source(find: Source) -> Source:
 
 
 def background_event_source(find: Source) -> Source:
-    """Registers a source of events that can wait until the game's time has reached the present. ASIDE_ORDER must
+    """Registers a source of events that can wait until the game's time has reached the present. BACKGROUND_ORDER must
     contain its name."""
-    return _register(find, ASIDE, ASIDE_ORDER)
+    return _register(find, BACKGROUND_SOURCES, BACKGROUND_ORDER)
 
 
 def _register(find: Source, sources: list[Source], order: tuple[str, ...]) -> Source:
@@ -73,10 +73,10 @@ def next_event(game: Game, target: int) -> TimedEvent | None:
     return earliest
 
 
-def settle(game: Game, target: int) -> None:
+def run_background_events(game: Game, target: int) -> None:
     """Runs the events in the background up to the time `target`, in the order of their times. Events that follow from
     them, and are due too, also happen."""
-    while due := [event for source in ASIDE for event in game.all_from(source)
+    while due := [event for source in BACKGROUND_SOURCES for event in game.all_from(source)
                   if event[0] is not None and event[0] <= target and not game.has_failed(*event)]:
         time, happen = min(due, key=lambda event: event[0])
         run(game, time, happen, time)

@@ -79,12 +79,12 @@ def item_works(game: Game) -> Iterator[TimedEvent]:
     """Yields the times at which the hero's items are upgraded or turned into dust. If an upgrade and a destruction end
     at the same time, the upgrade happens first."""
     if not game.data.InventoryData or not game.has_feature("inventory_settings_enabled"):
-        return iter(())
+        return
     # Of several events at the same time, next_event() picks the one that is yielded last. So yield the upgrades last.
     items = sorted(game.data.InventoryData.InventoryItemsById.values(),
                    key=lambda item: not item.ConstructionInfo.IsDestruction)
-    return ((item.ConstructionInfo.ConstructionFinishTime, lambda game, now, item=item: finish_item_work(game, item))
-            for item in items)
+    for item in items:
+        yield item.ConstructionInfo.ConstructionFinishTime, lambda game, now, item=item: finish_item_work(game, item)
 
 
 def finish_item_work(game: Game, item: SceneObject) -> None:
@@ -110,8 +110,10 @@ def dust_from(game: Game, item: SceneObject) -> float:
     info, level = kind and kind.InventoryItemInfo, level_of(item)
     if not info or level >= len(info.LevelInfos):
         return 0.0
-    technology_bonus = sum(technology.InventoryDustBonus.get(info.RequiredTier, 0.0) / 100
-                           for _, technology in technology_levels(game)) if info.RequiredTier else 0
+    technology_bonus = 0.0
+    if info.RequiredTier:
+        technology_bonus = sum(technology.InventoryDustBonus.get(info.RequiredTier, 0.0) / 100
+                               for _, technology in technology_levels(game))
     other_percent = powers.effect_bonus(game, Effect.Dust) + building_sum(game, "DustBonus")
     return (1 + technology_bonus + other_percent / 100) * info.LevelInfos[level].PowderDustAmount
 

@@ -81,7 +81,8 @@ class World:
         if "From" not in file.content:
             return file.content
         changes = {name: value for name, value in file.content.items() if name != "From"}
-        return merged(self._read(os.path.join(os.path.dirname(path), file.content["From"])), changes)
+        other_path = os.path.join(os.path.dirname(path), file.content["From"])
+        return merged(self._read(other_path), changes)
 
     def _read_configuration(self, folder: str) -> ContentFile:
         """Reads the configuration, which is in the world file itself or in a file whose name the world file gives."""
@@ -112,10 +113,12 @@ class World:
             if not parameter.startswith(tuple(left_out))]
         # Two features also change the configuration. Without "local_storage:", mines have no stores. With
         # "claimed_troops_orders_2_enabled", the player can order only a limited number of troops at once.
-        if not any(parameter.startswith("local_storage:") for parameter in self.settings["SignInParameters"]):
+        def is_on(feature: str) -> bool:
+            return any(parameter.startswith(feature) for parameter in self.settings["SignInParameters"])
+
+        if not is_on("local_storage:"):
             self._leave_out_stores()
-        if any(parameter.startswith("claimed_troops_orders_2_enabled")
-               for parameter in self.settings["SignInParameters"]):
+        if is_on("claimed_troops_orders_2_enabled"):
             self._limit_packs()
 
     def _leave_out_stores(self) -> None:

@@ -209,7 +209,7 @@ SIGN_INS = [
 class AccountsTest(unittest.TestCase):
     def setUp(self) -> None:
         """Servers end here without a word, so none may save later or keep its files locked."""
-        self.enterContext(patch.object(Game, "keep_saved"))
+        self.enterContext(patch.object(Game, "save_in_background"))
         self.enterContext(patch.object(GameFile, "_open_lock", return_value=None))
 
     def device(self) -> Device:

@@ -14,7 +14,7 @@ from stat import S_ISDIR
 from typing import Any, Callable
 from unittest.mock import patch
 
-from gameserver.clock import Clock, note_time
+from gameserver.clock import Clock, record_time
 from gameserver.opening import open_game, resume_game, resume_waiting_game
 from gameserver.records.alliance import AllianceMessageData
 from gameserver.records.alliance_help import AllianceHelpTypeCountInfo, UserAllianceHelpData
@@ -264,7 +264,7 @@ class SavingTest(unittest.TestCase):
                     RequestsCountByTypeByDate=[AllianceHelpTypeCountInfo(TypeId=1, Count=5, ActualDate=date)])
                 game.alliance.AllianceData.MessageData = AllianceMessageData(
                     LeaderDailyMessagesSent=5, DeputiesDailyMessagesSent=5, MessageSentDate=date)
-                note_time(game.state, now)
+                record_time(game.state, now)
                 game = resume_game(world, Clock(now, 0), None, json.loads(json.dumps(game.state.data)))
                 help_data, messages = game.data.AllianceData.AllianceHelpData, game.alliance.AllianceData.MessageData
                 self.assertEqual(help_data.ResponsesGivenCount, 5 * kept)
@@ -274,7 +274,7 @@ class SavingTest(unittest.TestCase):
     def test_a_waiting_game_goes_on_with_stories(self) -> None:
         """Older servers didn't save which stories had come to an end."""
         game, _ = open_game(World(f"{FOLDER}/beginner.json"), Clock(), None, False)
-        note_time(game.state, game.clock.now())
+        record_time(game.state, game.clock.now())
         waiting = json.loads(json.dumps(game.state.data))
         del waiting["storyEnds"]
         quests = User(waiting["user"]).GameData.QuestData

@@ -100,8 +100,8 @@ def territory(game: Game) -> dict[int, int]:
 
 
 def update_figures(game: Game, alliance: Alliance) -> Alliance:
-    """Updates the alliance's towers, achievements, influence and place in the ranking, as its members see them. Returns
-    the alliance."""
+    """Updates what the members see of their alliance: its towers, achievements, influence and place in the ranking.
+    Returns the alliance."""
     count_towers(game, alliance)
     city_data = alliance.AllianceData.AllianceCityData
     # `game.state.City` is the city of the player's alliance. For other cities, the server doesn't know whether an
@@ -194,8 +194,9 @@ def require_room(alliance: Alliance) -> None:
         raise Refusal(ALLIANCE_IS_FULL, "The alliance is full")
 
 
-def members_changed(game: Game, alliance: Alliance) -> None:
-    """Updates the number of members. Removes the requests for help of players who have left."""
+def update_member_count(game: Game, alliance: Alliance) -> None:
+    """Updates the number of members after a player has joined or left the alliance. Removes the requests for help of
+    players who have left."""
     members = {member.UserId for member in alliance.AllianceData.MembershipData.Members}
     require_alliance_note(game, alliance.AllianceId).MembersCount = len(members)
     if help_data := alliance.AllianceData.HelpData:
@@ -214,7 +215,7 @@ def join(game: Game, alliance_id: int, rank: AllianceMemberRankId) -> AllianceMe
     switch_alliance(game, alliance)
     member = AllianceMember(UserId=game.user.Id, RankId=rank, JoinDate=now, LastVisitDate=now)
     alliance.AllianceData.MembershipData.Members.append(member)
-    members_changed(game, alliance)
+    update_member_count(game, alliance)
     membership.AllianceId = alliance_id
     membership.RankId = rank
     membership.JoinDate = now
@@ -340,7 +341,7 @@ def end_membership(game: Game) -> None:
     own_data, alliance = game.data.AllianceData, own_alliance(game)
     membership = alliance.AllianceData.MembershipData
     membership.Members = [member for member in membership.Members if member.UserId != game.user.Id]
-    members_changed(game, alliance)
+    update_member_count(game, alliance)
     own_data.LastAllianceId = own_data.AllianceId
     own_data.LeavingDate = game.now
     own_data.AllianceId = own_data.RankId = None
@@ -358,7 +359,7 @@ def add_member(game: Game, alliance: Alliance, user_id: int) -> AllianceMember:
     now = game.now
     member = AllianceMember(UserId=user_id, RankId=AllianceMemberRankId.Recruit, JoinDate=now, LastVisitDate=now)
     alliance.AllianceData.MembershipData.Members.append(member)
-    members_changed(game, alliance)
+    update_member_count(game, alliance)
     return member
 
 

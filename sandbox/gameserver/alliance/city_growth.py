@@ -53,7 +53,7 @@ def city_works(game: Game) -> Iterator[TimedEvent]:
     """Yields the times at which the upgrade and the technologies of the alliance's city are finished. The technologies
     change the strength of troops, so they must be finished at the right time even if the player is away."""
     city = game.state.City
-    yield city.UpgradeFinishTime, lambda game, now: raise_city_level(game, city_of(game, game.alliance)[0], city)
+    yield city.UpgradeFinishTime, lambda game, now: raise_city_level(game, *city_of(game, game.alliance))
     for technology in city.TechnologyData.Technologies:
         yield (technology.ConstructionObjInfo.ConstructionFinishTime,
                lambda game, now, technology=technology: raise_city_technology(technology))
@@ -209,7 +209,16 @@ def start_affordable_upgrade(game: Game, user_id: int) -> bool:
             start_upgrade(game, alliance, user_id)
             report_city_work(game, MessageTypeId.AllianceCityUpgradeStart, user_id, CityLevel=city.Level + 1)
             return True
-    for kind in [] if is_researching(game) else rules.TechnologyTypes:
+    return not is_researching(game) and start_affordable_technology(game, user_id)
+
+
+def start_affordable_technology(game: Game, user_id: int) -> bool:
+    """Lets a member start the next level of a technology of the alliance's city if the alliance can pay for it. Returns
+    false if there is no such technology."""
+    alliance = game.alliance
+    _, city = city_of(game, alliance)
+    resources = alliance.AllianceData.AllianceCityData.Resources
+    for kind in game.configuration.data.AllianceCityData.TechnologyTypes:
         technology = city.TechnologyData.Technologies.find(TypeId=kind.Id)
         if technology is None or technology.ConstructionObjInfo.Level >= len(kind.LevelInfos):
             continue

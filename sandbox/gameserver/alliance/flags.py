@@ -41,10 +41,13 @@ def set_flags(game: Game, city: LocationNote, flags: list[AllianceCityFlag]) -> 
 def update_flag_places(game: Game) -> None:
     """Updates the list that says which other cities have flags of the player's alliance now."""
     own_city_id = own_city(game)
-    flag_locations = [AllianceCityFlagLocation(TournamentId=flag.TournamentId, CurrentLocationCityId=city.Id,
-                                               CurrentLocationAllianceId=city.CityInfo.AllianceId)
-                      for city in cities_by_alliance(game).values() if city.Id != own_city_id
-                      for flag in city.CityInfo.TournamentFlags if flag.OwnerCityId == own_city_id]
+    flag_locations = []
+    for city in cities_by_alliance(game).values():
+        own_flags = [flag for flag in city.CityInfo.TournamentFlags if flag.OwnerCityId == own_city_id]
+        if city.Id != own_city_id:
+            flag_locations += [AllianceCityFlagLocation(
+                TournamentId=flag.TournamentId, CurrentLocationCityId=city.Id,
+                CurrentLocationAllianceId=city.CityInfo.AllianceId) for flag in own_flags]
     tournament_data = game.state.City.TournamentData if own_city_id else None
     if tournament_data is not None:
         tournament_data.TournamentFlagsLocations = flag_locations
@@ -61,19 +64,24 @@ def own_city_note(game: Game) -> LocationNote | None:
     return location_note(game, target_id(city_id)) if city_id else None
 
 
+def can_take_flags(city: LocationNote, own_city_location: LocationNote, time: int) -> bool:
+    """Returns true if the player's alliance can take the flags of another city now. After a city has lost its flags,
+    nobody can take new flags from it for some hours. Exception: if the city has the flag of the player's own alliance,
+    the player's alliance can take all flags at any time."""
+    if any(flag.OwnerCityId == own_city_location.Id for flag in city.CityInfo.TournamentFlags):
+        return True
+    cooloff = city.CityInfo.CooloffData
+    return cooloff is None or (cooloff.NextAttackAvaliableTime or 0) <= time
+
+
 def capture_flags(game: Game, city: LocationNote, time: int) -> AllianceCityBattleFlagResult | None:
     """Takes all flags from another alliance's city to the city of the player's alliance. Returns the result for the
-    battle report, or None if no flags were taken. After a city has lost its flags, nobody can take new flags from it
-    for some hours. Exception: if the city has the flag of the player's own alliance, the player's alliance can take all
-    flags at any time."""
+    battle report, or None if no flags were taken."""
     flags = list(city.CityInfo.TournamentFlags)
     own_city_location = own_city_note(game)
     if own_city_location is None or not flags:
         return None
-    safety = city.CityInfo.CooloffData
-    is_safe = safety and (safety.NextAttackAvaliableTime or 0) > time
-    holds_flag_of_player = any(flag.OwnerCityId == own_city_location.Id for flag in flags)
-    if is_safe and not holds_flag_of_player:
+    if not can_take_flags(city, own_city_location, time):
         return None
     set_flags(game, own_city_location, [*own_city_location.CityInfo.TournamentFlags, *flags])
     set_flags(game, city, [])
@@ -154,23 +162,28 @@ def update_place_by_flags(game: Game, standing: QuestCompletionTournament) -> bo
     return has_changed
 
 
+def bonuses_for_place(quest: Quest, place: int) -> AllianceTacticsBonuses:
+    """Returns how many tactics effects an alliance wins for its place in a tournament. Several places can share a
+    prize, and `last_place` is the last of them. The places after all prizes win nothing."""
+    entries = [entry for scale in quest.TournamentAllianceRatingBonuses for entry in scale.Items.items()]
+    for last_place, prizes in sorted(entries, key=lambda entry: entry[0]):
+        if place <= last_place:
+            return prizes[0].AllianceTacticsBonuses or AllianceTacticsBonuses()
+    return AllianceTacticsBonuses()
+
+
 def reward_alliances(game: Game, state: QuestState, quest: Quest, now: int) -> None:
     """Ends a tournament for flags. Each alliance with points wins a number of tactics effects, which it can use for
     some time. The number depends on the alliance's place. An alliance whose own flag is in its city wins additional
     helpful effects (buffs). Also records the final result of the player's alliance."""
     standing, points = state.Completions[0].Tournament, flag_points(game)
-    # Pairs: (last place that gets the prize, list with the prize). The best places come first.
-    prizes = sorted((entry for scale in quest.TournamentAllianceRatingBonuses for entry in scale.Items.items()),
-                    key=lambda entry: entry[0])
     for place, alliance_id in enumerate(alliances_by_points(points), 1):
         has_kept_flag = has_own_flag(cities_by_alliance(game)[alliance_id])
         if alliance_id == standing.AllianceId:
             standing.AllianceRatingPosition = place - 1  # The client counts places from 0.
             standing.AllianceOverallPoints = points[alliance_id]
             standing.AllianceOverallTag = int(has_kept_flag)
-        bonuses = next((prize[0].AllianceTacticsBonuses for last_place, prize in prizes
-                        if last_place >= place and points[alliance_id] > 0), None)
-        bonuses = bonuses or AllianceTacticsBonuses()
+        bonuses = bonuses_for_place(quest, place) if points[alliance_id] > 0 else AllianceTacticsBonuses()
         own_flag_bonuses = flag_tournament_settings(game).KeepingOwnFlagBonuses
         extra_buffs = own_flag_bonuses.BuffsCount if has_kept_flag and own_flag_bonuses else 0
         grant_tactics(game, alliance_id, TacticsEffectsBonuses(

@@ -46,17 +46,19 @@ def limit_by(levels: Iterable[TechnologyLevelInfo]) -> float:
     return float(sum(level.ArmySizeLimitBonus.CooperativeAttackLimit for level in levels if level.ArmySizeLimitBonus))
 
 
-def upkeep_limit_of(game: Game, note: UserNote) -> float:
+def upkeep_limit_of(game: Game, leader: UserNote) -> float:
     """Returns the limit for the size of a joint attack that another player leads. It is the highest upkeep per hour
     that all its troops can have together. Technologies raise this limit. The server doesn't know the technologies of
     other players, so it assumes the highest level of each technology that is allowed at the leader's level."""
     rules, highest_levels = game.configuration, []
     for kind in rules.types.values():
-        levels = list(kind.TechnologyInfo.LevelInfos) if kind.TechnologyInfo else []
-        allowed_levels = [level for number, level in enumerate(levels, 1)
-                          if (price := rules.saleable_level(kind.Id, number)) and price.RequiredUserLevel <= note.Level]
-        if allowed_levels:
-            highest_levels.append(allowed_levels[-1])
+        highest_level = None
+        for number, level in enumerate(kind.TechnologyInfo.LevelInfos if kind.TechnologyInfo else (), 1):
+            price = rules.saleable_level(kind.Id, number)
+            if price and price.RequiredUserLevel <= leader.Level:
+                highest_level = level
+        if highest_level is not None:
+            highest_levels.append(highest_level)
     return limit_by(highest_levels)
 
 
@@ -257,9 +259,10 @@ def update_own_slot(game: Game, unit: Unit) -> None:
     has made the unit faster. The slot becomes free if no unit is left."""
     attacks: list[JointAttack] = [*own_attacks(game), *alliance_attacks(game)]
     for attack in attacks:
-        # The records of the player's own attacks lack the leader's id, because the leader is the player.
-        leader, attack_id = ((attack.InitiatorUserId, attack.AttackId) if isinstance(attack, AllianceCooperativeAttack)
-                          else (game.user.Id, attack.Id))
+        if isinstance(attack, AllianceCooperativeAttack):
+            leader, attack_id = attack.InitiatorUserId, attack.AttackId
+        else:  # The player leads this attack.
+            leader, attack_id = game.user.Id, attack.Id
         slot = attack.Slots.find(UserId=game.user.Id)
         if slot is None or (unit.TargetUserId, unit.CooperativeAttackId) != (leader, attack_id):
             continue

@@ -79,7 +79,7 @@ def update_mission(game: Game, now: int) -> None:
             reward_step(game, mission, step, now)
     if now >= mission.DateTo:
         mission.MissionState = OVER
-        make_mission_progress(game, alliance.AllianceId, mission.Id).State = OVER
+        mission_progress_of(game, alliance.AllianceId, mission.Id).State = OVER
         begin_mission(game, mission_data, now)
         game.refresh_client()
     data.Revision += 1
@@ -178,18 +178,18 @@ def reward_step(game: Game, mission: AllianceMission, step: int, now: int) -> No
     """Completes a step of the alliance's mission. The player gets the chest for this step, and the alliance gets the
     resources for it."""
     mission.LastCompletedStep = step
-    make_mission_progress(game, game.data.AllianceData.AllianceId, mission.Id).LastCompletedStep = step
+    mission_progress_of(game, game.data.AllianceData.AllianceId, mission.Id).LastCompletedStep = step
     mission.StepsCompleteTimes[step - 1] = now
-    items = game.configuration.data.AllianceData.MissionItemIdByStep
+    chests = game.configuration.data.AllianceData.MissionItemIdByStep
     market = game.configuration.data.BlackMarketData
-    chest = items[min(step, len(items)) - 1]  # Further steps have the last chest.
+    chest = chests[min(step, len(chests)) - 1]  # Further steps have the last chest.
     add_items(game, item_type(game, chest))
     win_resources(game, market.StaticBonusPacks.get(chest),
                   MissionBonusObtain=MissionBonusObtainItem(MissionStatsType=mission.StatsType))
     game.refresh_client()
 
 
-def make_mission_progress(game: Game, alliance_id: int, mission_id: int) -> AllianceMissionForUser:
+def mission_progress_of(game: Game, alliance_id: int, mission_id: int) -> AllianceMissionForUser:
     """Returns the player's own record of an alliance's mission, which has its last completed step and its state.
     Creates it if it doesn't exist."""
     records = game.data.AllianceData.AllianceMissions
@@ -204,10 +204,12 @@ def make_mission_progress(game: Game, alliance_id: int, mission_id: int) -> Alli
 def begin_mission(game: Game, mission_data: AllianceMissionData, now: int) -> None:
     """Begins the next mission of an alliance. The types of missions take turns. The alliance also keeps the records of
     its last two missions."""
-    kinds = sorted(kind for kind, _ in
-                   game.configuration.data.AllianceData.MissionGroups.get(0).MissionStepsByStatsType.items())
+    steps_by_kind = game.configuration.data.AllianceData.MissionGroups.get(0).MissionStepsByStatsType
+    kinds = sorted(kind for kind, _ in steps_by_kind.items())
     former = list(mission_data.Missions)[-2:]
-    next_kind = kinds[(kinds.index(former[-1].StatsType) + 1) % len(kinds)] if former else kinds[0]
+    next_kind = kinds[0]
+    if former:
+        next_kind = kinds[(kinds.index(former[-1].StatsType) + 1) % len(kinds)]
     mission_data.Missions = [*former, AllianceMission(
         Id=mission_data.CurrentMisssionId, MissionState=RUNNING, StatsType=next_kind, GroupId=0, DateFrom=now,
         DateTo=now + LENGTH_MS, Value=0, ValueByUser={}, LastCompletedStep=0)]

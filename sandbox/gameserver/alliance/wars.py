@@ -34,7 +34,7 @@ def make_history(game: Game) -> None:
         "alliance": game.alliance.AllianceId,  # the alliance with which the player fought the latest war
         "places": [],  # the alliances by their places after the latest round
         "leagues": {},  # the league of each alliance that has changed its league
-        "fighting": {},  # quest of a round -> alliances in each league at that time
+        "fighting": {},  # quest of a round -> the alliances that were in each league in this round
     }
     for name, value in defaults.items():
         game.state.War.setdefault(name, value)
@@ -85,26 +85,26 @@ def alliances_in_league(game: Game, state: QuestState, league: int | None = None
     left it since."""
     standing = state.Completions[0].Tournament
     # An alliance can have changed its league since this round, so its league at the time of the round counts.
-    leagues_then = game.state.War["fighting"].get(str(state.QuestId)) or leagues(game)
-    others = [each for each in leagues_then.get(str(league or standing.AllianceLeague), [])
+    leagues_in_round = game.state.War["fighting"].get(str(state.QuestId)) or leagues(game)
+    others = [each for each in leagues_in_round.get(str(league or standing.AllianceLeague), [])
               if each != standing.AllianceId]
     if league in (None, standing.AllianceLeague):
         return [standing.AllianceId, *others]
     return others
 
 
-def opponent_and_result(own_alliance_id: int, fighting: list[int], alliance_id: int | None, round_index: int,
+def opponent_and_result(own_alliance_id: int, league_members: list[int], alliance_id: int | None, round_index: int,
                         own_opponent: int, own_result: int) -> tuple[int, int]:
     """Returns the opponent of the alliance `alliance_id` in a round of a war, and how the round ended for
     `alliance_id`. The player's alliance, `own_alliance_id`, has met `own_opponent` with the result `own_result`.
-    `fighting` has all alliances in the league of `alliance_id`. The other alliances in `fighting` meet in pairs with
-    random results. If an alliance has no partner, its opponent is 0, which stands for an alliance from elsewhere. If
-    `alliance_id` isn't in `fighting`, returns (0, UNKNOWN)."""
+    `league_members` has all alliances in the league of `alliance_id`. The other alliances in this league meet in pairs
+    with random results. If an alliance has no partner, its opponent is 0, which stands for an alliance from elsewhere.
+    If `alliance_id` isn't in `league_members`, returns (0, UNKNOWN)."""
     if alliance_id == own_alliance_id:
         return own_opponent, own_result
     if alliance_id == own_opponent:
         return own_alliance_id, OPPOSITE.get(own_result, own_result)
-    others = [each for each in fighting if each not in (own_alliance_id, own_opponent)]
+    others = [each for each in league_members if each not in (own_alliance_id, own_opponent)]
     if others:  # The pairs change with each round.
         start = round_index % len(others)
         others = others[start:] + others[:start]
@@ -117,6 +117,16 @@ def opponent_and_result(own_alliance_id: int, fighting: list[int], alliance_id: 
     return 0, UNKNOWN
 
 
+def members_of_same_league(game: Game, state: QuestState, alliance_id: int | None) -> list[int]:
+    """Returns the alliances that fight in the same league as the alliance `alliance_id`. If it is in no league, returns
+    those in the league of the player's alliance."""
+    own_league = alliances_in_league(game, state)
+    if alliance_id in own_league:
+        return own_league
+    both_leagues = [alliances_in_league(game, state, number) for number in (1, 2)]
+    return next((members for members in both_leagues if alliance_id in members), own_league)
+
+
 def war_table(game: Game, alliance_id: int | None, state: QuestState,
               is_prediction: bool = False) -> CvCTournamentTableRecord:
     """Returns the opponents and results of an alliance in a war, in the order of the rounds. With `is_prediction`, the
@@ -126,20 +136,21 @@ def war_table(game: Game, alliance_id: int | None, state: QuestState,
     if is_prediction:
         rounds.append((standing.CompetitorAllianceData.CompetitorAllianceId, result_now(game, state)))
     own_alliance_id = standing.AllianceId
-    fighting = alliances_in_league(game, state)
-    if alliance_id not in fighting:
-        # The alliance is in another league than the player's alliance, so its opponents come from that league.
-        leagues_now = [alliances_in_league(game, state, number) for number in (1, 2)]
-        fighting = next((ids for ids in leagues_now if alliance_id in ids), fighting)
+    league_members = members_of_same_league(game, state, alliance_id)
     # The server records only the rounds of the player's alliance. opponent_and_result() computes the rounds of all
     # other alliances.
-    results = [opponent_and_result(own_alliance_id, fighting, alliance_id, number, *each)
-               for number, each in enumerate(rounds, first_round(game, state))]
-    # The present result is known only for the player's alliance and its opponent, which is `rounds[-1][0]`.
-    if is_prediction and alliance_id not in (own_alliance_id, rounds[-1][0]):
-        results[-1] = results[-1][0], UNKNOWN
-    return CvCTournamentTableRecord(AllianceId=alliance_id, CompetitorsAllianceIds=[enemy for enemy, _ in results],
-                                    VictoryStatuses=[ended for _, ended in results])
+    opponents, results = [], []
+    for round_index, (own_opponent, own_result) in enumerate(rounds, first_round(game, state)):
+        opponent, result = opponent_and_result(
+            own_alliance_id, league_members, alliance_id, round_index, own_opponent, own_result)
+        opponents.append(opponent)
+        results.append(result)
+    if is_prediction:
+        # The present result is known only for the player's alliance and its present opponent.
+        present_opponent, _ = rounds[-1]
+        if alliance_id not in (own_alliance_id, present_opponent):
+            results[-1] = UNKNOWN
+    return CvCTournamentTableRecord(AllianceId=alliance_id, CompetitorsAllianceIds=opponents, VictoryStatuses=results)
 
 
 def number_of_victories(game: Game, alliance_id: int, state: QuestState) -> int:
@@ -294,7 +305,7 @@ def begin_round(game: Game, state: QuestState) -> None:
     round_number = rounds_fought(game) + 1
     standing.AllianceLeague, possible_enemies = possible_opponents(game, own_alliance_id)
     history["fighting"][str(state.QuestId)] = leagues(game)
-    state.RoundData = {"c": round_number, "a": number_of_rounds}  # short names of the protocol
+    state.RoundData = {"c": round_number, "a": number_of_rounds}  # short names for the current round and all rounds
     standing.CompetitorAllianceData = CompletionCompetitorAllianceData(
         CompetitorGroupId=1, CompetitorAllianceId=opponent_in_round(possible_enemies, round_number))
     for note in game.players:

@@ -63,9 +63,10 @@ def ability_bonuses(game: Game, ability: Ability, army: Counts) -> list[Any]:
 
 def roll_abilities(game: Game, army: Counts, abilities: Iterable[Ability],
                    occasion: object) -> list[SpecialAbilityBattleInfo]:
-    """Decides at random which abilities of an army work this time. Returns all its abilities with their chance and
-    power. An ability belongs to some types of troops, and its chance grows with the share of these types in the army.
-    Calls with the same `occasion` have the same result."""
+    """Decides at random which abilities of an army work in a battle or on a march. Returns all its abilities with their
+    chance and power, which the battle report shows. An ability belongs to some types of troops, and its chance grows
+    with the share of these types in the army. Calls with the same `occasion`, such as the id of a unit, have the same
+    result."""
     types = game.configuration.types
     found = []
     for ability in abilities:

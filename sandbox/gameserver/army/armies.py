@@ -19,7 +19,8 @@ Counts = dict[int, int]
 # The types of lost troops: those that the player can buy back for gold, those that the hospital can heal, and those
 # that fell in a massacre.
 PAID_LOSSES, HEALABLE_LOSSES, MASSACRE_LOSSES = 0, 1, 2
-MASSACRE, RUNS = 200_007, 5  # the tournament in which alliances fight at towers, and the state of a running one
+MASSACRE = 200_007  # the tournament in which alliances fight at towers
+RUNNING = 5  # the state of a running tournament
 # The client takes the power of scouts from their fourth defence value.
 SCOUT_POWER_INDEX = 3
 
@@ -193,7 +194,7 @@ def future_percents(game: Game) -> float:
 def is_massacre(game: Game) -> bool:
     """Returns true during the tournament in which alliances fight at towers."""
     state = game.data.QuestData.OpenedStates.find(PrototypeId=MASSACRE)
-    return state is not None and state.StateId == RUNS and state.TimeDeadline > game.now
+    return state is not None and state.StateId == RUNNING and state.TimeDeadline > game.now
 
 
 def record_massacre_losses(game: Game, lost: Counts) -> Counts:
@@ -222,18 +223,23 @@ def share_of_losses(lost: Counts, percents: float) -> Counts:
     return saved
 
 
+def percent_to_heal(game: Game, attacking: bool) -> float:
+    """Returns the percentage of the fallen troops that the hospital can heal. `attacking` is true if they fell in an
+    attack of the player, and false if they fell in a defence."""
+    hospital = game.data.Sector.SectorScene.SceneObjects.find(TypeId=ObjectTypeId.BuildingIdHospital)
+    level = game.configuration.building_level(hospital) if hospital is not None and level_of(hospital) else None
+    if level is None:
+        return 0.0
+    return level.FreeLossesResurrectionPercentAttack if attacking else level.FreeLossesResurrectionPercentDefence
+
+
 def record_losses(game: Game, lost: Counts, place: TargetObjectTypeId, attacking: bool, against_player: bool) -> None:
     """Records fallen troops that the player can get back. A percentage of them can be healed in the hospital, as far as
     it has beds. Another percentage can be bought back with gold. Both are percentages of all fallen troops, so healed
     troops don't reduce the number that can be bought back."""
     rules = game.configuration.data.ResurrectionData
     now = game.now
-    hospital = game.data.Sector.SectorScene.SceneObjects.find(TypeId=ObjectTypeId.BuildingIdHospital)
-    level = game.configuration.building_level(hospital) if hospital is not None and level_of(hospital) else None
-    healed_percent = 0.0
-    if level is not None:
-        healed_percent = (level.FreeLossesResurrectionPercentAttack if attacking
-                          else level.FreeLossesResurrectionPercentDefence)
+    healed_percent = percent_to_heal(game, attacking)
     if game.data.ResurrectionData is None:
         game.data.ResurrectionData = UserResurrectionData(ResurrectionKits=[])
     # In the tournament in which alliances fight at towers, called massacre, most of the fallen troops return for free

@@ -15,7 +15,7 @@ from ..game import Game
 from ..heroes.finds import find_in_raid, find_scroll
 from ..heroes.generals import fight_monster
 from ..heroes.powers import Effect, effect_bonus, general_power
-from ..mail.chat_rooms import tower_taken
+from ..mail.chat_rooms import announce_taken_tower
 from ..mail.mailbox import notify_player
 from ..map import raids
 from ..market.item_boxes import item_type
@@ -23,7 +23,7 @@ from ..notes import is_location, location_note, target_id, user_note
 from ..players import acquaintances, others, outposts
 from ..players.newcomers import is_protected
 from ..quests.deeds import count_robbery, count_won_raid
-from ..quests.rewards import add_experience, raid_levels_won
+from ..quests.rewards import add_experience, reward_raid_levels
 from ..quests.tournaments import fights_for_flags
 from ..records.battles import (
     SUCCESS, AllianceCityBattleInfo, BattleResult, ExternalSlotResult, IntelligenceResult, LightEffectItem, RaidResult,
@@ -42,7 +42,7 @@ from .armies import (
     record_losses, total_counts, troops_of)
 from .flows import received_balance, record_exchange
 from .marches import (
-    go_home, is_friend, load_goods, occupy, raid_location, send_survivors_home, stay_at_target, unit_settings)
+    go_home, is_friend, load_goods, raid_location, send_survivors_home, set_occupant, stay_at_target, unit_settings)
 from .missiles import strike_with_missiles
 from .ranks import gain_battle_experience
 from .reports import in_report, send_report
@@ -199,7 +199,7 @@ def win_raid(game: Game, location: RaidLocation, report: BattleResult, time: int
     find items at the location. Returns the found items for the hero, because the report shows them."""
     level_before = game.data.RaidData.MaxWonLevel
     raids.close_location(game, location)
-    raid_levels_won(game, game.data.RaidData.MaxWonLevel - level_before)
+    reward_raid_levels(game, game.data.RaidData.MaxWonLevel - level_before)
     finds = find_in_raid(game, location)
     find_scroll(game, location, time)
     count_won_raid(game, location, report)
@@ -254,7 +254,7 @@ def attack_place(game: Game, unit: Unit, note: LocationNote, time: int) -> None:
     is_mine = note.MineInfo is not None
     place = TargetObjectTypeId.Mine if is_mine else TargetObjectTypeId.Tower
     report = fight(game, unit, others.defenders(game, note), place, enemy_walls=others.defence_bonus_of(note))
-    others.note_losses(game, report, report.AttackerWon and not note.CityInfo)
+    others.record_fallen_defenders(game, report, report.AttackerWon and not note.CityInfo)
     report.DefenderUserId = note.OccupantUserId or unit.TargetUserId
     gather_antigen(game, report, note.MapPos)
     if note.CityInfo:
@@ -265,11 +265,11 @@ def attack_place(game: Game, unit: Unit, note: LocationNote, time: int) -> None:
     if not is_mine:
         acquaintances.record_interaction(game, unit.TargetUserId, acquaintances.ATTACKED, report)
     if report.AttackerWon and is_mine and unit.TroopsPayload.Order == MarchOrderId.Occupation:
-        occupy(note, game.user.Id, time)
+        set_occupant(note, game.user.Id, time)
         game.state.Collected.pop(str(note.Id), None)
         return stay_at_target(game, unit)
     if report.AttackerWon and is_mine:
-        occupy(note, owner=None, time=time)
+        set_occupant(note, owner=None, time=time)
     elif report.AttackerWon and note.TowerInfo:
         hand_over_tower(game, note, time)
     send_survivors_home(game, unit, time)
@@ -279,7 +279,7 @@ def hand_over_tower(game: Game, note: LocationNote, time: int) -> None:
     """Gives a tower to the player's alliance, which has conquered it. Planned joint attacks on this tower are
     cancelled."""
     own_alliance_id = game.data.AllianceData.AllianceId
-    tower_taken(game, note, own_alliance_id, note.OccupantAllianceId)
+    announce_taken_tower(game, note, own_alliance_id, note.OccupantAllianceId)
     note.OccupantAllianceId = own_alliance_id
     note.OccupationStartTime = time
     note.Revision += 1
@@ -342,7 +342,7 @@ def attack_base(game: Game, unit: Unit, note: UserNote, time: int, loot_factor_o
     order = unit.TroopsPayload.Order
     report = fight(game, unit, others.defenders(game, note), TargetObjectTypeId.Sector,
                    enemy_walls=others.defence_bonus_of(note), enemy_general=others.general(note))
-    others.note_losses(game, report)  # The enemy needs time to replace the fallen troops.
+    others.record_fallen_defenders(game, report)  # The enemy needs time to replace the fallen troops.
     gather_antigen(game, report, note.MapPos)
     if order == MarchOrderId.Robbery:
         # The player can rob only a few times a day. After that, `RobResources` is false, and the troops bring nothing
@@ -431,7 +431,7 @@ def arrive_at_outpost(game: Game, unit: Unit, time: int) -> None:
     building = slot.BuildingInfo
     result = ExternalSlotResult(SlotId=slot.SlotId, BuildingTypeId=building.BuildingTypeId, Level=building.Level)
     if unit.TroopsPayload.Order == MarchOrderId.Intelligence:
-        return report_scouting(game, unit, outposts.outpost_guards(slot), time, owner.Id, outside=result)
+        return report_scouting(game, unit, outposts.outpost_guards(slot), time, owner.Id, building=result)
     if building.IsBroken:
         notify_player(game, MessageTypeId.ExternalBuildingIsBroken, time, UserIdFrom=owner.Id,
                       ExternalBuildingInfo=building)
@@ -467,21 +467,21 @@ def count_loot(game: Game, player: int, amount: float) -> None:
 
 def report_scouting(game: Game, unit: Unit, seen: Counts, time: int, holder: int | None,
                     goods: list[float] | None = None, general: UserGeneralInfo | None = None,
-                    outside: ExternalSlotResult | None = None) -> None:
+                    building: ExternalSlotResult | None = None) -> None:
     """Reports to the player what their scouts have seen, and sends the scouts home. The player's scouts never fall.
-    `holder` is the player who holds the target. `goods`, `general` and `outside` describe the target's resources, its
+    `holder` is the player who holds the target. `goods`, `general` and `building` describe the target's resources, its
     general, and the building on the map that was scouted. The scouting is recorded as an interaction with the
     target, except for mines."""
     found = IntelligenceResult(Troops=troops_of(seen))
     if goods is not None:
-        found.Resources, found.Unprotected = resources_of(goods), resources_of(others.within_reach(goods))
+        found.Resources, found.Unprotected = resources_of(goods), resources_of(others.resources_outside_bunker(goods))
     if general:
         found.ElementsPresence = {ELEMENT_NAMES[general.Element]: 1}
     report = BattleResult(
         Time=time, SectorUserId=unit.TargetUserId, SectorTypeId=unit.TargetTypeId, AttackerUserId=game.user.Id,
         DefenderUserId=holder or unit.TargetUserId, AttackerTroopsOrder=unit.TroopsPayload.Order, AttackerWon=True,
         TroopsInitial=copy_of_troops(unit.TroopsPayload.Troops), TroopsLosses=Troops(), OpponentTroopsInitial=Troops(),
-        OpponentTroopsLosses=Troops(), IntelligenceResult=found, ExternalSlotResult=outside)
+        OpponentTroopsLosses=Troops(), IntelligenceResult=found, ExternalSlotResult=building)
     place = location_note(game, unit.TargetUserId)
     if place is not None and place.CityInfo:
         report.AllianceCityInfo = AllianceCityBattleInfo(CityId=place.Id, NewLevel=place.CityInfo.Level)

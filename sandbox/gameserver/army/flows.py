@@ -25,7 +25,7 @@ def received_balance(game: Game, other_player: int) -> float:
     return sum(day.Resources for day in flow.DailyResourceFlows if day.Date >= since) if flow else 0.0
 
 
-def make_flow(game: Game, other_player: int) -> UserResourceFlow:
+def flow_with(game: Game, other_player: int) -> UserResourceFlow:
     """Returns the record of the resources that the player has exchanged with another player. Creates the record if
     there is none. If there are too many records, the oldest one is removed."""
     world = game.data.WorldData
@@ -39,7 +39,7 @@ def make_flow(game: Game, other_player: int) -> UserResourceFlow:
 
 def record_exchange(game: Game, other_player: int, amount: float) -> None:
     """Records that the player got resources from another player. The amount is negative if the player gave them."""
-    days = make_flow(game, other_player).DailyResourceFlows
+    days = flow_with(game, other_player).DailyResourceFlows
     if not days or days[-1].Date != today(game):
         days.append(DailyResourceFlow(Resources=0.0, Date=today(game)))
     days[-1].Resources += amount
@@ -79,6 +79,6 @@ def count_caravan(game: Game, receiver: int, load: TradingPayload, by: int = 1) 
         world.DrawingCaravansSentToday = max(world.DrawingCaravansSentToday + by, 0)
     if caravan_worth(load):
         record_exchange(game, receiver, -caravan_worth(load) * by)
-        for counted in (world, make_flow(game, receiver)):
+        for counted in (world, flow_with(game, receiver)):
             counted.ResourceCaravansSentToday = max(counted.ResourceCaravansSentToday + by, 0)
     game.refresh_client()  # The client doesn't count caravans itself.

@@ -27,17 +27,19 @@ def take_in(game: Game, counts: Counts, order: int | None = None) -> None:
 
 
 def take_in_trained(game: Game, kind: int, number: int) -> None:
-    """Adds newly trained troops to the base. Buildings can let a percentage of each group of troops go directly to the
-    bunker. An effect can let all new troops hide there."""
-    percent = game.data.ConstructionData.TroopsMoveToBunkerPercentage.get(
-        game.configuration.types[kind].TroopsInfo.GroupId, 0.0)
-    if running_effects(game, Effect.HideTroops) or not bunker_power(game) or not percent:
-        # If the effect HideTroops is active, take_in() sends all new troops to the bunker. Otherwise they all join the
-        # army.
-        return take_in(game, {kind: number})
+    """Adds newly trained troops to the army at the base. Buildings can let a percentage of each group of troops go to
+    the bunker instead. The effect HideTroops lets all of them go there."""
+    if running_effects(game, Effect.HideTroops):
+        return hide_in_bunker(game, {kind: number})
+    group = game.configuration.types[kind].TroopsInfo.GroupId
+    percent = game.data.ConstructionData.TroopsMoveToBunkerPercentage.get(group, 0.0)
+    if not percent or not bunker_power(game):
+        return add_to(game.data.TroopsData.Troops, {kind: number})
     hiding = round(percent / 100 * number)
-    hide_in_bunker(game, {kind: hiding} if hiding else {})
-    add_to(game.data.TroopsData.Troops, {kind: number - hiding} if number > hiding else {})
+    if hiding:
+        hide_in_bunker(game, {kind: hiding})
+    if number > hiding:
+        add_to(game.data.TroopsData.Troops, {kind: number - hiding})
 
 
 def hide_in_bunker(game: Game, counts: Counts) -> None:
@@ -88,7 +90,7 @@ def come_home(game: Game, unit: Unit, time: int) -> None:
     add_resources(game, amounts(goods))
     location = location_note(game, unit.TargetUserId)
     if location and is_deposit(location) and any(amounts(goods)):  # The unit has mined these resources.
-        deeds.brought_from_deposit(game, sum(amounts(goods)))
+        deeds.count_mined_resources(game, sum(amounts(goods)))
         report_later(game, MessageBody(TypeId=MessageTypeId.DynamicMineResourcesArrived, Time=time,
                                        UserIdFrom=target_id(location.Id), UserIdTo=game.user.Id, Resources=goods))
 

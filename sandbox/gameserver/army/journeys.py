@@ -14,7 +14,7 @@ from ..records.social import LocationNote
 from ..timed_events import TimedEvent, background_event_source, event_source
 from . import encounters
 from .armies import add_to, bunker_unit, copy_of_troops, counts_of, take_from, unit_staying_at
-from .marches import go_home, is_deposit, occupy, set_state, stay_at_target, travel_time
+from .marches import go_home, is_deposit, set_occupant, set_state, stay_at_target, travel_time
 
 
 def reach_target(game: Game, unit: Unit, time: int) -> None:
@@ -45,7 +45,7 @@ def start_return(game: Game, unit: Unit, time: int) -> None:
         load_from_deposit(game, note, unit, time)
     go_home(unit, time, length)
     if is_own and unit_staying_at(game, unit.TargetUserId) is None:
-        occupy(note, owner=None, time=time)
+        set_occupant(note, owner=None, time=time)
     game.refresh_client()
 
 
@@ -107,7 +107,7 @@ def close_mine(game: Game, note: LocationNote, time: int) -> None:
         notify_player(game, MessageTypeId.TroopsSentBack, time, UserIdFrom=0,  # No player has sent the troops back.
                       Troops=copy_of_troops(garrison.TroopsPayload.Troops))
         start_return(game, garrison, time)
-    occupy(note, owner=None, time=time)
+    set_occupant(note, owner=None, time=time)
 
 
 def split_off(game: Game, unit: Unit, leaving: TroopsPayload) -> None:

@@ -163,9 +163,9 @@ def stay_at_target(game: Game, unit: Unit) -> None:
     if unit_there is None:
         return set_state(unit, "StateInTargetSector", {})
     add_to(unit_there.TroopsPayload.Troops, counts_of(unit.TroopsPayload.Troops))
-    squads = [each.TroopsPayload.GeneralsSquad.GeneralIds.raw for each in (unit_there, unit)
-              if each.TroopsPayload.GeneralsSquad]
-    unit_there.TroopsPayload.GeneralsSquad = GeneralsSquad(GeneralIds=sum(squads, [])) if squads else None
+    squads = [each.TroopsPayload.GeneralsSquad for each in (unit_there, unit) if each.TroopsPayload.GeneralsSquad]
+    general_ids = [general_id for squad in squads for general_id in squad.GeneralIds.raw]
+    unit_there.TroopsPayload.GeneralsSquad = GeneralsSquad(GeneralIds=general_ids) if squads else None
     game.data.WorldData.Units.remove(unit)
 
 
@@ -189,7 +189,7 @@ def is_deposit(note: LocationNote) -> bool:
     return note.MineInfo is not None and note.MineInfo.Resources is not None
 
 
-def occupy(note: LocationNote, owner: int | None, time: int) -> None:
+def set_occupant(note: LocationNote, owner: int | None, time: int) -> None:
     """Changes the owner of a mine. None gives it up."""
     note.OccupantUserId = owner
     note.OccupationStartTime = None if owner is None else time

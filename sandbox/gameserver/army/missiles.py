@@ -86,5 +86,5 @@ def strike_with_missiles(game: Game, unit: Unit, time: int) -> BattleResult:
         TroopsInitial=troops_of(missiles), TroopsLosses=troops_of(missiles), OpponentTroopsInitial=troops_of(enemy),
         OpponentTroopsLosses=troops_of(lost),
         HiddenMissileAttack=all(is_hidden(game, kind) for kind in missiles))
-    others.note_losses(game, report)
+    others.record_fallen_defenders(game, report)
     return report

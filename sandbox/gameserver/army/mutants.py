@@ -43,7 +43,7 @@ def help_mutants(data: StaticData, mutants: dict[int, int]) -> None:
     for bonuses in bonuses_by_type(data):
         for regular in [type_id for type_id in mutants if type_id in bonuses] if len(bonuses) else ():
             bonuses[mutants[regular]] = bonuses.get(regular)
-    for helped in helped_types(data):
+    for helped in lists_of_helped_types(data):
         for regular in [type_id for type_id in mutants if type_id in helped] if len(helped) else ():
             helped.append(mutants[regular])
 
@@ -70,7 +70,7 @@ def bonuses_by_type(data: StaticData) -> Iterator[Any]:
                 yield from (getattr(level.TroopsBonus, name) for name in type(level.TroopsBonus).fields)
 
 
-def helped_types(data: StaticData) -> Iterator[Any]:
+def lists_of_helped_types(data: StaticData) -> Iterator[Any]:
     """Yields all lists of troop types in the configuration that say which troops get a bonus. They belong to tiers,
     skills, gems and equipment. Mutants are added to these lists."""
     yield from (tier.AffectedTroopsTypeIds

@@ -152,9 +152,9 @@ def troop_bonus(game: Game, kind: int, scene: Scene, side: Side,
     if kind in WITHOUT_BONUSES:
         return 0.0
     own_group = game.configuration.types[kind].TroopsInfo.GroupId
-    # `own_group` is the exact group, such as Infantry2. `group` is its main group, such as Infantry. A wisdom skill for
+    # `own_group` is the exact group, such as Infantry2. `main_group` contains it, such as Infantry. A wisdom skill for
     # a main group helps all exact groups in it.
-    group = troops_group(game, kind)
+    main_group = troops_group(game, kind)
     total = getattr(hero_type(game), side.troops).get(kind, 0.0)
     for _, level in technology_levels(game):
         total += getattr(level, side.troops).get(kind, 0) + level.TroopsBonus.get(kind, 0)
@@ -166,7 +166,7 @@ def troop_bonus(game: Game, kind: int, scene: Scene, side: Side,
     total += sum(getattr(level, side.city) for level in city_levels(game) if own_group in level.AffectedTroopsGroupIds)
     total += tactics_bonus(game, side.tactics[own_group]) if own_group in side.tactics else 0
     total += bonus_for_all_troops(game, side) + equipment_bonus(game, kind, side) + tier_bonus(game, kind, side)
-    total += wisdom_bonus(game, side.of_group[group]) if group in side.of_group else 0
+    total += wisdom_bonus(game, side.of_group[main_group]) if main_group in side.of_group else 0
     # The place of the battle, such as a tower, can bring further bonuses.
     if side is DEFENCE:
         total += fortified_for(game, kind, scene)
@@ -240,10 +240,12 @@ def gem_bonus(game: Game, kind: int, against: int | None) -> float:
     if against is not None and game.configuration.types[kind].TroopsInfo.KindId != TroopsKindId.Defensive:
         return 0.0
     bonus_name = "AttackBonus" if against is None else GEM_DEFENCE.get(against)
+    if bonus_name is None:  # No gem helps against this group.
+        return 0.0
     types = game.configuration.types
     gems = [(types[gem.TypeId].GemInfo, level_of(gem)) for gem in game.data.GemData.ActiveGems if gem.TypeId in types]
     return sum(getattr(level_info(info, level).Bonus, bonus_name) for info, level in gems
-               if bonus_name and kind in info.AffectedTypes and level_info(info, level))
+               if kind in info.AffectedTypes and level_info(info, level))
 
 
 GEM_DEFENCE: dict[int, str] = {

@@ -5,8 +5,8 @@ from __future__ import annotations
 from typing import Any, Callable
 
 from ..alliance.alliances import (
-    Permission, alliance_of, count_towers, members_changed, own_alliance, record_activities, require_alliance_note,
-    require_free_names, require_permission, require_rank, update_figures, update_rooms)
+    Permission, alliance_of, count_towers, own_alliance, record_activities, require_alliance_note, require_free_names,
+    require_permission, require_rank, update_figures, update_member_count, update_rooms)
 from ..alliance.joint_attacks import alliance_attacks, cancel_joint_attack, own_attacks, remove_participant
 from ..alliance.towers import allies_at
 from ..army.armies import Counts, attack_power, counts_of, defence_power, power_by_kind
@@ -118,6 +118,19 @@ def strength_by_group(game: Game, counts: Counts) -> AllianceUserTroopsStats:
     return stats
 
 
+def strengths_of_last_week(game: Game, answer: AllianceResponseDto | GetAllianceOutput) -> dict:
+    """Returns the strength of all members' troops at the end of last week. Also stores their present strength, which is
+    in the answer, for the next week."""
+    # `saved["last"]` has the strengths from the previous call of this function. The first call in a new week copies
+    # these strengths to `saved["before"]`, because they are those at the end of last week.
+    saved = game.state.MemberTroops
+    week = (game.now - FIRST_MONDAY_MS) // WEEK_MS
+    if saved.get("week") != week:
+        saved.update(week=week, before=saved.get("last", {}))
+    saved["last"] = {str(member): stats.data for member, stats in answer.UserTroopsStats.items()}
+    return {int(member): AllianceUserTroopsStats(stats) for member, stats in saved["before"].items()}
+
+
 def add_members_strength(game: Game, alliance: Alliance, answer: AllianceResponseDto | GetAllianceOutput) -> None:
     """Adds the strength of all members' troops to an answer: the troops at their bases now, the troops at their bases
     at the end of last week, and the troops in the alliance's towers."""
@@ -129,15 +142,7 @@ def add_members_strength(game: Game, alliance: Alliance, answer: AllianceRespons
                  if note.TowerInfo and note.OccupantAllianceId == alliance.AllianceId]
     answer.TowerUnitsStats = {note.Id: {unit.OwnerUserId: strength_by_group(game, counts_of(unit.TroopsPayload.Troops))}
                               for note, unit in garrisons if unit is not None}
-    # `saved["last"]` has the strengths from the previous call of this function. The first call in a new week copies
-    # these strengths to `saved["before"]`, because they are those at the end of last week.
-    saved = game.state.MemberTroops
-    week = (game.now - FIRST_MONDAY_MS) // WEEK_MS
-    if saved.get("week") != week:
-        saved.update(week=week, before=saved.get("last", {}))
-    saved["last"] = {str(member): stats.data for member, stats in answer.UserTroopsStats.items()}
-    answer.UserTroopsStatsLastWeek = {
-        int(member): AllianceUserTroopsStats(stats) for member, stats in saved["before"].items()}
+    answer.UserTroopsStatsLastWeek = strengths_of_last_week(game, answer)
 
 
 @query("GetAlliance", int)
@@ -316,7 +321,7 @@ def remove_member(game: Game, alliance: Alliance, user_id: int) -> None:
         remove_participant(game, attack_of_player, user_id)
     end_reinforcements(game, user_id, game.now)
     game.refresh_client()
-    members_changed(game, alliance)
+    update_member_count(game, alliance)
 
 
 @alliance_action("Alliance.AllowAntigenUsage", AllianceAntigenRightsInput)

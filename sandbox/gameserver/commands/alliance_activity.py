@@ -5,7 +5,7 @@ from __future__ import annotations
 from typing import Iterator
 
 from ..alliance.alliances import own_alliance, record_activities
-from ..alliance.missions import make_mission_progress
+from ..alliance.missions import mission_progress_of
 from ..errors import OBJECT_NOT_FOUND, UNKNOWN, Refusal
 from ..game import Game
 from ..quests.rewards import give_prize
@@ -66,4 +66,4 @@ def give_activity_bonus(game: Game, sent: GiveAllianceActivityBonusInput) -> Non
 
 @query("AllianceMission.SetUserAllianceMissionState", UserAllianceMissionStateInput)
 def record_mission_state(game: Game, sent: UserAllianceMissionStateInput) -> None:
-    make_mission_progress(game, sent.AllianceId, sent.MissionId).State = sent.State
+    mission_progress_of(game, sent.AllianceId, sent.MissionId).State = sent.State

@@ -129,7 +129,8 @@ def read_scroll(game: Game, scroll: BlackMarketItem) -> UserGeneralInfo:
     rarities = range(scroll.GeneralScrollData.MinRarity, scroll.GeneralScrollData.MaxRarity + 1)
     generals.LastGeneralId += 1
     rarity = rarities[-1] if brings_best_general(game, scroll.Id) else choices(rarities, CHANCES.get(scroll.Id))[0]
-    general = UserGeneralInfo(Id=generals.LastGeneralId, TypeId=choice(kinds.items())[0], Rarity=rarity,
+    type_id, _ = choice(kinds.items())
+    general = UserGeneralInfo(Id=generals.LastGeneralId, TypeId=type_id, Rarity=rarity,
                               Element=randint(1, ELEMENTS), Rank=1, Level=1, Experience=0.0)
     generals.GeneralCollection.append(general)
     if not any(monster.HpLeft > 0 for monster in game.data.MonstersData.Monsters):

@@ -227,8 +227,9 @@ def boost_training(game: Game, sent: BuyBoostInput) -> BuyBoostOutput:
 
 
 def train_sooner(game: Game, order: TroopsOrder, ticks: int) -> int | None:
-    """Shortens the training of an order by `ticks`. The soldiers of an order are trained one after the other, so this
-    can finish several of them. Returns the unused ticks if the whole order is finished, or None if it isn't."""
+    """Shortens the training of an order by `ticks`, of which a millisecond has TICKS_PER_MS. The soldiers of an order
+    are trained one after the other, so this can finish several of them. Returns the unused ticks if the whole order is
+    finished, or None if it isn't."""
     work, now = order.ConstructionInfo, game.now
     ticks_per_soldier = construction_ticks(game, order)
     ticks_of_current_soldier = ((work.ConstructionFinishTime or now) - now) * TICKS_PER_MS

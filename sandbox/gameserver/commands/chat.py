@@ -20,8 +20,9 @@ def refresh_chat(game: Game, sent: ChatRefreshRequest | None) -> ChatRefreshResp
     is no request. The room of the support chat also has data about the support agent."""
     if sent is None:
         return None
-    # A client that has just started doesn't know the session yet, so it gets all messages.
-    known_id = sent.KnownMessageId or 0 if sent.SessionId == SESSION else 0
+    known_id = 0  # A client that has just started doesn't know the session yet, so it gets all messages.
+    if sent.SessionId == SESSION:
+        known_id = sent.KnownMessageId or 0
     updates, last_id = [], known_id
     for room in sent.RoomIds:
         messages = [message for message in game.state.Chat.get(room, []) if message["i"] > known_id]  # "i" is the id.

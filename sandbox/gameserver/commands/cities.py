@@ -4,7 +4,7 @@ from __future__ import annotations
 
 from math import hypot
 
-from ..alliance.alliances import influence, make_city, require_alliance_note
+from ..alliance.alliances import influence, make_city, require_alliance_note, require_rank
 from ..alliance.city_growth import (
     CASH, POINTS, city_of, is_researching, raise_city_level, raise_city_technology, require_city_permission,
     start_technology, start_upgrade, technology_of)
@@ -172,9 +172,9 @@ def upgrade_technology(game: Game, alliance: Alliance, sent: CityTechnologyInput
 
 @alliance_action("Alliance.UpdateCityPermissions", CityPermissionInput)
 def permit_city_operations(game: Game, alliance: Alliance, sent: CityPermissionInput) -> None:
-    # Only the leader and the deputies can allow a member to build in the city, or take this permission away.
-    if game.data.AllianceData.RankId > AllianceMemberRankId.Deputy:
-        raise Refusal(LOW_MEMBER_RANK, "The player's rank is too low")
+    """Allows a member to build in the alliance's city, or takes this permission away. Only the leader and the deputies
+    can do this."""
+    require_rank(game)
     city_data = alliance.AllianceData.AllianceCityData
     permitted = [user for user in city_data.PermittedUserIds if user != sent.UserId]
     if sent.CanPerformCityOperations:
@@ -307,7 +307,9 @@ def move_city(game: Game, sent: PlaceInput) -> TeleportCityOutput:
 def search_cities(game: Game, sent: CitySearchInput) -> AllianceCitySearchOutput:
     """Returns a page of the cities of other alliances, which have at least the wanted level. The nearest cities or
     those of the most influential alliances come first."""
-    own_alliance_id, influence_points, (x, y) = game.data.AllianceData.AllianceId, influence(game), base_position(game)
+    own_alliance_id = game.data.AllianceData.AllianceId
+    influence_points = influence(game)
+    x, y = base_position(game)
     notes = [note for note in game.locations
              if note.CityInfo and note.OccupantAllianceId != own_alliance_id
              and note.CityInfo.Level >= sent.SearchLevel]
@@ -321,6 +323,6 @@ def search_cities(game: Game, sent: CitySearchInput) -> AllianceCitySearchOutput
         CitySearchItems=[CitySearchItem(CityId=note.Id, AllianceId=note.OccupantAllianceId, CityMapPos=note.MapPos,
                                         Level=note.CityInfo.Level,
                                         InfluencePoints=influence_points.get(note.OccupantAllianceId, 0),
-                                         Revision=note.Revision) for note in page],
+                                        Revision=note.Revision) for note in page],
         AllianceNotes=[note for note in game.alliances if note.Id in owner_ids], LocationNotes=page,
         LastIndex=sent.StartIndex + len(page))

@@ -7,7 +7,7 @@ from random import choice
 
 from ..errors import CHEST_NOT_FOUND, ITEM_NOT_HELD, Refusal
 from ..game import Game
-from ..market.item_boxes import item_type, lasting, make_chest_data, take_copy, take_expired, take_items
+from ..market.item_boxes import chest_data_of, item_type, owned_count, take_copy, take_expired, take_items
 from ..quests.rewards import give_prize
 from ..records.common import Resources
 from ..records.configuration import UserPrize
@@ -28,7 +28,7 @@ def is_chest(game: Game, type_id: int) -> bool:
 
 
 def draw_content(game: Game, type_id: int) -> GachaChestItem:
-    chest_data = make_chest_data(game)
+    chest_data = chest_data_of(game)
     chest_data.LastGachaChestItemId += 1
     grade = item_type(game, type_id).GachaChestData.GachaChestTypeId + 1
     return GachaChestItem(Id=chest_data.LastGachaChestItemId, GachaChestId=type_id, Reward=choice(PRIZES)(grade))
@@ -38,10 +38,11 @@ def draw_content(game: Game, type_id: int) -> GachaChestItem:
 def open_clan_chests(game: Game, sent: OpenChestInput) -> OpenChestOutput:
     """Opens one chest or all chests that the player got from the clan, and gives the player their random content."""
     if sent.OpenAll:
-        # Expired chests don't count. Chests without an expiry date never expire.
-        count_by_type = {type_id: len(lasting(game, box)) if box.ExpiryDates.raw else box.Count
-                         for type_id, box in game.data.BlackMarketData.BoxesItems.items() if is_chest(game, type_id)}
-        opened = [type_id for type_id, count in count_by_type.items() for _ in range(count)]
+        count_by_type = {type_id: owned_count(game, type_id)
+                         for type_id, _ in game.data.BlackMarketData.BoxesItems.items() if is_chest(game, type_id)}
+        opened = []  # has the type of each chest
+        for type_id, count in count_by_type.items():
+            opened += [type_id] * count
         if not opened:
             raise Refusal(ITEM_NOT_HELD, "There are no chests")
         for type_id, count in count_by_type.items():
@@ -61,7 +62,7 @@ def open_clan_chests(game: Game, sent: OpenChestInput) -> OpenChestOutput:
 @action("GachaChest.OpenExpiredItems")
 def list_expired_chests(game: Game) -> ExpiredChestsOutput:
     taken = take_expired(game, lambda type_id: is_chest(game, type_id))
-    expired = make_chest_data(game).ExpiredGachaChests
+    expired = chest_data_of(game).ExpiredGachaChests
     for copy in taken:
         expired.append(draw_content(game, copy.TypeId))
     return ExpiredChestsOutput(ExpiredGcItems=list(expired), RemovedBmItems=taken)

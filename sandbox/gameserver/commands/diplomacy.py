@@ -25,7 +25,8 @@ WAR = 1
 
 def require_diplomat(game: Game, alliance: Alliance) -> KnownAllianceData:
     member = member_of(alliance, game.user.Id)
-    if member.RankId > AllianceMemberRankId.Deputy and not member.CanMakeDiplomaticDecision:
+    is_below_deputy = member.RankId > AllianceMemberRankId.Deputy  # A higher number is a lower rank.
+    if is_below_deputy and not member.CanMakeDiplomaticDecision:
         raise Refusal(LOW_MEMBER_RANK, "The player can't make diplomatic decisions")
     return alliance.AllianceData.KnownAllianceData
 

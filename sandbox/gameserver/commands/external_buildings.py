@@ -10,8 +10,8 @@ from ..errors import (
 from ..game import Game
 from ..map.external_buildings import (
     PRIZE_FACTORY, SCREWS_MINE, all_buildings, external_building_level, external_building_levels, external_slots,
-    factory_of, find_external_building, is_constructed, max_external_slots, product_count, resume_paused_construction,
-    start_building_work, store_building, update_factory)
+    factory_of, find_external_building, is_under_construction, max_external_slots, product_count,
+    resume_paused_construction, start_building_work, store_building, update_factory)
 from ..map.pattern import taken_positions
 from ..quests.deeds import collect_screws
 from ..quests.rewards import give_prize
@@ -46,7 +46,7 @@ def create_slot(game: Game, pos: MapPos) -> int:
 
 
 def check_no_construction(game: Game) -> None:
-    if any(map(is_constructed, all_buildings(game))):
+    if any(map(is_under_construction, all_buildings(game))):
         raise Refusal(EXTERNAL_BUILDING_IN_PROGRESS, "ExternalBuilding construction already in progress")
 
 

@@ -252,7 +252,7 @@ def buy_energy(game: Game) -> None:
 
 
 @query("GetGeneralParameters_User", GeneralsByUserInput)
-def generals_of_others(game: Game, sent: GeneralsByUserInput) -> GetGeneralsByUserOutput:
+def generals_of_units(game: Game, sent: GeneralsByUserInput) -> GetGeneralsByUserOutput:
     """Returns which generals of the players in `sent.GeneralIdsByUser` are with the units on the player's map. For each
     unit, the answer has the generals of its owner, and those of other players who support it."""
     wanted = dict(sent.GeneralIdsByUser.items())
@@ -267,8 +267,11 @@ def generals_of_others(game: Game, sent: GeneralsByUserInput) -> GetGeneralsByUs
         if payload is None:
             continue
         generals_of_owner = generals_in_wire_form(unit.OwnerUserId) if payload.GeneralsSquad else []
-        support = {str(each.OwnerId): generals for each in payload.SupportGenerals
-                   if (generals := generals_in_wire_form(each.OwnerId))}
+        support = {}
+        for squad in payload.SupportGenerals:
+            generals_of_ally = generals_in_wire_form(squad.OwnerId)
+            if generals_of_ally:
+                support[str(squad.OwnerId)] = generals_of_ally
         if generals_of_owner or support:
             # The client expects short names: "i" for the unit and "r" for its owner's generals. "s" has the generals of
             # allies who support the unit: id of the ally -> generals.

@@ -24,7 +24,7 @@ GIFT_QUEST = 190001  # the quest whose reward is the gift of a code
 IN_A_CHEST = Resources.parse({"GoldMoney": 5, "Money": 500, "Uranium": 1000}, 0)
 
 
-def make_gift_data(game: Game) -> FreeGiftsInfo:
+def gift_data_of(game: Game) -> FreeGiftsInfo:
     """Returns the record of gifts between friends. Creates it if there haven't been any yet."""
     stats = game.data.StatsData
     if stats.FreeGifts is None:
@@ -36,7 +36,7 @@ def make_gift_data(game: Game) -> FreeGiftsInfo:
 def receive_gift_requests(game: Game, sent: InitializeGiftsInput) -> InitializeGiftsOutput:
     """Turns the gift requests that the client got from the social network into gifts that the player can accept. Known
     requests are skipped."""
-    gift_data = make_gift_data(game)
+    gift_data = gift_data_of(game)
     for request in sent.GiftRequests:
         if gift_data.Gifts.find(SocialRequestId=request.RequestId) is None:
             gift_data.Gifts.append(FreeGift(
@@ -49,8 +49,8 @@ def receive_gift_requests(game: Game, sent: InitializeGiftsInput) -> InitializeG
 @action("AcceptFreeGifts", AcceptGiftsInput)
 def accept_gifts(game: Game, sent: AcceptGiftsInput) -> AcceptFreeGiftsOutput:
     """Gives the player the resources of friends' gifts. The player can accept only a limited number of gifts in a day.
-    The remaining gifts can be accepted later."""
-    gift_data = make_gift_data(game)
+    The others wait until the player accepts them on another day."""
+    gift_data = gift_data_of(game)
     for request in sent.RequestIds.raw:
         # A request id ends with "_" and the receiver's id. The part before it is enough to find the gift.
         start, separator, _ = request.partition("_")
@@ -60,7 +60,8 @@ def accept_gifts(game: Game, sent: AcceptGiftsInput) -> AcceptFreeGiftsOutput:
             gift_data.Gifts.remove(found)
             gift_data.AcceptedToday += 1
             add_resources(game, amounts(found.Resources))
-    # If `RemoveOnClient` was true, the client would also close these requests in the social network.
+    # The client uses `RemovedRequestIds` only if `RemoveOnClient` is true. It would then close these requests in the
+    # social network.
     return AcceptFreeGiftsOutput(RemovedRequestIds=sent.RequestIds, Account=game.data.Account, RemoveOnClient=False)
 
 
@@ -69,7 +70,7 @@ def send_gifts(game: Game, sent: SendGiftsInput) -> list[str]:
     """Records that the player has sent gifts to friends today. Returns the friends who play this game, because the
     others can't get a gift."""
     social_ids = {note.SocialId for note in game.players}
-    sent_today = make_gift_data(game).SentToSocialIdsToday
+    sent_today = gift_data_of(game).SentToSocialIdsToday
     existing_friends = [social_id for social_id in sent.Receivers.raw if social_id in social_ids]
     for social_id in existing_friends:
         if social_id not in sent_today:

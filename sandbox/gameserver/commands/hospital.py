@@ -53,20 +53,26 @@ def charge_insurance(game: Game, cost: float) -> None:
     subscription.InsuranceUsed += cost
 
 
+def has_price(game: Game, losses: int) -> bool:
+    """Returns true if lost troops of this type aren't free. MASSACRE_LOSSES cost something until the tournament in
+    which they fell is over. HEALABLE_LOSSES are free, because the client requests them here only if the feature for
+    paid healing is off."""
+    if losses == MASSACRE_LOSSES:
+        return is_massacre(game)
+    return losses in (PAID_LOSSES, INSURED_LOSSES)
+
+
 @action("BuyResurrectionType", ResurrectionInput)
 def resurrect(game: Game, sent: ResurrectionInput) -> PriceOutput:
-    """Brings lost troops back to the army. The price depends on the type of the losses. PAID_LOSSES cost gold.
-    INSURED_LOSSES use up a part of the subscription's insurance. MASSACRE_LOSSES cost gold until the tournament in
-    which they fell is over, and nothing afterwards. HEALABLE_LOSSES cost nothing, because the client requests them here
-    only if the feature for paid healing is off."""
+    """Brings lost troops back to the army. Their price is paid in gold, or from the insurance of the player's
+    subscription."""
     losses = INSURED_LOSSES if sent.UseInsurance else sent.LossesType
     if losses not in (PAID_LOSSES, HEALABLE_LOSSES, MASSACRE_LOSSES, INSURED_LOSSES):
         raise Refusal(UNKNOWN, "These losses aren't for sale")
     troops = counts_of(sent.Troops)
     check_losses(game, troops, losses)
     answer = PriceOutput()
-    costs_gold = losses in (PAID_LOSSES, INSURED_LOSSES) or losses == MASSACRE_LOSSES and is_massacre(game)
-    if costs_gold:
+    if has_price(game, losses):
         cost = resurrection_cost(game, troops, losses)
         if losses == INSURED_LOSSES:
             charge_insurance(game, cost)

@@ -47,7 +47,7 @@ def buy_offer(game: Game, sent: BuyOfferInput) -> PriceOutput:
         raise Refusal(WRONG_TROOPS_COUNT, "Invalid troops count set")
     cost = market_price(offer, sent.Number)
     charge_player(game, cost)
-    add_troops(game, sent.TypeId, sent.Number, is_trained=False)
+    add_troops(game, sent.TypeId, sent.Number, is_bought=True)
     if are_strategy_troops:
         bought.StrategyTroopsPurchasesCount += 1
     else:

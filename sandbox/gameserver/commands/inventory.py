@@ -44,7 +44,7 @@ def idle_item(game: Game, item_id: int) -> SceneObject:
     return item
 
 
-def start(game: Game, item: SceneObject, seconds: float, is_destruction: bool) -> int:
+def start_item_work(game: Game, item: SceneObject, seconds: float, is_destruction: bool) -> int:
     """Starts to upgrade an item or to turn it into dust. Returns when this will be finished."""
     work, now = item.ConstructionInfo, game.now
     work.IsDestruction = is_destruction
@@ -113,7 +113,7 @@ def start_powdering(game: Game, sent: InventoryItemInput) -> PowderInventoryItem
         seconds = 0
     stats.PowderedInventoryItems += 1
     return PowderInventoryItemOutput(DustAmount=game.data.InventoryData.DustAmount,
-                                     FinishTime=start(game, item, seconds, is_destruction=True))
+                                     FinishTime=start_item_work(game, item, seconds, is_destruction=True))
 
 
 @action("UpgradeInventoryItem", InventoryItemInput)
@@ -136,7 +136,7 @@ def upgrade_item(game: Game, sent: InventoryItemInput) -> UpgradeInventoryItemOu
         game.refresh_client()  # The answer doesn't contain the additional levels.
     seconds = level_record(game, item).ConstructionSeconds  # The present level decides how long the upgrade takes.
     return UpgradeInventoryItemOutput(DustPrice=next_level.DustPrice,
-                                      FinishTime=start(game, item, seconds, is_destruction=False))
+                                      FinishTime=start_item_work(game, item, seconds, is_destruction=False))
 
 
 def key_for(game: Game, info: InventoryItemTypeInfo) -> BlackMarketItem:
@@ -153,15 +153,17 @@ def key_for(game: Game, info: InventoryItemTypeInfo) -> BlackMarketItem:
 
 @action("UnsealInventoryItem", InventoryItemInput)
 def unseal_item(game: Game, sent: InventoryItemInput) -> UnsealInventoryItemOutput:
-    """Opens a sealed item of the hero with a key. Only now is the type of the item chosen: among all types with its
-    rarity and tier, the one that the player has fewest of."""
+    """Opens a sealed item of the hero with a key, which is used up. Only now is the type of the item chosen: among all
+    types with its rarity and tier, the one that the player has fewest of."""
     item = find_inventory_item(game, sent.InventoryItemId)
     inventory = game.data.InventoryData
     sealed = inventory.SealedItemDataById.get(sent.InventoryItemId)
     owned = [each.TypeId for each in inventory.InventoryItemsById.values()]
-    possible_kinds = [kind for kind in game.configuration.types.values()
-                      if sealed and (info := kind.InventoryItemInfo)
-                      and (info.Rareness, info.RequiredTier) == (sealed.Rareness, tier_of(sealed))]
+    possible_kinds = []
+    if sealed:
+        item_kinds = [kind for kind in game.configuration.types.values() if kind.InventoryItemInfo]
+        possible_kinds = [kind for kind in item_kinds if kind.InventoryItemInfo.Rareness == sealed.Rareness
+                          and kind.InventoryItemInfo.RequiredTier == tier_of(sealed)]
     if not item.InventoryItemInfo.Sealed or not possible_kinds:
         raise Refusal(CANNOT_USE_ITEM, "Item is not sealed or not in storage")
     kind = min(possible_kinds, key=lambda each: owned.count(each.Id))

@@ -61,12 +61,12 @@ def schedule_attack(game: Game, sent: ScheduleCooperativeAttackInput) -> Schedul
         raise Refusal(UNKNOWN, "Invalid time interval")
     if target is None or place_of(game, target) is None:
         raise Refusal(OBJECT_NOT_FOUND, "Target is not found")
-    attacks = make_attack_data(game)
+    attacks = attack_data_of(game)
     if attacks.AttacksAvaliable < 1:
         raise Refusal(WRONG_TROOPS_COUNT, "No cooperative attacks avaliable")
     army = check_army(game, sent.Troops, sent.BunkerTroops, sent.Generals)
-    for most in (army_limit(game, me), limit_or_none(upkeep_limit(game))):
-        check_army_size(game, army, most)
+    check_army_size(game, army, army_limit(game, me))
+    check_army_size(game, army, limit_or_none(upkeep_limit(game)))
     if sent.ItemId is not None:
         take_items(game, sent.ItemId, 1)
     take_army(game, sent.Troops, sent.BunkerTroops)
@@ -90,7 +90,7 @@ def schedule_attack(game: Game, sent: ScheduleCooperativeAttackInput) -> Schedul
     return ScheduleAttackOutput(CreatedAttackId=attack.Id, ScheduledUnit=unit)
 
 
-def make_attack_data(game: Game) -> UserCooperativeAttackData:
+def attack_data_of(game: Game) -> UserCooperativeAttackData:
     """Returns the record of the player's joint attacks. Creates it before the first attack."""
     world = game.data.WorldData
     if world.CooperativeAttackData is None:

@@ -20,8 +20,11 @@ def give_loyalty_prizes(game: Game, sent: DaysInput) -> GiveLoyaltyProgramPrizeO
     open_days = game.data.LoyalityProgramData.DaysWithPrize.raw if game.data.LoyalityProgramData else []
     prizes = {day.Day: day.Prize for day in game.configuration.data.LoyaltyProgramData.LoyalityProgramDays}
     has_duplicates = len(set(sent.Days.raw)) < len(sent.Days)
-    if has_duplicates or not all(
-            1 <= day <= len(open_days) and open_days[day - 1] and prizes.get(day) for day in sent.Days):
+
+    def can_take(day: int) -> bool:
+        return 1 <= day <= len(open_days) and bool(open_days[day - 1]) and bool(prizes.get(day))
+
+    if has_duplicates or not all(map(can_take, sent.Days)):
         raise Refusal(NO_LOYALTY_PRIZE, "There is no prize for such day")
     answer, resources = GiveLoyaltyProgramPrizeOutput(), no_resources()
     for day in sent.Days:

@@ -16,7 +16,7 @@ from ..quests.announcements import announced_events
 from ..quests.daily import open_for_today, replace_daily_quests
 from ..quests.deeds import (
     COMPLETED, IN_PROGRESS, SPECIAL_ACTIVE, SPECIAL_CLOSED, SPECIAL_COMPLETED, Periodic, complete_conditions,
-    complete_fulfilled_quests, count_buildings, special_entry, special_quest_closed)
+    complete_fulfilled_quests, count_buildings, count_closed_special_quest, special_entry)
 from ..quests.rewards import give_prize
 from ..quests.tournaments import (
     gets_award, has_prizes_for_alliance_points, is_for_flags, standing_in, tournament_begins)
@@ -139,7 +139,8 @@ def close_state(game: Game, state: QuestState, chosen: list[int],
                 pay: Callable[[Game, UserPrize], None] = give_prize) -> None:
     """Closes a quest. Gives the player its rewards unless the quest has failed, and opens the next quest. `pay` is the
     function that gives a prize to the player."""
-    for prize in () if has_failed(state) else rewards(game, state, chosen):
+    prizes = [] if has_failed(state) else rewards(game, state, chosen)
+    for prize in prizes:
         pay(game, prize)
         prizes_unknown_to_client = (prize.VipPoints, prize.LevelUpPoints, prize.DragonPoints, prize.DragonResources,
                                     prize.TemporarySkins, len(prize.EffectInfos))
@@ -151,7 +152,7 @@ def close_state(game: Game, state: QuestState, chosen: list[int],
     if entry:  # The quest belongs to the pack of the day, week or month, which has an entry for each of its quests.
         entry.QuestStateId = SPECIAL_CLOSED
         entry.QuestState = state
-        special_quest_closed(game, entry.GroupId)
+        count_closed_special_quest(game, entry.GroupId)
     if state.PrototypeId > FUTURE_CITY:  # This is a step of the tour through the city of the future.
         if quests.FutureCityQuestData is None:
             quests.FutureCityQuestData = UserQuestDataFutureCity(CompletedWizardPrototypes=[])
@@ -161,15 +162,23 @@ def close_state(game: Game, state: QuestState, chosen: list[int],
         open_for_today(game)  # If this is the daily quest of an earlier day, today's daily quest can open now.
 
 
+def next_in_story(game: Game, closed: int | None) -> QuestState | None:
+    """Returns the quest that follows the closed quest in the story, or None if there is none now. The story is a chain
+    of quests, but some quests were opened before their turn. When the player closes such a quest, no other quest
+    follows. When the story reaches such a quest, it continues with the next one."""
+    opened_early = game.state.QuestsOpenedEarly
+    if closed in opened_early:
+        return None
+    following = game.world.next_quest(closed, game.now)
+    if following and following.QuestId in opened_early:
+        following = game.world.next_quest(following.QuestId, game.now)
+    return following
+
+
 def open_next_quest(game: Game, closed: int | None) -> None:
     """Opens the quest that follows the closed quest in the story. `closed` is the id of the closed quest, or None if
     the player has just opened the city of the future."""
-    now, opened_early = game.now, game.state.StoryQuests
-    # The story is a chain of quests. The quests in `opened_early` were opened before their turn. When the player closes
-    # such a quest, no other quest opens. When the story reaches such a quest, it continues with the next one.
-    following = None if closed in opened_early else game.world.next_quest(closed, now)
-    if following and following.QuestId in opened_early:
-        following = game.world.next_quest(following.QuestId, now)
+    following = next_in_story(game, closed)
     if following is None:
         # No quest follows yet, but a later version of the game can add one after `closed`. So `closed` is stored, and
         # open_new_quests() can then open the new quest.
@@ -361,11 +370,15 @@ def open_pack(game: Game, pack: dict[str, Any], cycle_index: int, now: int) -> U
     that changes with each cycle. Quests about learning are left out if nothing is left to learn."""
     group_id, entries = pack["GroupId"], []
     deadline = now // DAY_MS * DAY_MS + pack["Days"] * DAY_MS
-    fixed_quests, changing_quests = (
-        [quest for quest in pack.get(name, []) if levels_to_learn(game, quest["PrototypeId"]) > 0]
-        for name in ("Quests", "InTurn"))
-    chosen = [changing_quests[cycle_index % len(changing_quests)]] if changing_quests else []
-    for quest in [*fixed_quests, *chosen]:
+
+    def possible_quests(name: str) -> list[dict[str, Any]]:
+        return [quest for quest in pack.get(name, []) if levels_to_learn(game, quest["PrototypeId"]) > 0]
+
+    quests = possible_quests("Quests")  # the fixed ones
+    changing_quests = possible_quests("InTurn")
+    if changing_quests:
+        quests.append(changing_quests[cycle_index % len(changing_quests)])
+    for quest in quests:
         points = min(quest["Points"], levels_to_learn(game, quest["PrototypeId"]))
         state = special_quest(group_id, quest | {"Points": points}, now)
         game.data.QuestData.OpenedStates.append(state)
@@ -396,7 +409,7 @@ def all_quests(game: Game) -> list[QuestState]:
 
 def levels_to_learn(game: Game, prototype: int) -> float:
     """Returns how many levels the player can still learn, if the special quest is about technologies or skills. Other
-    quests can always be completed, so the result is infinite."""
+    quests can always be completed, so the result is infinite. A pack leaves out quests that nobody can complete."""
     data, kinds = game.data, game.configuration
     if prototype == Periodic.Technologies:
         levels = {kind.Id: len(kind.SaleableInfo.LevelInfos) for kind in kinds.types.values()

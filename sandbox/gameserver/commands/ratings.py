@@ -23,7 +23,7 @@ from ..records.envelope import (
     GetCvCTournamentTableRecordInput, RatingTopInput, TournamentRatingPageInput, TournamentsRatingsInput)
 from ..records.quests import Quest
 from ..records.social import (
-    GetRatingTopOutput, RatingItem, RatingOutput, RatingPrizes, RatingTop, UserRating, UserRatingsOutput)
+    AllianceNote, GetRatingTopOutput, RatingItem, RatingOutput, RatingPrizes, RatingTop, UserRating, UserRatingsOutput)
 from ..timed_events import TimedEvent, event_source
 from .notes import own_note
 from .registry import query
@@ -82,8 +82,11 @@ def reward_week(game: Game, now: int) -> None:
     it."""
     game.state.Glory["week"] += 1  # the week that begins now, whose prizes come next Monday
     prizes = list(game.configuration.data.WeeklyRatingPrizes)
-    winners = [[row.EntityId for row in rating_rows(game, rating, Period.LastWeek)[:len(prizes)]] for rating in Rating]
-    places = [user_ids.index(game.user.Id) for user_ids in winners if game.user.Id in user_ids]
+    places = []  # the player's places that bring a prize
+    for rating in Rating:
+        winner_ids = [row.EntityId for row in rating_rows(game, rating, Period.LastWeek)[:len(prizes)]]
+        if game.user.Id in winner_ids:
+            places.append(winner_ids.index(game.user.Id))
     for place in places:
         give_prize_in_packs(game, prizes[place])
     if places:
@@ -193,8 +196,12 @@ def find_alliance(game: Game, sent: FindAllianceRatingInput) -> RatingOutput:
 def find_alliances(game: Game, sent: FindAlliancesInput) -> RatingOutput:
     """Returns a page of the alliances whose name contains a text, with their places in the rating by influence."""
     wanted, start = (sent.Name or "").lower(), max(sent.IndexFrom, 0)
-    notes = {note.Id: note for note in game.alliances if wanted in (note.Name or "").lower()
-             or sent.WithShortNames and wanted in (note.ShortName or "").lower()}
+
+    def is_wanted(note: AllianceNote) -> bool:
+        has_short_name = bool(sent.WithShortNames) and wanted in (note.ShortName or "").lower()
+        return wanted in (note.Name or "").lower() or has_short_name
+
+    notes = {note.Id: note for note in game.alliances if is_wanted(note)}
     found = [(place, row) for place, row in enumerate(rating_rows(game, INFLUENCE)) if row.EntityId in notes]
     found = found[start:start + max(sent.MaxCount, 0)]
     top = RatingTop(Items=[row for _, row in found], StartPosition=start, ItemPositions=[place for place, _ in found])

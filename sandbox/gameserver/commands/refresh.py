@@ -9,7 +9,7 @@ from ..alliance.city_growth import city_of
 from ..alliance.towers import fortifications
 from ..army.armies import unit_staying_at
 from ..game import Game
-from ..mail.chat_rooms import News, add_chat_message, tell_of_tower
+from ..mail.chat_rooms import News, add_chat_message, announce_tower_event
 from ..notes import target_id
 from ..records.answers import AllianceNotification, AllianceNotificationData
 from ..records.cities import LocationCityData, LocationTowerData
@@ -29,14 +29,14 @@ TOWER_FINISHED, FORTIFICATION_FINISHED = 301, 311
 WHOLE = ""  # the key for the level of the tower itself
 
 
-def tell_members(game: Game, event: AllianceNotification, place: LocationNote | None = None) -> None:
+def notify_members(game: Game, event: AllianceNotification, place: LocationNote | None = None) -> None:
     """Sends an event to the members of the alliance. It travels as a chat message that nobody sees."""
     text = json.dumps({"d": game.clock.now(), "n": [event.data]}
                       | ({"i": place.Id, "r": place.Revision} if place else {}))
     add_chat_message(game, f"an.{game.alliance.AllianceId}", 0, "", text)
 
 
-def tell_of_city(game: Game) -> None:
+def notify_of_city(game: Game) -> None:
     """Sends the alliance's members news of what has changed in its city since the last call, such as a finished
     upgrade. The other members are simulated, so only the player's client gets the news. The client then requests the
     city again."""
@@ -57,11 +57,11 @@ def tell_of_city(game: Game) -> None:
     if known is None or known.TimeCreated != city.TimeCreated:
         is_new = game.now - city.TimeCreated < MINUTE_MS
         if is_new:
-            tell_members(game,
-                         AllianceNotification(Type=CITY_FOUNDED, Data=AllianceNotificationData(Position=note.MapPos)))
+            notify_members(game, AllianceNotification(
+                Type=CITY_FOUNDED, Data=AllianceNotificationData(Position=note.MapPos)))
         return
     for event in changes_of_city(known, city, note):
-        tell_members(game, event, note)
+        notify_members(game, event, note)
 
 
 def changes_of_city(known: LocationCityData, city: LocationCityData, note: LocationNote) -> list[AllianceNotification]:
@@ -85,7 +85,7 @@ def changes_of_city(known: LocationCityData, city: LocationCityData, note: Locat
     return events
 
 
-def tell_of_towers(game: Game) -> None:
+def notify_of_towers(game: Game) -> None:
     """Tells the members which upgrades of towers and their fortifications have ended since the last call. If a whole
     tower has a higher level now, all players get this as news."""
     known_levels, own_alliance_id = game.state.ToldOfTowers, game.data.AllianceData.AllianceId
@@ -100,19 +100,19 @@ def tell_of_towers(game: Game) -> None:
         for part, level in levels.items():
             if level > before.get(part, 0):
                 is_whole = part == WHOLE
-                tell_members(game, AllianceNotification(
+                notify_members(game, AllianceNotification(
                     Type=TOWER_FINISHED if is_whole else FORTIFICATION_FINISHED, Data=AllianceNotificationData(
                         TechId=None if is_whole else int(part), Level=level)), note)
                 if is_whole:
-                    tell_of_tower(game, News.TowerRaised, note, own_alliance_id, TowerLevel=level)
+                    announce_tower_event(game, News.TowerRaised, note, own_alliance_id, TowerLevel=level)
 
 
-def tell_of_attacks(game: Game) -> None:
+def notify_of_attacks(game: Game) -> None:
     """Tells the members that the joint attacks of the alliance have changed."""
     planned = attacks_of_alliance(game).Attacks.raw
     if planned != game.state.ToldOfAttacks:
         game.state.ToldOfAttacks = deepcopy(planned)
-        tell_members(game, AllianceNotification(Type=ATTACKS_CHANGED))
+        notify_members(game, AllianceNotification(Type=ATTACKS_CHANGED))
 
 
 class AutoRefresh(Action):
@@ -124,9 +124,9 @@ class AutoRefresh(Action):
         """Returns the changes of the chat and the map since the client's last refresh. News about the alliance's city,
         towers and joint attacks travels in the chat, so this news is first added to the chat."""
         assert isinstance(envelope, AutoRefreshRequestDto)
-        tell_of_city(game)
-        tell_of_towers(game)
-        tell_of_attacks(game)
+        notify_of_city(game)
+        notify_of_towers(game)
+        notify_of_attacks(game)
         answer = AutoRefreshResponseDto(ChatRefresh=refresh_chat(game, envelope.ChatRefresh))
         if envelope.MapRefresh:
             answer.MapRefresh = refresh_map(game, envelope.MapRefresh)

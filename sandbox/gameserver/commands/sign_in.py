@@ -8,7 +8,7 @@ from ..army.lost_troops import resurrection_prices
 from ..game import Game
 from ..heroes.belongings import add_missing_belongings
 from ..heroes.generals import update_generals_event
-from ..languages import spoken, texts_of, versions
+from ..languages import texts_of, translated_copy, versions
 from ..map.raids import update_strengths
 from ..quests.announcements import announced_events
 from ..quests.events import CHEAPER_SKINS, event_parameters, is_event_running, scrolls_event, skin_event
@@ -38,7 +38,7 @@ def has_finished_tutorial(game: Game) -> bool:
 def translated_news(game: Game, texts: dict[str, str]) -> list[dict[str, Any]]:
     """Returns the news in the player's language. Their pictures are on this server."""
     return [{name: value.replace("{address}", game.address) if isinstance(value, str) else value
-             for name, value in message.items()} for message in spoken(game.state.GlobalMessages, texts)]
+             for name, value in message.items()} for message in translated_copy(game.state.GlobalMessages, texts)]
 
 
 def translate_world(game: Game) -> None:
@@ -92,7 +92,7 @@ def sign_in(game: Game, sent: SignInDto) -> SignInResultDto2:
     game.refresh_client()
 
     locale = game.user.SocialData.Locale or game.world["Cluster"]["Locale"]
-    configuration = game.configuration.spoken(locale)
+    configuration = game.configuration.in_language(locale)
     result = whole_game(game, locale)
     result.StaticDataHash = configuration.hash
     result.ServerTime = now
@@ -124,7 +124,7 @@ def whole_game(game: Game, locale: str) -> SignInResultDto:
         UserNotes=game.state.UserNotes, AllianceNotes=game.state.AllianceNotes, LocationNotes=game.state.LocationNotes,
         LastGlobalMessages=translated_news(game, texts_of(locale)), ServiceGlobalMessages=[],
         UpcomingGlobalEventQuests=announced_events(game),
-        Quests=spoken(plain(game.world.quests()), texts_of(locale)))
+        Quests=translated_copy(plain(game.world.quests()), texts_of(locale)))
     if is_event_running(game, CHEAPER_SKINS):
         result.ActiveStaticDiscounts = skin_event(game)
     else:

@@ -241,31 +241,46 @@ def next_fortification(game: Game, tower: LocationTowerData,
     return fortification, level
 
 
+def add_if_new(tower: LocationTowerData, fortification: TowerFortification) -> None:
+    """Adds a fortification to the tower's list when it gets its first contribution."""
+    if fortifications(tower).find(TypeId=fortification.TypeId) is None:
+        fortifications(tower).append(fortification)
+
+
+def finish_for_gold(game: Game, tower: LocationTowerData, fortification: TowerFortification,
+                    level: TowerFortificationLevelInfo, offered_gold: float) -> Resources:
+    """Finishes the next level of a fortification at once, if the player offers enough gold. Returns the price that the
+    player has paid, or no resources if the offer is too low."""
+    price = finishing_price(game, fortification, fortification.FinishUpgradeTime, level.ConstructionSeconds,
+                            level.Price)
+    paid = price if offered_gold >= price[GOLD] else no_resources()
+    charge_player(game, paid)
+    count_contribution(game)
+    add_if_new(tower, fortification)
+    if paid[GOLD] > 0:
+        record_contribution(game, fortification, paid)
+        finish_fortification(fortification)
+    return resources_of(paid)
+
+
 @action("ContributeFortificationResources", ContributeFortificationInput)
 def contribute_fortification(game: Game, sent: ContributeFortificationInput) -> Resources:
-    """Like contribute_to_tower(), but pays for the next level of a tower's fortification. Offers of gold also count
-    towards the daily limit here. Only one fortification of a tower can be upgraded at a time."""
+    """Pays for the next level of a tower's fortification, and returns the resources that the tower has taken. Resources
+    are collected until the price is complete, and then the upgrade can start. During an upgrade, the tower takes none.
+    Only one fortification of a tower can be upgraded at a time. With gold, the player finishes the level at once. Each
+    offer counts towards the daily limit, even if the tower takes nothing."""
     _, tower = require_tower(game, sent.TowerId)
     fortification, level = next_fortification(game, tower, sent.FortificationTypeId)
-    offered, price = amounts(sent.Resources), price_without_gold(level.Price)
+    offered = amounts(sent.Resources)
     check_offer(offered)
-    taken, is_running = no_resources(), fortification.FinishUpgradeTime is not None
-    pays_gold = offered[GOLD] > 0
-    if pays_gold:
-        cost = finishing_price(game, fortification, fortification.FinishUpgradeTime, level.ConstructionSeconds,
-                               level.Price)
-        taken = cost if offered[GOLD] >= cost[GOLD] else taken
-    elif not is_running:
-        taken = accepted_resources(fortification, price, offered)
+    if offered[GOLD] > 0:
+        return finish_for_gold(game, tower, fortification, level, offered[GOLD])
+    price = price_without_gold(level.Price)
+    is_running = fortification.FinishUpgradeTime is not None
+    taken = no_resources() if is_running else accepted_resources(fortification, price, offered)
     charge_player(game, taken)
     count_contribution(game)
-    if fortifications(tower).find(TypeId=fortification.TypeId) is None:  # This is the first contribution.
-        fortifications(tower).append(fortification)
-    if taken[GOLD] > 0:
-        record_contribution(game, fortification, taken)
-        finish_fortification(fortification)
-    if pays_gold:
-        return resources_of(taken)
+    add_if_new(tower, fortification)
     if any(taken):
         fill(game, fortification, taken)
     is_any_running = any(each.FinishUpgradeTime is not None for each in fortifications(tower))

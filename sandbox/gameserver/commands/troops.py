@@ -56,7 +56,7 @@ def buy_troops(game: Game, kind: SceneObjectType, sent: SceneObject, instantly: 
     earn_alliance_points(game, kind, number)
     first_finish_time = None
     if instantly:
-        add_troops(game, kind.Id, number, is_trained=False)
+        add_troops(game, kind.Id, number, is_bought=True)
         bought.TroopsPurchasesCount += 1
     else:
         first_finish_time = add_orders(game, kind, number, sent.TroopsInfo.AdditionalQueueIndex)
@@ -116,20 +116,25 @@ def order_with_room(game: Game, kind: SceneObjectType, group: list[TroopsOrder],
     return next((order for order in candidates if order.TypeId == kind.Id and order.TotalCount < largest), None)
 
 
+def largest_order_to_claim(game: Game, group: int) -> float:
+    """Returns how many troops of a group fit into one order if the player has to claim trained troops. This depends on
+    the levels of the buildings that train them. For traps, it depends on a setting."""
+    if group == TroopsGroupId.Traps:
+        limit = unit_settings(game).SectorTrapsPackLimit
+    else:
+        limits = game.data.ConstructionData.TroopsQueueCountLimit
+        limit = limits.get(group, 0) if limits else 0
+    if not limit:
+        raise Refusal(WRONG_TROOPS_COUNT, "Nothing trains such troops yet")
+    return limit
+
+
 def largest_order(game: Game, kind: SceneObjectType) -> float:
-    """Returns how many troops of this type fit into one order. If the player has to claim trained troops, this depends
-    on the levels of the buildings that train them. For traps, it depends on a setting. If trained troops join the army
-    without a claim, each group of troops has a fixed limit, and scouts have their own limit."""
+    """Returns how many troops of this type fit into one order. If trained troops join the army without a claim, each
+    group of troops has a fixed limit, and scouts have their own limit."""
     info = kind.TroopsInfo
     if player_claims_troops(game):
-        if info.GroupId == TroopsGroupId.Traps:
-            limit = unit_settings(game).SectorTrapsPackLimit
-        else:
-            limits = game.data.ConstructionData.TroopsQueueCountLimit
-            limit = limits.get(info.GroupId, 0) if limits else 0
-        if not limit:
-            raise Refusal(WRONG_TROOPS_COUNT, "Nothing trains such troops yet")
-        return limit
+        return largest_order_to_claim(game, info.GroupId)
     is_recon = info.GroupId == TroopsGroupId.Aerospace and info.KindId == TroopsKindId.Recon
     return LARGEST_RECON_ORDER if is_recon else LARGEST_ORDER[info.GroupId]
 

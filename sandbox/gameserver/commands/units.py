@@ -118,6 +118,20 @@ def send_missiles(game: Game, sent: UnitSendInput) -> Unit:
     return strike
 
 
+def check_march(game: Game, sent: UnitSendInput, place: LocationNote | None) -> Counts:
+    """Refuses a march if the player lacks the troops, if there are too many of them, or if they can't carry out the
+    order at this target. `place` is the target if it isn't a player. Returns the troops by type."""
+    payload = sent.TroopsPayload
+    if payload.PrioritizedRobberyResourceType is not None and not running_effects(game, Effect.ChosenLoot):
+        raise Refusal(LOOT_NOT_CHOSEN, "Nothing lets the player choose the loot")
+    check_mine(game, place)
+    army = check_army(game, payload.Troops, sent.BunkerTroops, payload.GeneralsSquad)
+    check_army_size(game, army, army_limit(game, sent.TargetUserId, sent.TargetTypeId))
+    if place and is_deposit(place) and payload.Order == MarchOrderId.Occupation:
+        check_deposits(game, sent.TargetUserId)
+    return army
+
+
 def send_army(game: Game, sent: UnitSendInput) -> Unit:
     """Sends troops from the base and the bunker to a target. If the order is a missile strike, sends missiles instead.
     Decides at random which special abilities the troops have on this march. If they attack, the player's own shield
@@ -129,14 +143,8 @@ def send_army(game: Game, sent: UnitSendInput) -> Unit:
         raise Refusal(UNKNOWN, "Only generals fight monsters")
     if order == MarchOrderId.MissileStrike:
         return send_missiles(game, sent)
-    if payload.PrioritizedRobberyResourceType is not None and not running_effects(game, Effect.ChosenLoot):
-        raise Refusal(LOOT_NOT_CHOSEN, "Nothing lets the player choose the loot")
     place = location_note(game, target)
-    check_mine(game, place)
-    army = check_army(game, payload.Troops, sent.BunkerTroops, payload.GeneralsSquad)
-    check_army_size(game, army, army_limit(game, target, sent.TargetTypeId))
-    if place and is_deposit(place) and order == MarchOrderId.Occupation:
-        check_deposits(game, target)
+    army = check_march(game, sent, place)
     abilities = roll_abilities(game, army, abilities_in_attack(place, sent.TargetTypeId, order),
                                game.data.WorldData.LastUnitId)
     length = travel_time(
@@ -244,8 +252,9 @@ def move_to_bunker(game: Game, payload: TroopsPayload) -> Unit:
         check_bunker(game, army)  # The bunker must have room for the troops.
     take_army(game, from_base, from_bunker)
     moving = TroopsPayload(Order=MarchOrderId.Bunker, RobResources=False, Troops=payload.Troops)
-    return new_unit(game, me, me, TroopsPayload=moving,
-                    **{"StateMovingForward" if is_to_bunker else "StateMovingBack": way})
+    if is_to_bunker:
+        return new_unit(game, me, me, TroopsPayload=moving, StateMovingForward=way)
+    return new_unit(game, me, me, TroopsPayload=moving, StateMovingBack=way)
 
 
 def move_to_own_building(game: Game, sent: UnitSendInput) -> Unit:

@@ -17,9 +17,9 @@ REVISION = ".g.r"
 
 
 def differences(server_value: Any, client_value: Any, path: str = "") -> Iterator[str]:
-    """Yields a text for each difference between the server's value and the client's copy. Members that only the client
-    has don't count, because the server leaves out default values. Members in MOVED may be missing, because the client
-    keeps them in another record. `path` is the place of the values in the whole record."""
+    """Yields a text for each difference between the server's value and the client's copy, for tests. Members that only
+    the client has don't count, because the server leaves out default values. Members in MOVED may be missing, because
+    the client keeps them in another record. `path` is the place of the values in the whole record."""
     if isinstance(server_value, dict) and isinstance(client_value, dict):
         for name, server_member in server_value.items():
             if name in client_value:

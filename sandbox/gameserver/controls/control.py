@@ -19,7 +19,7 @@ from ..mail.mailbox import add_mail
 from ..map.holdings import holdings
 from ..notes import location_note, target_id, user_note
 from ..opening import add_missing_records
-from ..players.neighbours import invade, march
+from ..players.neighbours import invade, start_march
 from ..records.enums import AllianceMemberRankId, MarchOrderId
 from ..records.player import Message, MessageBody, TroopsPayload, User
 from ..services import SideServices
@@ -175,7 +175,7 @@ class Control:
         attacker = user_note(game, sent["UserId"])
         troops = {int(type_id): number for type_id, number in sent["Troops"].items()}
         if "SlotId" not in sent and "LocationId" not in sent:
-            march(game, attacker, troops, time, INVADER_ID, TroopsPayload=TroopsPayload(
+            start_march(game, attacker, troops, time, INVADER_ID, TroopsPayload=TroopsPayload(
                 Order=MarchOrderId.Robbery, RobResources=True, Troops=troops_of(troops)))
             return game.refresh_client()
         if "SlotId" in sent:

@@ -9,7 +9,7 @@ from typing import Any
 
 from ..wire import Signatures, to_json
 
-# Wrong values, which replace values of the right answer.
+# To test the client, the server replaces values in its answers by these wrong ones.
 WRONG: tuple[Any, ...] = (None, 0, -1, 1, 2**31, 10**18, -0.5, "", "wrong", [], {}, [None], [{}], {"1": None})
 # The number of latest answers that are kept for each method.
 KEPT = 20

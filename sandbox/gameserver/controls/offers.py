@@ -21,8 +21,8 @@ from ..simulation import queue_of
 
 
 def offers(game: Game) -> Iterator[dict[str, Any]]:
-    """Yields the next level of each building and technology, with its price and the reason why the player can't have it
-    yet, if there is one. Leaves out what is in progress or has reached its last level."""
+    """Yields the next level of each building and technology for tests, with its price and the reason why the player
+    can't have it yet, if there is one. Leaves out what is in progress or has reached its last level."""
     buildings = game.data.Sector.SectorScene.SceneObjects
     for thing in (*buildings, *game.data.TechnologyCenter.ReasearchedTechnologies):
         kind = game.configuration.types[thing.TypeId]
@@ -41,7 +41,7 @@ def offers(game: Game) -> Iterator[dict[str, Any]]:
                "Ticks": construction_ticks(game, thing, same_type_count)}
 
 
-SOME = 7  # the number of soldiers for which prices are given
+SAMPLE_COUNT = 7  # Prices of troops are for this number of soldiers.
 
 
 def price_entry(kind: str, type_id: int, cost: list[float], level: int = 0) -> dict[str, Any]:
@@ -59,17 +59,18 @@ def prices(game: Game) -> Iterator[dict[str, Any]]:
 
 
 def prices_to_buy(game: Game) -> Iterator[dict[str, Any]]:
-    """Yields the prices of troops, their healing, buildings, technologies and items. Names that end in "AtOnce" are
-    prices in gold, for which the player doesn't wait."""
+    """Yields the prices of everything that the player can buy, so that tests can compare them with the client's prices:
+    troops, their healing, buildings, technologies and items. Names that end in "AtOnce" are prices in gold, for which
+    the player doesn't wait."""
     buildings = game.data.Sector.SectorScene.SceneObjects
     for kind in game.configuration.types.values():
         # A limit of 0 means that the player can't buy this type.
         if not kind.SaleableInfo or kind.SaleableInfo.Limit == 0:
             continue
         if kind.TroopsInfo:
-            troops = {kind.Id: SOME}
-            yield price_entry("Training", kind.Id, troops_price(game, kind, SOME, instantly=False))
-            yield price_entry("TroopsAtOnce", kind.Id, troops_price(game, kind, SOME, instantly=True))
+            troops = {kind.Id: SAMPLE_COUNT}
+            yield price_entry("Training", kind.Id, troops_price(game, kind, SAMPLE_COUNT, instantly=False))
+            yield price_entry("TroopsAtOnce", kind.Id, troops_price(game, kind, SAMPLE_COUNT, instantly=True))
             yield price_entry("Healing", kind.Id, healing_cost(game, troops, at_once=False))
             yield price_entry("HealingAtOnce", kind.Id, healing_cost(game, troops, at_once=True))
             # The healing time isn't a price. It is in the field for gold, in milliseconds, because all entries have the
@@ -87,13 +88,13 @@ def prices_to_buy(game: Game) -> Iterator[dict[str, Any]]:
                 yield price_entry("LevelAtOnce", kind.Id, instant_price(game, thing, same_type_count), level + 1)
     market = game.configuration.data.BlackMarketData
     yield from (price_entry("Item", item.Id, item_price(item)) for item in market.Items if item.Price is not None)
-    yield from (price_entry("MarketTroops", offer.TroopsTypeId, market_price(offer, SOME))
+    yield from (price_entry("MarketTroops", offer.TroopsTypeId, market_price(offer, SAMPLE_COUNT))
                 for offer in market.TroopsTypes)
 
 
 def prices_to_finish(game: Game) -> Iterator[dict[str, Any]]:
-    """Yields the price to finish each construction or other work in progress at once. Troops in training have a price
-    for each order, and one for all orders in the same queue."""
+    """Yields the price to finish each construction or other work in progress at once, for tests. Troops in training
+    have a price for each order, and one for all orders in the same queue."""
     data = game.data
     buildings = data.ExternalSlotsData and data.ExternalSlotsData.BuildingsData
     works_by_boost = {

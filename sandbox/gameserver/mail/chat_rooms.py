@@ -49,13 +49,13 @@ def announce(game: Game, event: News, **members: object) -> None:
     message.AdministrativeMessage = AdministrativeMessage(Type=int(event), **members)
 
 
-def tower_taken(game: Game, note: LocationNote, winner: int | None, loser: int | None) -> None:
+def announce_taken_tower(game: Game, note: LocationNote, winner: int | None, loser: int | None) -> None:
     """Tells all players in the chat that the alliance `winner` has taken a tower from the alliance `loser`."""
-    tell_of_tower(game, News.TowerTaken, note, winner, loser)
+    announce_tower_event(game, News.TowerTaken, note, winner, loser)
 
 
-def tell_of_tower(game: Game, event: News, note: LocationNote, alliance_id: int | None, loser: int | None = None,
-                  **members: object) -> None:
+def announce_tower_event(game: Game, event: News, note: LocationNote, alliance_id: int | None,
+                         loser: int | None = None, **members: object) -> None:
     """Tells all players in the chat what happened to a tower. `alliance_id` is the alliance that took or upgraded it,
     `loser` the alliance that lost it, if any."""
     names = {each.Id: each.Name for each in game.alliances}

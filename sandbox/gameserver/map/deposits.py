@@ -55,7 +55,7 @@ def full_at(game: Game, note: LocationNote, unit: Unit) -> int:
 def load_from_deposit(game: Game, note: LocationNote, unit: Unit, time: int) -> None:
     """Loads the resources that a unit has mined at a deposit. If another unit of the player also stays there, each unit
     gets a share in proportion to what it can carry."""
-    deeds.leave_deposit(game)
+    deeds.check_deposit_quests(game)
     # The troops begin to mine only some time after they have occupied the deposit.
     hours = (time - note.OccupationStartTime) / HOUR_MS - deposit_rules(game).MiningDelayHours
     speed = mining_speed(game, note)

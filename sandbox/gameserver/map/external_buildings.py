@@ -82,7 +82,7 @@ def stop_building_work(building: ExternalBuilding) -> None:
     building.ConstructionInfo.ConstructionStartTime = building.ConstructionInfo.ConstructionFinishTime = None
 
 
-def is_constructed(building: ExternalBuilding) -> bool:
+def is_under_construction(building: ExternalBuilding) -> bool:
     """Returns true while a building is under construction, but not while it is repaired or put up again."""
     return (building.ConstructionInfo.ConstructionStartTime is not None
             and not building.IsBroken and not building.IsDeploying)
@@ -91,11 +91,11 @@ def is_constructed(building: ExternalBuilding) -> bool:
 def resume_paused_construction(game: Game) -> None:
     """Resumes the interrupted construction of a building on the map. Does nothing if another building is under
     construction, because only one can be constructed at a time."""
-    if any(map(is_constructed, all_buildings(game))):
+    if any(map(is_under_construction, all_buildings(game))):
         return  # Another building is under construction.
     for building in all_buildings(game):
-        can_be_constructed = building.SlotId is not None and not building.IsBroken and not building.IsDeploying
-        if building.ConstructionLeftTime is not None and can_be_constructed:
+        can_be_resumed = building.SlotId is not None and not building.IsBroken and not building.IsDeploying
+        if building.ConstructionLeftTime is not None and can_be_resumed:
             finish = whole_second(game.now + building.ConstructionLeftTime // TICKS_PER_MS)
             building.ConstructionLeftTime = None
             work = building.ConstructionInfo
@@ -168,7 +168,7 @@ def interrupt_work(game: Game, building: ExternalBuilding) -> None:
     """Interrupts the work on a building. A construction can go on later, and other work has to start again."""
     work = building.ConstructionInfo
     if work.ConstructionFinishTime is not None:
-        if is_constructed(building):
+        if is_under_construction(building):
             building.ConstructionLeftTime = (work.ConstructionFinishTime - game.now) * TICKS_PER_MS
         stop_building_work(building)
 

@@ -9,8 +9,8 @@ from ..quests.tournaments import MINUTES, Deed, add_score
 from ..records.belongings import ExternalBuilding
 from ..timed_events import TimedEvent, event_source
 from .external_buildings import (
-    all_buildings, external_building_level, factory_of, finish_product, is_constructed, resume_paused_construction,
-    stop_building_work, update_factory)
+    all_buildings, external_building_level, factory_of, finish_product, is_under_construction,
+    resume_paused_construction, stop_building_work, update_factory)
 
 
 @event_source
@@ -32,7 +32,7 @@ def finish_work(game: Game, building: ExternalBuilding) -> None:
     """Finishes the construction, the repair or the move of a building on the map. Only a construction raises the
     building's level. A construction also brings points in tournaments: one for every `MINUTES` minutes that it
     takes."""
-    if is_constructed(building):
+    if is_under_construction(building):
         building.ConstructionInfo.Level += 1
         add_score(game, Deed.Buildings, external_building_level(game, building).ConstructionMinutes / MINUTES)
     building.IsBroken = building.IsDeploying = False

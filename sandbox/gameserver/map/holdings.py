@@ -8,15 +8,15 @@ from ..alliance.towers import allies_at, end_upgrades, fortifications, tower_of
 from ..army.armies import (
     Counts, attack_power, counts_of, counts_without, defence_power, losses_in_battle, record_losses, total_counts,
     troops_of, unit_staying_at)
-from ..army.marches import go_home, is_deposit, occupy, send_survivors_home, travel_time
+from ..army.marches import go_home, is_deposit, send_survivors_home, set_occupant, travel_time
 from ..army.ranks import gain_battle_experience
 from ..army.reports import in_report, send_report
 from ..army.strength import Scene, advantage, defence_of, fortified_for, scene_of
 from ..game import Game
-from ..mail.chat_rooms import tower_taken
+from ..mail.chat_rooms import announce_taken_tower
 from ..notes import target_id, user_note
 from ..players import acquaintances, others
-from ..quests.deeds import leave_deposit
+from ..quests.deeds import check_deposit_quests
 from ..records.battles import BattleResult, ExternalSlotResult
 from ..records.belongings import ExternalBuilding
 from ..records.enums import MapObjectTypeId, MarchOrderId, TargetObjectTypeId, TroopsGroupId
@@ -79,9 +79,11 @@ def withdraw_generals(game: Game, garrison: Unit | None, time: int) -> None:
         return
     if not garrison.TroopsPayload.GeneralsSquad:
         return game.data.WorldData.Units.remove(garrison)
-    is_at_own_building = garrison.TargetExternalSlotId is not None
-    go_home(garrison, time, travel_time_to_slot(game) if is_at_own_building else travel_time(
-        game, {}, garrison.TargetUserId, MarchOrderId.Return, garrison.TargetTypeId))
+    if garrison.TargetExternalSlotId is not None:  # The garrison was at one of the player's buildings on the map.
+        length = travel_time_to_slot(game)
+    else:
+        length = travel_time(game, {}, garrison.TargetUserId, MarchOrderId.Return, garrison.TargetTypeId)
+    go_home(garrison, time, length)
 
 
 def place_in_report(game: Game, unit: Unit) -> ExternalSlotResult | None:
@@ -155,8 +157,8 @@ def attack_location(game: Game, enemy: UserNote, location: LocationNote, troops:
         report = defend_place(game, garrison, unit, time, TargetObjectTypeId.Mine, at_deposit=is_deposit(location))
         # The player loses the mine if the attacker wins. If nobody survives on either side, the mine becomes free.
         if report.AttackerWon or not counts_of(garrison.TroopsPayload.Troops):
-            leave_deposit(game)
-            occupy(location, enemy.Id if report.AttackerWon else None, time)
+            check_deposit_quests(game)
+            set_occupant(location, enemy.Id if report.AttackerWon else None, time)
     withdraw_generals(game, garrison, time)
     if garrison:
         send_report(game, report)
@@ -170,4 +172,4 @@ def lose_tower(game: Game, note: LocationNote, enemy: UserNote, time: int) -> No
     note.OccupantAllianceId = enemy.AllianceId
     note.OccupationStartTime = time
     note.Revision += 1
-    tower_taken(game, note, enemy.AllianceId, own_alliance_id)
+    announce_taken_tower(game, note, enemy.AllianceId, own_alliance_id)

@@ -107,9 +107,10 @@ def update_strengths(game: Game) -> bool:
             continue
         enemies = remaining_raid_troops(game, location)
         attack, defence = powers[is_future_location(game, location.TypeId)]
-        own, enemy = ((defence, attack_power(game, enemies)) if is_defensive(game, location)
-                      else (attack, defence_power(game, enemies)))
-        lost = lost_share(own, enemy)
+        if is_defensive(game, location):  # The player defends this location.
+            lost = lost_share(defence, attack_power(game, enemies))
+        else:
+            lost = lost_share(attack, defence_power(game, enemies))
         # 1 to 3 mean few, moderate and heavy losses. 4 means that the enemies beat the army.
         strength = 1 + (lost > FEW_LOSSES) + (lost > MODERATE_LOSSES) + (lost == 1)
         has_changed |= strength != location.Strength
@@ -199,7 +200,7 @@ def open_out_of_turn(game: Game, quest: QuestState) -> None:
     open_quests = game.data.QuestData.OpenedStates
     if not open_quests.find(QuestId=quest.QuestId):
         open_quests.append(quest)
-        game.state.StoryQuests.append(quest.QuestId)
+        game.state.QuestsOpenedEarly.append(quest.QuestId)
 
 
 def search_raid_locations(game: Game, kind: int, count: int, future: bool) -> None:

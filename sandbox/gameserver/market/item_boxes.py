@@ -22,7 +22,7 @@ def owned_count(game: Game, type_id: int) -> int:
     box = game.data.BlackMarketData.BoxesItems.get(type_id)
     if box is None:
         return 0
-    return len(lasting(game, box)) if box.ExpiryDates.raw else box.Count
+    return len(valid_dates(game, box)) if box.ExpiryDates.raw else box.Count
 
 
 def add_items(game: Game, item: BlackMarketItem, count: int = 1) -> None:
@@ -71,7 +71,7 @@ def take_items(game: Game, type_id: int, count: int) -> None:
         lent_counts[str(type_id)] = max(lent_counts[str(type_id)] - count, 0)
     boxes = game.data.BlackMarketData.BoxesItems
     box = boxes.get(type_id)
-    for date in sorted(lasting(game, box))[:count]:
+    for date in sorted(valid_dates(game, box))[:count]:
         box.ExpiryDates.remove(date)
     box.Count -= count
     if box.Count < 1:
@@ -84,7 +84,7 @@ def take_copy(game: Game, copy: UserBmiData) -> None:
     box = game.data.BlackMarketData.BoxesItems.get(copy.TypeId)
     if copy.ExpiryDate is None:
         return take_items(game, copy.TypeId, 1)
-    if box is None or copy.ExpiryDate not in lasting(game, box):
+    if box is None or copy.ExpiryDate not in valid_dates(game, box):
         raise Refusal(ITEM_NOT_HELD, "There is no such item")
     box.ExpiryDates.remove(copy.ExpiryDate)
     box.Count -= 1
@@ -102,17 +102,17 @@ def take_expired(game: Game, is_wanted: Callable[[int], bool] = lambda type_id: 
         for date in box.ExpiryDates:
             if date <= game.now:
                 taken.append(UserBmiData(TypeId=type_id, ExpiryDate=date))
-        box.Count -= len(box.ExpiryDates) - len(lasting(game, box))
+        box.Count -= len(box.ExpiryDates) - len(valid_dates(game, box))
         if box.ExpiryDates.raw:
-            box.ExpiryDates = lasting(game, box)
+            box.ExpiryDates = valid_dates(game, box)
     return taken
 
 
-def lasting(game: Game, box: BmiBox) -> list[int]:
+def valid_dates(game: Game, box: BmiBox) -> list[int]:
     return [date for date in box.ExpiryDates if date > game.now]
 
 
-def make_chest_data(game: Game) -> UserClanPurchaseData:
+def chest_data_of(game: Game) -> UserClanPurchaseData:
     """Returns the record of the chests that the player got from allies. Creates it if the player hasn't got any yet.
     Without this record, the client ignores such chests."""
     if game.data.ClanPurchaseData is None:

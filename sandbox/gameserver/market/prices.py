@@ -109,11 +109,9 @@ def hours_without_effects(game: Game, hours: float, kind: Effect, type_id: int =
         Effect.Construction: construction.BuildingAcceleration, Effect.Research: construction.ResearchAcceleration,
         Effect.Training: construction.TroopsAcceleration.get(type_id), Effect.DragonAbilities: percent_of_effects,
     }[kind] or 0.0
-    # Bonuses of p percent divide the time by (100 + p) / 100. The first line removes all bonuses, and the second line
-    # applies those again that don't come from effects. Both lines leave out the division by 100, because it cancels
-    # out.
-    hours_without_bonuses = hours * (percent_of_all_bonuses + 100)
-    return hours_without_bonuses / (percent_of_all_bonuses - percent_of_effects + 100)
+    # Bonuses of p percent divide the time by 1 + p / 100. So the multiplication removes all bonuses, and the division
+    # applies those again that don't come from effects.
+    return hours * (percent_of_all_bonuses + 100) / (percent_of_all_bonuses - percent_of_effects + 100)
 
 
 def finish_price(game: Game, finish: int, hurrying: Effect | None = None) -> list[float]:

@@ -57,7 +57,8 @@ def deliver_purchase(game: Game, purchase: StorePurchase) -> None:
     count_payment(game, product.Amount)
     record_payment(game, product, transaction)
     offer = ordered_offer(game, game.state.Orders.pop(transaction, None), product.Id)
-    if offer is None or offer.RetentionData is None:
+    brings_daily_prizes = offer is not None and offer.RetentionData is not None
+    if not brings_daily_prizes:
         gift = no_resources()
         gift[GOLD] = float((product.GoldMoney or 0) + (product.GoldMoneyBonus or 0))
         gift[TOPAZES] = float((product.Topazes or 0) + (product.TopazesBonus or 0))
@@ -70,7 +71,7 @@ def deliver_purchase(game: Game, purchase: StorePurchase) -> None:
     if offer.BoughtCount >= (offer.UsageCount or 1):
         offer.StateId = BOUGHT
     offers = game.data.PromotionOfferData.PromotionOffers
-    if offer.RetentionData is not None and offers.find(OfferId=offer.OfferId) is None:
+    if brings_daily_prizes and offers.find(OfferId=offer.OfferId) is None:
         offers.append(offer)  # The player can claim this offer's prizes even if another offer has replaced it.
 
 

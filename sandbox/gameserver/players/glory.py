@@ -84,9 +84,8 @@ def count_battle(game: Game, report: BattleResult) -> None:
         return
     killed = int(sum(counts_of(report.OpponentTroopsLosses).values()))
     if report.RaidResult:
-        earn_glory(game, Rating.FutureRaids if report.RaidResult.Kind >= FUTURE_ATTACKING else Rating.Raids, killed,
-                   report)
-        return
+        is_future = report.RaidResult.Kind >= FUTURE_ATTACKING
+        return earn_glory(game, Rating.FutureRaids if is_future else Rating.Raids, killed, report)
     earn_glory(game, Rating.Attack if report.AttackerUserId == me else Rating.Defence, killed, report)
     if report.RobberyResult and report.AttackerUserId == me:
         earn_glory(game, Rating.Robbery, int(sum(amounts(report.RobberyResult.Resources)) / RESOURCES_PER_POINT),

@@ -13,7 +13,8 @@ from ..alliance.joint_attacks import (
     alliance_attacks, enemy_places, free_slot, may_start_attack, own_attacks, plan_joint_attack, troops_info)
 from ..army.armies import Counts, counts_of, troops_of, unit_staying_at
 from ..army.journeys import start_return
-from ..army.marches import base_position, go_home, is_friend, moving_state, occupy, travel_time, unit_settings, way_time
+from ..army.marches import (
+    base_position, go_home, is_friend, moving_state, set_occupant, travel_time, unit_settings, way_time)
 from ..army.speed import speed_of
 from ..configuration import no_resources, resources_of
 from ..game import LONGEST_AWAY_MS, Game
@@ -22,7 +23,7 @@ from ..mail.chat_rooms import ALLIANCE_ROOMS, COMMON_ROOM, add_chat_message
 from ..mail.mailbox import notify_player
 from ..map.external_buildings import external_slots
 from ..map.holdings import attack_location, holdings
-from ..market.item_boxes import add_items, item_type, make_chest_data
+from ..market.item_boxes import add_items, chest_data_of, item_type
 from ..notes import target_id
 from ..quests.tournaments import is_for_flags, let_members_gather_points, quest_of, running_tournaments
 from ..records.alliance import AllianceRequest
@@ -76,8 +77,8 @@ REPLIES = ("I can't say yet, {0}. My troops are in a battle.", "Let me sleep on 
            "Hard to say, {0}. What would you do?", "I have to ask my alliance first, {0}.")
 LETTERS = ("Do you need any troops?", "Your base is looking strong. Nice work!",
            "The settlement in the east is free again.", "I have some spare titanite. Just ask!",
-           "Someone is scouting around here. Keep your troops at home tonight.", "Want to attack someone together soon?",
-           "My Hospital is full. Maybe I should attack less.")
+           "Someone is scouting around here. Keep your troops at home tonight.",
+           "Want to attack someone together soon?", "My Hospital is full. Maybe I should attack less.")
 WARNING = ("Your beginner protection has ended. Other players can now attack your base. Keep some troops at home or "
            "activate a shield.")
 
@@ -94,7 +95,7 @@ def play(game: Game, seed: int) -> None:
     game.state.Glory.setdefault("week", (now - FIRST_MONDAY_MS) // WEEK_MS)
 
 
-def forget_player(game: Game, time: int) -> None:
+def skip_deeds_of_others(game: Game, time: int) -> None:
     """Skips the actions of the other players while the player was away for a long time."""
     state = game.state.Neighbours
     if state is not None:
@@ -108,14 +109,14 @@ def deeds_of_others(game: Game) -> Iterator[TimedEvent]:
     state = game.state.Neighbours
     if state is None:
         return
-    yield state.Next, act
+    yield state.Next, let_somebody_act
     for answer in state.Answers:
         yield answer["t"], lambda game, now, answer=answer: give_answer(game, answer)
     for reply in state.Replies:
         yield reply["t"], lambda game, now, reply=reply: give_reply(game, reply)
 
 
-def act(game: Game, time: int) -> None:
+def let_somebody_act(game: Game, time: int) -> None:
     """Lets one of the other players do something. Tries the possible actions until one succeeds. Some actions are more
     urgent than the others, so they come first. The others are tried in a random order."""
     state = game.state.Neighbours
@@ -148,7 +149,8 @@ def is_beginner(game: Game) -> bool:
     return is_novice(game, game.data.Account.Level, game.data.CommonData.RegistrationTime)
 
 
-def march(game: Game, note: UserNote, troops: Counts, time: int, number: int | None = None, **members: Any) -> Unit:
+def start_march(game: Game, note: UserNote, troops: Counts, time: int, number: int | None = None,
+                **members: Any) -> Unit:
     """Starts a march of another player to the player's base, and returns its unit. `number` is the id of the unit. If
     it is None, the unit gets a new id."""
     start = note.MapPos.X, note.MapPos.Y
@@ -205,7 +207,7 @@ def attack_player(game: Game, random: Random, time: int) -> bool:
     if order == MarchOrderId.Robbery and places and random.random() < OUTSIDE:
         invade(game, enemy, random.choice(places), troops, time)
         return True
-    march(game, enemy, troops, time, TroopsPayload=TroopsPayload(
+    start_march(game, enemy, troops, time, TroopsPayload=TroopsPayload(
         Order=order, RobResources=order == MarchOrderId.Robbery, Troops=troops_of(troops)))
     return True
 
@@ -217,9 +219,10 @@ def invade(game: Game, note: UserNote, target: ExternalBuilding | LocationNote, 
     if isinstance(target, LocationNote):
         return attack_location(game, note, target, troops, time)
     position = external_slots(game).Slots.find(Id=target.SlotId).Pos
-    unit = march(game, note, troops, time, number, TargetExternalSlotId=target.SlotId, TroopsPayload=TroopsPayload(
-        Order=MarchOrderId.Attack, RobResources=False, Troops=troops_of(troops), GeneralsSquad=squad_of(game, note)))
-    # march() has computed the time to the player's base. The way to the building takes a different time.
+    payload = TroopsPayload(Order=MarchOrderId.Attack, RobResources=False, Troops=troops_of(troops),
+                            GeneralsSquad=squad_of(game, note))
+    unit = start_march(game, note, troops, time, number, TargetExternalSlotId=target.SlotId, TroopsPayload=payload)
+    # start_march() has computed the time to the player's base. The way to the building takes a different time.
     speed = speed_of(game, troops, unit_settings(game))
     length = way_time(game, (note.MapPos.X, note.MapPos.Y), (position.X, position.Y), speed, is_fast=False)
     unit.StateMovingForward = moving_state(time, length)
@@ -258,7 +261,7 @@ def send_troops(game: Game, note: UserNote, time: int, hours: int = max(GUESTS_S
     troops = part_of_troops(note, 0.1)
     if game.state.Neighbours is not None:
         game.state.Neighbours.GuestsUntil[str(note.Id)] = time + hours * HOUR_MS
-    march(game, note, troops, time, number, TroopsPayload=TroopsPayload(
+    start_march(game, note, troops, time, number, TroopsPayload=TroopsPayload(
         Order=MarchOrderId.Reinforcement, RobResources=False, Troops=troops_of(troops),
         GeneralsSquad=squad_of(game, note)))
 
@@ -287,7 +290,7 @@ def trade_with_player(game: Game, random: Random, time: int) -> bool:
 
 def send_goods(game: Game, note: UserNote, goods: list[float], time: int, number: int | None = None) -> None:
     speed = game.configuration.data.CaravanSpeed
-    unit = march(game, note, {}, time, number, TradingPayload=TradingPayload(
+    unit = start_march(game, note, {}, time, number, TradingPayload=TradingPayload(
         Resources=resources_of(goods), NumberOfCaravans=1, CaravanSpeed=speed))
     length = way_time(game, (note.MapPos.X, note.MapPos.Y), base_position(game), speed, is_fast=True)
     unit.StateMovingForward = moving_state(time, length)
@@ -321,9 +324,10 @@ def talk_in_chat(game: Game, random: Random, time: int) -> bool:
     room = f"a.{own_alliance_id}" if is_ally and random.random() < 0.5 else REGION
     if not may_speak(game, room, note.Id):
         return False
-    # Leaves out the latest messages, so that no text is repeated too soon.
-    said = {message.get("m") for message in game.state.Chat.get(room, [])[-(len(SAYINGS) // 2):]}
-    text = random.choice([each for each in map(game.translated, SAYINGS) if each not in said])
+    # Leaves out the texts of the latest messages, so that no text is repeated too soon. "m" is the text of a message.
+    latest_messages = game.state.Chat.get(room, [])[-(len(SAYINGS) // 2):]
+    latest_texts = {message.get("m") for message in latest_messages}
+    text = random.choice([each for each in map(game.translated, SAYINGS) if each not in latest_texts])
     add_chat_message(game, room, note.Id, note.SectorName, text, time)
     record_activity(game, note.Id, time)
     return True
@@ -370,8 +374,10 @@ def take_mine(game: Game, random: Random, time: int) -> bool:
         return False
     note = random.choice(mines)
     former_holder = note.OccupantUserId
-    is_free = former_holder is None
-    occupy(note, random.choice([each for each in game.players if each.MapPos]).Id if is_free else None, time)
+    new_holder = None
+    if former_holder is None:
+        new_holder = random.choice([each for each in game.players if each.MapPos]).Id
+    set_occupant(note, new_holder, time)
     if guest := unit_staying_at(game, target_id(note.Id)):
         notify_player(game, MessageTypeId.TroopsSentBack, time, UserIdFrom=former_holder or note.OccupantUserId,
                       Troops=guest.TroopsPayload.Troops)
@@ -383,16 +389,19 @@ def join_players_attack(game: Game, random: Random, time: int) -> bool:
     """Lets a friend send troops to a joint attack of the player. The attack must have a free slot, and the player's own
     troops must already wait for it. Returns false if nobody can join."""
     for planned in own_attacks(game):
-        slot, member_ids = free_slot(planned), {slot.UserId for slot in planned.Slots}
+        slot = free_slot(planned)
+        member_ids = {each.UserId for each in planned.Slots}
         friends = [note for note in players(game, are_friends=True) if note.Id not in member_ids]
-        if slot is None or not friends or unit_staying_at(game, game.user.Id, planned.Id) is None:
+        has_own_troops = unit_staying_at(game, game.user.Id, planned.Id) is not None
+        if slot is None or not friends or not has_own_troops:
             continue
         note = random.choice(friends)
         troops = part_of_troops(note, 0.3)
-        unit = march(game, note, troops, time, CooperativeAttackId=planned.Id, TroopsPayload=TroopsPayload(
+        unit = start_march(game, note, troops, time, CooperativeAttackId=planned.Id, TroopsPayload=TroopsPayload(
             Order=MarchOrderId.Reinforcement, RobResources=False, Troops=troops_of(troops),
             GeneralsSquad=squad_of(game, note)))
-        slot.UserId, slot.TroopsInfo = note.Id, troops_info(game, troops)
+        slot.UserId = note.Id
+        slot.TroopsInfo = troops_info(game, troops)
         if unit.TroopsPayload.GeneralsSquad:
             slot.TroopsInfo.Element = others.general(note).Element
         slot.TroopsInfo.ArrivalTime = unit.StateMovingForward.ArrivalTime
@@ -521,7 +530,7 @@ def share_chest(game: Game, random: Random, time: int) -> bool:
     if not clan or not clan.Members or time < state.Bought + DAY_MS:
         return False
     state.Bought = time
-    make_chest_data(game)
+    chest_data_of(game)
     add_items(game, item_type(game, random.choice((STONE_CHEST, STONE_CHEST, GOLDEN_CHEST))), 1)
     return True
 

@@ -53,7 +53,8 @@ def add_newcomer(game: Game, list_name: str, level: int, avatar: int, time: int)
     unused = [each for each in game.world[list_name] if each[0] not in taken_names]
     if not unused:
         return None
-    (name, country), user_id = unused[0], max(FIRST_ID, *(note.Id + 1 for note in game.players))
+    name, country = unused[0]
+    user_id = max(FIRST_ID, *(note.Id + 1 for note in game.players))
     x, y = free_place(game, base_position(game), raid=False)
     note = UserNote(
         Id=user_id, SegmentId=0, Revision=1, SocialId=f"um{user_id}", FullName=name, SectorName=name,

@@ -72,7 +72,7 @@ def location_guards(note: LocationNote) -> Counts:
     return {int(TROOPER): 40, int(FURY): 10} if note.OccupantUserId else {}
 
 
-def unreplaced(game: Game, target: int) -> Counts:
+def missing_defenders(game: Game, target: int) -> Counts:
     """Returns the troops that fell at this target and haven't been replaced yet."""
     fallen = game.state.Fallen.get(str(target))
     if fallen is None:
@@ -83,17 +83,17 @@ def unreplaced(game: Game, target: int) -> Counts:
 
 def defenders(game: Game, note: UserNote | LocationNote) -> Counts:
     """Returns the troops that defend a base or a location now."""
-    full, gone = (base_troops(note), unreplaced(game, note.Id)) if isinstance(note, UserNote) else (
-        location_guards(note), unreplaced(game, target_id(note.Id)))
+    full, gone = (base_troops(note), missing_defenders(game, note.Id)) if isinstance(note, UserNote) else (
+        location_guards(note), missing_defenders(game, target_id(note.Id)))
     remaining_troops = {kind: number - gone.get(kind, 0) for kind, number in full.items()}
     return {kind: number for kind, number in remaining_troops.items() if number > 0}
 
 
-def note_losses(game: Game, report: BattleResult, is_taken: bool = False) -> None:
+def record_fallen_defenders(game: Game, report: BattleResult, is_taken: bool = False) -> None:
     """Records the fallen defenders of a place, because it takes some time to replace them. If the attackers have taken
     the place, it has new guards, so nothing is recorded. The report names the place and the losses."""
     target, fallen = report.SectorUserId, counts_of(report.OpponentTroopsLosses)
-    missing = total_counts(unreplaced(game, target), fallen)
+    missing = total_counts(missing_defenders(game, target), fallen)
     fallen_by_target = game.state.Fallen
     fallen_by_target.pop(str(target), None)
     if missing and not is_taken:
@@ -134,7 +134,7 @@ def resources_of_player(game: Game, note: UserNote) -> list[float]:
     return resources
 
 
-def within_reach(goods: list[float]) -> list[float]:
+def resources_outside_bunker(goods: list[float]) -> list[float]:
     """Returns the resources that robbers can take. The other half is in the bunker."""
     return [float(int(amount / 2)) for amount in goods]
 
@@ -145,9 +145,9 @@ def rob_player(game: Game, note: UserNote, room: float, wanted: int | None = Non
     the bunker."""
     wanted_kind = MINED.get(wanted)
     stock = resources_of_player(game, note)
-    # The robbed player always has equal amounts of money, uranium and titanite, because `Robbed` saves only the average
-    # loss. So the amount of money stands for each of them.
-    most_of_each = within_reach(stock)[MONEY]
+    # The stock of another player isn't saved. It is computed from the player's losses, and `Robbed` has only one number
+    # for the losses of money, uranium and titanite. So the three amounts are equal, and money stands for each of them.
+    most_of_each = resources_outside_bunker(stock)[MONEY]
     loot = no_resources()
     if wanted_kind in LOOT:
         loot[wanted_kind] = float(int(min(most_of_each, room)))

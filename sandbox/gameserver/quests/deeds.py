@@ -252,7 +252,7 @@ def watch_deposits(game: Game) -> bool:
     return has_changed
 
 
-def leave_deposit(game: Game) -> None:
+def check_deposit_quests(game: Game) -> None:
     """Checks the quests about held deposits before the player's troops leave one."""
     watch_deposits(game)
     if complete_conditions(game, lambda condition: (
@@ -260,7 +260,7 @@ def leave_deposit(game: Game) -> None:
         game.refresh_client()
 
 
-def brought_from_deposit(game: Game, goods: float) -> None:
+def count_mined_resources(game: Game, goods: float) -> None:
     for condition in open_conditions(game):
         if condition.DynamicMine and condition.DynamicMine.ResourcesToCollect is not None:
             condition.DynamicMine.ResourcesCollected = (condition.DynamicMine.ResourcesCollected or 0) + goods
@@ -298,7 +298,7 @@ def collect_screws(game: Game, screws: float) -> None:
     add_quest_points(game, Periodic.Screws, int(screws))
 
 
-def special_quest_closed(game: Game, group_id: int) -> None:
+def count_closed_special_quest(game: Game, group_id: int) -> None:
     """Counts a closed special quest for the quest that asks the player to close all quests of the day, week or
     month."""
     for condition in open_conditions(game):
@@ -314,12 +314,13 @@ def count_work(game: Game, thing: SceneObject, deed: Deed) -> None:
     add_score(game, deed, level.ConstructionSeconds / 60 / MINUTES if level else 0)
 
 
-def technology_finished(game: Game, technology: SceneObject) -> None:
+def count_finished_technology(game: Game, technology: SceneObject) -> None:
     add_quest_points(game, Periodic.Technologies, 1)
     count_work(game, technology, Deed.Technologies)
 
 
-def building_finished(game: Game, building: SceneObject) -> None:
+def count_finished_building(game: Game, building: SceneObject) -> None:
+    """Counts a building that has reached a new level for quests and tournaments."""
     add_quest_points(game, Periodic.Buildings, 1)
     count_work(game, building, Deed.Buildings)
     for condition in open_conditions(game):
@@ -337,7 +338,8 @@ def base_power(game: Game, type_id: int) -> float:
     return level.AttackPoints if info.KindId == TroopsKindId.Attacking else level.DefensePoints
 
 
-def troops_trained(game: Game, type_id: int, number: int) -> None:
+def count_new_troops(game: Game, type_id: int, number: int) -> None:
+    """Counts troops that the player has trained or bought for quests and tournaments."""
     add_quest_points(game, Periodic.Troops, number)
     add_score(game, Deed.Troops, number * base_power(game, type_id), whole=True)
     for condition in open_conditions(game):

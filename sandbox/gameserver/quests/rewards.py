@@ -153,7 +153,7 @@ def points_of_the_past(game: Game) -> int:
     return earned + POINTS_FOR_RAID_LEVEL * (game.data.RaidData.MaxWonLevel if game.data.RaidData else 0)
 
 
-def raid_levels_won(game: Game, number: int) -> None:
+def reward_raid_levels(game: Game, number: int) -> None:
     if game.data.SkillData is not None:
         add_skill_points(game, POINTS_FOR_RAID_LEVEL * number)
 
@@ -162,18 +162,23 @@ def open_skills(game: Game) -> None:
     """Creates the record of skills when the academy is built."""
     built = game.data.Sector.SectorScene.SceneObjects.find(TypeId=ACADEMY)
     if built and level_of(built) and game.data.SkillData is None:
-        add_skill_points(game, 0)
+        create_skills_if_missing(game)
         game.refresh_client()
 
 
-def add_skill_points(game: Game, points: int) -> None:
+def create_skills_if_missing(game: Game) -> None:
     if game.data.SkillData is None:
         game.data.SkillData = UserSkillData(SkillPoints=points_of_the_past(game))
+
+
+def add_skill_points(game: Game, points: int) -> None:
+    create_skills_if_missing(game)
     game.data.SkillData.SkillPoints += points
 
 
-def begin_vip(game: Game) -> None:
-    """Starts or prolongs the VIP time, which can allow more robberies."""
+def record_vip_activation(game: Game) -> None:
+    """Records that the player has just started or prolonged the VIP time. It can allow more robberies, so this also
+    sets when the player gets the next one."""
     if vip_robberies(game):
         set_next_robbery(game)
     if game.data.WorldData is not None:
@@ -201,7 +206,7 @@ def add_vip_points(game: Game, points: int) -> None:
         unused_items -= 1
     if unused_items:
         receive_item(game, item, unused_items)
-    begin_vip(game)
+    record_vip_activation(game)
 
 
 def add_skin(game: Game, skin: TemporarySkin, count: int) -> None:
@@ -231,9 +236,9 @@ def use_resources(game: Game, item: BlackMarketItem, count: int) -> None:
 
 
 def use_mining_boost(game: Game, item: BlackMarketItem, count: int) -> int:
-    """Starts or prolongs the boosts of an item, which raise the production of one or more resources. Several copies of
-    the item don't last longer than one. Returns the end of the last boost. If one of the boosts would last too long,
-    the request is refused, and all boosts stay as they are."""
+    """Starts or prolongs the boosts of an item, which raise the production of one or more resources. `count` is
+    ignored, so several copies of the item last no longer than one. Returns the end of the last boost. If one of the
+    boosts would last too long, the request is refused, and all boosts stay as they are."""
     data = item.ResourcesBoostData
     boosts = game.data.ConstructionData.ResourceMiningBoosts
     percents = amounts(data.Resources)
@@ -252,8 +257,8 @@ def use_mining_boost(game: Game, item: BlackMarketItem, count: int) -> int:
 
 
 def use_consumption_boost(game: Game, item: BlackMarketItem, count: int) -> None:
-    """Starts or prolongs a boost that lowers the money which the player's troops cost. Several copies of the item don't
-    last longer than one."""
+    """Starts or prolongs a boost that lowers the money which the player's troops cost. `count` is ignored, so several
+    copies of the item last no longer than one."""
     data = item.ResourceConsumptionData
     boosts = game.data.ConstructionData.ResourceConsumptionBonusBoosts
     percent = int(data.Resources.Money)
@@ -326,8 +331,8 @@ def use_chest(game: Game, item: BlackMarketItem, count: int) -> None:
 
 
 def use_vip_time(game: Game, item: BlackMarketItem, count: int) -> None:
-    """Activates the bonuses of the player's VIP level for some time, or prolongs them. Several copies of the item last
-    no longer than one, as in the client. Refuses the request if the player has no VIP level yet."""
+    """Activates the bonuses of the player's VIP level for some time, or prolongs them. `count` is ignored, because
+    the client also counts several copies of the item as one. Refuses the request if the player has no VIP level yet."""
     vip = game.data.VipData
     duration = int(item.VipActivatorData.DurationSeconds * SECOND_MS)
     if vip is None or not vip.VipLevel:
@@ -338,7 +343,7 @@ def use_vip_time(game: Game, item: BlackMarketItem, count: int) -> None:
         now = game.now
         vip.ActiveState = VipState(StartTime=now, EndTime=now + duration, ActivatorId=item.Id, Continue=False)
         update_bonuses(game, now)
-    begin_vip(game)
+    record_vip_activation(game)
 
 
 def use_vip_points(game: Game, item: BlackMarketItem, count: int) -> None:
@@ -353,16 +358,17 @@ def use_raids(game: Game, item: BlackMarketItem, count: int) -> None:
         return
     bonuses = item.RaidLocationsBonusData
     future = any(bonus.Layer == SceneLayer.Future for bonus in bonuses)
-    # Locations of the future have their own counter and limit. `name` is the common part of the names of the counter's
-    # field and the limit's field.
-    name = "FutureBonusRefreshes" if future else "BonusRefreshes"
-    used_today = getattr(data, f"Today{name}Count")
-    if used_today >= getattr(game.configuration.data, f"{name}MaxCount"):
+    # Locations of the future have their own counter and limit.
+    counter_name, limit_name = "TodayBonusRefreshesCount", "BonusRefreshesMaxCount"
+    if future:
+        counter_name, limit_name = "TodayFutureBonusRefreshesCount", "FutureBonusRefreshesMaxCount"
+    used_today = getattr(data, counter_name)
+    if used_today >= getattr(game.configuration.data, limit_name):
         raise Refusal(CANNOT_USE_ITEM, "Enough for today")
     most_open = game.configuration.data.MaxActiveLocations
     if not future and len(find_open_regular_locations(game, future=False)) >= most_open:
         raise Refusal(CANNOT_USE_ITEM, "Enough are open")
-    setattr(data, f"Today{name}Count", used_today + 1)
+    setattr(data, counter_name, used_today + 1)
     for bonus in bonuses:
         search_raid_locations(game, bonus.KindId, bonus.Count, future)
     game.refresh_client()

@@ -360,9 +360,10 @@ def send_result(game: Game, state: QuestState, quest: Quest) -> None:
         add_alliance_result(game, state, quest, info)
     elif standing.OverallPoints > 0:
         steps = [step for ladder in quest.TournamentUserPointsBonuses for step, _ in ladder.Items.items()]
-        is_rewarded = has_place(quest.TournamentUserRatingToBonuses, standing.UserRatingPosition)
-        info.UserMessageSubType = award_in_message(is_rewarded or standing.OverallPoints >= min(steps),
-                                                   standing.OverallPoints >= max(steps))
+        is_rewarded_for_place = has_place(quest.TournamentUserRatingToBonuses, standing.UserRatingPosition)
+        is_rewarded = is_rewarded_for_place or standing.OverallPoints >= min(steps)
+        has_reached_all_steps = standing.OverallPoints >= max(steps)
+        info.UserMessageSubType = award_in_message(is_rewarded, has_reached_all_steps)
         info.HasUserPointsBonus = True
     else:
         return

@@ -29,7 +29,7 @@ def record_visit(game: Game) -> bool:
     if days_away <= 0:
         return False
     common.PlayedDays += 1
-    note_day_for_mines(game, now)
+    count_day_as_sign_in(game, now)
     lay_out_boxes(game)
     open_loyalty_prize(game)
     welcome_back(game, days_away)
@@ -40,7 +40,7 @@ def record_visit(game: Game) -> bool:
     return is_given
 
 
-def note_day_for_mines(game: Game, now: int) -> None:
+def count_day_as_sign_in(game: Game, now: int) -> None:
     """Counts a new day as a sign-in if the player plays on past midnight. Without this, the mines would produce less,
     because their production falls after some days without a sign-in."""
     common = game.data.CommonData

@@ -90,7 +90,7 @@ class GameState(SavedRecord):
     Events = Kept("events", dict)
 
     StoryEnds = Field("storyEnds")  # closed quests without a next one; older saved games don't have it
-    StoryQuests = Kept("storyQuests", list)  # quests that were opened out of their turn
+    QuestsOpenedEarly = Kept("storyQuests", list)  # quests that were opened out of their turn
     Reports = Kept("reports", list)
     MoreLoot = Kept("moreLoot", dict)  # unit -> factor for its loot
     Collected = Kept("collected", dict)  # mine -> when the player last collected its resources

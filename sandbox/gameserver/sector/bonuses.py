@@ -165,10 +165,10 @@ def sooner(end: int, former: float, present: float, since: int) -> int:
 
 def construction_ticks(game: Game, thing: SceneObject | TroopsOrder, owned_of_type: int = 0) -> int | None:
     """Returns how many ticks the next level of a building or technology takes, or the training of one soldier of an
-    order. Returns None if there is no next level. `owned_of_type` is the number of buildings of this type that the
-    player has. It matters only for banks and warehouses: if the player has at least two of a type, their levels take
-    longer. A building that the player is just buying isn't counted, so the first level of a second bank takes the usual
-    time."""
+    order. A millisecond has TICKS_PER_MS ticks. Returns None if there is no next level. `owned_of_type` is the number
+    of buildings of this type that the player has. It matters only for banks and warehouses: if the player has at least
+    two of a type, their levels take longer. A building that the player is just buying isn't counted, so the first level
+    of a second bank takes the usual time."""
     kind = game.configuration.types[thing.TypeId]
     info = game.configuration.saleable_level(thing.TypeId, level_of(thing) + 1)
     if info is None:

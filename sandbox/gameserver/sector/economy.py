@@ -337,8 +337,10 @@ def own_troops(game: Game) -> dict[int, int]:
         payload = unit.TroopsPayload
         if payload is None or unit.StatePendingDepartureBack is not None:
             continue
-        troops = payload.Troops if unit.OwnerUserId == me else next(
-            (each.Troops for each in payload.SupportTroops if each.OwnerUserId == me), None)
+        if unit.OwnerUserId == me:
+            troops = payload.Troops
+        else:
+            troops = next((each.Troops for each in payload.SupportTroops if each.OwnerUserId == me), None)
         for type_id, count in troops.CountByType.items() if troops is not None else ():
             counts[type_id] = counts.get(type_id, 0) + count
     return counts

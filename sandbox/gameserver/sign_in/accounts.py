@@ -8,7 +8,7 @@ from typing import Iterator, NamedTuple
 from ..errors import EMAIL_IN_USE, GLOBAL_ID_IS_BOUND, GLOBAL_USER_VALIDATION_FAILED, INVALID_CLUSTER_ID, Refusal
 from ..records.login import DeviceAuthState, DeviceUser, ExplicitLoginData, GameCluster, GlobalAuthCredentials
 from ..saving import Unreadable
-from .second_world import SecondWorld, described
+from .second_world import SecondWorld, description_and_hash
 from .games import Games
 
 
@@ -40,7 +40,10 @@ class Accounts:
     def clusters(self) -> list[tuple[GameCluster, str]]:
         """Returns the descriptions of all worlds, even if a game can't be read."""
         game = self._first.current
-        return [described(game.world, game.address), *([self._second_world.cluster()] if self._second_world else [])]
+        found = [description_and_hash(game.world, game.address)]
+        if self._second_world:
+            found.append(self._second_world.cluster())
+        return found
 
     def games_of(self, cluster_id: int | None) -> Games:
         """Returns the games of a world. The default is the first world."""
@@ -137,8 +140,9 @@ class Accounts:
             self._refuse_if_unreadable()
         # If the player has forgotten the password, _with_password() sets a new password for all accounts that have this
         # address. Creating a new account mustn't do that, so `is_new` is checked first.
-        is_password_right = (any(account.mail.Password == mail.Password for account in same_address)
-                             or not is_new and bool(self._with_password(same_address, mail)))
+        is_password_right = any(account.mail.Password == mail.Password for account in same_address)
+        if not is_password_right and not is_new:
+            is_password_right = bool(self._with_password(same_address, mail))
         has_address = any(account.games is games and account.key == games.key for account in same_address)
         if has_address and is_password_right:
             return  # The client repeats the request because it got no answer.
@@ -146,7 +150,8 @@ class Accounts:
             raise Refusal(EMAIL_IN_USE, "There is an account with that address")
         if not is_new and not is_password_right:
             raise Refusal(GLOBAL_USER_VALIDATION_FAILED, "Wrong e-mail address or password")
-        if any(account.games is games for account in same_address):
+        has_other_game_here = any(account.games is games for account in same_address)
+        if has_other_game_here:
             raise Refusal(GLOBAL_ID_IS_BOUND, "That account has another game in this world")
         games.change_mail(games.key, mail)
 

@@ -7,10 +7,10 @@ from hashlib import md5
 from traceback import print_exc
 from typing import Any, Callable, Iterator
 
-from ..clock import note_time
+from ..clock import record_time
 from ..errors import FILES_UNAVAILABLE, Refusal
 from ..game import Game
-from ..opening import begin_anew, resume_waiting_game
+from ..opening import resume_waiting_game, start_new_game
 from ..records.login import GlobalAuthCredentials
 from ..records.state import GameState
 
@@ -78,10 +78,10 @@ class Games:
             if self.is_played or self.is_bound:
                 # Saves the present time with the game. If the player returns to this game, the server computes what has
                 # happened in the meantime.
-                note_time(game.state, game.clock.now())
+                record_time(game.state, game.clock.now())
                 self._keep(game.state)
             if next_state is None:
-                return begin_anew(game)
+                return start_new_game(game)
             try:
                 resume_waiting_game(game, next_state)
             except Exception as error:

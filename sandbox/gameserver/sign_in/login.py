@@ -25,7 +25,7 @@ from ..records.player import User
 from ..saving import Unreadable
 from ..wire import from_json, to_json
 from .accounts import Accounts
-from .second_world import SecondWorld, described
+from .second_world import SecondWorld, description_and_hash
 from .games import Games
 
 # The server can send actions with its answer, which the client then carries out. These are their types.
@@ -139,8 +139,9 @@ class LoginServices:
             print_exc()
             return AuthResponseDto(Actions=[self._ask_where_to_go(request.DeviceLocale)])
         if email is not None:
+            actions = [*self._new_addresses(device_state), *action_to_enter_world(device_state, games)]
             return make_auth_response(AuthenticateOutput(Hint=AuthenticateExtResultHintDto(Email=email)),
-                                      saved([*self._new_addresses(device_state), *go_to(device_state, games)]))
+                                      with_save_action(actions))
         user = start_playing(games, key, request.DeviceLocale)
         account = games.current.world["Account"]
         return make_auth_response(AuthenticateOutput(Success=AuthenticateExtResultSuccessDto(
@@ -169,7 +170,7 @@ class LoginServices:
         Players with an e-mail address can return, so the device keeps the address."""
         games = self._playing(request)
         game = games.current
-        cluster, digest = described(game.world, game.address)
+        cluster, digest = description_and_hash(game.world, game.address)
         block = ClusterBlock(ClusterHash=digest, Cluster=cluster)
         with game.lock:
             game.start_session()
@@ -180,7 +181,7 @@ class LoginServices:
                     Credentials=PrimaryCredentials(Id=game.world["Account"]["Id"]),
                     GlobalCredentials=GlobalAuthCredentials(Email=mail.Email))
             game.save_soon()
-        return make_auth_response(actions=saved([replace_block(block)]))
+        return make_auth_response(actions=with_save_action([replace_block(block)]))
 
     def _connect_to_global_id(self, request: AuthRequestDto) -> AuthResponseDto:
         """Links the game with an e-mail address and a password. The address counts as confirmed at once, because this
@@ -234,7 +235,7 @@ class LoginServices:
         player is, and the addresses of the worlds. For each world, which the client calls a cluster, the device has a
         block with the account and the address. Leaves out what the device knows already."""
         game = games.current
-        cluster, digest = described(game.world, game.address)
+        cluster, digest = description_and_hash(game.world, game.address)
         user = DeviceUser(Credentials=PrimaryCredentials(Id=game.world["Account"]["Id"], AuthKey=games.key),
                           GlobalCredentials=game.state.Mail, FacebookCredentials=game.state.Facebook)
         block = ClusterBlock(ClusterHash=digest, Cluster=cluster)
@@ -244,10 +245,10 @@ class LoginServices:
         is_known = known and (known.Guest, known.NonGuest) == (block.Guest, block.NonGuest)
         addresses = self._new_addresses(device_state)
         if is_known:
-            return saved([*go_to(device_state, games), *addresses])
+            return with_save_action([*action_to_enter_world(device_state, games), *addresses])
         # `block` already contains the address of this world, so the address isn't sent a second time.
         addresses = [action for action in addresses if cluster_of(action) != cluster.Id]
-        return saved([replace_block(block), *go_to(device_state, games), *addresses])
+        return with_save_action([replace_block(block), *action_to_enter_world(device_state, games), *addresses])
 
 
 def start_playing(games: Games, key: str | None, device_locale: str | None) -> User:
@@ -255,8 +256,8 @@ def start_playing(games: Games, key: str | None, device_locale: str | None) -> U
     game = games.current
     with game.lock:
         games.play(key)
-        # Guests can't come back after they have logged out. But if the client signs in to this game again, it didn't
-        # get the answer to the logout. So the guest continues.
+        # After a logout, the client forgets the key of a guest's game. If it still uses the key, the answer to the
+        # logout was lost. So the guest continues.
         if game.state.IsLeft:
             game.state.IsLeft = None
             game.save_soon()
@@ -295,7 +296,7 @@ def cluster_of(action: DeviceAuthAction) -> int:
     return changed.ClusterId if changed else action.ReplaceConnectionDataParams.Cluster.Id
 
 
-def go_to(device_state: DeviceAuthState | None, games: Games) -> list[DeviceAuthAction]:
+def action_to_enter_world(device_state: DeviceAuthState | None, games: Games) -> list[DeviceAuthAction]:
     """Returns the action that lets the device switch to the world of `games`, or none if the device is in this world
     already."""
     if device_state and device_state.CurrentClusterId == games.cluster_id:
@@ -303,6 +304,6 @@ def go_to(device_state: DeviceAuthState | None, games: Games) -> list[DeviceAuth
     return [DeviceAuthAction(Type=SET_CURRENT_CLUSTER, SetClusterParams=SetClusterParams(ClusterId=games.cluster_id))]
 
 
-def saved(actions: list[DeviceAuthAction]) -> list[DeviceAuthAction]:
+def with_save_action(actions: list[DeviceAuthAction]) -> list[DeviceAuthAction]:
     """Adds the action that lets the device save the changes, if there are any."""
     return [*actions, DeviceAuthAction(Type=SAVE_STATE)] if actions else []

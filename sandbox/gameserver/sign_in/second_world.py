@@ -46,7 +46,7 @@ class SecondWorld:
         return self._world["Cluster"]["Id"]
 
     def cluster(self) -> tuple[GameCluster, str]:
-        return described(self._world, self._address)
+        return description_and_hash(self._world, self._address)
 
     @property
     def is_begun(self) -> bool:
@@ -89,14 +89,14 @@ class SecondWorld:
         if self._seed is not None:
             play(game, self._seed)
         game.save()
-        game.keep_saved()
+        game.save_in_background()
         return self._make_app(game, self._address)
 
     def save(self) -> bool:
         return self._app is None or self._app.game.save()
 
 
-def described(world: World, address: str) -> tuple[GameCluster, str]:
+def description_and_hash(world: World, address: str) -> tuple[GameCluster, str]:
     """Returns the world's description for the sign-in, and its hash. The client sends the hashes of the descriptions
     that it knows."""
     cluster = GameCluster.parse(world["Cluster"], 0)

@@ -58,7 +58,6 @@ protected:
 
 private:
     bool TryPlacePointer(const Link<SceneNode>& target, const RectTransform& canvas) const;
-    void ShowPointer(const RectTransform& canvas, bool isPointing) const;
     void ShowHint(const Link<SceneNode>& target, bool isCovered, bool isPointing) const;
     void PlaceBlockers(const RectTransform& canvas, const Rect& hole) const;
     void FitTooltip() const;
