@@ -351,9 +351,9 @@ def all_pictures():
     yield 'Map/Fire', partial(icons.flat(icons.fire), ICON), 150
     for name, color in (('Own', (74, 158, 74)), ('Foreign', (70, 104, 158)), ('Hostile', (184, 64, 47))):
         yield f'Map/March{name}', partial(march, color), 150
-    yield 'Dragon/Dragon', scenery.alone(scenery.dragon, 480, 345), 150
+    yield 'Dragon/Dragon', partial(monsters.picture, scenery.dragon), 150
     for name, draw in monsters.MONSTERS.items():
-        yield f'Dragon/{name}', scenery.alone(draw, 480, 345), 150
+        yield f'Dragon/{name}', partial(monsters.picture, draw), 150
     yield 'Slot', slot, FINER
     yield 'Lock', partial(lock, 0), 150
     yield 'Unlocked', partial(lock, 16), 150

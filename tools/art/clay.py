@@ -1,5 +1,7 @@
 """Draws smooth figures by ray marching. A figure is described by the distance of any point to its parts. x points to the
 right, y points up and z points to the viewer."""
+import functools
+
 import numpy as np
 
 from .solid import light
@@ -131,6 +133,9 @@ def meet(distance, starts, way, far):
 
 
 def nearest(figure):
+    """Returns the function for the distance to a figure. The parts of a figure with `melts` run into each other."""
+    if getattr(figure, 'melts', 0):
+        return lambda p: functools.reduce(lambda a, b: join(a, b, figure.melts), figure.parts(p).values())
     return lambda p: np.minimum.reduce(list(figure.parts(p).values()))
 
 

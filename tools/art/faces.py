@@ -128,7 +128,9 @@ class Head:
         return (1 - np.abs(np.sin(turn * count / 2))) ** 2
 
     def grow(self, p, s, bare, found):
-        """Adds the hair and the beard. They have few thick strands, like those of a toy."""
+        """Adds the hair and the beard. They have few thick strands, like those of a toy. The hair can be bald, short, spiky,
+        side, thin, bun, pony, bob, braids, curls or mohawk. The beard can be stubble, moustache, walrus, goatee, sides or
+        full."""
         x, y, z = p
         style, hatless = self.cut, self.hat in ('', 'headset')
         if style != 'bald':
@@ -241,7 +243,7 @@ class Head:
         return found
 
     def cover(self, p, s, bare, found):
-        """Adds the hat: helmet, cap, peak, beret, headset, hood, scarf, mask, crown of leaves or flying cap."""
+        """Adds the hat, which can be helmet, pilot, cap, peak, beret, scarf, hood, mask or headset."""
         x, y, z = p
         hat = self.hat
         if hat in ('helmet', 'pilot'):

@@ -5,7 +5,8 @@ import numpy as np
 
 from .paint import FINE, Picture, shade
 from .parts import BLUE, BRICK, DARK, GOLD, OLIVE, RED, SAND, STEEL, WHITE
-from .solid import Solid, plain, ribbed
+from .solid import plain, ribbed
+from .toys import Workshop
 from .troops import Bust, body, man
 
 GREEN, LIGHT_RED = (96, 178, 84), (220, 92, 70)
@@ -39,7 +40,8 @@ class Relief(Picture):
         fallen = soft(moved(2 * unit), 2 * unit) * 0.4 * (1 - mask)
         self.paint[..., :3] *= 1 - fallen[..., None]
         down = np.clip((np.arange(len(mask)) - rows[0]) / max(1, rows[-1] - rows[0]), 0, 1)[:, None]
-        lit = np.ones_like(mask) if flat else 1.13 - 0.26 * down + 0.3 * (mask - soft(moved(unit), unit)).clip(0) - 0.34 * (mask -
+        lit = np.ones_like(mask) if flat else 1.13 - 0.26 * down + 0.3 * (mask -
+                                                                          soft(moved(unit), unit)).clip(0) - 0.34 * (mask -
                 soft(moved(-unit), unit)).clip(0)
         painted = np.clip(np.asarray(color)[:3] * lit[..., None], 0, 255)
         self.paint[mask > 0] = np.concatenate([painted, np.full(mask.shape + (1,), 255.0)], 2)[mask > 0]
@@ -49,7 +51,7 @@ class Relief(Picture):
         return super().pixels()
 
 
-class Thing(Solid):
+class Thing(Workshop):
     def __init__(self, size):
         super().__init__(size, size, 1, 0)
 
@@ -470,20 +472,6 @@ def cartridge(p):
     p.fill(turned([(-50, -15), (-43, -15), (-43, 15), (-50, 15)]), shade(brass, 0.9))
 
 
-def vest(p):
-    p.fill([(26, 14), (38, 14), (48, 28), (58, 14), (70, 14), (84, 36), (74, 44), (74, 84), (22, 84), (22, 44), (12, 36)],
-           (104, 116, 92))
-    for y in (46, 62):
-        p.fill([(28, y), (44, y), (44, y + 12), (28, y + 12)], shade(OLIVE, 0.75))
-        p.fill([(52, y), (68, y), (68, y + 12), (52, y + 12)], shade(OLIVE, 0.75))
-
-
-def glove(p):
-    p.fill([(30, 86), (28, 50), (14, 42), (20, 32), (36, 40), (34, 16), (42, 16), (45, 36), (48, 12), (56, 12), (57, 36), (62, 16),
-            (70, 18), (68, 40), (72, 28), (80, 32), (72, 60), (66, 86)], (142, 104, 66))
-    p.fill([(28, 76), (68, 76), (66, 88), (30, 88)], DARK)
-
-
 # The following things are solid bodies, see `solid.py`.
 def coins(b, color=GOLD):
     for x, y, count in ((0.45, -0.6, 5), (-0.6, 0.45, 3), (0.75, 0.75, 2)):
@@ -524,7 +512,8 @@ def watchtower(b):
     b.block(-0.3, 0.6, 0.62, 0.05, 2.1, 0.32, plain((255, 206, 120), 0, 0.5))
     b.block(0.6, -0.3, 0.05, 0.62, 2.1, 0.32, plain((255, 206, 120), 0, 0.5))
     b.prism([(-0.85, -0.85, 2.59), (0.85, -0.85, 2.59), (0.85, 0.85, 2.59), (-0.85, 0.85, 2.59)], (0, 0, 0.12), RED)
-    for a, c in (((-0.85, -0.85), (0.85, -0.85)), ((0.85, -0.85), (0.85, 0.85)), ((0.85, 0.85), (-0.85, 0.85)), ((-0.85, 0.85), (-0.85, -0.85))):
+    for a, c in (((-0.85, -0.85), (0.85, -0.85)), ((0.85, -0.85), (0.85, 0.85)), ((0.85, 0.85), (-0.85, 0.85)),
+                 ((-0.85, 0.85), (-0.85, -0.85))):
         b.face([(*a, 2.71), (*c, 2.71), (0, 0, 3.3)], RED)
 
 
@@ -559,7 +548,8 @@ def crystals(b, color):
 def gem(b, color):
     """A cut gem with its flat side up."""
     turn = math.pi / 8
-    ring = lambda r, z, shift=0.0: [(r * math.cos((a + shift) * math.pi / 4 + turn), r * math.sin((a + shift) * math.pi / 4 + turn),
+    ring = lambda r, z, shift=0.0: [(r * math.cos((a + shift) * math.pi / 4 + turn),
+                                     r * math.sin((a + shift) * math.pi / 4 + turn),
                                      z) for a in range(8)]
     table, girdle, foot = ring(0.62, 1.25), ring(1.05, 0.85, 0.5), (0, 0, 0)
     b.face(table, plain(shade(color, 1.25), 0, 0.25), 0)
@@ -652,7 +642,8 @@ def gift(b, color=RED):
 def open_gift(b, color=RED):
     """An open gift whose lid flies away."""
     b.tight = True
-    for x, y, w, d in ((-0.95, 0.83, 1.9, 0.12), (-0.95, -0.95, 1.9, 0.12), (-0.95, -0.95, 0.12, 1.9), (0.83, -0.95, 0.12, 1.9)):
+    for x, y, w, d in ((-0.95, 0.83, 1.9, 0.12), (-0.95, -0.95, 1.9, 0.12), (-0.95, -0.95, 0.12, 1.9),
+                       (0.83, -0.95, 0.12, 1.9)):
         b.block(x, y, w, d, 0, 1.15, color)
     for x, y, w, d in ((-0.2, 0.9, 0.4, 0.08), (0.9, -0.2, 0.08, 0.4)):
         b.block(x, y, w, d, 0, 1.17, GOLD)
@@ -661,7 +652,8 @@ def open_gift(b, color=RED):
         far, turn = math.sqrt((i + 0.5) / 26), i * 2.39996
         b.ball((0.68 * far * math.cos(turn), 0.68 * far * math.sin(turn), 1.0 + 0.42 * (1 - far)), (0.2, 0.2, 0.1),
                plain((255, 206, 84), 0.05, 0.4 + i % 3 * 0.2))
-    for x, y, z, hue in ((0.35, -0.1, 1.42, (84, 190, 230)), (-0.1, 0.4, 1.45, (222, 56, 120)), (0.3, 0.45, 1.2, (110, 214, 120))):
+    for x, y, z, hue in ((0.35, -0.1, 1.42, (84, 190, 230)), (-0.1, 0.4, 1.45, (222, 56, 120)),
+                         (0.3, 0.45, 1.2, (110, 214, 120))):
         b.ball((x, y, z), 0.2, plain(hue, 0, 0.5))
     turn, lean = 0.3, 0.42
     along = np.array([math.cos(turn) * math.cos(lean), math.sin(turn) * math.cos(lean), math.sin(lean)])
@@ -713,7 +705,8 @@ def blueprint(p, color):
 def dust(b, color=(170, 120, 226)):
     for i in range(60):
         far, turn = 1.15 * (i / 60) ** 0.5, i * 2.39996
-        b.ball((far * math.cos(turn), far * math.sin(turn), 0.5 * (1.1 - far)), 0.17, plain(shade(color, 0.7 + i % 5 * 0.12), 0.1,
+        b.ball((far * math.cos(turn), far * math.sin(turn), 0.5 * (1.1 - far)), 0.17, plain(shade(color, 0.7 + i % 5 * 0.12),
+                                                                                            0.1,
                 0.15 * (i % 3 == 0)))
     crystal(b, color, 0, 0, 0.8, (0.1, -0.1), 0.4)
 
@@ -745,11 +738,51 @@ def helmet(b):
     b.ball((0.56, 0.56, 0.16), (0.62, 0.62, 0.09), (78, 88, 58))
     for i in range(12):
         t, u = (0.25 + 0.9 * a / 12 for a in (i, i + 1))
-        at = lambda a: (1.02 * math.cos(a * math.pi / 1.4 - 0.45) * 0.99, 1.02 * math.sin(a * math.pi / 1.4 - 0.45) * 0.99, 0.42)
+        at = lambda a: (1.02 * math.cos(a * math.pi / 1.4 - 0.45) * 0.99, 1.02 * math.sin(a * math.pi / 1.4 - 0.45) * 0.99,
+                        0.42)
         b.tube(at(t), at(u), 0.1, (44, 52, 58))
     for a in (0.45, 1.12):
         b.ball((1.0 * math.cos(a), 1.0 * math.sin(a), 0.45), (0.23, 0.23, 0.16), plain((90, 170, 214), 0, 0.35))
     b.ball((0.57, 0.57, 0.9), 0.13, GOLD)
+
+
+def facing(right, up, near=0.0):
+    """Converts a position in the picture to a point of a thing that faces the viewer."""
+    return 0.7071 * (right + near), 0.7071 * (near - right), up
+
+
+def vest(b):
+    def piece(points, near, thick, look):
+        b.prism([facing(x, y, near) for x, y in points], facing(0, 0, thick), look)
+
+    cloth, pouch = (118, 132, 82), (172, 142, 92)
+    piece([(-0.64, 0), (0.64, 0), (0.66, 0.95), (0.84, 1.2), (0.68, 1.74), (0.32, 1.86), (0, 1.28), (-0.32, 1.86),
+           (-0.68, 1.74),
+           (-0.84, 1.2), (-0.66, 0.95)], 0, 0.5, cloth)
+    piece([(-0.03, 0.04), (0.03, 0.04), (0.03, 1.2), (-0.03, 1.2)], 0.5, 0.04, DARK)
+    for x in (-0.35, 0.35):
+        for y in (0.1, 0.58):
+            piece([(x - 0.24, y), (x + 0.24, y), (x + 0.24, y + 0.38), (x - 0.24, y + 0.38)], 0.45, 0.24, pouch)
+            piece([(x - 0.26, y + 0.24), (x + 0.26, y + 0.24), (x + 0.26, y + 0.41), (x - 0.26, y + 0.41)], 0.45, 0.28,
+                  shade(pouch, 1.15))
+        piece([(x * 1.35 - 0.08, 1.08), (x * 1.35 + 0.08, 1.08), (x * 1.35 + 0.08, 1.78), (x * 1.35 - 0.08, 1.78)], 0.42, 0.14,
+              DARK)
+
+
+def glove(b):
+    b.melts = 0.07
+    leather = (176, 118, 68)
+    b.round(0, 0, 0.4, 0, 0.42, DARK, 0.36)
+    for x in (-0.2, 0.2):
+        b.tube(facing(x * 0.8, 0.5), facing(x, 0.95), 0.3, leather)
+        b.ball(facing(x, 0.95), 0.3, leather)
+    for x, long in ((-0.39, 0.42), (-0.14, 0.6), (0.12, 0.62), (0.37, 0.5)):
+        tip = facing(x * 1.45, 1.05 + long)
+        b.tube(facing(x, 1.0), tip, 0.14, leather, 0.125)
+        b.ball(tip, 0.125, leather)
+        b.ball(facing(x, 1.12, 0.17), 0.12, DARK)
+    b.tube(facing(0.3, 0.62), facing(0.78, 1.0), 0.17, leather, 0.14)
+    b.ball(facing(0.78, 1.0), 0.14, leather)
 
 
 def boots(b):
@@ -817,7 +850,8 @@ def bin_of(p):
 def barred(p):
     envelope(p)
     turns = [a * math.pi / 24 for a in range(49)]
-    p.fill([(48 + r * math.cos(t), 48 + r * math.sin(t)) for r, ways in ((42, turns), (33, turns[::-1])) for t in ways], LIGHT_RED)
+    p.fill([(48 + r * math.cos(t), 48 + r * math.sin(t)) for r, ways in ((42, turns), (33, turns[::-1])) for t in ways],
+           LIGHT_RED)
     stroke(p, (22, 22), (74, 74), 9, LIGHT_RED)
 
 
@@ -884,7 +918,8 @@ REWARDS = FINDS | {
     'Vip': CROWN, 'Skill': flat(book),
     'Dust': DUST, 'Jade': solid(gem, (79, 186, 138)), 'Ruby': solid(gem, (222, 56, 74)), 'Opal': solid(gem, (200, 216, 232)),
     'Sapphire': solid(gem, (70, 120, 220))}
-REWARDS |= {f'More{name}': marked(REWARDS[name], MORE) for name in ('Money', 'Uranium', 'Titanite', 'FuturePlasma', 'Experience',
+REWARDS |= {f'More{name}': marked(REWARDS[name], MORE) for name in ('Money', 'Uranium', 'Titanite', 'FuturePlasma',
+                                                                    'Experience',
                                                                     'Dust')}
 REWARDS |= {f'{name}Heap': heap(thing) for name, thing in FINDS.items()}
 REWARDS |= {f'Chest{name}': solid(chest, color, band) for name, color, band in
@@ -904,21 +939,26 @@ REWARDS |= {
     'JointAttack': marked(RIFLES, PLUS),
     'JointKey': marked(KEY, RIFLES), 'GemKey': marked(KEY, REWARDS['Ruby']), 'PlaceKey': marked(KEY, PIN),
     'GemChest': marked(CHEST, REWARDS['Ruby']),
-    'GemTool': marked(HAMMER, REWARDS['Ruby']), 'HeroChest': marked(CHEST, CAP), 'HeroItem': CAP, 'Raids': marked(FOLDER, SIGHT),
+    'GemTool': marked(HAMMER, REWARDS['Ruby']), 'HeroChest': marked(CHEST, CAP), 'HeroItem': CAP,
+    'Raids': marked(FOLDER, SIGHT),
     'Quests': marked(FOLDER, CLOCK),
     'NewPlan': marked(soldier, FOLDER), 'TroopsExperience': marked(soldier, POINTS), 'GeneralExperience': marked(STARS, POINTS),
     'Upkeep': marked(REWARDS['Money'], LESS),
-    'Mining': marked(HAMMER, MORE), 'Research': marked(MICROSCOPE, MORE), 'Researcher': MICROSCOPE, 'Breaker': marked(HAMMER, DUST),
+    'Mining': marked(HAMMER, MORE), 'Research': marked(MICROSCOPE, MORE), 'Researcher': MICROSCOPE,
+    'Breaker': marked(HAMMER, DUST),
     'Screws': GEAR,
     'MoreScrews': marked(GEAR, MORE), 'Energy': flat(bolt),
     'MoreLoad': marked(solid(sack), MORE), 'MoreContacts': marked(flat(notebook), PLUS)}
 
 # The icons of the navigation and of the map's tools.
-PLACES = {'Map': flat(folded), 'Base': HOUSE, 'Army': RIFLES, 'Training': soldier, 'Research': MICROSCOPE, 'Alliance': flat(banner),
+PLACES = {'Map': flat(folded), 'Base': HOUSE, 'Army': RIFLES, 'Training': soldier, 'Research': MICROSCOPE,
+          'Alliance': flat(banner),
           'Market': flat(stall),
-          'Mail': flat(envelope), 'Chat': flat(speech), 'Settings': GEAR, 'More': flat(tiles), 'GoTo': SIGHT, 'Contacts': flat(notebook),
+          'Mail': flat(envelope), 'Chat': flat(speech), 'Settings': GEAR, 'More': flat(tiles), 'GoTo': SIGHT,
+          'Contacts': flat(notebook),
           'Radar': flat(scope), 'Borders': flat(border),
-          'Outside': solid(watchtower), 'Search': flat(magnifier), 'Delete': flat(bin_of), 'Block': flat(barred), 'Copy': flat(sheets),
+          'Outside': solid(watchtower), 'Search': flat(magnifier), 'Delete': flat(bin_of), 'Block': flat(barred),
+          'Copy': flat(sheets),
           'Calendar': flat(calendar), 'Backpack': flat(backpack), 'PriceTag': flat(price_tag), 'Checklist': flat(checklist),
           'Lamp': flat(lamp), 'NewBonus': marked(flat(lamp), PLUS), 'Generals': STARS, 'Cup': flat(cup), 'Podium': flat(podium)}
 
@@ -973,6 +1013,6 @@ JOBS = {'Build': flat(job_hammer), 'Research': flat(job_flask), 'Training': flat
 STATS = {'Attack': CARTRIDGE, 'Defence': SHIELD, 'Recon': solid(binoculars), 'Speed': flat(speed), 'Load': solid(sack),
          'Upkeep': solid(ration)}
 # The icons of equipment by its group, and the icons of the commander's skills by their effects.
-EQUIPMENT = [solid(gun), CAP, SHIELD, flat(vest), flat(glove), solid(boots), solid(jewel)]
+EQUIPMENT = [solid(gun), CAP, SHIELD, solid(vest), solid(glove), solid(boots), solid(jewel)]
 SKILLS = [REWARDS['Skill'], solid(boots), soldier, REWARDS['Money'], MICROSCOPE, GEAR, HAMMER, PIN, REWARDS['Jade'], EXPERIENCE,
           CHEST]

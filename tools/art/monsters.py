@@ -4,8 +4,24 @@ import math
 from .paint import shade
 from .parts import WHITE
 from .solid import plain
+from .toys import Workshop
 
 DARK = (40, 32, 34)
+
+
+class Beast(Workshop):
+    melts = 0.1
+
+    def pixels(self):
+        self.fit(6)
+        return super().pixels()
+
+
+def picture(draw):
+    beast = Beast(480, 345, 1, 0)
+    beast.shadow = True
+    draw(beast)
+    return beast.pixels()
 
 
 def worm(b, color=(176, 142, 88)):
@@ -30,7 +46,8 @@ def worm(b, color=(176, 142, 88)):
             b.tube(at(0.72, a, ring), at(0.95, a, ring - size), 0.08, WHITE, 0.008)
     for i in range(12):
         a = i * 2 * math.pi / 12
-        b.ball((root[0] + 0.95 * math.cos(a), root[1] + 0.95 * math.sin(a), 0.02), (0.36, 0.36, 0.2), plain((170, 148, 106), 0.4))
+        b.ball((root[0] + 0.95 * math.cos(a), root[1] + 0.95 * math.sin(a), 0.02), (0.36, 0.36, 0.2),
+               plain((170, 148, 106), 0.4))
 
 
 def scorpion(b, color=(74, 98, 150)):

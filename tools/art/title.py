@@ -5,7 +5,7 @@ import numpy as np
 
 from . import heroes, troops
 from .icons import put
-from .parts import GOLD, OLIVE, SAND, Building
+from .parts import GOLD, OLIVE, Building
 from .solid import NOWHERE, Ball, Face, Tube, light, plain
 from .toys import Toy
 
@@ -79,7 +79,7 @@ def army():
         b.ball(((RADIUS + 0.02) * math.cos(turn), (RADIUS + 0.02) * math.sin(turn), -0.27), 0.055,
                plain((255, 222, 150), 0, 2.2))
     park(b, lambda model: troops.tank(model, OLIVE), -1.78, 0.42, 0.8, (1, 0, 2))
-    park(b, lambda model: troops.car(model, SAND, True), 0.3, -1.85, 0.88)
+    park(b, lambda model: troops.car(model, troops.KHAKI, True), 0.3, -1.85, 0.88)
     people = [(heroes.LEADER, 0.0, 0.1, 88, (-2.6, 5.1, -5.2, 3.6)), (heroes.SCOUT, 0.62, 2.3, 73, (-2.0, 2.2, -5.2, 1.9)),
               (heroes.GUNNER, 2.4, 0.72, 75, (-2.1, 2.8, -5.2, 1.9))]
     for _, x, y, unit, _ in people:

@@ -8,6 +8,11 @@ from .solid import NOWHERE, SEEN, SUN, UP, Ball, Body, Face, Solid, plain
 ROUND = 0.05  # the width of the rounded edges
 
 
+class Showroom(clay.Lamps):
+    """The light on things. Their colours are strong, because there is little light from behind."""
+    shine, sky, floor, rim = (1.85, 1.62, 1.28), (0.34, 0.38, 0.46), (0.2, 0.17, 0.14), (0.3, 0.32, 0.36)
+
+
 class Plate:
     """A polygon that is moved along `way`."""
     def __init__(self, points, way):
@@ -77,7 +82,7 @@ def distance_to(body):
 class Toy(Body):
     """Everything in a scene that has round edges. The values of `pieces` are: the function that returns the distance, the
     material, and a ball around the piece. `order` are the numbers of the axes. [1, 0, 2] shows the mirror image."""
-    def __init__(self, pieces, bodies, spot=(0, 0, 0), size=1.0, order=(0, 1, 2), lamps=clay.Daylight):
+    def __init__(self, pieces, bodies, spot=(0, 0, 0), size=1.0, order=(0, 1, 2), lamps=Showroom):
         self.pieces, self.bodies, self.spot, self.size, self.lamps = pieces, bodies, np.array(spot), size, lamps
         self.order = [order[i] for i in (1, 2, 0)]  # figures are drawn with the y axis upwards
 
@@ -125,7 +130,9 @@ class Toy(Body):
 
 
 class Workshop(Solid):
-    """Gives round edges to all bodies."""
+    """Gives round edges to all bodies. With `melts`, neighbouring bodies run into each other over this distance."""
+    melts = 0.0
+
     def __init__(self, *size):
         super().__init__(*size)
         self.pieces = []
@@ -154,5 +161,6 @@ class Workshop(Solid):
     def pixels(self):
         if self.pieces:
             toy = Toy(self.pieces, [body for body, _, _ in self.bodies])
+            toy.melts = self.melts
             self.bodies.append((toy, toy.look, NOWHERE))
         return super().pixels()

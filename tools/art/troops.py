@@ -9,7 +9,7 @@ from .parts import BLUE, BRICK, CERAMIC, DARK, GOLD, OLIVE, PLASMA, RED, SAND, S
 from .solid import NOWHERE, Ball, Solid, Tube, plain, ribbed
 from .toys import Workshop
 
-BLACK, SKIN, NIGHT = (46, 48, 52), (232, 182, 148), (98, 112, 134)
+BLACK, NIGHT, KHAKI = (46, 48, 52), (98, 112, 134), (198, 168, 116)
 LIGHT = (104, 236, 255)  # the light of machines from the future
 
 
@@ -30,7 +30,7 @@ class Bust(Model):
     """Shows a person from the chest upwards."""
     def fit(self, margin=4):
         super().fit(margin)
-        head, larger = self.at(0, 0, 1.36), 1.7
+        head, larger = self.at(0, 0, 1.4), 1.5
         self.unit *= larger
         self.x += self.width * 0.5 - (self.x + (head[0] - self.x) * larger)
         self.y += self.height * 0.47 - (self.y + (head[1] - self.y) * larger)
@@ -126,8 +126,15 @@ def body(b, points, y, wide, look):
     b.prism([(x, y, z) for x, z in points], (0, wide, 0), look, 0)
 
 
+def star(b, x, y, z, r):
+    """A white star on the visible side of a vehicle."""
+    turns = [(i * math.pi / 5, r if i % 2 == 0 else 0.42 * r) for i in range(10)]
+    b.face([(x + far * math.sin(turn), y, z + far * math.cos(turn)) for turn, far in turns], WHITE)
+
+
 def car(b, color, gun=False):
     dark = shade(color, 0.7)
+    star(b, 0.1, 0.592, 0.74, 0.14)
     for x in (-0.82, 0.82):
         wheel(b, x, -0.42, 0.33)
         wheel(b, x, 0.66, 0.33)
@@ -183,6 +190,9 @@ def tank(b, color, heavy=False):
         b.tube((0.5, y, 1.06), (1.9, y, 1.14), 0.085, shade(color, 0.72), 0.07)
         b.tube((1.85, y, 1.14), (2.05, y, 1.15), 0.11, shade(color, 0.5))
     b.mast(-1.0, -0.35, 1.2, 0.8, BLACK, 0.018)
+    star(b, -0.12, 0.56 * s, 1.08, 0.15)
+    for y in (-0.6, 0.6):
+        b.ball((1.2, y * s, 0.76), 0.075, plain((255, 236, 180), 0, 1.2))
     for x in (-0.9, -0.6):
         b.block(x, 0.52 * s, 0.24, 0.12, 0.95, 0.2, shade(color, 0.75))
 
@@ -552,7 +562,7 @@ CLASSES = {
                          soldier('sniper', 1.08, weapon='sniper')]),
     'Future': (PLASMA, [soldier('future', face='visor', glow=LIGHT), lambda b, c: hover_tank(b, c, LIGHT),
                         lambda b, c: plasma_mortar(b, c, LIGHT), lambda b, c: orbital_fighter(b, c, LIGHT)]),
-    'Armoured': (SAND, [lambda b, c: car(b, c), lambda b, c: car(b, c, True), lambda b, c: tank(b, c), lambda b,
+    'Armoured': (KHAKI, [lambda b, c: car(b, c), lambda b, c: car(b, c, True), lambda b, c: tank(b, c), lambda b,
                         c: tank(b, shade(c, 0.85), True)]),
     'Artillery': (OLIVE, [mortar, lambda b, c: gun(b, c, 2.3, 0.5, 0.11), lambda b, c: launcher(b, c, 6), lambda b,
                           c: launcher(b, c, 1)]),
