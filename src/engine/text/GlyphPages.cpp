@@ -266,8 +266,8 @@ GlyphInfo GlyphPages::Draw(uint16_t face, uint32_t glyph, int32_t size, FontStyl
     // `linearHoriAdvance` is a fixed-point number. Its lowest 16 bits are the fraction.
     info.advance = static_cast<float>(slot->linearHoriAdvance) / 65536;
     if (font.isHeavy) CutCorners(slot->outline);
-    // If the font has no letters that are bold enough, make the outline thicker. FreeType measures it in 64ths of a pixel. The
-    // letter becomes only half as much higher as it becomes wider.
+    // If the font has no letters that are bold enough, make the outline thicker. FreeType measures it in 64ths of a
+    // pixel. The letter becomes only half as much higher as it becomes wider.
     if (const float boldWidth = MissingThickness(font, size, style); boldWidth > 0) {
         FT_Outline_EmboldenXY(&slot->outline, static_cast<FT_Pos>(boldWidth * 64), static_cast<FT_Pos>(boldWidth * 32));
         info.advance += boldWidth;
