@@ -20,7 +20,7 @@ constexpr int32_t LargestPageSize = 4096;
 constexpr int32_t Gap = 1;           // otherwise a letter could show the edge of its neighbour
 constexpr float Slant = 0.2f;        // for fonts without italic letters
 constexpr float BoldPart = 1 / 24.0f;  // how much thicker bold letters are if the font has none, relative to the size
-constexpr float HeavyPart = 1 / 44.0f;  // the same for heavy letters, which are thicker than those of their font
+constexpr float HeavyPart = 1 / 44.0f;  // how much thicker heavy letters are than those of their font
 
 uint32_t repackings = 0;
 
@@ -33,16 +33,20 @@ constexpr uint64_t KeyOf(uint16_t face, uint32_t glyph, int32_t size, FontStyle 
 constexpr bool IsHigh(char16_t unit) noexcept { return (unit & 0xFC00) == 0xD800; }
 constexpr bool IsLow(char16_t unit) noexcept { return (unit & 0xFC00) == 0xDC00; }
 
-/// Replaces the curves of a letter by straight lines. Its corners then look cut off, like those of the logo.
-void CutCorners(const FT_Outline& outline) noexcept {
+/// Gives a letter the look of the logo. Straight lines replace the curves, so that the corners look cut off. The letter
+/// becomes thicker, but it stays in the middle of its place and needs no more space.
+void ShapeLikeLogo(FT_Outline& outline, int32_t size) noexcept {
     for (int i = 0; i < outline.n_points; ++i) outline.tags[i] = FT_CURVE_TAG_ON;
+    const auto thickness = static_cast<FT_Pos>(static_cast<float>(size) * HeavyPart * 64);
+    FT_Outline_EmboldenXY(&outline, thickness, thickness / 2);
+    FT_Outline_Translate(&outline, -thickness / 2, -thickness / 4);
 }
 
 /// Returns how bright a pixel of a heavy letter is, from 0 to 255. The letters look like raised metal in light from
 /// above: their upper edges shine, and their lower edges and lower halves are darker. Small letters have less contrast,
 /// so that they stay easy to read.
 uint8_t Brightness(const FT_Bitmap& letter, int32_t x, int32_t y, int32_t height, int32_t size) noexcept {
-    const auto isEmpty = [&](int32_t column, int32_t row) {
+    const auto gapAt = [&](int32_t column, int32_t row) {
         const bool isInside = column >= 0 && row >= 0 && column < static_cast<int32_t>(letter.width) &&
                               row < static_cast<int32_t>(letter.rows);
         return isInside ? 1 - static_cast<float>(letter.buffer[row * letter.pitch + column]) / 255 : 1.0f;
@@ -50,8 +54,8 @@ uint8_t Brightness(const FT_Bitmap& letter, int32_t x, int32_t y, int32_t height
     const int32_t edge = std::max(1, size / 26);
     float above = 0, below = 0;
     for (int32_t i = 1; i <= edge; ++i) {
-        above += isEmpty(x - i / 2, y - i) / static_cast<float>(edge);
-        below += isEmpty(x + i / 2, y + i) / static_cast<float>(edge);
+        above += gapAt(x - i / 2, y - i) / static_cast<float>(edge);
+        below += gapAt(x + i / 2, y + i) / static_cast<float>(edge);
     }
     const auto pixels = static_cast<float>(size);
     const float depth = std::clamp((pixels - 20) / 40, 0.0f, 1.0f);
@@ -154,7 +158,6 @@ bool GlyphPages::Find(char32_t character, uint16_t& face, uint32_t& glyph) const
 
 /// Returns by how many pixels the letters of this font must become thicker in a text of this style.
 float GlyphPages::MissingThickness(const Face& face, int32_t size, FontStyle style) noexcept {
-    if (face.isHeavy) return static_cast<float>(size) * HeavyPart;
     return HasFlag(style, FontStyle::Bold) && !face.isBold ? static_cast<float>(size) * BoldPart : 0;
 }
 
@@ -265,9 +268,9 @@ GlyphInfo GlyphPages::Draw(uint16_t face, uint32_t glyph, int32_t size, FontStyl
     auto* slot = font.drawing->glyph;
     // `linearHoriAdvance` is a fixed-point number. Its lowest 16 bits are the fraction.
     info.advance = static_cast<float>(slot->linearHoriAdvance) / 65536;
-    if (font.isHeavy) CutCorners(slot->outline);
-    // If the font has no letters that are bold enough, make the outline thicker. FreeType measures it in 64ths of a
-    // pixel. The letter becomes only half as much higher as it becomes wider.
+    if (font.isHeavy) ShapeLikeLogo(slot->outline, size);
+    // If the font has no bold letters, make the outline thicker. FreeType measures it in 64ths of a pixel. The
+    // letter becomes only half as much higher as it becomes wider.
     if (const float boldWidth = MissingThickness(font, size, style); boldWidth > 0) {
         FT_Outline_EmboldenXY(&slot->outline, static_cast<FT_Pos>(boldWidth * 64), static_cast<FT_Pos>(boldWidth * 32));
         info.advance += boldWidth;
