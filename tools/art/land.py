@@ -134,7 +134,8 @@ def bushes(count, seed, flowers=()):
             for part in range(2 + i % 3):
                 turn, far = part * 2.4 + i, 0.24 * min(part, 1)
                 size = 0.2 - 0.03 * part + 0.04 * chance.rand()
-                b.ball((x + far * math.cos(turn), y + far * math.sin(turn), 0.05), (size, size * 0.9, size), plain(shade((88, 122, 58), 0.92 + 0.08 * part), 0.5))
+                b.ball((x + far * math.cos(turn), y + far * math.sin(turn), 0.05), (size, size * 0.9, size),
+                       plain(shade((88, 122, 58), 0.92 + 0.08 * part), 0.5))
             if i % 2:
                 b.ball((x + 0.32, y - 0.2, 0.03), (0.13, 0.11, 0.1), plain((150, 148, 140), 0.6))
         for i, (x, y) in enumerate(spread(34, 1.7, 0.2, seed + 1)):
@@ -149,21 +150,28 @@ def bushes(count, seed, flowers=()):
 SUN, SHADE, EARTH = (0.32, 0.24, 0.0), (-0.24, -0.18, -0.03), (0.3, 0.04, 0.06)
 
 
+WHOLE = [(x, y, 0.006) for x, y in ((-2, -2), (2, -2), (2, 2), (-2, 2))]  # the corners of a tile
+
+
+def inside(place):
+    """Returns 1 in the tile and 0 at its edges, where it must match its neighbours."""
+    return np.clip((2 - np.maximum(abs(place[:, 0]), abs(place[:, 1]))) / 0.5, 0, 1)
+
+
 def meadow(*patches, tufts=0):
     """Grass with patches in the sun, in the shade or of bare earth. Each is a position, a radius and one of the colours
     above. The edges of the tile stay as they are."""
     def look(place, normal):
         x, y = place[:, 0], place[:, 1]
         color, glow = grass(place, normal)
-        edge = np.clip((2 - np.maximum(abs(x), abs(y))) / 0.5, 0, 1)
         for a, b, r, shift in patches:
             far = np.hypot(x - a, (y - b) * 1.25) / r + 0.55 * (noise(x + a, y + b, scale=1.4) - 0.5)
-            part = np.clip(1.15 - far, 0, 1) * edge
+            part = np.clip(1.15 - far, 0, 1) * inside(place)
             color = color * (1 + (part * part * (3 - 2 * part))[:, None] * np.array(shift))
         return color, glow
 
     def draw(b):
-        b.face([(x, y, 0.006) for x, y in ((-2, -2), (2, -2), (2, 2), (-2, 2))], look)
+        b.face(WHOLE, look)
         for i, (x, y) in enumerate(spread(tufts, 1.7, 0.45, 31 + tufts) if tufts else []):
             for lean in (-0.07, 0, 0.07):
                 b.tube((x, y, 0), (x + lean, y, 0.16 + i % 3 * 0.03), 0.028, shade((104, 132, 62), 1 + i % 3 * 0.1), 0.004)
@@ -204,32 +212,26 @@ def around(joined):
 
 
 def distance(x, y, line):
+    """Returns the distance of each position from the nearest point of the line."""
     return np.sqrt(functools.reduce(np.minimum, ((x - a) ** 2 + (y - b) ** 2 for a, b in line)))
 
 
 def mix(color, part, other):
+    """Mixes `part` of another colour, which is one of the screen, into the light `color`."""
     return color + np.clip(part, 0, 1)[:, None] * ((np.array(other) / 255) ** 2.2 * 0.8 - color)
 
 
-def inside(place):
-    """Returns 1 in the tile and 0 at its edges, where it must match its neighbours."""
-    return np.clip((2 - np.maximum(abs(place[:, 0]), abs(place[:, 1]))) / 0.5, 0, 1)
-
-
-def verge(b, line, seed, apart):
+def verge(b, line, seed, apart, has_trees=True):
     """Trees and bushes beside a road or a river."""
     for i, (x, y) in enumerate(spread(11, 1.7, 0.55, seed)):
         if np.min(np.hypot(x - line[:, 0], y - line[:, 1])) < apart:
             continue
-        if i % 4 == 0:
+        if i % 4 == 0 and has_trees:
             fir(b, x, y, 0.8)
-        elif i % 4 == 1:
+        elif i % 4 == 1 and has_trees:
             leafy(b, x, y, 0.8)
         else:
             b.ball((x, y, 0.03), (0.16, 0.14, 0.15), plain((88, 118, 62), 0.5))
-
-
-GROUND = [(x, y, 0.006) for x, y in ((-2, -2), (2, -2), (2, 2), (-2, 2))]
 
 
 def road(joined, is_around=False):
@@ -249,9 +251,10 @@ def road(joined, is_around=False):
         return color * (1 + 0.08 * inside(place) * (noise(x, y, scale=6) - 0.5))[:, None], glow
 
     def draw(b):
-        b.face(GROUND, look)
+        b.face(WHOLE, look)
         if not is_around:
-            verge(b, line, 50 + joined, 0.72)
+            # Straight roads are long. The same trees on each of their tiles would be noticed.
+            verge(b, line, 50 + joined, 0.72, joined not in (ABOVE | BELOW, LEFT | RIGHT))
     return draw
 
 
@@ -266,14 +269,14 @@ def river(joined):
         far = distance(x, y, line) + 0.16 * inside(place) * (noise(x + 3 * joined, y, scale=1.3) - 0.5)
         if is_end:
             far = np.minimum(far, np.hypot(x, y * 1.1) - 0.62 + 0.2 * (noise(x + 9, y, scale=1.6) - 0.5))
-        for edge, soft, shade_of in ((0.98, 0.24, (118, 132, 66)), (0.84, 0.07, (214, 196, 146)), (0.74, 0.06, (152, 150, 112)), (0.7, 0.05, (92, 176, 190)),
-                                     (0.56, 0.2, (58, 142, 178)), (0.3, 0.3, (44, 116, 160))):
-            color = mix(color, (edge - far) / soft + 0.5, shade_of)
+        for edge, soft, look_there in ((0.98, 0.24, (118, 132, 66)), (0.84, 0.07, (214, 196, 146)), (0.74, 0.06, (152, 150, 112)),
+                                       (0.7, 0.05, (92, 176, 190)), (0.56, 0.2, (58, 142, 178)), (0.3, 0.3, (44, 116, 160))):
+            color = mix(color, (edge - far) / soft + 0.5, look_there)
         waves = (noise(x * 1.3, y * 5, scale=2.2) > 0.8) & (far < 0.55)
         return mix(color, 0.45 * waves * inside(place), (186, 224, 232)), glow
 
     def draw(b):
-        b.face(GROUND, look)
+        b.face(WHOLE, look)
         verge(b, np.concatenate([line, [(0, 0)]]), 70 + joined, 1.12)
         for i, (x, y) in enumerate(spread(14, 1.6, 0.35, 90 + joined)):
             far = np.min(np.hypot(x - line[:, 0], y - line[:, 1]))

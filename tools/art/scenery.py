@@ -15,41 +15,51 @@ from .troops import copter
 
 
 def trees(b):
-    for x, y, size in ((-0.6, -0.6, 1.0), (0.5, -0.9, 0.8), (-0.9, 0.5, 0.85), (0.35, 0.3, 1.1), (1.1, 0.1, 0.6), (-0.1, 1.1, 0.7)):
+    for x, y, size in ((-0.6, -0.6, 1.0), (0.5, -0.9, 0.8), (-0.9, 0.5, 0.85), (0.35, 0.3, 1.1), (1.1, 0.1, 0.6),
+                       (-0.1, 1.1, 0.7)):
         b.tree(x, y, size * 0.62)
 
 
-def dragon(b, color=(188, 76, 54)):
-    """A dragon along the x axis. Its head is on the right."""
-    dark, belly = shade(color, 0.6), (226, 178, 110)
-    spine = [(-2.9, 0.3, 0.25, 0.05), (-2.4, 0.1, 0.4, 0.13), (-1.8, -0.1, 0.62, 0.24), (-1.1, -0.1, 0.9, 0.42),
-             (-0.4, 0, 1.1, 0.58), (0.3, 0, 1.2, 0.6),
-             (0.85, 0, 1.55, 0.42), (1.15, 0, 2.0, 0.32), (1.35, 0, 2.45, 0.27)]
+def dragon(b, color=(206, 70, 48)):
+    """A young dragon along the x axis. Its large head is on the right."""
+    dark, belly, skin = shade(color, 0.62), (246, 200, 126), plain(color, 0.15)
+    spine = [(-3.0, 0.5, 0.5, 0.07), (-2.6, 0.2, 0.34, 0.16), (-1.9, -0.05, 0.5, 0.3), (-1.2, -0.1, 0.85, 0.5),
+             (-0.45, 0, 1.1, 0.7),
+             (0.3, 0, 1.25, 0.72), (0.8, 0, 1.65, 0.52), (1.1, 0, 2.1, 0.42)]
     for (x1, y1, z1, r1), (x2, y2, z2, r2) in zip(spine, spine[1:]):
-        b.tube((x1, y1, z1), (x2, y2, z2), r1, plain(color, 0.25), r2)
-        b.ball((x2, y2, z2), r2, plain(color, 0.25))
-        b.tube((x2, y2, z2 + r2 * 0.7), (x2 - 0.12, y2, z2 + r2 + 0.28), 0.1, GOLD, 0.01)
-    b.ball((0.15, 0.12, 0.98), (0.62, 0.52, 0.45), belly)
-    b.ball((1.6, 0, 2.6), (0.4, 0.29, 0.27), plain(color, 0.15))
-    b.tube((1.75, 0, 2.55), (2.3, 0, 2.38), 0.21, color, 0.13)
-    b.tube((1.7, 0, 2.38), (2.15, 0, 2.22), 0.14, dark, 0.08)
-    for y in (-0.2, 0.2):
-        b.tube((1.4, y, 2.78), (0.95, y * 2, 3.15), 0.09, SAND, 0.01)
-        b.ball((1.8, y * 1.05, 2.7), 0.085, plain((255, 220, 90), 0, 1.6))
-        b.tube((2.2, y * 0.5, 2.33), (2.24, y * 0.5, 2.12), 0.035, WHITE, 0.005)
-        for x in (-0.6, 0.5):
-            b.tube((x, y * 2, 0.9), (x + 0.15, y * 3, 0.4), 0.22, color, 0.15)
-            b.tube((x + 0.15, y * 3, 0.4), (x + 0.05, y * 3, 0.08), 0.14, dark, 0.12)
-            b.ball((x + 0.17, y * 3, 0.08), (0.24, 0.15, 0.08), dark)
-    for side in (-1, 1):  # wings with fingers and skin between them
-        root, wrist = (0.3, side * 0.35, 1.6), (0.1, side * 1.2, 2.9)
-        tips = [(1.0, side * 2.3, 2.9), (-0.1, side * 2.7, 2.5), (-1.1, side * 2.4, 2.0), (-1.5, side * 1.2, 1.5),
-                (-0.9, side * 0.3, 1.4)]
-        b.tube(root, wrist, 0.13, color, 0.09)
+        b.tube((x1, y1, z1), (x2, y2, z2), r1, skin, r2)
+        b.ball((x2, y2, z2), r2, skin)
+        b.tube((x2 - 0.05, y2, z2 + r2 * 0.8), (x2 - 0.3, y2, z2 + r2 + 0.34), 0.16, GOLD, 0.01)
+    b.tube((-3.0, 0.5, 0.5), (-3.4, 0.75, 0.85), 0.22, GOLD, 0.01)
+    for x, z, r in ((-0.1, 0.92, 0.62), (0.32, 1.05, 0.62), (0.7, 1.38, 0.46), (0.98, 1.78, 0.36)):
+        b.ball((x + 0.16, 0.12, z), r, belly)
+    b.ball((1.5, 0, 2.72), (0.72, 0.62, 0.6), skin)
+    b.ball((2.12, 0, 2.5), (0.52, 0.42, 0.34), skin)
+    b.ball((2.02, 0, 2.3), (0.46, 0.36, 0.2), belly)
+    for y in (-1, 1):
+        b.tube((1.2, y * 0.34, 3.1), (0.62, y * 0.62, 3.62), 0.15, SAND, 0.01)
+        b.ball((1.86, y * 0.36, 2.98), (0.23, 0.21, 0.25), plain((252, 248, 236), 0, 0.2))
+        b.ball((1.99, y * 0.4 + 0.07, 3.01), (0.13, 0.13, 0.16), plain((34, 26, 30), 0))
+        for x, side, z in ((1.72, 0.46, 3.26), (1.88, 0.42, 3.25), (2.03, 0.36, 3.2)):
+            b.ball((x, y * side, z), (0.13, 0.1, 0.065), dark)
+        b.ball((2.56, y * 0.17, 2.62), 0.06, dark)
+        b.tube((2.36, y * 0.26, 2.3), (2.4, y * 0.26, 2.08), 0.06, WHITE, 0.005)
+        for x in (-0.75, 0.45):
+            b.tube((x, y * 0.45, 0.95), (x + 0.12, y * 0.66, 0.4), 0.34, skin, 0.24)
+            b.ball((x + 0.22, y * 0.68, 0.16), (0.34, 0.25, 0.17), skin)
+            for off in (-0.13, 0.0, 0.13):
+                b.tube((x + 0.42, y * 0.68 + off, 0.1), (x + 0.62, y * 0.68 + off, 0.04), 0.065, SAND, 0.01)
+        # Wings with fingers and skin between them.
+        root, wrist = (0.1, y * 0.4, 1.7), (-0.1, y * 1.15, 3.2)
+        tips = [(0.75, y * 2.5, 3.3), (-0.4, y * 2.9, 2.7), (-1.4, y * 2.5, 2.1), (-1.7, y * 1.2, 1.7), (-1.0, y * 0.3, 1.5)]
+        b.tube(root, wrist, 0.17, skin, 0.12)
+        b.ball(wrist, 0.15, skin)
         for p, q in zip(tips, tips[1:]):
-            b.face([wrist, p, q], plain(shade(color, 0.82), 0.2))
+            middle = tuple(0.42 * u + 0.42 * v + 0.16 * w for u, v, w in zip(p, q, wrist))  # the edge of the skin is curved
+            b.prism([wrist, p, middle], (0, 0, 0.05), plain((250, 158, 84), 0.1))
+            b.prism([wrist, middle, q], (0, 0, 0.05), plain((250, 158, 84), 0.1))
         for tip in tips[:4]:
-            b.tube(wrist, tip, 0.07, dark, 0.02)
+            b.tube(wrist, tip, 0.1, skin, 0.04)
 
 
 def scattered(count, far, seed=0.0):
@@ -78,7 +88,8 @@ def hills(b):
 
 
 def lake(b):
-    blob = lambda r, z, look: b.face([((r + 0.5 * math.sin(3 * t + 1)) * math.cos(t), (r + 0.35 * math.sin(2 * t)) * math.sin(t),
+    blob = lambda r, z, look: b.face([((r + 0.5 * math.sin(3 * t + 1)) * math.cos(t), (r + 0.35 * math.sin(2 * t)) *
+                                       math.sin(t),
                                        z) for t in (i * math.pi / 30 for i in range(60))], look)
     blob(3.6, 0.01, plain((170, 160, 116), 0.4))
     blob(3.25, 0.02, plain((48, 88, 112), 0.35))
@@ -145,7 +156,8 @@ def alone(draw, width, height):
 
 def ship(b):
     b.prism([(-1.6, -0.45, 0), (1.2, -0.45, 0), (1.75, 0, 0), (1.2, 0.45, 0), (-1.6, 0.45, 0)], (0, 0, 0.45), (126, 54, 48))
-    b.prism([(-1.6, -0.47, 0.36), (1.2, -0.47, 0.36), (1.8, 0, 0.36), (1.2, 0.47, 0.36), (-1.6, 0.47, 0.36)], (0, 0, 0.12), WHITE,
+    b.prism([(-1.6, -0.47, 0.36), (1.2, -0.47, 0.36), (1.8, 0, 0.36), (1.2, 0.47, 0.36), (-1.6, 0.47, 0.36)], (0, 0, 0.12),
+            WHITE,
             0)
     b.block(-1.45, -0.36, 0.5, 0.72, 0.48, 0.75, WHITE, 2, lit=1)
     b.round(-1.35, 0, 0.12, 1.2, 0.3, RED)

@@ -80,8 +80,8 @@ def army():
                plain((255, 222, 150), 0, 2.2))
     park(b, lambda model: troops.tank(model, OLIVE), -1.78, 0.42, 0.8, (1, 0, 2))
     park(b, lambda model: troops.car(model, troops.KHAKI, True), 0.3, -1.85, 0.88)
-    people = [(heroes.LEADER, 0.0, 0.1, 88, (-2.6, 5.1, -5.2, 3.6)), (heroes.SCOUT, 0.62, 2.3, 73, (-2.0, 2.2, -5.2, 1.9)),
-              (heroes.GUNNER, 2.4, 0.72, 75, (-2.1, 2.8, -5.2, 1.9))]
+    people = [(heroes.LEADER, 0.0, 0.1, 88, (-2.6, 5.1, -5.2, 3.6)), (heroes.SCOUT, 0.98, 2.26, 73, (-2.0, 2.2, -5.2, 1.9)),
+              (heroes.GUNNER, 2.36, 1.0, 75, (-2.1, 2.8, -5.2, 1.9))]
     for _, x, y, unit, _ in people:
         heroes.shadow(b, x, y, unit / b.unit)
     whole = b.pixels().astype(float)

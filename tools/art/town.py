@@ -124,7 +124,8 @@ def town(meadow, of_slot):
         color = with_roads(color, x, z, far > STREET)
     else:  # the ground outside of the picture is plain
         far = from_street(a, b, cells_of(of_slot))
-        inside = np.clip(np.minimum(np.minimum(column, width - column) / ACROSS, np.minimum(row, height - row) / DOWN) / 7.5, 0, 1)
+        to_edge = np.minimum(np.minimum(column, width - column) / ACROSS, np.minimum(row, height - row) / DOWN)
+        inside = np.clip(to_edge / 7.5, 0, 1)
     whole = np.full(a.shape + (4,), 255.0)
     whole[..., :3] = grown(with_streets(color, a, b, far, meadow), 512 + 16 * x, 448 - 16 * z, inside=inside)
     for i, j, draw in gardens() if meadow == MEADOW else []:
@@ -165,39 +166,40 @@ def car(b, x, y, color, along_x=True):
 def strip(kind, along_x):
     """A garden or a car park beside a building in the wide row or column."""
     def draw(b):
-        place = lambda long, wide: (long, wide) if along_x else (wide, long)
-        size = place
+        turned = lambda long, wide: (long, wide) if along_x else (wide, long)
         if kind == 'Cars':
-            b.slab(*place(-1.8, -0.45), *size(3.6, 0.9), 0.006, plain((92, 96, 102), 0.25))
+            b.slab(*turned(-1.8, -0.45), *turned(3.6, 0.9), 0.006, plain((92, 96, 102), 0.25))
             for i in range(9):
-                b.slab(*place(-1.8 + i * 0.444, -0.4), *size(0.035, 0.8), 0.01, WHITE)
+                b.slab(*turned(-1.8 + i * 0.444, -0.4), *turned(0.035, 0.8), 0.01, WHITE)
             for i, color in enumerate(((178, 62, 50), None, WHITE, (78, 116, 172), None, (226, 180, 66), (116, 128, 82), None)):
                 if color:
-                    car(b, *place(-1.58 + i * 0.444, 0.0), color, not along_x)
+                    car(b, *turned(-1.58 + i * 0.444, 0.0), color, not along_x)
             return
-        b.slab(*place(-1.85, -0.12), *size(3.7, 0.24), 0.008, tiled((190, 180, 156), 0.3))
+        b.slab(*turned(-1.85, -0.12), *turned(3.7, 0.24), 0.008, tiled((190, 180, 156), 0.3))
         colors = ((226, 92, 84), (250, 214, 92), (240, 240, 232)) if kind == 'Flowers' else ((236, 130, 170), (240, 240, 232))
         for start in (-1.75, 0.25):
             for side in (-0.45, 0.2):
-                flowers(b, *place(start, side), *size(1.5, 0.25), colors)
+                flowers(b, *turned(start, side), *turned(1.5, 0.25), colors)
         for at in (-1.85, -0.12, 1.65):
             for side in (-0.33, 0.33):
                 if kind == 'Trees':
-                    b.tree(*place(at + 0.1, side), 0.3)
+                    b.tree(*turned(at + 0.1, side), 0.3)
                 else:
-                    b.ball((*place(at + 0.1, side), 0.14), (0.17, 0.17, 0.2), plain((70, 108, 48), 0.5))
+                    b.ball((*turned(at + 0.1, side), 0.14), (0.17, 0.17, 0.2), plain((70, 108, 48), 0.5))
     return draw
 
 
 def pond(b):
+    turns = [i * math.pi / 30 for i in range(60)]
     shape = lambda r, z, look: b.face([((r + 0.14 * math.sin(3 * t + 1)) * math.cos(t), (r + 0.16 * math.sin(2 * t)) * math.sin(t), z)
-                                       for t in (i * math.pi / 30 for i in range(60))], look)
+                                       for t in turns], look)
     shape(1.5, 0.008, plain((196, 184, 140), 0.3))
     shape(1.36, 0.014, plain((64, 132, 168), 0.25))
     shape(0.9, 0.018, plain((52, 112, 154), 0.25))
     for x, y in ((-0.5, 0.4), (-0.3, 0.62), (0.5, -0.3)):
         b.round(x, y, 0.11, 0.02, 0.01, (96, 150, 70))
-    for x, y, size in ((1.55, 1.5, 0.36), (-1.5, 1.6, 0.4), (1.65, -1.2, 0.38), (1.1, 1.75, 0.28), (-1.75, -0.2, 0.34), (0.2, -1.75, 0.3)):
+    for x, y, size in ((1.55, 1.5, 0.36), (-1.5, 1.6, 0.4), (1.65, -1.2, 0.38), (1.1, 1.75, 0.28), (-1.75, -0.2, 0.34),
+                       (0.2, -1.75, 0.3)):
         b.tree(x, y, size)
     b.block(1.2, -0.3, 0.5, 0.24, 0.06, 0.05, (150, 108, 70))
 
@@ -227,9 +229,10 @@ def fountain(b):
     b.round(0, 0, 0.12, 0.16, 0.3, WHITE)
     b.round(0, 0, 0.3, 0.44, 0.05, WHITE, 0.34)
     b.ball((0, 0, 0.56), (0.2, 0.2, 0.14), plain((206, 232, 244), 0, 0.3))
+    warm, cool = ((226, 92, 84), (250, 214, 92)), ((236, 130, 170), (240, 240, 232))
     for x in (-1.25, 1.25):
         for y in (-1.25, 1.25):
-            flowers(b, x - 0.45, y - 0.45, 0.9, 0.9, ((226, 92, 84), (250, 214, 92)) if x * y > 0 else ((236, 130, 170), (240, 240, 232)))
+            flowers(b, x - 0.45, y - 0.45, 0.9, 0.9, warm if x * y > 0 else cool)
             b.tree(x * 1.4, y * 1.4, 0.3)
 
 
@@ -252,7 +255,7 @@ PARKS = {(-3.25, 1.25): fountain, (-1.25, 3.25): track, (-3.25, 3.25): pond, (-3
 
 def gardens():
     """Returns what stands between the streets, starting at the back: the position in the grid and a drawing."""
-    things = [(a, b, draw) for (a, b), draw in PARKS.items()]
+    things = [(*cell, draw) for cell, draw in PARKS.items()]
     for i, at in enumerate((-3.25, -2.25, -1.25, 1.25, 2.25, 3.25)):
         low = ('Flowers', 'Cars')[i % 2]
         # Buildings stand behind the gardens on their lower sides.
