@@ -10,7 +10,7 @@
 
 namespace vantrel {
 
-/// `Heavy` is for great titles and important buttons. It is bolder and wider than `Bold`.
+/// `Heavy` is for titles, headings and buttons. Its letters look like those of the logo.
 VANTREL_FLAGS(FontStyle, int32_t, Normal = 0, Bold = 1, Italic = 2, BoldItalic = 3, Heavy = 5)
 
 class GlyphPages;
@@ -60,7 +60,7 @@ public:
     float Descent(int32_t size) const;
     float LineHeight(int32_t size) const;
 
-    /// Contains all letters that were drawn. They are white, and their shape is stored as opacity.
+    /// Contains all letters that were drawn. Their shape is stored as opacity. Only heavy ones are shaded.
     const Link<vantrel::Texture>& Texture() const;
     /// Returns how often letters were moved inside the texture of any font. If the number has grown, existing text
     /// meshes show wrong parts of the texture and must be created again.

@@ -20,6 +20,7 @@ constexpr int32_t LargestPageSize = 4096;
 constexpr int32_t Gap = 1;           // otherwise a letter could show the edge of its neighbour
 constexpr float Slant = 0.2f;        // for fonts without italic letters
 constexpr float BoldPart = 1 / 24.0f;  // how much thicker bold letters are if the font has none, relative to the size
+constexpr float HeavyPart = 1 / 44.0f;  // how much thicker heavy letters are than those of their font
 
 uint32_t repackings = 0;
 
@@ -31,6 +32,38 @@ constexpr uint64_t KeyOf(uint16_t face, uint32_t glyph, int32_t size, FontStyle 
 
 constexpr bool IsHigh(char16_t unit) noexcept { return (unit & 0xFC00) == 0xD800; }
 constexpr bool IsLow(char16_t unit) noexcept { return (unit & 0xFC00) == 0xDC00; }
+
+/// Gives a letter the look of the logo. Straight lines replace the curves, so that the corners look cut off. The letter
+/// becomes thicker, but it stays in the middle of its place and needs no more space.
+void ShapeLikeLogo(FT_Outline& outline, int32_t size) noexcept {
+    for (int i = 0; i < outline.n_points; ++i) outline.tags[i] = FT_CURVE_TAG_ON;
+    const auto thickness = static_cast<FT_Pos>(static_cast<float>(size) * HeavyPart * 64);
+    FT_Outline_EmboldenXY(&outline, thickness, thickness / 2);
+    FT_Outline_Translate(&outline, -thickness / 2, -thickness / 4);
+}
+
+/// Returns how bright a pixel of a heavy letter is, from 0 to 255. The letters look like raised metal in light from
+/// above: their upper edges shine, and their lower edges and lower halves are darker. Small letters have less contrast,
+/// so that they stay easy to read.
+uint8_t Brightness(const FT_Bitmap& letter, int32_t x, int32_t y, int32_t height, int32_t size) noexcept {
+    const auto gapAt = [&](int32_t column, int32_t row) {
+        const bool isInside = column >= 0 && row >= 0 && column < static_cast<int32_t>(letter.width) &&
+                              row < static_cast<int32_t>(letter.rows);
+        return isInside ? 1 - static_cast<float>(letter.buffer[row * letter.pitch + column]) / 255 : 1.0f;
+    };
+    const int32_t edge = std::max(1, size / 26);
+    float above = 0, below = 0;
+    for (int32_t i = 1; i <= edge; ++i) {
+        above += gapAt(x - i / 2, y - i) / static_cast<float>(edge);
+        below += gapAt(x + i / 2, y + i) / static_cast<float>(edge);
+    }
+    const auto pixels = static_cast<float>(size);
+    const float depth = std::clamp((pixels - 20) / 40, 0.0f, 1.0f);
+    const bool isInLowerHalf = static_cast<float>(height) <= pixels * 0.355f;
+    const float face = 1 - 0.06f * depth - (isInLowerHalf ? 0.05f + 0.03f * depth : 0);
+    const float light = face + 0.14f * depth * above - (0.2f + 0.15f * depth) * below * (1 - above);
+    return static_cast<uint8_t>(std::lround(255 * std::clamp(light, 0.0f, 1.0f)));
+}
 
 /// Returns the character that begins at this index. Sets `length` to the number of its UTF-16 units.
 char32_t CharacterAt(std::u16string_view text, size_t at, size_t& length) noexcept {
@@ -65,6 +98,7 @@ bool GlyphPages::AddFile(const char* path, const char* boldPath, const char* hea
     if (!Add(hb_blob_create_from_file(path))) return false;
     const size_t normal = _faces.size() - 1;
     const auto bold = AddVersion(boldPath), heavy = AddVersion(heavyPath);
+    if (heavy) _faces[heavy].isHeavy = true;
     _faces[normal].boldFace = bold;
     _faces[normal].heavyFace = heavy ? heavy : bold;
     return true;
@@ -234,6 +268,7 @@ GlyphInfo GlyphPages::Draw(uint16_t face, uint32_t glyph, int32_t size, FontStyl
     auto* slot = font.drawing->glyph;
     // `linearHoriAdvance` is a fixed-point number. Its lowest 16 bits are the fraction.
     info.advance = static_cast<float>(slot->linearHoriAdvance) / 65536;
+    if (font.isHeavy) ShapeLikeLogo(slot->outline, size);
     // If the font has no bold letters, make the outline thicker. FreeType measures it in 64ths of a pixel. The
     // letter becomes only half as much higher as it becomes wider.
     if (const float boldWidth = MissingThickness(font, size, style); boldWidth > 0) {
@@ -254,10 +289,14 @@ GlyphInfo GlyphPages::Draw(uint16_t face, uint32_t glyph, int32_t size, FontStyl
     info.maxX = info.minX + static_cast<float>(width);
     info.maxY = static_cast<float>(slot->bitmap_top);
     info.minY = info.maxY - static_cast<float>(height);
+    const bool isHeavy = HasFlag(style, FontStyle::Heavy);
     for (int32_t row = 0; row < height; ++row) {
         const auto* source = bitmap.buffer + static_cast<ptrdiff_t>(row) * bitmap.pitch;
         auto* target = _page->Row(y + height - 1 - row) + x;
-        for (int32_t i = 0; i < width; ++i) target[i] = {255, 255, 255, source[i]};
+        for (int32_t i = 0; i < width; ++i) {
+            const uint8_t light = isHeavy && source[i] ? Brightness(bitmap, i, row, slot->bitmap_top - row, size) : 255;
+            target[i] = {light, light, light, source[i]};
+        }
     }
     _page->Changed();
     const auto pageWidth = static_cast<float>(_page->Width()), pageHeight = static_cast<float>(_page->Height());

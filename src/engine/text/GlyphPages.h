@@ -49,6 +49,7 @@ private:
         uint16_t boldFace = 0;   // index of the bold version, or 0 if there is none
         uint16_t heavyFace = 0;  // the same for the heavy version
         bool isBold = false;     // true for bold and heavy versions; they are only used for such texts
+        bool isHeavy = false;
     };
 
     bool Add(hb_blob_t* blob);

@@ -147,5 +147,26 @@ TEST_F(TextLayoutTest, LettersStayRightWhenTheTextureGrows) {
     EXPECT_GT(inked, 20);
 }
 
+TEST_F(TextLayoutTest, OnlyHeavyLettersAreShadedFromTopToBottom) {
+    settings.Size = 60;
+    const auto brightnessAt = [&](float part) {  // 0 at the lower edge of the letter, 1 at the upper one
+        layout.Set("I", settings);
+        const auto& texture = *settings.Font->Texture();
+        const auto& upperLeft = layout.Vertices()[0].uv0;
+        const auto& lowerRight = layout.Vertices()[2].uv0;
+        const float x = (upperLeft.x + lowerRight.x) / 2 * static_cast<float>(texture.Width());
+        const float bottom = lowerRight.y * static_cast<float>(texture.Height()) + 1.5f;
+        const float top = upperLeft.y * static_cast<float>(texture.Height()) - 1.5f;
+        return texture.At(static_cast<int32_t>(x), static_cast<int32_t>(bottom + (top - bottom) * part)).r;
+    };
+    settings.Style = FontStyle::Heavy;
+    EXPECT_GT(brightnessAt(1), brightnessAt(0.75f));
+    EXPECT_GT(brightnessAt(0.75f), brightnessAt(0.25f));
+    EXPECT_GT(brightnessAt(0.25f), brightnessAt(0));
+    settings.Style = FontStyle::Bold;
+    EXPECT_EQ(brightnessAt(1), 255);
+    EXPECT_EQ(brightnessAt(0), 255);
+}
+
 }
 }
