@@ -42,7 +42,7 @@ void QuestsContext::Subscribe(const UserReadGuard& user) {
 /// this, sends the collected rewards to the server, which then recommends another quest.
 void QuestsContext::SendEarlierRewards(const UserReadGuard& user, const QuestState& recommended) {
     const bool isRewardWaiting = QuestsFilterHelper::IsEarlierRewardWaiting(user, recommended);
-    // Hide the present recommendation until the server recommends another quest.
+    // While an earlier reward is waiting, hide this recommendation. The server recommends another quest afterwards.
     if (isRewardWaiting) _notYetRecommended = recommended.QuestId;
     const bool wasRewardWaiting = std::exchange(_isRewardWaiting, isRewardWaiting);
     const bool isJustCollected = wasRewardWaiting && !isRewardWaiting;

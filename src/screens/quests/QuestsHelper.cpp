@@ -243,7 +243,7 @@ void SetRobbery(const QuestCompletionByBattle& battle, QuestNameParameters& name
     const auto& level = battle.MinDemandedUserLevel;
     const auto& resources = battle.TargetResources;
     const auto& count = battle.InitialRobberyCount;
-    // If a quest has all three values, its text has no place for the level.
+    // If a quest has a level, resources and a count, its text has no placeholder for the level.
     const bool hasAll = level && resources && count;
     if (level && !hasAll)
         name.FirstParameter = ToString(*level);
@@ -394,7 +394,7 @@ Ref<const SceneObjectType> QuestsHelper::GetRequiredSot(const UserReadGuard& use
 /// `DynamicMinesQuestBonus` contains rewards for certain levels of the mine.
 Ref<const UserPrize> QuestsHelper::GetQuestBonuses(const Quest& quest, const QuestState& state) {
     const auto mine = QuestWrapperReadOnly::GetCompletionByDynamicMine(state);
-    // The reward is in `state` if the server has set one for this player.
+    // If the quest isn't about a mine, use the reward that the server has set for this player, or else the default one.
     if (!mine) return state.Bonuses ? state.Bonuses : quest.Bonuses;
     const auto data = StaticData::Current()->QuestData;
     const auto* rewards =

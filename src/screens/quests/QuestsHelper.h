@@ -33,13 +33,14 @@ public:
     /// Returns the rewards that the player always gets, or null if there are none. Some quests also have rewards of
     /// which the player selects one. These aren't included.
     static Ref<const UserPrize> GetQuestBonuses(const Quest& quest, const QuestState& state);
-    /// Returns a building that has unused upgrade points for troops.
+    /// Returns the type id of a building that has unused upgrade points for troops.
     static std::optional<int32_t> GetBuildingIdForDistributeUnitPoints(const UserReadGuard& user);
 
     /// Returns true if the player may hide the quest.
     static bool IsQuestCanBeSkipped(const QuestState& state);
     static bool IsQuestStateSkipped(const QuestState& state);
-    /// Returns false during the first quests, because promotions would disturb new players.
+    /// Returns true if promotions may open automatically. They may not during the first quests, because they would
+    /// disturb new players.
     static bool CheckAutoOpenPromotionConditions(const UserReadGuard& user);
 
     static int32_t GetMaxDailyQuestsByKindAndVip(DailyQuestKind kind, int32_t vipLevel);

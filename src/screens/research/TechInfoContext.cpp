@@ -56,7 +56,7 @@ void TechnologySaleInfoContext::Set(const UserReadGuard& user, const Ref<SceneOb
     const auto type = technology.Type();
     constexpr bool ForNextLevel = true;
     Experience.Set(user.Experience().GetPoints(ref, ForNextLevel));
-    // The last two arguments matter only for buildings and for the first troops of beginners.
+    // `BuildingsCount` matters only for buildings. `IgnoreFastTime` matters only for the first troops of beginners.
     constexpr int32_t BuildingsCount = 0;
     constexpr bool IgnoreFastTime = false;
     const TimeSpan time(
@@ -198,7 +198,7 @@ static std::optional<int32_t> MissingUserLevel(const UserReadGuard& user, const 
 }
 
 /// Shows what the player lacks to research this technology: a player level, buildings and other technologies. Missing
-/// parts of the drawing are shown separately, because the player can buy them here.
+/// parts of the drawing are shown separately, because the player can buy them on this screen.
 void TechInfoContext::ShowRequired(const UserReadGuard& user, const SceneObject& technology) {
     const auto missingLevel = MissingUserLevel(user, technology);
     RequiredObjects->Set(missingLevel ? List{*missingLevel} : List<int32_t>::New());

@@ -142,7 +142,7 @@ void GachaChestActivityPopupContext::Set() {
     HasMore.Set(trophies.Count() > MaxShown);
     RewardsList->Set(AlternateHalves(trophies).Take(MaxShown));
 
-    // Only chests of this type can be opened one after the other.
+    // The popup can open the next chest only after a single chest of the type `GachaChestItems`.
     const bool canContinue = isSingle && item && item->ItemTypeId() == BlackMarketItemTypeId::GachaChestItems;
     CanActivateNext.Set(canContinue && FindNextChest(user).has_value());
     AvialbleInPack.Set(canContinue && !CanActivateNext && FindChestOffer(user));

@@ -65,7 +65,7 @@ static List<OpenedFeature> GetUnlocked(const UserReadGuard& user, int32_t oldLev
     for (const auto& feature : OpenedFeature::GetAll()) {
         const bool isNew = feature.ByUserLevel > oldLevel && feature.ByUserLevel <= newLevel;
         if (!feature.ShowInLevelUp || !isNew) continue;
-        // Don't offer wisdom skills of a level of which the player already has a skill.
+        // Don't offer a level's wisdom skills if the player already has a skill of this level or of a higher one.
         if (feature.Kind == OpenedFeatureKindId::WisdomLevel &&
             !WisdomHelper::CanBeShownInLevelUp(user, feature.ByUserLevel))
             continue;
@@ -110,7 +110,8 @@ void LevelUpContext::OnClosed() {
                    feature.ObjectLevel == 1;
         });
     };
-    // `FollowUp` puts a popup before those that already wait, so add the highest level first.
+    // `FollowUp` puts a popup before those that already wait. So add the highest level first, because its popup must
+    // open last.
     auto& queue = PopupQueue::Instance();
     for (int32_t level = CurrentState()->NewLevel; level > CurrentState()->OldLevel; --level)
         if (!isInAlliance && unlocksAlliances(level))
@@ -160,7 +161,8 @@ static void ReportLevelToAnalytics(int32_t level) {
 static void EnqueueLevelPopup(const String& key, int32_t announcedLevel, int32_t level, RewardRoom room) {
     auto& queue = PopupQueue::Instance();
     queue.Withdraw(PopupType::LevelUpPopup, [&](const Object& state) {
-        // The new popup shows the rewards of both, so it needs the room before the first of them.
+        // The new popup also shows the rewards of the replaced popup. So it needs the room that the stores had before
+        // these rewards.
         room = static_cast<const LevelUpState&>(state).Room;
         constexpr bool IsReplaced = true;
         return IsReplaced;

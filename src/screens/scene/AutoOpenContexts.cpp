@@ -88,7 +88,8 @@ void PromotionPackDelayedActionsContext::Subscribe(const UserReadGuard& user) {
 }
 
 /// Some minutes after the start of the game, allows delayed offers. From then on, an offer can open when the player
-/// closes a screen. Players who are still in the tutorial or at the first level at this time get none in this session.
+/// closes a screen. Players who are still in the tutorial or at the first level at this time get no delayed offers in
+/// this session.
 void PromotionPackDelayedActionsContext::RefreshOnNormalized(const UserReadGuard& user) {
     if (user.Normalization().Time() < _executionTime) return;
     Subscriber.DisableOnNormalized();

@@ -155,7 +155,8 @@ static bool OpenFreeGift(const UserReadGuard& user) {
     return gift != nullptr;
 }
 
-/// Opens a popup if the player meets all requirements of the future city. Otherwise returns false.
+/// Opens the popup that offers the future city. Returns false if the player doesn't meet all requirements yet, or
+/// already has this city.
 static bool OfferFutureCity(const UserReadGuard& user) {
     if (!Features()->FutureCity->Enabled || user.FutureCity().FutureCityAvailable()) return false;
     FutureCityRequirementContext requirement;

@@ -91,7 +91,7 @@ void NativeInputHandler::GoBack() {
                                 AppViewModel::ModalPopups()->OpenedPopupType();
     if (!isQuestionOpen && assistant && assistant->Popup().TakeBackKey()) return;
     const auto popup = GetTopPopup();
-    // The back key closes what is on top first: screens and popups, then this panel, then the map's tools.
+    // Close the action panel only if no popup or screen covers it.
     if (!popup && !AppViewModel::Forms()->FormsChainOpened() && ActionPanel->IsOpened())
         return ActionPanel->ClosePanel();
     if (BackKeyBinding::HandleBackKey(popup)) return;

@@ -29,7 +29,7 @@ VANTREL_TYPE(ActionPanelArmyContext, RefreshableContext,
 
 /// Selects the troops that this row shows: those in the base, in the bunker, in other places or on the march.
 void ActionPanelArmyItemContext::Set(UnitState state) {
-    // In the order of `UnitState`.
+    // The names have the same order as the values of `UnitState`.
     static constexpr const char* Names[] = {"actionPanel-army-inSector", "actionPanel-army-inBunker",
                                             "actionPanel-army-outside", "actionPanel-army-inTransit"};
     _state = state;

@@ -98,8 +98,8 @@ BaseActionPanelWorkerItemContext::States BaseActionPanelWorkerItemContext::State
             worker->Price ? isPermanentForSale : ConstructionWorkerHelper::HasAdditionalWorker(user, WorkerType());
         return isForSale ? States::ReadyForWorker : States::Unavailable;
     }
-    // The worker of the previous row must be hired first. Only builders are announced that early, and only one at a
-    // time.
+    // The worker of the previous row isn't hired yet, so this row can only announce its worker. It announces only a
+    // permanent builder, and only if the worker two rows above is hired.
     const bool isAnnounced =
         isPermanentForSale && WorkerType() == WorkerTypes::BuildWorker && isHired(WorkerIndex - 2);
     return isAnnounced ? States::Next : States::Unavailable;

@@ -50,7 +50,7 @@ public:
     // Like `CurrentPosition`, but for the map of the territory.
     MapPosProperty CurrentTowersPosition;
     MapRectProperty CurrentTowersRect;
-    /// The centre of the map that is currently shown.
+    /// The centre of the visible part on the map that is currently shown.
     MapPosProperty MapCoordinates;
     StringProperty Place;  // `MapCoordinates` as text
     /// Contains a `GlobalMapStates`.

@@ -270,7 +270,7 @@ void GlobalMapRaidLocationContext::Subscribe(const UserReadGuard& user) {
 }
 
 /// Shows a raid location on the map. If the player's troops are on their way to it, also shows the time until the first
-/// arrive.
+/// troops arrive.
 void GlobalMapRaidLocationContext::OnRefresh(const UserReadGuard& user) {
     Position.Set(Note()->MapPos);
     IsDestroyed.Set(Note()->Closed);

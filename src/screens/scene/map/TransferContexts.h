@@ -18,7 +18,7 @@ class TransferTileContext : public SimpleContext {
 class BaseTransferContext : public RefreshableContext {
     VANTREL_OBJECT(BaseTransferContext)
 public:
-    /// True if the place in the centre of the map can be used.
+    /// True if the player can select the place in the centre of the screen.
     BoolProperty CanBuild;
     Child<ContextList<TransferTileContext>> InsideTiles;
 
