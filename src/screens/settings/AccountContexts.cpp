@@ -88,7 +88,7 @@ void ProfileContext::Subscribe(const UserReadGuard&) {
 }
 
 /// Shows the e-mail address that is connected to the game account, and whether the player has confirmed it. Also
-/// selects the text about signing out, because guests lose their base by that.
+/// selects the text about signing out: it warns guests, because they lose their base when they sign out.
 void ProfileContext::ShowEmailAccount() {
     const auto account = AppModel::Auth().GetCurrent();
     const auto player = AppModel::Settings().SocialUser();

@@ -136,7 +136,8 @@ void ServerSelectionItemContext::Set(const Params& params) {
 void ServerSelectionItemContext::LoadCharacter() {
     const auto id = AuthManager::CreateSocialId(_params.Account->Credentials->Id);
     IsInLoading.Set(true);
-    // Only players of the current game world belong to the players that the game knows.
+    // The game stores data only about players of the current game world. So update the stored data only if this row
+    // shows the current world.
     New<UserGetNotesCmd>(List<String>{id}, /*updateNotes=*/IsCurrentServer)
         ->SetCluster(_params.Server->Id)
         ->IgnoreSession()

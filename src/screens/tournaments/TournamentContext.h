@@ -113,7 +113,7 @@ private:
 class TournamentContext : public FormContext<TournamentFormState> {
     VANTREL_OBJECT(TournamentContext)
 public:
-    /// True if the tab is visible that ranks players, alliances, or the members of the player's alliance.
+    /// True if the ranking tab is visible: for players, for alliances, and for the members of the player's alliance.
     BoolProperty UserPointsExistance, AllianceRatingVisibility, AllianceMembersRankingActivity;
     Child<TabsContext> Tabs;
 

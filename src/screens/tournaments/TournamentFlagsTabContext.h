@@ -30,7 +30,7 @@ public:
         /// The value of the alliance's flag, if another alliance holds it.
         std::optional<int32_t> FlagPoints = {};
         int32_t TournamentId = 0;
-        /// Null for results of a search.
+        /// The points of the alliance in the ranking. Null if the alliance is the result of a search.
         std::optional<int64_t> RatingPoints = {};
         /// True if the player's alliance has captured the flag of this alliance and can still return it.
         bool CanReturn = false;

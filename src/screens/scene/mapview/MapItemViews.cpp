@@ -125,7 +125,7 @@ void GlobalMapUnitView::MoveColumn() const {
         const float behind = Gap * static_cast<float>(i);
         each->Node()->SetActive(behind <= travelled);
         each->SetPosition(Upright->Position() - way * (behind / length));
-        // The pictures face to the right. A negative width mirrors them.
+        // The pictures face to the right. If the march goes to the left, mirror them with a negative width.
         const auto size = each->LocalScale();
         each->SetLocalScale({goesLeft ? -std::abs(size.x) : std::abs(size.x), size.y, size.z});
     }

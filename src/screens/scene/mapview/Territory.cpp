@@ -61,8 +61,8 @@ int64_t TerritoryGrid::OwnerOf(int32_t x, int32_t y, const std::vector<Territory
 
 namespace {
 
-/// Numbers for the parameter `sequence` of `TerritoryRandom`: one for the hues of colours, and one for their saturation
-/// and brightness.
+/// `TerritoryRandom` generates different numbers for each value of its parameter `sequence`. One value is for the hues
+/// of colours, the other for their saturation and brightness. The number 360 isn't an angle.
 constexpr int32_t HueSequence = 360, ToneSequence = 10;
 
 /// Generates numbers that look random but are the same on all devices, so that all players see the same colours. Don't
@@ -230,8 +230,8 @@ MeshData TerritoryMesh::Borders(const TerritoryGrid& grid, const ColorOf& colors
             const int64_t owner = grid.OwnerAt(column, row);
             if (!_oneLine && owner == TerritoryGrid::Nobody) continue;
             const Color32 color = _oneLine ? Color32(255, 255, 255) : colors.at(owner);
-            // Two hexagons share a line, so only one of them draws it: each hexagon draws the lines for three of its
-            // sides, and its neighbours draw the others.
+            // If `_oneLine` is true, neighbouring hexagons share a line. Then each hexagon draws only three of its
+            // sides, and its neighbours draw the others. Otherwise each hexagon draws all six sides.
             const int32_t directions = _oneLine ? 3 : 6;
             for (int32_t direction = 0; direction < directions; ++direction) {
                 const auto next = Neighbour(cell, direction);

@@ -158,8 +158,8 @@ protected:
     bool IsOwn() const { return StateIndex == static_cast<int32_t>(ButtonStates::Own); }
 
 private:
-    /// Sends the troops if the rules allow it. If there is only a warning, the player can still send them.
     void ShowOwner();
+    /// Sends the troops if the rules allow it. If there is only a warning, the player can still send them.
     void SendIfAllowed(TroopsOrderId order, bool isJoint = false);
     void Send(TroopsOrderId order, bool isJoint);
     void StartJointAttack();

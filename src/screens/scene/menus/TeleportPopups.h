@@ -65,7 +65,7 @@ class TeleportationUnavailablePopupContext : public PopupContextRefreshable<Tele
     StringProperty Caption;
     StringProperty InfoText;
     StringProperty ButtonText;
-    /// The remaining waiting time.
+    /// The time until the base or the city can move again.
     StringProperty Timer;
     Child<ResourcesContext> Resources;
     StringProperty Name;

@@ -92,7 +92,8 @@ VANTREL_TYPE(SideButtonsContext, RefreshableContext, nullptr,
 
 using Button = std::optional<SideButton>;
 
-/// The number of buttons beside the scene, without permanent ones. More would hide too much of the base.
+/// The largest number of buttons beside the base, without the permanent ones. More buttons would hide too much of the
+/// base.
 static constexpr int32_t MostChanging = 2;
 
 static Action<> Open(FormType type, const Ref<Object>& state = nullptr) {

@@ -24,7 +24,7 @@ public:
     BoolProperty StoresFullTrigger;
 
     explicit SectorTreasureContext(ResourceTypeId typeId = {}) : _typeId(typeId) {}
-    /// Shows the boxes. `boxes` contains the resources of each one.
+    /// Shows the boxes. Each element of `boxes` contains the resources of one box.
     void Set(const List<Ref<Resources>>& boxes);
     void Click();
 

@@ -205,8 +205,8 @@ private:
     }
 };
 
-/// Shows one of these, in this order: members of the alliance ask for help with their work, prepare a joint attack, or
-/// ask for an attack.
+/// Shows the first of these facts that is true: members of the alliance ask for help with their work, they prepare a
+/// joint attack, or they ask for an attack.
 class ConsulateClicker : public SpecialClickerContext {
 public:
     void OnClickClicker() override {

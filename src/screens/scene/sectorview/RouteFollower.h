@@ -16,7 +16,7 @@ class RouteFollower : public Component {
     /// The node that moves. If it is null, the component's own node moves.
     Link<SceneNode> Follower;
 
-    /// Returns the nearest point of the route. The route must have at least two corners.
+    /// Returns the point of the route that is nearest to the target. The route must have at least two corners.
     std::optional<Vector3> GetNearestPoint() const;
 
 protected:
