@@ -182,8 +182,8 @@ void SetTroops(const PeriodicQuestFilter& filter, bool isBought, QuestNameParame
     }
 }
 
-/// Fills in the name of a daily, weekly or monthly quest, such as "Train 50 infantry". The filter limits what counts
-/// for the quest. Some filters have a text of their own.
+/// Fills in the name of a daily, weekly or monthly quest, such as "Train 50 infantry". A quest can have a filter, for
+/// example for a type of troops. Some filters have their own text.
 void SetPeriodic(const QuestCompletionPeriodic& periodic, QuestNameParameters& name) {
     if (!periodic.QuestData) return;
     const auto& data = *periodic.QuestData;

@@ -30,8 +30,8 @@ public:
     static Ref<const DailyQuestDescription> GetDailyQuest(const QuestState& state);
     /// Returns the building, technology or troop type that the quest is about, or null.
     static Ref<const SceneObjectType> GetRequiredSot(const UserReadGuard& user, const QuestState& state);
-    /// Returns the rewards that the player always gets, or null if there are none. Some quests also have rewards of
-    /// which the player selects one. These aren't included.
+    /// Returns the rewards that the player always gets, or null if there are none. Leaves out rewards between which the
+    /// player can choose.
     static Ref<const UserPrize> GetQuestBonuses(const Quest& quest, const QuestState& state);
     /// Returns the type id of a building that has unused upgrade points for troops.
     static std::optional<int32_t> GetBuildingIdForDistributeUnitPoints(const UserReadGuard& user);
@@ -44,8 +44,9 @@ public:
     static bool CheckAutoOpenPromotionConditions(const UserReadGuard& user);
 
     static int32_t GetMaxDailyQuestsByKindAndVip(DailyQuestKind kind, int32_t vipLevel);
-    // The player can use items that replace the daily quests of one kind by new ones. While the server handles such an
-    // item, these functions lock the other items for this kind of quests.
+    // Some items replace the daily quests of one kind by new ones. While the server handles such an item, the player
+    // can't use another one for this kind of quests. Call the first function before the request and the second one
+    // after it.
     static void LockDailyUpdating(DailyQuestKind kind);
     static void UnlockDailyUpdating();
     static bool CheckDailyQuestsUpdatingLock(DailyQuestKind kind);

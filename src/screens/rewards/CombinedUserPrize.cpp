@@ -56,7 +56,8 @@ CombinedUserPrize::CombinedUserPrize(const Message& message) {
         for (const auto& [id, count] : items)
             prize->BlackMarketItems.Set(id, prize->BlackMarketItems.GetValueOrDefault(id) + count);
     }
-    // Wisdom points come either from experience or from battles. This setting decides which.
+    // Depending on this setting, players get wisdom points either from experience or from battles. Show the points of
+    // this battle only in the second case.
     const bool isWisdomFromExperience = features->WisdomSkills->ExperienceInfluenceEnabled;
     if (features->WisdomSkills->Enabled && !isWisdomFromExperience)
         prize->WisdomPoints = battle.WisdomPoints.value_or(0);

@@ -127,12 +127,12 @@ static String GetAnnouncedLevelKey(const UserReadGuard& user) {
                   user.Stats().RegistrationTime().Ticks());
 }
 
-/// Returns the last level for which this device has shown the popup, or 0 if it hasn't shown any. Also moves the value
-/// of older versions to the new key.
+/// Returns the last level for which this device has shown the popup about new levels, or 0 if it hasn't shown any. Also
+/// moves the value of older versions to the new key.
 static int32_t GetAnnouncedLevel(const String& key) {
     auto& settings = AppModel::Settings().Local;
-    // Keys of older versions don't contain the login server. On test servers, the old value can belong to another
-    // player with the same id, so it is deleted without being used.
+    // Keys of older versions don't contain the login server. On servers for trials, the old value can belong to another
+    // player with the same id, so it is deleted there without being used.
     const auto oldKey = Format("LastAnnouncedLevel-{0}-{1}", AppModel::Auth().GetCurrentClusterId().value_or(-1),
                                AppModel::UserId());
     if (settings.IsExist(oldKey)) {
@@ -157,7 +157,7 @@ static void ReportLevelToAnalytics(int32_t level) {
 
 /// Adds the popup for the levels after `announcedLevel` up to `level`. Replaces a popup for a lower level that is still
 /// waiting. `room` says how much room the stores had for the reward. `key` is the setting that stores the last
-/// announced level. It changes only when the popup opens.
+/// announced level. This setting changes only when the popup opens.
 static void EnqueueLevelPopup(const String& key, int32_t announcedLevel, int32_t level, RewardRoom room) {
     auto& queue = PopupQueue::Instance();
     queue.Withdraw(PopupType::LevelUpPopup, [&](const Object& state) {

@@ -77,8 +77,8 @@ public:
         double Attack;  // for scouts, the strength of their reconnaissance
         double Defence;
     };
-    /// Returns the power of a single unit. For strategists, this includes the largest bonus that they can give to
-    /// others.
+    /// Returns the power of a single unit. For strategists, this includes the largest bonus that they can give to other
+    /// troops.
     static Power GetPower(const UserReadGuard& user, const SceneObjectType& troops);
     /// Returns the strength of an active effect, for example "+25%". Returns "" if it has no strength.
     static String GetStrength(const EffectItem& effect);

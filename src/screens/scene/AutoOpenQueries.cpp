@@ -240,7 +240,7 @@ bool AutoOpenQueries::IsAllowed(const UserReadGuard& user) {
     return user.Quests().IsWizardCompleted(LastTutorialWizardId);
 }
 
-/// Opens the next popup or screen that has something to show, and returns its type. Returns nothing if there is none.
+/// Opens the next popup or screen that has something to show, and returns its type. Returns null if nothing has opened.
 std::optional<AutoOpenItemType> AutoOpenQueries::OpenNext(const UserReadGuard& user) {
     while (!_waiting.empty()) {
         const auto type = _waiting.back();

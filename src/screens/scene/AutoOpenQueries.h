@@ -37,8 +37,8 @@ public:
 
     bool IsEmpty() const noexcept { return _waiting.empty(); }
     void Clear() noexcept { _waiting.clear(); }
-    /// Opens the first popup whose conditions are fulfilled, and removes the ones before it. Returns the opened type,
-    /// or null if none was opened.
+    /// Opens the first popup whose conditions are fulfilled. Removes this popup and all popups before it from the
+    /// queue. Returns the opened type, or null if none was opened.
     std::optional<AutoOpenItemType> OpenNext(const UserReadGuard& user);
 
 private:

@@ -122,7 +122,8 @@ void ServerSelectionItemContext::Set(const Params& params) {
                                                  : "forms-settings-serverSelection-button-switchToServer");
     ServerInfo->SetInvitesList(params.Server->Id);
     SignedInBy.Set(GetSignIns(params.Account.Get()));
-    // Some worlds are only for players of one language. Others can enter them with an account or an invitation.
+    // Some worlds are only for players of one language. Other players can enter them only with an account or an
+    // invitation.
     ServerAvailableForUser.Set(IsCurrentServer || params.Account || ServerInfo->Invitations->Count() > 0 ||
                                IsForLanguageOfPlayer(*params.Server));
     if (isSame) return;  // the character is already loaded

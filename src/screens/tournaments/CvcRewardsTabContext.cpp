@@ -264,8 +264,8 @@ void CvcRewardsTabContext::ShowTournamentResult(const UserReadGuard& user, const
     LeagueDuelTournamentRewards->Set(TrophyDataFactory::Get(user, _placePrize));
 }
 
-/// Collects all rewards of the round and returns to the previous screen. If the player can choose between rewards, the
-/// choice must have been made.
+/// Collects all rewards of the round and returns to the previous screen. Collects nothing if the player still has to
+/// choose between rewards.
 void CvcRewardsTabContext::OnClick() {
     const int32_t personalCount = RewardsForOwnContribution->Count();  // all of them are for the player's own points
     const auto selected =

@@ -81,8 +81,8 @@ void AllianceFlagRequirmentContext::OnClick() {
     AllianceCityHelper::Open(AllianceCityTab::Info);
 }
 
-/// Returns a text with the last place that brings effects, and the last place that also brings protection from debuffs.
-/// Returns "" if no place brings effects.
+/// Returns a text with the lowest rank that brings effects, and the lowest rank that also brings protection from
+/// debuffs. Returns "" if no rank brings effects.
 static String GetEffectPlaces(const Ref<const BonusScale>& prizes) {
     int32_t lastPlace = 0, lastProtectedPlace = 0;
     if (prizes && !prizes->IsEmpty())

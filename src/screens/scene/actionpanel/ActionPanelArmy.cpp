@@ -81,7 +81,8 @@ TroopsPowerInfo ActionPanelArmyItemContext::GetPower(const UserReadGuard& user) 
             addUnits(UnitIs::ThisUser && UnitIs::Reinforcement && UnitIs::InExternalSlot());
         break;
     case UnitState::InTransit:
-        // A joint attack is one march, which belongs to the player who leads it. Also count this player's troops in it.
+        // A joint attack is one march that belongs to its leader. Also count this player's troops in joint attacks of
+        // other leaders.
         addUnits((UnitIs::ThisUser || UnitIs::SupportedBy(user.Id())) && UnitIs::TroopsPayload && UnitIs::Moving);
     }
     return sum;

@@ -63,8 +63,8 @@ List<Ref<Unit>> ActionPanelTrackingItemContext::GetUnits(const UserReadGuard& us
     const auto units = user.Units().Get();
     switch (_state) {
     case States::FromSector:
-        // A joint attack is one march, which belongs to the player who leads it. Also include it if it contains troops
-        // of this player.
+        // A joint attack is one march that belongs to its leader. Also include joint attacks of other leaders if this
+        // player has troops in them.
         return units.Where((UnitIs::ThisUser || UnitIs::SupportedBy(user.Id())) && UnitIs::Outgoing);
     case States::ToSector: return units.Where(UnitIs::ThisUser && UnitIs::Incoming);
     case States::Enemies: return units.Where(UnitIs::Enemy && UnitIs::Moving);

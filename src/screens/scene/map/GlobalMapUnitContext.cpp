@@ -196,8 +196,8 @@ void GlobalMapUnitContext::Show(const Unit& unit, const UserReadGuard& user) {
     ShowOwnerAndTask(unit.OwnerUserId, NameOf(unit));
 }
 
-/// Shows the route, the task and the owner of a march of another player. The public data don't contain whether the
-/// march returns. It does if its destination is the owner's base.
+/// Shows the route, the task and the owner of a march of another player. The public data don't say whether the march is
+/// on its way home. It is if its destination is the owner's base.
 void GlobalMapUnitContext::Show(const UnitNote& note) {
     const auto from = PlaceOf(note.From), to = PlaceOf(note.To);
     IsInversingDirection.Set(to && to == BaseOf(note.OwnerUserId));
@@ -225,7 +225,8 @@ static int32_t GetPseudoRandom(int64_t seed, int32_t limit) {
 }
 
 /// Selects the vehicles that represent the march on the map. Special tasks have their own vehicles. For ordinary
-/// troops, the ids of the march and its owner determine the vehicles. These look random, but a march keeps them.
+/// troops, the ids of the march and its owner determine the vehicles. So the choice looks random, but a march always
+/// has the same vehicles.
 void GlobalMapUnitContext::ShowVehicles(int64_t ownerId, int64_t unitId) {
     static constexpr int32_t OrdinaryCount = static_cast<int32_t>(MarchColumn::Jets) + 1;  // `Jets` is the last of them
     const auto column = [&] {

@@ -152,8 +152,9 @@ void GlobalMapBuilder::EachFrame() {
     }
 }
 
-/// Returns the index of the picture for a tile on this cell. A tile can have several similar pictures. The choice looks
-/// random, so that the ground looks less regular. Forests grow together with neighbours of the same type.
+/// Returns the index of the picture for a tile on this cell. Some tiles, for example forests, have pictures that join
+/// neighbours of the same type. All other tiles can have several similar pictures. The choice between these looks
+/// random, so that the ground looks less regular.
 int32_t GlobalMapBuilder::ChoosePicture(const MapTile& tile, MapPosStruct cell) const {
     if (tile.Joined > 0) {
         int32_t joinedNeighbours = 0;  // a bit mask of the four neighbours

@@ -94,7 +94,7 @@ public:
     /// one. For example, the fifth tile is joined to the upper and the lower neighbour.
     int32_t Joined = 0;
     /// Like `Joined`, but for cells with objects. For example, these tiles show a road that leads around the object. 0
-    /// if such cells look like the others.
+    /// if the ground below objects looks like the ground without objects.
     int32_t Around = 0;
     /// The rotation in degrees. It is a multiple of 90.
     int32_t RotationDegree = 0;

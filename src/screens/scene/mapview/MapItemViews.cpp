@@ -110,8 +110,8 @@ void GlobalMapUnitView::MoveMarker() {
     if (Column) MoveColumn();
 }
 
-/// Places the vehicles of a march one behind the other. The first vehicle is at the marker. Vehicles that would still
-/// be behind the start of the route are hidden.
+/// Places the vehicles of a march one behind the other. The first vehicle is at the marker. Vehicles that haven't left
+/// the start of the route yet are hidden.
 void GlobalMapUnitView::MoveColumn() const {
     const auto& toWorld = Node()->Transform()->ToWorld();
     auto from = toWorld.Point(_from), to = toWorld.Point(_to);

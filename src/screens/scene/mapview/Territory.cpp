@@ -147,8 +147,8 @@ Color TerritoryColors::Of(int64_t allianceId) {
         return NeutralColor(seed);
     };
     const Color color = getColor();
-    // Keep the final colour, so that it doesn't change during the game. It is final when the relations of the player's
-    // alliance are loaded. A player without an alliance (-1) has no relations, so the colour is final at once.
+    // Keep the final colour, so that it doesn't change during the game. The colour is final when the relations of the
+    // player's alliance are loaded. A player without an alliance (-1) has no relations, so the colour is final at once.
     const bool areRelationsKnown = statuses || ownAllianceId == -1;
     if (areRelationsKnown) _known.emplace(allianceId, color);
     return color;
@@ -205,8 +205,8 @@ void TerritoryMesh::AddLine(MeshData& data, Vector3 from, Vector3 to, Color32 co
     for (const uint32_t i : {0, 1, 2, 1, 3, 2}) data.Triangles.push_back(first + i);
 }
 
-/// Connects the border lines of two neighbouring hexagons with the same owner at a corner where both touch a hexagon of
-/// somebody else. The lines run inside their hexagons, so there would be a gap between them.
+/// Closes the gap between the border lines of two neighbouring hexagons with the same owner. The lines run inside their
+/// hexagons, so they don't meet at the corner where both hexagons touch a hexagon of another owner.
 void TerritoryMesh::CloseGap(MeshData& data, const TerritoryGrid& grid, Cell cell, int32_t direction,
                              Color32 color) const {
     const auto next = Neighbour(cell, direction);

@@ -191,7 +191,7 @@ void GlobalMapSectorMenuContext::OnRefresh(const UserReadGuard& user) {
     const auto features = Features();
     CanAttackUser.Set(!isAlly && user.Units().CanAttack(Note()));
     CanSendReinforcements.Set(isAlly || !features->Unit->NonAllianceUsersReinforcementsLimit);
-    // Allies can only be hit with hidden missiles, so there is another button for them.
+    // Only hidden missiles can hit allies, so the menu of an ally has another button for missiles.
     ShowMissile.Set(!isAlly && features->Shop->TacticalUnitsEnabled);
     ShowMissileAtAlly.Set(isAlly && features->Shop->TacticalUnitsEnabled);
     Sendresources.Set(isAlly);

@@ -74,8 +74,8 @@ public:
     BoolProperty IviteToAlliance, EnableInvitationButton;
     BoolProperty Sendresources;
     BoolProperty CanAttackUser, CanSendReinforcements, ShowMissile;
-    /// True if the player can send missiles to this base of an ally. This button is only for hidden missiles, because
-    /// others can't hit allies.
+    /// True if the player can send missiles to this base of an ally. The button is only for hidden missiles, because
+    /// other missiles can't hit allies.
     BoolProperty ShowMissileAtAlly;
     /// True if the button for reconnaissance is highlighted. This reminds the player to scout before an attack. It is
     /// off while a quest points to another button.

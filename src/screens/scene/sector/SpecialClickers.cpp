@@ -251,7 +251,7 @@ private:
 
     /// The type of the request that the bubble shows. Empty if it shows a joint attack or nothing.
     std::optional<AllianceHelpRequestTypeId> _request;
-    /// True after the player has opened the requests for attacks. They aren't shown again.
+    /// True after the player has opened the requests for attacks. The bubble doesn't show these requests again.
     bool _hasSeenAttackRequests = false;
 };
 
