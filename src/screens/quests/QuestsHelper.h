@@ -22,7 +22,7 @@ public:
     /// longer description. Returns "" if the text has invalid placeholders.
     static String GetQuestTitle(const UserReadGuard& user, const Quest& quest, const QuestState& state,
                                 bool useText = false);
-    /// Returns the instructions, one line for each step.
+    /// Returns the instructions for the quest, one line for each step.
     static String GetQuestSteps(const Quest& quest);
     static String GetQuestDeadlineTitle(bool isFinished);
 

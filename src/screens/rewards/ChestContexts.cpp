@@ -236,7 +236,7 @@ void BlueLightPopupContext::Initialize(const UserReadGuard& user) {
     ShowOpenButton.Set(!Opened && user.BlackMarket().HasItems(_chestId));
 }
 
-/// Opens the chest. If its resources don't fit into the stores, asks the player first.
+/// Opens the chest. If the resources in the chest don't fit into the stores, asks the player first.
 void BlueLightPopupContext::OnOpenChest() {
     constexpr int32_t Count = 1;
     const auto onOpened = [self = Ref(this)] {

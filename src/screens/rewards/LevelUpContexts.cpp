@@ -54,7 +54,7 @@ VANTREL_TYPE(PurchaseLevelUpPopupContext, PopupContextRefreshableBase,
     FIELD(Level), FIELD(TargetLevel), FIELD(Experience), FIELD(LevelProgress), FIELD(LimitProgress),
     FIELD(RequiredExperience), FIELD(ExperienceLimit), FIELD(LimitIsReached), FIELD(ResourceCount), METHOD(OnClick))
 
-/// Returns the total experience for all levels before this one.
+/// Returns the total experience that a player needs to reach this level.
 static int64_t PointsBefore(int32_t level) {
     return level < 1 ? 0 : StaticData::Current()->UserLevelData->PointsForLevel[level - 1];
 }

@@ -263,7 +263,7 @@ const TrophyKind* TrophyKind::Of(const BlackMarketItem& item) {
         if (item.BoostData->ApplicableForLayer == SceneLayer::Future) return nullptr;
     }
     const auto effect = itemType == Items::EffectItems ? item.EffectData->TypeId : Effect::None;
-    // Below 100%, the item makes the army look smaller instead of larger.
+    // With a power below 100%, the item makes the army look smaller instead of larger.
     if (effect == Effect::UserFakeArmy && Known(item.EffectData->Power) < 100) return &Of(Type::ShrinkArmy);
     const auto kind = std::ranges::find_if(
         Kinds, [&](const TrophyKind& known) { return known.Items == itemType && known.Effect == effect; });

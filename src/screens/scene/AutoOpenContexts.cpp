@@ -105,7 +105,8 @@ void PromotionPackDelayedActionsContext::Refresh(const UserReadGuard& user) {
                                       "PromotionPackDelayedActions");
 }
 
-/// Opens an offer that matches a recent event, unless something else is open or will soon open by itself.
+/// Opens an offer that was triggered by something the player did, unless something else is open or will soon open by
+/// itself.
 void PromotionPackDelayedActionsContext::TryOpenTrigger() {
     const auto scene = MainSceneManager::Scene();
     if (!AppModel::IsActive() || !scene || !scene->AutoFirstOpening->IsConditionsSatisfied() || IsAnythingOpen())

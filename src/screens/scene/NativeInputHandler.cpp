@@ -26,9 +26,9 @@ VANTREL_TYPE(NativeInputHandler, BackButtonLogic, "Assets.Mobile.View.MainScene.
 
 /// Returns the popups that the back key must not close, because the player has to choose one of their buttons.
 static List<PopupType> GetDoNotClosePopups() {
-    // The account service waits for an answer to these popups.
+    // The account service waits for an answer to these popups, so the back key mustn't close them.
     auto popups = List<PopupType>{PopupType::AuthQuestionPopup, PopupType::AccountSelectionPopup};
-    // The popup with the session's chest stays open until the player has taken the reward.
+    // The back key mustn't close the popup with the session's chest until the player has taken the reward.
     if (AppModel::IsActive() && AppModel::ReadUserOrUseCurrent().SessionChest().AvailableChestReward())
         popups.Add(PopupType::SessionChestLoyaltyPopup);
     return popups;

@@ -218,7 +218,7 @@ void TournamentFlagsTabContext::OnSearchByName(const String& name) {
     Reload();
 }
 
-/// Searches for alliances by name. If there is none, shows a message and the whole list again.
+/// Searches for alliances by name. If the search finds none, shows a message and the whole list again.
 void TournamentFlagsTabContext::Find() {
     const auto league = ShowsOwnLeagueOnly() ? std::optional(_ownLeague) : std::nullopt;
     _alliances.Load(this, New<FindAllianceInTournamentByNameCmd>(_searchedName, _tournamentId, league),

@@ -20,7 +20,7 @@ class FlagPointsWeightItemContext : public SimpleContext {
     void Set(const Params& params);
 };
 
-/// A row for an alliance, with the flags that it holds. Also shows which alliance has taken the flag of the player's
+/// A row for an alliance, with the flags that it holds. Also shows which alliance holds the flag of the player's
 /// alliance.
 class AllianceFlagsItemContext : public SimpleContext {
     VANTREL_OBJECT(AllianceFlagsItemContext)

@@ -113,7 +113,8 @@ class GlobalMapLocationContext : public GlobalMapLocationNoteContext {
     VANTREL_OBJECT(GlobalMapLocationContext)
     StringProperty Name;
     IntProperty Level;
-    /// The type of the mine. For mines with biochips, it also contains the level.
+    /// The number of the mine's picture. It depends on the type of the mine and, for mines with biochips, also on the
+    /// level.
     IntProperty MineTypeIndex;
     /// True if the mine exists only for a limited time.
     BoolProperty IsDynamicMine;

@@ -46,7 +46,8 @@ public:
     /// The number of the picture of the base.
     IntProperty GlobalMapImageProperty;
 
-    /// Starts or ends the selection. Moving the base takes an item, which the player can buy here.
+    /// Starts or ends the selection of a new place for the base. Moving the base takes an item, which the player can
+    /// buy here.
     void OnSectorTeleportClick();
     void OnApplyClick();
 

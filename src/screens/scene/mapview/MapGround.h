@@ -33,7 +33,7 @@ public:
     int32_t Border = 0;
     /// The width of a tile in cells. It is larger on maps that show a large area.
     int32_t CellsPerTile = 1;
-    /// The ground is built in square blocks. This is the number of tiles on each side.
+    /// The number of tiles on each side of a block. The ground is built in such square blocks.
     int32_t ChunkSize = 8;
     int32_t SortingOrder = -10;
 

@@ -115,7 +115,8 @@ static Color ColorOfHsb(int32_t hue, int32_t saturation, int32_t brightness) {
     }
 }
 
-/// Returns a random colour for an alliance that is neither an ally nor an enemy.
+/// Returns the colour of an alliance that is neither an ally nor an enemy. The colour looks random, but the same seed
+/// always leads to the same colour.
 static Color NeutralColor(uint32_t seed) {
     // Neutral territories must not look like enemies, which are red, or allies, which are green. The hues from 20 to
     // 320 contain no red. Skip green, and also blue, which isn't used for neutral territories.

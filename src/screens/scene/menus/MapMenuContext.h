@@ -230,7 +230,7 @@ public:
     Child<AvatarContext> Avatar;
     StringProperty ProductionSpeed;
     IntProperty LocationState;
-    /// The progress of the resources that the player's troops have mined.
+    /// Shows how many resources the player's troops have mined.
     Child<LocationProgressContext> LocationProgress;
 
     void OnAttack() { DoAction(TroopsOrderId::Occupation); }

@@ -319,7 +319,7 @@ void SectorBuildingUpgradeableContext::ResetDetails() {
     Subscriber.DisableOnNormalized();
 }
 
-/// Shows whether the building is under construction. The remaining time is updated regularly then.
+/// Shows whether the building is under construction. If it is, updates the remaining time regularly.
 void SectorBuildingUpgradeableContext::UpdateDetails(const UserReadGuard& user, const Ref<SceneObject>& building) {
     SectorBuildingLeveledContext::UpdateDetails(user, building);
     InProgress.Set(building->InProgress());

@@ -33,7 +33,7 @@ protected:
     void WhenCreated() override;
 };
 
-/// Follows the `ExternalFollowerTarget` that has the given name when the scene starts.
+/// When the scene starts, finds the `ExternalFollowerTarget` with the given name. Then follows this target.
 class ExternalRouteFollower : public RouteFollower {
     VANTREL_OBJECT(ExternalRouteFollower)
     String TargetName;
