@@ -394,7 +394,7 @@ Ref<const SceneObjectType> QuestsHelper::GetRequiredSot(const UserReadGuard& use
 /// `DynamicMinesQuestBonus` contains rewards for certain levels of the mine.
 Ref<const UserPrize> QuestsHelper::GetQuestBonuses(const Quest& quest, const QuestState& state) {
     const auto mine = QuestWrapperReadOnly::GetCompletionByDynamicMine(state);
-    // If the quest isn't about a mine, use the reward that the server has set for this player, or else the default one.
+    // If the quest isn't about a mine, use the reward that the server has set for this player, or the default reward.
     if (!mine) return state.Bonuses ? state.Bonuses : quest.Bonuses;
     const auto data = StaticData::Current()->QuestData;
     const auto* rewards =

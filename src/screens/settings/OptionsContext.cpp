@@ -106,7 +106,7 @@ static Language CurrentLanguage(const UserReadGuard& user) {
     return LanguageHelper::GetLanguage(user.GameSettings().LocaleName());
 }
 
-/// Subscribes to the switches and lists, so that a change calls the method that saves this setting.
+/// Subscribes to all controls of the tab. A change of a control calls the method that applies this setting.
 void OptionsContext::SetUp() {
     MusicOn->IsOn.OnChange.Subscribe({this, &OptionsContext::OnMusic});
     SoundOn->IsOn.OnChange.Subscribe({this, &OptionsContext::OnSound});

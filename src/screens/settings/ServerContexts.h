@@ -55,7 +55,7 @@ public:
     StringProperty ButtonText;
     /// False if the game world is only for players of another language.
     BoolProperty ServerAvailableForUser;
-    /// True while the player's character is loading, and true if this has failed.
+    /// `IsInLoading` is true while the player's character is loading. `IsLoadingFailed` is true if this has failed.
     BoolProperty IsInLoading, IsLoadingFailed;
     /// How the player signs in to this game world, for example "E-mail, Facebook". "" if the player has never been
     /// there.

@@ -113,7 +113,8 @@ private:
 class TournamentContext : public FormContext<TournamentFormState> {
     VANTREL_OBJECT(TournamentContext)
 public:
-    /// True if the ranking tab is visible: for players, for alliances, and for the members of the player's alliance.
+    /// These values are true if the ranking is visible: of players, of alliances, and of the members of the player's
+    /// alliance.
     BoolProperty UserPointsExistance, AllianceRatingVisibility, AllianceMembersRankingActivity;
     Child<TabsContext> Tabs;
 

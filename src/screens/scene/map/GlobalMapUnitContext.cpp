@@ -197,7 +197,7 @@ void GlobalMapUnitContext::Show(const Unit& unit, const UserReadGuard& user) {
 }
 
 /// Shows the route, the task and the owner of a march of another player. The public data don't say whether the march is
-/// on its way home. It is if its destination is the owner's base.
+/// on its way home. So a march counts as returning if its destination is the owner's base.
 void GlobalMapUnitContext::Show(const UnitNote& note) {
     const auto from = PlaceOf(note.From), to = PlaceOf(note.To);
     IsInversingDirection.Set(to && to == BaseOf(note.OwnerUserId));

@@ -24,8 +24,8 @@ public:
     Link<Transform> Upright;
     /// True if the object is as large as an alliance's city.
     bool TakesCity = false;
-    /// For each cell between the object and its owner's base, the object is shifted toward the base by this length. In
-    /// units of the scene.
+    /// The distance by which the object is shifted toward its owner's base, for each cell between them. In units of the
+    /// scene.
     float PositionShift = 0;
 
     void Click() override;
