@@ -268,8 +268,8 @@ void VantrelQuestTransferContext::DoTechQuestAction(const QuestState& state) {
     OpenRequiredTechnology();
 }
 
-/// Opens the tab of the shop with the troops that the quest requires. Strategic troops can't be trained, so for them it
-/// opens the black market. Ordinary quests that name no troop type also lead there.
+/// Opens the shop's tab with the troops that the quest requires. Strategic troops can't be trained, so for them it
+/// opens the black market. Also opens the black market if a quest that isn't periodic names no troop type.
 void VantrelQuestTransferContext::DoTroopsQuestAction(const QuestState& state) {
     const auto troops = Quests::GetCompletionByTroops(state);
     const auto periodic = Quests::GetCompletionPeriodic(state);
@@ -296,8 +296,8 @@ void VantrelQuestTransferContext::DoTroopsQuestAction(const QuestState& state) {
 void VantrelQuestTransferContext::DoDragonBattleAction() { OpenTab(FormType::DragonInfoForm, DragonTab::Battle); }
 void VantrelQuestTransferContext::DoDragonInfoAction() { Open(FormType::DragonInfoForm); }
 
-/// Opens the members of the alliance, because the player can send caravans only to them. Players without an alliance
-/// see a list of alliances.
+/// Opens the list of the alliance's members, because the player can send caravans only to them. If the player has no
+/// alliance, opens the list of all alliances.
 void QuestTransferBaseContext::DoCaravansSentAction() {
     const auto allianceId = AppModel::ReadUserOrUseCurrent().Alliance().UserAllianceId();
     if (allianceId)
@@ -306,7 +306,7 @@ void QuestTransferBaseContext::DoCaravansSentAction() {
         Embassy::Open(EmbassyTab::Alliances);
 }
 
-/// Opens the map, where the player's outposts produce screws. If there are none, opens the shop for outposts.
+/// Opens the map if the player has outposts, because they produce screws. Otherwise opens the shop for outposts.
 void QuestTransferBaseContext::DoCollectScrewsAction() {
     if (!AppModel::ReadUserOrUseCurrent().ExternalBuildings().GetAllBuiltBuildings().IsNullOrEmpty())
         OpenMap();

@@ -16,8 +16,8 @@ enum class FormType : int32_t;
 enum class GemsTab : int32_t;
 enum class GlobalMapStates : int32_t;
 
-/// A button that leads to the screen or the building where the player can do a quest. The next screen reads
-/// `QuestsUtils::Hints` to find out which control to highlight.
+/// A button that leads to the screen or the building where the player can do a quest. The opened screen reads
+/// `QuestsUtils::Hints` to find out which control it must highlight.
 class QuestTransferBaseContext : public SimpleContext {
     VANTREL_OBJECT(QuestTransferBaseContext)
 public:
@@ -38,7 +38,7 @@ protected:
     virtual void DoTroopsQuestAction(const QuestState& state) = 0;
     virtual void DoDragonBattleAction() = 0;
     virtual void DoDragonInfoAction() = 0;
-    /// Returns the slot where the tutorial wants the building, or null if any slot is suitable.
+    /// Returns the slot on which the player should build for a quest of the tutorial, or null if any slot is suitable.
     virtual std::optional<int32_t> GetTargetSlot(const UserReadGuard& user, int32_t prototypeId, int32_t typeId) = 0;
 
     static void Open(FormType type, const Ref<Object>& state = nullptr);
@@ -54,18 +54,18 @@ protected:
     /// Closes all screens and moves the camera to the player's building of this type. If the player has none, opens its
     /// description instead.
     static void MoveToTargetBuilding(int32_t buildingTypeId);
-    /// Opens the technology in `QuestsUtils::Hints`.
+    /// Opens the screen of the technology whose type id is in `QuestsUtils::Hints`.
     static void OpenRequiredTechnology();
     static void OpenShopForOutside();
 
     UserRef<QuestState> _quest;
     /// The type of building, technology or troops that the quest requires. Null if it requires none of them, or if the
-    /// player can choose.
+    /// player can choose between several types.
     Ref<const SceneObjectType> _requiredSot;
 
 private:
-    /// Opens the right screen for certain quests, for example for joining an alliance. Returns false for all other
-    /// quests.
+    /// Opens the screen for a quest that this function knows by its prototype id, for example for joining an alliance.
+    /// Returns false for all other quests.
     static bool OpenSpecific(int32_t prototypeId);
     static void DoCaravansSentAction();
     static void DoCollectScrewsAction();
@@ -99,7 +99,8 @@ protected:
 /// Offers to build the generals' headquarters. Call this if the player wants to use generals but doesn't have the
 /// building.
 void OfferGeneralsHeadquarters();
-/// Tells the player which level is required for generals.
+/// Shows a message with the player level that generals require. If the player has reached this level, offers to build
+/// the generals' headquarters.
 void ShowLevelForGenerals();
 
 }

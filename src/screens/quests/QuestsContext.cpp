@@ -38,11 +38,11 @@ void QuestsContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Quests().StatesChanged);
 }
 
-/// Beginners must collect the rewards of earlier quests before they get a recommendation. As soon as they have done
-/// this, sends the collected rewards to the server, which then recommends another quest.
+/// Sends the collected rewards to the server as soon as a beginner has collected the rewards of all earlier quests. The
+/// server then recommends another quest.
 void QuestsContext::SendEarlierRewards(const UserReadGuard& user, const QuestState& recommended) {
     const bool isRewardWaiting = QuestsFilterHelper::IsEarlierRewardWaiting(user, recommended);
-    // Hide the present recommendation until the server recommends another quest.
+    // While an earlier reward is waiting, hide this recommendation. The server recommends another quest afterwards.
     if (isRewardWaiting) _notYetRecommended = recommended.QuestId;
     const bool wasRewardWaiting = std::exchange(_isRewardWaiting, isRewardWaiting);
     const bool isJustCollected = wasRewardWaiting && !isRewardWaiting;
@@ -72,7 +72,8 @@ void QuestsContext::Refresh(const UserReadGuard& user) {
 }
 
 /// Called at each refresh. The first time, expands the group with rewards and the first group with unfinished quests.
-/// Expands the next group when all quests of that group are done. Other groups stay as the player has left them.
+/// When all unfinished quests of this second group are done, expands the next group. Other groups stay as the player
+/// has left them.
 void QuestsContext::OpenFirstGroups() {
     // Group 0 contains the completed quests, so start after it.
     int32_t first = 1;

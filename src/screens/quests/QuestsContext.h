@@ -40,8 +40,8 @@ protected:
 
 private:
     void SendEarlierRewards(const UserReadGuard& user, const QuestState& recommended);
-    /// Expands the group with rewards and the first group with open quests. When all quests of that group are done,
-    /// expands the next one.
+    /// Expands the group with rewards and the first group with open quests. When all open quests of the second group
+    /// are done, expands the next group.
     void OpenFirstGroups();
     void ShowWizardTarget();
 

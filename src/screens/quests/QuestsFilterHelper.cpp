@@ -31,8 +31,8 @@ static bool IsInNewTutorial(int32_t prototypeId) {
 }
 static bool HasNewTutorial() { return AppModel::AbTest().IsUserInGroup(AbTestGroupId::ThornvaleEngineWizard); }
 
-/// Returns true if the quest is about battles. Quests about mines on the map also count, because the player needs
-/// troops for them, too.
+/// Returns true if the quest is about battles. Quests about mines on the map also count as such, because the player
+/// needs troops for them.
 static bool CheckIsBattleQuest(const QuestState& state) {
     if (state.Completions.IsNullOrEmpty()) return false;
     const auto& wanted = *state.Completions[0];
@@ -51,7 +51,7 @@ bool QuestsFilterHelper::IsWizardTarget(int32_t prototypeId, bool isFirst) {
 }
 
 /// Returns the completed quests, except events and gifts, which other screens show. If the player tests the new
-/// tutorial, its quests come first.
+/// tutorial, the quests of this tutorial come first.
 States QuestsFilterHelper::GetCompletedQuests(const UserReadGuard& user) {
     const auto states = user.Quests().GetCompletedQuests().Where([](const auto& state) {
         return !CheckIsTemporaryBattleQuests(*state) && !QuestWrapperReadOnly::IsDynamicGift(*state);
@@ -99,8 +99,9 @@ static States GetFights(const UserReadGuard& user) {
     return states;
 }
 
-/// Returns the groups of the quest screen in order. The recommended quest isn't included, because the screen shows it
-/// above the groups. Most groups are cut off after `QuestGroupDisplayLimit` quests, so that the list stays short.
+/// Returns the groups in the order in which the quest screen shows them. The recommended quest isn't included, because
+/// the screen shows it above the groups. Most groups are cut off after `QuestGroupDisplayLimit` quests, so that the
+/// list stays short.
 List<QuestsFilterHelper::Group> QuestsFilterHelper::GetSortedQuestsList(const UserReadGuard& user,
                                                                         const Ref<QuestState>& recommended) {
     using enum QuestCategoryId;

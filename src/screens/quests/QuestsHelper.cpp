@@ -182,8 +182,8 @@ void SetTroops(const PeriodicQuestFilter& filter, bool isBought, QuestNameParame
     }
 }
 
-/// Fills in the name of a daily, weekly or monthly quest, such as "Train 50 infantry". The filter limits what counts
-/// for the quest. Some filters have a text of their own.
+/// Fills in the name of a daily, weekly or monthly quest, such as "Train 50 infantry". A quest can have a filter, for
+/// example for a type of troops. Some filters have their own text.
 void SetPeriodic(const QuestCompletionPeriodic& periodic, QuestNameParameters& name) {
     if (!periodic.QuestData) return;
     const auto& data = *periodic.QuestData;
@@ -243,7 +243,7 @@ void SetRobbery(const QuestCompletionByBattle& battle, QuestNameParameters& name
     const auto& level = battle.MinDemandedUserLevel;
     const auto& resources = battle.TargetResources;
     const auto& count = battle.InitialRobberyCount;
-    // If a quest has all three values, its text has no place for the level.
+    // If a quest has a level, resources and a count, its text has no placeholder for the level.
     const bool hasAll = level && resources && count;
     if (level && !hasAll)
         name.FirstParameter = ToString(*level);
@@ -394,7 +394,7 @@ Ref<const SceneObjectType> QuestsHelper::GetRequiredSot(const UserReadGuard& use
 /// `DynamicMinesQuestBonus` contains rewards for certain levels of the mine.
 Ref<const UserPrize> QuestsHelper::GetQuestBonuses(const Quest& quest, const QuestState& state) {
     const auto mine = QuestWrapperReadOnly::GetCompletionByDynamicMine(state);
-    // The reward is in `state` if the server has set one for this player.
+    // If the quest isn't about a mine, use the reward that the server has set for this player, or the default reward.
     if (!mine) return state.Bonuses ? state.Bonuses : quest.Bonuses;
     const auto data = StaticData::Current()->QuestData;
     const auto* rewards =

@@ -22,7 +22,7 @@ public:
     /// longer description. Returns "" if the text has invalid placeholders.
     static String GetQuestTitle(const UserReadGuard& user, const Quest& quest, const QuestState& state,
                                 bool useText = false);
-    /// Returns the instructions, one line for each step.
+    /// Returns the instructions for the quest, one line for each step.
     static String GetQuestSteps(const Quest& quest);
     static String GetQuestDeadlineTitle(bool isFinished);
 
@@ -30,21 +30,23 @@ public:
     static Ref<const DailyQuestDescription> GetDailyQuest(const QuestState& state);
     /// Returns the building, technology or troop type that the quest is about, or null.
     static Ref<const SceneObjectType> GetRequiredSot(const UserReadGuard& user, const QuestState& state);
-    /// Returns the rewards that the player always gets, or null if there are none. Some quests also have rewards of
-    /// which the player selects one. These aren't included.
+    /// Returns the rewards that the player always gets, or null if there are none. Leaves out rewards between which the
+    /// player can choose.
     static Ref<const UserPrize> GetQuestBonuses(const Quest& quest, const QuestState& state);
-    /// Returns a building that has unused upgrade points for troops.
+    /// Returns the type id of a building that has unused upgrade points for troops.
     static std::optional<int32_t> GetBuildingIdForDistributeUnitPoints(const UserReadGuard& user);
 
     /// Returns true if the player may hide the quest.
     static bool IsQuestCanBeSkipped(const QuestState& state);
     static bool IsQuestStateSkipped(const QuestState& state);
-    /// Returns false during the first quests, because promotions would disturb new players.
+    /// Returns true if promotions may open automatically. They may not during the first quests, because they would
+    /// disturb new players.
     static bool CheckAutoOpenPromotionConditions(const UserReadGuard& user);
 
     static int32_t GetMaxDailyQuestsByKindAndVip(DailyQuestKind kind, int32_t vipLevel);
-    // The player can use items that replace the daily quests of one kind by new ones. While the server handles such an
-    // item, these functions lock the other items for this kind of quests.
+    // Some items replace the daily quests of one kind by new ones. While the server handles such an item, the player
+    // can't use another one for this kind of quests. Call the first function before the request and the second one
+    // after it.
     static void LockDailyUpdating(DailyQuestKind kind);
     static void UnlockDailyUpdating();
     static bool CheckDailyQuestsUpdatingLock(DailyQuestKind kind);

@@ -59,7 +59,7 @@ const EventNoExcept<>& QuestsUtils::OnClickTransfer() {
     return event;
 }
 
-/// Returns true if the player came here from the quest that requires an upgrade of this group of troops.
+/// Returns true if the player has tapped the button of the quest that requires an upgrade of this group of troops.
 bool QuestsUtils::CheckTargetUnitTierToUpgrade(TroopsGroupId groupId) {
     const int32_t tappedQuest = Hints().LastInitedQuestPrototype;
     const auto mainGroup = TroopsTypeIdExtensions::ToRegular(groupId);  // for example `Infantry` for `Infantry2`
@@ -318,7 +318,7 @@ static Target TargetOfAchievement(const Ref<QuestCompletion>& completion) {
     if (completion->Generals) return TargetOfGenerals(completion->Generals->Action);
     if (completion->ByStats) return TargetOfStats(completion->ByStats->StatsTypeId);
     if (completion->ByDrawingOrTechnology) return Target::Technology;
-    // The player's opponents are on the map. Troops on their way to the bunker don't leave the base.
+    // Battles take place on the map, so lead the player there. Troops that are sent to the bunker don't leave the base.
     if (completion->ByBattle && completion->ByBattle->OrderId != TroopsOrderId::Bunker) return Target::Map;
     if (completion->ByBlackMarketItem && !completion->ByBlackMarketItem->ItemsApproved.IsNullOrEmpty()) {
         const auto item =
@@ -391,8 +391,8 @@ static const char* PlaceKey(Target target) {
     }
 }
 
-/// Returns the label of the button that leads to this place. Some places have a label of their own. All others have a
-/// general one.
+/// Returns the label of the button that leads to this place. Some places have their own label. All others share a
+/// general label.
 String QuestsUtils::GetGoToText(Target target) {
     if (const auto* key = PlaceKey(target)) return Localized(key);
     switch (target) {

@@ -46,7 +46,7 @@ struct QuestHints {
     /// The prototype id of the quest whose button the player has tapped last, or -1.
     int32_t LastInitedQuestPrototype = -1;
     std::optional<int32_t> RecommendedQuestBuildingTypeId;
-    /// The type id of a technology or of an ability of the dragon.
+    /// The type id of the technology or of the dragon's ability that the screen must highlight.
     std::optional<int32_t> QuestTechTypeId;
     std::optional<int32_t> QuestTroopTypeId;
 };

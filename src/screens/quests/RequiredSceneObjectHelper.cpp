@@ -40,8 +40,8 @@ Ref<SceneObject> RequiredSceneObjectHelper::GetRequiredSceneObject(const UserRea
     return nullptr;
 }
 
-/// Returns the building that the player should upgrade for the quest. Prefers the one with the highest level below the
-/// goal. If there is none, returns the new building that the player should build.
+/// Returns the building that the player should upgrade for the quest. This is the building with the highest level that
+/// is still below the required level. If there is none, returns the new building that the player should build.
 Ref<SceneObject> RequiredSceneObjectHelper::GetConstructionQuestSceneObject(const UserReadGuard& user,
                                                                             const QuestState& state) {
     const auto wanted = Quests::GetCompletionByBuilding(state);

@@ -15,7 +15,7 @@ class UserReadGuard;
 class RequiredSceneObjectHelper {
 public:
     static Ref<SceneObject> GetRequiredSceneObject(const UserReadGuard& user, const QuestState& state);
-    /// Returns the building to build or to upgrade.
+    /// Returns the building that the player must build or upgrade for the quest.
     static Ref<SceneObject> GetConstructionQuestSceneObject(const UserReadGuard& user, const QuestState& state);
     static Ref<SceneObject> GetTechnologyQuestSceneObject(const UserReadGuard& user, const QuestState& state);
     /// Returns the training order that the quest is waiting for.

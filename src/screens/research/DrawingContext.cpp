@@ -74,8 +74,8 @@ static bool HasPreviousTechnologies(const SceneObjectType& technology) {
     return !missing || !missing.Any(isTechnology);
 }
 
-/// Buys this part of the drawing after the player has confirmed it. Shows a message if the player gets the part from a
-/// quest or has to research other technologies first. Parts that cost black crystals don't require other technologies.
+/// Buys this part of the drawing after a confirmation. Shows a message if the player gets this part from a quest or has
+/// to research other technologies first. Parts that cost black crystals don't require other technologies.
 void DrawingContext::OnClick() {
     if (IsCollected || !Price->Resources()) return;
     const auto showMessage = [](const char* key) { AppViewModel::Dialogs()->OpenMessageBox(Localized(key)); };

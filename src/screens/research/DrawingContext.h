@@ -16,8 +16,8 @@ public:
         int32_t PartNumber;  // starts at 1
         bool IsCollected;
     };
-    /// Returns all parts of the drawing. Returns an empty list if the player doesn't need it any more, because the
-    /// first research has used it up.
+    /// Returns all parts of the technology's drawing. Returns an empty list after the first research, because the
+    /// research has used up the drawing.
     static List<Data> GetParts(const UserReadGuard& user, const SceneObject& technology);
 
     BoolProperty IsCollected;

@@ -75,7 +75,7 @@ static bool CanUseBlackCrystals(const SceneObject& technology) {
 }
 
 /// Shows the technology trees, the researchers and the bonus for complete research. Shows the player's black crystals
-/// only if they are useful now.
+/// only if the player can use them for a technology now.
 void ScientificCenterContext::Refresh(const UserReadGuard& user) {
     const auto state = NotEmptyState();
     BlackCrystalsCount.Set(static_cast<int32_t>(user.Resources().Raw()->BlackCrystals));
@@ -92,8 +92,8 @@ void ScientificCenterContext::Refresh(const UserReadGuard& user) {
     Researchers->Set(ConstructionWorkerHelper::GetPlaces(user, WorkerTypes::ResearchWorker));
 }
 
-/// Shows by how many percent the mines produce more when the player has completed all research, and whether the player
-/// already has this bonus. Some servers don't have the bonus.
+/// Shows the bonus for researching all technologies, and whether the player already has it. The bonus increases the
+/// production of mines by some percent. Some servers don't have it.
 void ScientificCenterContext::ShowBonus(const UserReadGuard& user) {
     const auto& bonus = StaticData::Current()->FreeTechnologiesReseachedMiningBonusPercent;
     BonusActiveted.Set(bonus && user.ConstructionData()->FreeTechnologiesResearched);

@@ -56,7 +56,7 @@ void TechnologySaleInfoContext::Set(const UserReadGuard& user, const Ref<SceneOb
     const auto type = technology.Type();
     constexpr bool ForNextLevel = true;
     Experience.Set(user.Experience().GetPoints(ref, ForNextLevel));
-    // The last two arguments matter only for buildings and for the first troops of beginners.
+    // `BuildingsCount` matters only for buildings. `IgnoreFastTime` matters only for the first troops of beginners.
     constexpr int32_t BuildingsCount = 0;
     constexpr bool IgnoreFastTime = false;
     const TimeSpan time(
@@ -85,8 +85,8 @@ bool TechInfoContext::IsUpgradeItem(const RequiredObject& required) {
            (pack == BlackMarketPackType::UpgradeTechnology1 || pack == BlackMarketPackType::UpgradeTechnology2);
 }
 
-/// Refreshes the screen when the research of this technology starts or ends, and when the player gets something that it
-/// requires, such as a part of its drawing.
+/// Refreshes the screen when the research of this technology starts or ends, and when the player gets something that
+/// the technology requires, such as a part of its drawing.
 void TechInfoContext::Subscribe(const UserReadGuard& user) {
     const auto& technology = NotEmptyState()->SceneObjectRef.Get(user);
     if (!technology) return;
@@ -179,8 +179,8 @@ void TechInfoContext::ShowDepended(const UserReadGuard& user, const SceneObjectT
 /// Shows the troops that the technology improves. Technologies with a single level only unlock something.
 void TechInfoContext::ShowImprovedTroops(const TechnologyTypeInfo& technology, int32_t level) {
     if (technology.LevelsCount() < 2) return DependedTroops->Clear();
-    // The keys of a bonus are the types of troops that it improves. A technology has only one of these bonuses, so use
-    // the first that is set.
+    // A technology has only one of these bonuses for troops, so use the first bonus that is set. Its keys are the types
+    // of troops that it improves.
     using Info = TechnologyLevelInfo;
     const auto info = technology.GetLevelInfo(std::max(level, 1));
     for (const auto bonus : {&Info::TroopsAttackBonus, &Info::TroopsDefBonus, &Info::TroopsMoveSpeedBonus,
@@ -198,7 +198,7 @@ static std::optional<int32_t> MissingUserLevel(const UserReadGuard& user, const 
 }
 
 /// Shows what the player lacks to research this technology: a player level, buildings and other technologies. Missing
-/// parts of the drawing are shown separately, because the player can buy them here.
+/// parts of the drawing are shown separately, because the player can buy them on this screen.
 void TechInfoContext::ShowRequired(const UserReadGuard& user, const SceneObject& technology) {
     const auto missingLevel = MissingUserLevel(user, technology);
     RequiredObjects->Set(missingLevel ? List{*missingLevel} : List<int32_t>::New());
@@ -229,8 +229,8 @@ void TechInfoContext::ShowPrice(const UserReadGuard& user, const Ref<SceneObject
     SaleInfo->Set(user, technology);
 }
 
-/// Starts the research. If `isInstant` is true, finishes it at once for gold, which can need a confirmation. If
-/// something is missing, shows what it is.
+/// Starts the research. If `isInstant` is true, finishes it at once for gold, which can need a confirmation. If the
+/// player lacks something for the research, shows what is missing.
 void TechInfoContext::Buy(bool isInstant) {
     const auto& technology = CurrentState->SceneObjectRef;
     const auto buy = Agreed<BuyCmd>(New<BuyTechnologyCmd>(technology, isInstant));

@@ -30,9 +30,10 @@ class TechInfoContext : public FormContext<TechInfoState> {
 public:
     IntProperty TechId;
     StringProperty Level, Description, CommonDescription;
-    /// True if the highest level is reached.
+    /// True if the technology has reached its highest level.
     BoolProperty IsDeveloped;
-    /// Selects the text of the button: true for "upgrade", false for "research" if the technology isn't researched yet.
+    /// Selects the text of the button. False selects "research", for a technology that isn't researched yet. True
+    /// selects "upgrade".
     BoolProperty UpgradeOrDevelopingLabel;
 
     // The bonuses of the current level and of the next one.

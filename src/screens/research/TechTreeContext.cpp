@@ -70,7 +70,8 @@ void TechTreeElementContext::SetActiveLines(const TreeRoutes::Cell& lines) {
 }
 
 void TechTreeElementContext::Subscribe(const UserReadGuard& user) {
-    // The research of another technology can unlock this one, so follow the changes of all technologies.
+    // An empty cell never changes. All other cells are refreshed when any technology changes, because its research can
+    // unlock the technology in this cell.
     if (!_type) return;
     Subscriber.Enable(user.Technologies().OnChanged);
     if (const auto technology = Technology(user)) Subscriber.Enable(technology->Buyable().OnChanged);

@@ -19,8 +19,8 @@ public:
     BoolProperty IsBlackCrystalElement, IsLocked;
     /// True if a quest leads to this technology.
     BoolProperty IsWizardTarget;
-    // True if this part of the lines is highlighted. `Square` is the point where the lines of the cell meet. `Long` is
-    // the vertical line through a cell without a technology.
+    // Each value is true if this part of the cell's lines is highlighted. `Square` is the point where the lines of the
+    // cell meet. `Long` is the vertical line through a cell without a technology.
     BoolProperty TopIsActive, BottomIsActive, LeftIsActive, RightIsActive, SquareIsActive, LongIsActive;
     /// The progress of the running research at the last refresh, from 0 to 1.
     FloatProperty ProgressStartValue;

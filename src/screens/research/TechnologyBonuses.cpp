@@ -63,7 +63,7 @@ constexpr ByTroops<int32_t> TroopsBonuses[] = {
     {&Level::TroopsCreditsConsumptionBonus, "forms-techLevelsInfo-TroopsCreditsConsumptionBonusName", "-{0}%"},
 };
 
-/// For these technologies, the attack bonus is about reconnaissance.
+/// For these technologies, the attack bonus increases the number of scouting missions, so it has another name.
 constexpr TechnologyTypeId EspionageTechnologies[] = {TechnologyTypeId::Airbase, TechnologyTypeId::IncubatorTroops1,
                                                       TechnologyTypeId::IncubatorTroops3};
 
@@ -117,7 +117,7 @@ private:
         add("forms-techInfo-specific-orderSize-forSector", size.SinglePvpLimit);
         add("forms-techInfo-specific-orderSize-forLocation", size.SinglePveLimit);
         const bool hasMines = !_level.HidesSpecialTargets && Features()->DynamicMines->Enabled;
-        // Other players can attack the troops in a mine. So a march to a mine has the same limit as an attack on a
+        // Other players can attack the troops in a mine. So a march to a mine can have as many troops as an attack on a
         // player.
         if (hasMines) add("forms-techInfo-specific-dynamicMine", size.SinglePvpLimit);
         if (size.CooperativeAttackLimit != 0)

@@ -15,7 +15,7 @@ struct TechnologyBonus {
     String Value;
     /// The type of resource. It is shown instead of the name. Null if the bonus isn't about a resource.
     std::optional<ResourceTypeId> Resource;
-    /// The value at the previous level, or "" if it is equal.
+    /// The value at the previous level, or "" if it is equal to the value at this level.
     String Before = "";
 };
 

@@ -99,8 +99,9 @@ static List<Ref<TrophyItemData>> AlternateHalves(const List<Ref<TrophyItemData>>
     auto entries = List<Entry>::New();
     for (int32_t i = 0; i < count; ++i) {
         const bool isFirstHalf = i < count / 2;
-        // In the first half, `Place` is the index. The second half is numbered backwards from 2, so that the first two
-        // rewards stay in front. If two rewards have the same place, the one of the first half comes first.
+        // The rewards are sorted by `Place`. In the first half, this is the index. In the second half, the last reward
+        // gets 2, the one before it gets 3, and so on. If two rewards have the same place, the reward of the first half
+        // comes first.
         const int32_t indexFromEnd = count - 1 - i;
         entries.Add({.Place = isFirstHalf ? i : indexFromEnd + 2, .Index = i});
     }
@@ -145,7 +146,7 @@ void GachaChestActivityPopupContext::Set() {
     HasMore.Set(HasRewards && trophies.Count() > MaxShown);
     RewardsList->Set(AlternateHalves(trophies).Take(MaxShown));
 
-    // Only chests of this type can be opened one after the other.
+    // The popup can open the next chest only after a single chest of the type `GachaChestItems`.
     const bool canContinue = isSingle && item && item->ItemTypeId() == BlackMarketItemTypeId::GachaChestItems;
     CanActivateNext.Set(canContinue && FindNextChest(user).has_value());
     AvialbleInPack.Set(canContinue && !CanActivateNext && FindChestOffer(user));
@@ -198,8 +199,8 @@ void SessionChestLoyaltyContext::Refresh(const UserReadGuard& user) {
                                   : FormatHelper::GetDateTimeString(remainingTime, DateFormatModes::ThreeValues));
     const auto prize = IsFinished ? user.SessionChest().AvailableChestReward() : nullptr;
     Gifts->Set(TrophyDataFactory::Get(user, prize));
-    // Don't offer a gift that the player has already collected in an earlier popup, while the server hasn't answered
-    // yet. If `IsBusy` is true, this popup itself is collecting the gift.
+    // True if an earlier popup is already collecting this gift and the server hasn't answered yet. Then don't offer the
+    // gift again. While `IsBusy` is true, this popup itself is collecting the gift.
     const auto wasCollectedBefore = [&] {
         return !IsBusy && AppModel::UserEditCmdQueue().IsUnderWay(*New<ClaimSessionChestRewardCmd>());
     };
@@ -238,7 +239,7 @@ void BlueLightPopupContext::Initialize(const UserReadGuard& user) {
     ShowOpenButton.Set(!Opened && user.BlackMarket().HasItems(_chestId));
 }
 
-/// Opens the chest. If its resources don't fit into the stores, asks the player first.
+/// Opens the chest. If the resources in the chest don't fit into the stores, asks the player first.
 void BlueLightPopupContext::OnOpenChest() {
     constexpr int32_t Count = 1;
     const auto onOpened = [self = Ref(this)] {

@@ -22,7 +22,8 @@ namespace vantrel {
 static Ref<Troops> Copy(const Ref<const Troops>& troops) { return troops ? New<Troops>(*troops) : nullptr; }
 
 /// Returns the resources that were taken in a robbery or in a raid location. Returns null if there are none. The
-/// attacker of a robbery gets an additional bonus, which the defender doesn't lose.
+/// attacker gets a bonus in addition to the stolen resources. The defender's report leaves out this bonus, because the
+/// defender hasn't lost it.
 static Ref<Resources> GetSpoils(const BattleResult& battle) {
     const auto& robbery = battle.RobberyResult;
     if (robbery && robbery->Resources) {
@@ -55,7 +56,8 @@ CombinedUserPrize::CombinedUserPrize(const Message& message) {
         for (const auto& [id, count] : items)
             prize->BlackMarketItems.Set(id, prize->BlackMarketItems.GetValueOrDefault(id) + count);
     }
-    // Wisdom points come either from experience or from battles. This setting decides which.
+    // Depending on this setting, players get wisdom points either from experience or from battles. Show the points of
+    // this battle only in the second case.
     const bool isWisdomFromExperience = features->WisdomSkills->ExperienceInfluenceEnabled;
     if (features->WisdomSkills->Enabled && !isWisdomFromExperience)
         prize->WisdomPoints = battle.WisdomPoints.value_or(0);
@@ -70,8 +72,9 @@ CombinedUserPrize::CombinedUserPrize(const Message& message) {
     MessageInventoryItems = body.InventoryItems;
 }
 
-/// Returns how many more robberies this level of an achievement allows than the one before. The configuration contains
-/// the total for each level, and 0 for levels without a change. So the last total that isn't 0 is subtracted.
+/// Returns how many more robberies this level of an achievement allows than the previous level. The configuration
+/// contains the total for each level, and 0 for levels that don't change the total. So the last total that isn't 0 is
+/// subtracted.
 static int32_t GetRobberies(const AchievementType& type, int32_t level) {
     const int32_t total = type.LevelInfos[level]->RobberyCounter;
     if (total <= 0) return 0;
@@ -117,8 +120,8 @@ static Ref<const EffectInfo> MakeEffect(EffectTypeId type, std::optional<double>
     return effect;
 }
 
-// The next two constructors show active effects. They convert them to effects of a skin, because both kinds of effects
-// have the same icons.
+// The next two constructors are for active effects. They convert them to effects of a skin, because both kinds of
+// effects have the same icons.
 CombinedUserPrize::CombinedUserPrize(const List<Ref<EffectItem>>& effects)
     : TempSkinEffects(effects.Select([](const auto& effect) {
           const auto& state = effect->ActiveState;

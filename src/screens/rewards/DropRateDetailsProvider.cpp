@@ -36,8 +36,8 @@ static constexpr ScrollRate ScrollRates[] = {
     {17002, GeneralRarity::FourthRarity, 75}, {17002, GeneralRarity::FifthRarity, 25},
 };
 
-/// Returns a text with the chance of each rarity for the general from this scroll. Returns "" if the chances are
-/// unknown.
+/// A scroll contains a general of a random rarity. Returns a text with the chance of each rarity, or "" if the chances
+/// are unknown.
 static String GetDetailsForGeneralScroll(int32_t itemId) {
     auto lines = List<String>::New();
     for (const auto& rate : ScrollRates) {

@@ -54,7 +54,7 @@ VANTREL_TYPE(PurchaseLevelUpPopupContext, PopupContextRefreshableBase,
     FIELD(Level), FIELD(TargetLevel), FIELD(Experience), FIELD(LevelProgress), FIELD(LimitProgress),
     FIELD(RequiredExperience), FIELD(ExperienceLimit), FIELD(LimitIsReached), FIELD(ResourceCount), METHOD(OnClick))
 
-/// Returns the total experience for all levels before this one.
+/// Returns the total experience that a player needs to reach this level.
 static int64_t PointsBefore(int32_t level) {
     return level < 1 ? 0 : StaticData::Current()->UserLevelData->PointsForLevel[level - 1];
 }
@@ -65,7 +65,7 @@ static List<OpenedFeature> GetUnlocked(const UserReadGuard& user, int32_t oldLev
     for (const auto& feature : OpenedFeature::GetAll()) {
         const bool isNew = feature.ByUserLevel > oldLevel && feature.ByUserLevel <= newLevel;
         if (!feature.ShowInLevelUp || !isNew) continue;
-        // Don't offer wisdom skills of a level of which the player already has a skill.
+        // Don't offer a level's wisdom skills if the player already has a skill of this level or of a higher one.
         if (feature.Kind == OpenedFeatureKindId::WisdomLevel &&
             !WisdomHelper::CanBeShownInLevelUp(user, feature.ByUserLevel))
             continue;
@@ -110,7 +110,8 @@ void LevelUpContext::OnClosed() {
                    feature.ObjectLevel == 1;
         });
     };
-    // `FollowUp` puts a popup before those that already wait, so add the highest level first.
+    // `FollowUp` puts a popup before those that already wait. So add the highest level first, because its popup must
+    // open last.
     auto& queue = PopupQueue::Instance();
     for (int32_t level = CurrentState()->NewLevel; level > CurrentState()->OldLevel; --level)
         if (!isInAlliance && unlocksAlliances(level))
@@ -126,12 +127,12 @@ static String GetAnnouncedLevelKey(const UserReadGuard& user) {
                   user.Stats().RegistrationTime().Ticks());
 }
 
-/// Returns the last level for which this device has shown the popup, or 0 if it hasn't shown any. Also moves the value
-/// of older versions to the new key.
+/// Returns the last level for which this device has shown the popup about new levels, or 0 if it hasn't shown any. Also
+/// moves the value of older versions to the new key.
 static int32_t GetAnnouncedLevel(const String& key) {
     auto& settings = AppModel::Settings().Local;
-    // Keys of older versions don't contain the login server. On test servers, the old value can belong to another
-    // player with the same id, so it is deleted without being used.
+    // Keys of older versions don't contain the login server. On servers for trials, the old value can belong to another
+    // player with the same id, so it is deleted there without being used.
     const auto oldKey = Format("LastAnnouncedLevel-{0}-{1}", AppModel::Auth().GetCurrentClusterId().value_or(-1),
                                AppModel::UserId());
     if (settings.IsExist(oldKey)) {
@@ -156,11 +157,12 @@ static void ReportLevelToAnalytics(int32_t level) {
 
 /// Adds the popup for the levels after `announcedLevel` up to `level`. Replaces a popup for a lower level that is still
 /// waiting. `room` says how much room the stores had for the reward. `key` is the setting that stores the last
-/// announced level. It changes only when the popup opens.
+/// announced level. This setting changes only when the popup opens.
 static void EnqueueLevelPopup(const String& key, int32_t announcedLevel, int32_t level, RewardRoom room) {
     auto& queue = PopupQueue::Instance();
     queue.Withdraw(PopupType::LevelUpPopup, [&](const Object& state) {
-        // The new popup shows the rewards of both, so it needs the room before the first of them.
+        // The new popup also shows the rewards of the replaced popup. So it needs the room that the stores had before
+        // these rewards.
         room = static_cast<const LevelUpState&>(state).Room;
         constexpr bool IsReplaced = true;
         return IsReplaced;

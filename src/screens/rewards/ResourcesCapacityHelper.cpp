@@ -32,7 +32,8 @@
 
 namespace vantrel {
 
-/// Returns the part of a reward that is lost if the stores have only this room. Null means that there is no limit.
+/// Returns the part of a reward that doesn't fit into the stores. `room` is the free space in the stores, or null if
+/// there is no limit.
 static Ref<Resources> GetLost(const Ref<const Resources>& room, const Resources& reward) {
     return room ? Resources::Substract(reward, *room)->ThresholdMin(*Resources::Empty()) : New<Resources>();
 }

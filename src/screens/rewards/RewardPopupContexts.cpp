@@ -93,7 +93,8 @@ void PromoGiftRewardPopupContext::GetReward() {
     const auto gift = offer.Get(AppModel::ReadUserOrUseCurrent());
     if (!gift || !gift->IsActive()) return ShowMessage("popups-promoGift-over");
     const auto take = [offer, cmd = New<GetFreeOfferCmd>(gift->OfferId)] {
-        // Remember how much room the stores have now. The notification shows only what the player really received.
+        // Remember how much room the stores have now, so that the notification shows only what the player really
+        // receives.
         const auto notify = [offer, room = RewardRoom(AppModel::ReadUserOrUseCurrent())] {
             AppModel::EditUserOrUseCurrent().Notifications().Enqueue(
                 New<PromoGiftRewardReceivedNotification>(offer, room));

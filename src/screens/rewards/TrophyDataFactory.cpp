@@ -433,9 +433,8 @@ private:
         if (item.InventoryKeyData) trophy->Rareness = static_cast<int32_t>(item.InventoryKeyData->Rareness);
         if (item.InventoryItemData) trophy->Rareness = static_cast<int32_t>(item.InventoryItemData->Rareness);
     }
-    /// Returns the id of the text in `TrophyKinds.cpp` for an item that increases production. It depends on the
-    /// resource. Items for plasma and items for all resources have another text if the effect lasts longer than two
-    /// days.
+    /// Returns the id of the text in `TrophyKinds.cpp` for an item that increases production. Each resource has its own
+    /// text. Items for plasma and items for all resources have another text if the effect lasts longer than two days.
     static int32_t ProductionOf(const ResourceBoostData& boost) {
         const auto& resources = *boost.Resources;
         const bool isLong = TimeSpan::FromSeconds(boost.DurationSeconds).Days() > 2;

@@ -19,14 +19,14 @@ class UserReadGuard;
 struct CombinedUserPrize;
 
 /// An icon of a reward that the player can select. `SelectableId` identifies the reward, so all icons of the same
-/// reward have the same id. In the quest's data, it is called `BonusesId`.
+/// reward have the same id. In the quest's data, this id is called `BonusesId`.
 class SelectableTrophyData : public Object {
 public:
     Ref<TrophyItemData> InnerTrophyData;
     int32_t SelectableId = 0;
 };
 
-/// A group of options. If there is only one, the player always gets it.
+/// A group of rewards of which the player selects one. If the group has only one reward, the player always gets it.
 class SelectableTrophyItemsHolder : public Object {
 public:
     List<Ref<SelectableTrophyData>> States = List<Ref<SelectableTrophyData>>::New();
@@ -65,7 +65,7 @@ public:
     static Trophies Get(const UserReadGuard& user, const Dictionary<int32_t, int32_t>& items,
                         const TrophyConfiguration& configuration = {});
 
-    /// Creates the icons for a combined reward. The functions above call this.
+    /// Creates the icons for a combined reward. All overloads of `Get` call this function.
     static Trophies Make(const UserReadGuard& user, const CombinedUserPrize& prize,
                          const TrophyConfiguration& configuration);
 
@@ -77,8 +77,8 @@ public:
         double Attack;  // for scouts, the strength of their reconnaissance
         double Defence;
     };
-    /// Returns the power of a single unit. For strategists, this includes the largest bonus that they can give to
-    /// others.
+    /// Returns the power of a single unit. For strategists, this includes the largest bonus that they can give to other
+    /// troops.
     static Power GetPower(const UserReadGuard& user, const SceneObjectType& troops);
     /// Returns the strength of an active effect, for example "+25%". Returns "" if it has no strength.
     static String GetStrength(const EffectItem& effect);

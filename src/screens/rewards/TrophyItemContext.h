@@ -39,8 +39,8 @@ class SelectableTrophyItemContext : public SimpleContext {
     BoolProperty IsSelectable;
     BoolProperty ShowOrLabel;
 
-    /// `onSelect` is null if there is only one option. `isAlternative` is true if this icon belongs to a different
-    /// option than the one before.
+    /// `onSelect` is null if there is only one option. `isAlternative` is true if the previous icon belongs to another
+    /// option.
     void Set(const SelectableTrophyData& data, bool isAlternative, Action<int32_t> onSelect);
     void SetSelection(bool state) { IsSelected.Set(state && IsSelectable.Value()); }
     int32_t Id() const noexcept { return _id; }

@@ -254,16 +254,16 @@ const TrophyKind& TrophyKind::Of(vantrel::TrophyTypes type) {
 /// Returns how a reward with this item is shown, or null if it has no icon. Usually the item's type or effect decides.
 const TrophyKind* TrophyKind::Of(const BlackMarketItem& item) {
     const auto itemType = item.ItemTypeId();
-    // `Kinds` uses this type for rewards that aren't items, so the search below would find one of them.
+    // In `Kinds`, this type stands for rewards that aren't items. The search below would find one of them by mistake.
     if (itemType == Items::ItemsWithoutData) return nullptr;
     if (itemType == Items::BoostItems) {
-        // A speed-up saves the time `TimeSeconds`. If this is 0, it makes a march faster instead. Speed-ups for the
-        // future city have no icon.
+        // A speed-up saves the time `TimeSeconds`. A speed-up with the time 0 makes a march faster instead. Speed-ups
+        // for the future city have no icon.
         if (item.BoostData->TimeSeconds <= 0) return &Of(Type::TroopsBoost);
         if (item.BoostData->ApplicableForLayer == SceneLayer::Future) return nullptr;
     }
     const auto effect = itemType == Items::EffectItems ? item.EffectData->TypeId : Effect::None;
-    // Below 100%, the item makes the army look smaller instead of larger.
+    // With a power below 100%, the item makes the army look smaller instead of larger.
     if (effect == Effect::UserFakeArmy && Known(item.EffectData->Power) < 100) return &Of(Type::ShrinkArmy);
     const auto kind = std::ranges::find_if(
         Kinds, [&](const TrophyKind& known) { return known.Items == itemType && known.Effect == effect; });

@@ -55,7 +55,7 @@ static String GetBannerKey(int32_t prototypeId) {
 }
 
 /// After the player has received the gift, opens the screen where it can be seen. The gift for the second anniversary
-/// is on the map, and the one for the first is a skin of the base. Does nothing for other gifts.
+/// is on the map. The gift for the first anniversary is a skin of the base. Does nothing for other gifts.
 static void ShowGift(int32_t prototypeId) {
     if (prototypeId == Id::SecondAnniversary) AppViewModelOf<MainSceneManager>::Impl()->OpenMap();
     if (prototypeId == Id::Anniversary)
@@ -100,9 +100,9 @@ void VipQuestPopupContext::OnClaimReward() {
         Take(quest, nullptr, [prototypeId = quest->PrototypeId] { ShowGift(prototypeId); });
 }
 
-/// If the player closes the popup without taking the reward, a message says that the player gets the reward anyway. The
-/// reward is then collected. Doesn't do this if the player still has to select a reward, or has refused it because a
-/// part would be lost.
+/// If the player closes the popup without taking the reward, shows a message and then collects the reward anyway.
+/// Doesn't collect it if the player still has to select a reward, or has refused the reward because a part of it would
+/// be lost.
 void VipQuestPopupContext::OnClosed() {
     if (!AppModel::IsActive() || IsBusy || _mayHaveRefused || !CanClaimRewards) return;
     const auto quest = CurrentState->QuestState.Get(AppModel::ReadUserOrUseCurrent());

@@ -82,10 +82,11 @@ static void SendAnswer(InvitationAnswer answer, const Action<>& onAnswered) {
         ->Execute();
 }
 
-/// Invites the player to the alliance that the search has found. If there is none, or if the player has joined another
-/// alliance in the meantime, sends the answer `Declined`, because this delays the next search by some hours.
+/// Invites the player to the alliance that the search has found. Sends the answer `Declined` if the search has found no
+/// alliance, or if the player has joined one in the meantime. This answer delays the next search by some hours.
 void AutoAcademyInviteContext::Offer(const Ref<FindAppropriateAlliancesOutput>& found) {
-    // Don't disturb the player, who has opened a screen or popup during the search. Search again when it is closed.
+    // If the player has opened a screen or a popup during the search, don't disturb them. The search starts again after
+    // it is closed.
     if (IsAnythingOpen()) return;
     _isAwaitingAnswer = true;
     const Action<> onAnswered = [self = Ref(this)] { self->_isAwaitingAnswer = false; };

@@ -88,7 +88,8 @@ void PromotionPackDelayedActionsContext::Subscribe(const UserReadGuard& user) {
 }
 
 /// Some minutes after the start of the game, allows delayed offers. From then on, an offer can open when the player
-/// closes a screen. Players who are still in the tutorial or at the first level at this time get none in this session.
+/// closes a screen. Players who are still in the tutorial or at the first level at this time get no delayed offers in
+/// this session.
 void PromotionPackDelayedActionsContext::RefreshOnNormalized(const UserReadGuard& user) {
     if (user.Normalization().Time() < _executionTime) return;
     Subscriber.DisableOnNormalized();
@@ -104,7 +105,8 @@ void PromotionPackDelayedActionsContext::Refresh(const UserReadGuard& user) {
                                       "PromotionPackDelayedActions");
 }
 
-/// Opens an offer that matches a recent event, unless something else is open or will soon open by itself.
+/// Opens an offer that was triggered by something the player did, unless something else is open or will soon open by
+/// itself.
 void PromotionPackDelayedActionsContext::TryOpenTrigger() {
     const auto scene = MainSceneManager::Scene();
     if (!AppModel::IsActive() || !scene || !scene->AutoFirstOpening->IsConditionsSatisfied() || IsAnythingOpen())

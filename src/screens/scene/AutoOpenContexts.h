@@ -15,7 +15,7 @@ class AutoFirstOpenContext : public RefreshableContext {
     VANTREL_OBJECT(AutoFirstOpenContext)
 public:
     /// Returns true if enough popups have opened automatically since the start of the game, or if none is left. Offers
-    /// that open later in the session wait until then.
+    /// that open later in the session wait until this function returns true.
     bool IsConditionsSatisfied() const;
     /// Prevents all automatic popups of the game's start, because a tutorial uses the screen. They aren't opened later
     /// either.
@@ -79,7 +79,8 @@ private:
     int32_t _lastMessageId = 0;
 };
 
-/// Shows new players the reports of their first battles as soon as they are over, unless they are busy.
+/// Shows new players the reports of their first battles as soon as the battles are over. Shows no report while the
+/// player is busy.
 class AutoReportOpeningContext : public RefreshableContext {
     VANTREL_OBJECT(AutoReportOpeningContext)
 protected:

@@ -155,7 +155,8 @@ static bool OpenFreeGift(const UserReadGuard& user) {
     return gift != nullptr;
 }
 
-/// Opens a popup if the player meets all requirements of the future city. Otherwise returns false.
+/// Opens the popup that offers the future city. Returns false if the player doesn't meet all requirements yet, or
+/// already has this city.
 static bool OfferFutureCity(const UserReadGuard& user) {
     if (!Features()->FutureCity->Enabled || user.FutureCity().FutureCityAvailable()) return false;
     FutureCityRequirementContext requirement;
@@ -239,7 +240,7 @@ bool AutoOpenQueries::IsAllowed(const UserReadGuard& user) {
     return user.Quests().IsWizardCompleted(LastTutorialWizardId);
 }
 
-/// Opens the next popup or screen that has something to show, and returns its type. Returns nothing if there is none.
+/// Opens the next popup or screen that has something to show, and returns its type. Returns null if nothing has opened.
 std::optional<AutoOpenItemType> AutoOpenQueries::OpenNext(const UserReadGuard& user) {
     while (!_waiting.empty()) {
         const auto type = _waiting.back();

@@ -28,8 +28,8 @@ public:
     /// Returns false until the player has finished the tutorial.
     static bool IsAllowed(const UserReadGuard& user);
 
-    /// Returns the latest offer that matches a recent event and that the player hasn't seen yet. Returns null if there
-    /// is none.
+    /// Returns the newest offer that was triggered by something the player did and that the player hasn't seen yet.
+    /// Returns null if there is none.
     static Ref<UserPromotionOffer> FindTrigger(const UserReadGuard& user);
     /// Opens the offer that `FindTrigger` returns. Does this immediately, so that nothing else can open the offer in
     /// the same frame. Returns false if there is no offer.
@@ -37,8 +37,8 @@ public:
 
     bool IsEmpty() const noexcept { return _waiting.empty(); }
     void Clear() noexcept { _waiting.clear(); }
-    /// Opens the first popup whose conditions are fulfilled, and removes the ones before it. Returns the opened type,
-    /// or null if none was opened.
+    /// Opens the first popup whose conditions are fulfilled. Removes this popup and all popups before it from the
+    /// queue. Returns the opened type, or null if none was opened.
     std::optional<AutoOpenItemType> OpenNext(const UserReadGuard& user);
 
 private:

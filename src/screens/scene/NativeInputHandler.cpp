@@ -26,9 +26,9 @@ VANTREL_TYPE(NativeInputHandler, BackButtonLogic, "Assets.Mobile.View.MainScene.
 
 /// Returns the popups that the back key must not close, because the player has to choose one of their buttons.
 static List<PopupType> GetDoNotClosePopups() {
-    // The account service waits for an answer to these popups.
+    // The account service waits for an answer to these popups, so the back key mustn't close them.
     auto popups = List<PopupType>{PopupType::AuthQuestionPopup, PopupType::AccountSelectionPopup};
-    // The popup with the session's chest stays open until the player has taken the reward.
+    // The back key mustn't close the popup with the session's chest until the player has taken the reward.
     if (AppModel::IsActive() && AppModel::ReadUserOrUseCurrent().SessionChest().AvailableChestReward())
         popups.Add(PopupType::SessionChestLoyaltyPopup);
     return popups;
@@ -51,9 +51,8 @@ void NativeInputHandler::EachFrame() {
         return;
     auto& keypad = *scene->Context()->GlobalMap->MapPosInput;
     if (!keypad.IsShowMapPosInput) return;
-    // If a button is selected, this press of Enter has already triggered it, so it mustn't confirm the coordinates,
-    // too. The selected button is the one that the player has tapped last. Deselect it, so that the next Enter confirms
-    // the coordinates.
+    // If a button is selected, the Enter key has just pressed this button. The same press mustn't confirm the
+    // coordinates, too. Deselect the button, so that the next press of Enter confirms them.
     const bool isEnterTaken = static_cast<bool>(Pointers::Selected());
     if (isEnterTaken) Pointers::Select(nullptr);
     for (const char typed : Input::Typed().ViewOrEmpty()) {
@@ -66,8 +65,8 @@ void NativeInputHandler::EachFrame() {
     if (!isEnterTaken && Input::WentDown(InputKey::Enter)) keypad.OnApply();
 }
 
-/// Leads from the map or the future city to the base. From the map of towers, first leads to the ordinary map. Returns
-/// false if the player is already in the base.
+/// Switches from the map or the future city to the base. From the map of towers, first switches to the ordinary map.
+/// Returns false if the player is already in the base.
 static bool ReturnToBase() {
     const auto scene = AppViewModelOf<MainSceneManager>::Impl();
     if (!scene->IsInitialized() || scene->Context()->MainSectorActive()) return false;
@@ -79,8 +78,8 @@ static bool ReturnToBase() {
     return true;
 }
 
-/// Handles the back key. Closes the topmost popup or screen. If none is open, leads from the map or the future city to
-/// the base. In the base, asks the player whether to leave the game.
+/// Handles the back key. Closes the topmost popup or screen. If none is open, switches from the map or the future city
+/// to the base. In the base, asks the player whether to leave the game.
 void NativeInputHandler::GoBack() {
     if (AppViewModel::WaitingView()->Active) return;
     // If no question is open, the tutorial's assistant gets the key first. While the assistant blocks the screen, the
@@ -91,14 +90,14 @@ void NativeInputHandler::GoBack() {
                                 AppViewModel::ModalPopups()->OpenedPopupType();
     if (!isQuestionOpen && assistant && assistant->Popup().TakeBackKey()) return;
     const auto popup = GetTopPopup();
-    // The back key closes what is on top first: screens and popups, then this panel, then the map's tools.
+    // Close the action panel only if no popup or screen covers it.
     if (!popup && !AppViewModel::Forms()->FormsChainOpened() && ActionPanel->IsOpened())
         return ActionPanel->ClosePanel();
     if (BackKeyBinding::HandleBackKey(popup)) return;
     if (AppViewModel::CloseOpenedPopupOnBackClick(GetDoNotClosePopups())) return;
     const auto forms = AppViewModel::Forms();
     if (forms->FormsChainOpened()) {
-        // Call the screen's own function for going back, because it may have something to finish first.
+        // Call the screen's own function for going back, because the screen may have to finish something first.
         const auto form = forms->CurrentForm().As<Form>();
         const auto screen = form ? form->Context().As<FormContextBase>() : nullptr;
         return screen ? screen->OnBackClick() : forms->OpenPrevious();

@@ -88,7 +88,7 @@ void ProfileContext::Subscribe(const UserReadGuard&) {
 }
 
 /// Shows the e-mail address that is connected to the game account, and whether the player has confirmed it. Also
-/// selects the text about signing out, because guests lose their base by that.
+/// selects the text about signing out: it warns guests, because they lose their base when they sign out.
 void ProfileContext::ShowEmailAccount() {
     const auto account = AppModel::Auth().GetCurrent();
     const auto player = AppModel::Settings().SocialUser();
@@ -106,7 +106,7 @@ void ProfileContext::ShowEmailAccount() {
 void ProfileContext::Refresh(const UserReadGuard& user) {
     CanUseFacebook.Set(FacebookHelper::CanUse());
     const bool hasNetwork = CanUseFacebook && Features()->FacebookInvitationsEnabled;
-    // The player invites friends in the logistics centre. Some servers don't have this building.
+    // The player invites friends in the logistics centre, so this is only possible if the server has this building.
     CanInviteFriends.Set(hasNetwork && StaticData::GetObjectType(BuildingTypeId::BuildingIdLogisticsCenter));
     const bool hasFriends = user.Invitation().HasData() && !user.Invitation().AcceptedInvitations().IsNullOrEmpty();
     HasInvitations.Set(hasNetwork || hasFriends || !String::IsNullOrEmpty(Features()->Share->Link()));

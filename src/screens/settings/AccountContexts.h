@@ -13,7 +13,7 @@ namespace vantrel {
 class ProfileContext : public RefreshableContext {
     VANTREL_OBJECT(ProfileContext)
 public:
-    /// The player's name in the social network, or "" if it isn't connected.
+    /// The player's name in the social network, or "" if no social network is connected.
     StringProperty Name;
     StringProperty Email;
     /// True if an e-mail address is connected.

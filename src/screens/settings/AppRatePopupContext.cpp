@@ -45,7 +45,7 @@ static void OfferStore(int32_t rating) {
     vantrel::Ask(Localized("popups-appRatePopup-rateAppOnPlayStore"), agree, refuse, refuse);
 }
 
-/// Offers the player to write to the support. Doesn't ask for a rating again, whatever the player answers.
+/// Asks whether the player wants to write to the support. Doesn't ask for a rating again, whatever the player answers.
 static void OfferSupport(int32_t rating) {
     constexpr bool IsGood = false;
     const auto agree = [rating] {
@@ -69,7 +69,7 @@ void AppRatePopupContext::Rate(bool asksWhatIsWrong) {
     AppModel::Analytics().LogEvent(vantrel::ToString(EventCategory::Rate), "Player rate application",
                                    "Application rate", rating);
     const auto rate = Features()->Rate;
-    // While these settings are disabled, every rating counts as good.
+    // If the settings in `rate` are disabled, every rating counts as good.
     const bool isGood = !rate->Enabled || rating >= rate->RateLevel;
     if (isGood)
         OfferStore(rating);

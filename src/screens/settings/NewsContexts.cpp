@@ -89,7 +89,7 @@ void NewsTabContext::ReadAllState() {
 
 void NewsContext::Initialize(const UserReadGuard& user) {
     TitleText.SetLocalizedValue("forms-settings-newsTabName");
-    // Unread news come first, so reading one would move it to another place. Keep the order while the player is
+    // Unread news come first, so reading a message would move it to another place. Keep the order while the player is
     // looking.
     if (!_news) _news = NewsInOrder(user);
 }

@@ -74,7 +74,7 @@ void GiftCodeContext::Refresh(const UserReadGuard& user) {
 /// Sends the code to the server and shows the gift. Shows a warning if the player hasn't entered a code.
 void GiftCodeContext::OnApplyClick() {
     if (GiftCode.Value() == "") return void(ShowAlert.Set(true));
-    // The server has already accepted this code. If the player hasn't collected its gift yet, show the gift again.
+    // If the server has already accepted this code and the player hasn't collected the gift yet, show the gift again.
     if (GiftCode == _appliedCode && ShowGift()) return;
     Do(New<GiftApplyCodeCmd>(GiftCode.Value())->BlockUi()->IfOk([self = Ref(this), code = GiftCode.Value()] {
         self->_appliedCode = code;
@@ -106,7 +106,7 @@ static Language CurrentLanguage(const UserReadGuard& user) {
     return LanguageHelper::GetLanguage(user.GameSettings().LocaleName());
 }
 
-/// Calls a method when the player changes a setting.
+/// Subscribes to all controls of the tab. A change of a control calls the method that applies this setting.
 void OptionsContext::SetUp() {
     MusicOn->IsOn.OnChange.Subscribe({this, &OptionsContext::OnMusic});
     SoundOn->IsOn.OnChange.Subscribe({this, &OptionsContext::OnSound});

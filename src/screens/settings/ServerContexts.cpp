@@ -122,7 +122,8 @@ void ServerSelectionItemContext::Set(const Params& params) {
                                                  : "forms-settings-serverSelection-button-switchToServer");
     ServerInfo->SetInvitesList(params.Server->Id);
     SignedInBy.Set(GetSignIns(params.Account.Get()));
-    // Some worlds are only for players of one language. Others can enter them with an account or an invitation.
+    // Some worlds are only for players of one language. Other players can enter them only with an account or an
+    // invitation.
     ServerAvailableForUser.Set(IsCurrentServer || params.Account || ServerInfo->Invitations->Count() > 0 ||
                                IsForLanguageOfPlayer(*params.Server));
     if (isSame) return;  // the character is already loaded
@@ -136,7 +137,8 @@ void ServerSelectionItemContext::Set(const Params& params) {
 void ServerSelectionItemContext::LoadCharacter() {
     const auto id = AuthManager::CreateSocialId(_params.Account->Credentials->Id);
     IsInLoading.Set(true);
-    // Only players of the current game world belong to the players that the game knows.
+    // The game stores data only about players of the current game world. So update the stored data only if this row
+    // shows the current world.
     New<UserGetNotesCmd>(List<String>{id}, /*updateNotes=*/IsCurrentServer)
         ->SetCluster(_params.Server->Id)
         ->IgnoreSession()

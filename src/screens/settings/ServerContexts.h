@@ -38,8 +38,8 @@ class ServerInfoContext : public SimpleContext {
     void OpenSettings();
 };
 
-/// A row for a game world. A tap switches the game to this world. If the player only has to select a world, a tap
-/// selects this one.
+/// A card for a game world. In the settings, a button on the card switches the game to this world. At the login, a tap
+/// on the card selects the world.
 class ServerSelectionItemContext : public SimpleContext {
     VANTREL_OBJECT(ServerSelectionItemContext)
 public:
@@ -47,7 +47,7 @@ public:
         Ref<GameCluster> Server;
         /// The account on this device for the game world. Can be null.
         Ref<DeviceUser> Account;
-        /// Set only if the player has to select a game world. Otherwise a tap switches to it.
+        /// Called with the game world when the player taps the card at the login. Null in the settings.
         Action<const Ref<GameCluster>&> OnSelection = nullptr;
     };
     Child<ServerInfoContext> ServerInfo;
@@ -55,7 +55,7 @@ public:
     StringProperty ButtonText;
     /// False if the game world is only for players of another language.
     BoolProperty ServerAvailableForUser;
-    /// State of the request for the player's note.
+    /// `IsInLoading` is true while the player's character is loading. `IsLoadingFailed` is true if this has failed.
     BoolProperty IsInLoading, IsLoadingFailed;
     /// How the player signs in to this game world, for example "E-mail, Facebook". "" if the player has never been
     /// there.

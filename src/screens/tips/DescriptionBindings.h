@@ -14,7 +14,7 @@ class TooltipBinding : public Implements<BaseBinding, IHandlesPointerClick> {
     /// The tooltip points at this node. If null, it points at the binding's own node.
     Link<RectTransform> Target;
     DescriptionPopupAlignes DescriptionPopupAlign = DescriptionPopupAlignes::Top;
-    /// In seconds.
+    /// The number of seconds after which the tooltip closes.
     float PopupLifeTime = 5;
 
     void OnPointerClick(PointerEvent&) override {

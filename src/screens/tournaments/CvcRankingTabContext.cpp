@@ -220,7 +220,7 @@ void CvcRankingTabContext::ShowItems() {
     }));
 }
 
-/// Returns whether an alliance at this place will move up, stay or move down.
+/// Returns whether an alliance at this place will move to a higher league, stay, or move to a lower league.
 RankingItemContext::LeagueState CvcRankingTabContext::GetTier(int32_t league, int32_t place) const {
     const auto countOf = [&](const Dictionary<int32_t, int32_t>& counts) {
         return counts ? counts.GetValueOrDefault(league) : 0;

@@ -58,7 +58,7 @@ void CvcContributionProgressItemContext::Set(int64_t points) { RangeValue.Set(Fo
 /// Shows what the player and the alliance get for the round and for the whole tournament.
 void CvcRewardsTabContext::Show(const UserReadGuard& user, const TournamentInfo& tournament) {
     const auto& standing = *tournament.Standing;
-    // The alliance with which the player has taken part. The player may have left it since then.
+    // Show the alliance with which the player has taken part, because the player may have left it since then.
     Alliance->Set(user, standing.AllianceId, _refresh);
     Alliance->VictoryPoints.Set(standing.VictoryPoints);
     Tier.Set(_leagues ? CvcLeagues::GetName(*_leagues, standing.AllianceLeague) : String(""));
@@ -96,7 +96,7 @@ static List<int64_t> GetThresholds(const TournamentRewardHelper::Scales& scales)
     return thresholds;
 }
 
-/// Shows the rewards for the player's own points, and how far the next one is.
+/// Shows the rewards for the player's own points, and how many points are missing for the next reward.
 void CvcRewardsTabContext::ShowContribution(const UserReadGuard& user, const TournamentInfo& tournament) {
     const double multiplier = TournamentHelper::GetTournamentMultiplier(user, tournament);
     const auto scales = TournamentRewardHelper::GetUsefulScales(user, tournament.Quest->TournamentUserPointsBonuses);
@@ -113,7 +113,7 @@ void CvcRewardsTabContext::ShowContribution(const UserReadGuard& user, const Tou
             milestones.Add({FormatHelper::Amount(points), GetPrizesFor(points, scales, multiplier), isAchieved});
     }
     Milestones->Set(user, milestones);
-    // The whole bar is already filled when the player has passed the last mark but one.
+    // The whole bar is already filled when the player has passed the second-to-last mark.
     const bool isAtLastStep =
         thresholds.Count() > 0 && (thresholds.Count() == 1 || ContributionPoints > thresholds[thresholds.Count() - 2]);
     ProgressValue.Set(isAtLastStep ? 1 : GlobalEventsHelper::GetRangeProgressValue(thresholds, ContributionPoints));
@@ -264,8 +264,8 @@ void CvcRewardsTabContext::ShowTournamentResult(const UserReadGuard& user, const
     LeagueDuelTournamentRewards->Set(TrophyDataFactory::Get(user, _placePrize));
 }
 
-/// Collects all rewards of the round and returns to the previous screen. If the player can choose between rewards, the
-/// choice must have been made.
+/// Collects all rewards of the round and returns to the previous screen. Collects nothing if the player still has to
+/// choose between rewards.
 void CvcRewardsTabContext::OnClick() {
     const int32_t personalCount = RewardsForOwnContribution->Count();  // all of them are for the player's own points
     const auto selected =

@@ -24,7 +24,7 @@ class CvcPrizeItemContext : public SimpleContext {
     void Set(const UserReadGuard& user, const Data& data);
 };
 
-/// A mark on the progress bar. It shows the points that are needed for the next reward.
+/// A mark on the progress bar. It shows the number of points at which the player gets the next reward.
 class CvcContributionProgressItemContext : public SimpleContext {
     VANTREL_OBJECT(CvcContributionProgressItemContext)
     StringProperty RangeValue;
@@ -41,8 +41,9 @@ public:
     Child<CvcRoundsBarContext> RoundsBar;
     BoolProperty IsRoundOver;
     StringProperty RoundEndedText, RequiredContributionPointsText, ButtonText;
-    /// These explain why the player gets no share of the reward for a victory: the player isn't in this alliance any
-    /// more, has joined too late, or has collected too few points.
+    /// These values explain why the player gets no share of the reward for a victory. `IsNewAllianceMember` is true if
+    /// the player has joined the alliance too late or has left it. In the second case, `IsMember` is false.
+    /// `LacksContributionPoints` is true if the player has collected too few points.
     BoolProperty IsMember, IsNewAllianceMember, LacksContributionPoints;
     /// The reward for a victory. The first list is for the alliance and the second one is for each member.
     Child<ContextList<TrophyItemContext>> LeagueRewardsForWinningRound, OwnRewardsForWinningRound;

@@ -170,7 +170,7 @@ CvcTournamentTabContext::Points CvcTournamentTabContext::GetPoints(const Tournam
     if (!note) return nullptr;
     const int32_t id = tournament.State->PrototypeId;
     auto& ratings = AppModel::Ratings();
-    // If the round has started or ended since the rating was loaded, the rating is out of date.
+    // If the round has started or ended since the rating was loaded, the rating is out of date. Then request it again.
     const auto& standing = *tournament.Standing;
     const auto lastChange = tournament.IsCompleted() ? standing.TournamentEndDate : standing.TournamentStartDate;
     const auto request = ratings.CheckIfRatingUpdatePossible(*allianceId, id, lastChange);  // null if it is up to date

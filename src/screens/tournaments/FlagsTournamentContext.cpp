@@ -67,7 +67,7 @@ void AllianceFlagRequirmentContext::Set(const UserReadGuard& user, const Tournam
     const int32_t league = tournament.Standing->AllianceLeague - 1;  // starts at 0 here
     const int32_t kind = AllianceTacticsWrapperReadOnly::GetFlagCategoryByLeagueId(league);
     Kind.SetLocalizedValue("forms-flagsTournament-flagOfKind", kind + 1);  // for players, the first kind is 1
-    // The flag has a location only if another alliance has taken it.
+    // The flag has a location only if another alliance has taken it. Without a location, the flag is in its own city.
     IsFlagPresentInCastle.Set(!user.Alliance().City().TournamentFlagsLocations().Any(
         [&](const auto& place) { return place->TournamentId == tournament.State->PrototypeId; }));
     BonusPercentText.SetLocalizedValue(IsFlagPresentInCastle ? "forms-tournament-bonusForflagInCastle"
@@ -81,8 +81,8 @@ void AllianceFlagRequirmentContext::OnClick() {
     AllianceCityHelper::Open(AllianceCityTab::Info);
 }
 
-/// Returns a text with the last place that brings effects, and the last place that also brings protection from debuffs.
-/// Returns "" if no place brings effects.
+/// Returns a text with the lowest rank that brings effects, and the lowest rank that also brings protection from
+/// debuffs. Returns "" if no rank brings effects.
 static String GetEffectPlaces(const Ref<const BonusScale>& prizes) {
     int32_t lastPlace = 0, lastProtectedPlace = 0;
     if (prizes && !prizes->IsEmpty())
@@ -137,8 +137,8 @@ void FlagsTournamentInfoContext::Show(const UserReadGuard& user, const Tournamen
 void FlagsTournamentInfoContext::ShowRewards(const UserReadGuard& user, const Ref<const BonusScale>& prizes) {
     auto rewards = List<TournamentRatingsTrophyGroupContext::Params>::New();
     if (prizes && !prizes->IsEmpty())
-        // The keys are the last places that get a reward. For example, 1, 3 and 10 mean place 1, places 2 to 3 and
-        // places 4 to 10.
+        // Each key is the last place of a range of places with the same reward. For example, the keys 1, 3 and 10 mean
+        // place 1, places 2 to 3 and places 4 to 10.
         for (const int64_t lastPlace : prizes->Items.Keys().OrderBy([](int64_t place) { return place; })) {
             const auto place = static_cast<int32_t>(lastPlace);
             if (const auto prize = TournamentRewardHelper::GetPrizeOfPlace(prizes, place))

@@ -23,7 +23,7 @@ class RatingItemsBaseContext : public SimpleContext {
     StringProperty Bonus;
     /// True if the alliance has active tactical effects.
     BoolProperty HasEffects;
-    /// 0, 1 and 2 show a trophy. -1 for all other ranks.
+    /// The first three ranks have the values 0, 1 and 2, and each shows a trophy. All other ranks have the value -1.
     IntProperty PlaceIndex{-1};
     Child<ContextList<TrophyItemContext>> TrophyItems;
 

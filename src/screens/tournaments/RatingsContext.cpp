@@ -141,8 +141,8 @@ void RatingsContext::Refresh(const UserReadGuard& user) {
     _hasAlliance = hasAlliance;
     const bool isFirstRefresh = Tabs->Index() == TabsContext::Hide;
     if (isFirstRefresh) return Tabs->SetTab(TabNavigation ? TabNavigation->CurrentIndex() : 0);
-    // The rows have buttons for joining an alliance. These depend on whether the player already has one, so load the
-    // rows again.
+    // The rows have buttons for joining an alliance. These buttons depend on whether the player has an alliance, so
+    // load the rows again.
     if (hasJoinedOrLeft && _alliances->Enabled()) _alliances->Reload();
 }
 

@@ -82,7 +82,8 @@ void TournamentProgressContext::Set(const UserReadGuard& user, const TournamentI
     TraineeTimer->Set(user.Alliance().UserIsTrial() ? user.Alliance().UserTrialFinishExpectedDate() : std::nullopt,
                       DateFormatModes::Short);
 
-    // The multiplier depends either on the player's own points or on those of the alliance.
+    // The multiplier depends on the player's own points if there is a scale for them. Otherwise it depends on the
+    // points of the alliance.
     auto scale = events.GetTournamentPointsToBonusSacle(*tournament.State);
     const bool isPersonal = scale != nullptr;
     if (!scale) scale = events.GetAllianceTournamentPointsToBonusScale(*tournament.State);
@@ -250,7 +251,7 @@ void TournamentRequirmentItemContext::OnClick() {
 
 void TournamentInfoContext::Subscribe(const UserReadGuard& user) {
     TournamentTabContext::Subscribe(user);
-    // Which rewards are shown, and how large they are, depends on this data of the player.
+    // The rewards and their amounts depend on this data of the player, so refresh the tab when the data changes.
     Subscriber.Enable(user.Skills().OnChanged);
     Subscriber.Enable(user.Dragon().OnChanged);
     Subscriber.Enable(user.Researchers().OnChanged);

@@ -113,7 +113,8 @@ private:
 class TournamentContext : public FormContext<TournamentFormState> {
     VANTREL_OBJECT(TournamentContext)
 public:
-    /// True if the tab is visible that ranks players, alliances, or the members of the player's alliance.
+    /// These values are true if the ranking is visible: of players, of alliances, and of the members of the player's
+    /// alliance.
     BoolProperty UserPointsExistance, AllianceRatingVisibility, AllianceMembersRankingActivity;
     Child<TabsContext> Tabs;
 

@@ -126,8 +126,8 @@ void TournamentFlagsTabContext::Show(const UserReadGuard& user, const Tournament
     if (_alliances.Count() < PageSize) LoadPage();
 }
 
-/// Lists the other alliances, ordered by their points or by their number of flags. Results of a search have no points
-/// from the server, so calculates them here.
+/// Lists the other alliances, ordered by their points or by their number of flags. Search results from the server
+/// contain no points, so this function calculates them.
 void TournamentFlagsTabContext::ShowOthers(const UserReadGuard& user) {
     constexpr int32_t OrderByFlags = 1;
     const bool byFlags = AlliancesOrderDropDown->Index() == OrderByFlags;
@@ -218,7 +218,7 @@ void TournamentFlagsTabContext::OnSearchByName(const String& name) {
     Reload();
 }
 
-/// Searches for alliances by name. If there is none, shows a message and the whole list again.
+/// Searches for alliances by name. If the search finds none, shows a message and the whole list again.
 void TournamentFlagsTabContext::Find() {
     const auto league = ShowsOwnLeagueOnly() ? std::optional(_ownLeague) : std::nullopt;
     _alliances.Load(this, New<FindAllianceInTournamentByNameCmd>(_searchedName, _tournamentId, league),

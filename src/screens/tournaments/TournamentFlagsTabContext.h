@@ -20,7 +20,8 @@ class FlagPointsWeightItemContext : public SimpleContext {
     void Set(const Params& params);
 };
 
-/// A row for an alliance, with the flags that it holds. It is also used for the owner of a flag.
+/// A row for an alliance, with the flags that it holds. Also shows which alliance holds the flag of the player's
+/// alliance.
 class AllianceFlagsItemContext : public SimpleContext {
     VANTREL_OBJECT(AllianceFlagsItemContext)
 public:
@@ -30,7 +31,7 @@ public:
         /// The value of the alliance's flag, if another alliance holds it.
         std::optional<int32_t> FlagPoints = {};
         int32_t TournamentId = 0;
-        /// Null for results of a search.
+        /// The points of the alliance in the ranking. Null if the alliance is the result of a search.
         std::optional<int64_t> RatingPoints = {};
         /// True if the player's alliance has captured the flag of this alliance and can still return it.
         bool CanReturn = false;

@@ -29,7 +29,7 @@ VANTREL_TYPE(ActionPanelArmyContext, RefreshableContext,
 
 /// Selects the troops that this row shows: those in the base, in the bunker, in other places or on the march.
 void ActionPanelArmyItemContext::Set(UnitState state) {
-    // In the order of `UnitState`.
+    // The names have the same order as the values of `UnitState`.
     static constexpr const char* Names[] = {"actionPanel-army-inSector", "actionPanel-army-inBunker",
                                             "actionPanel-army-outside", "actionPanel-army-inTransit"};
     _state = state;
@@ -81,7 +81,8 @@ TroopsPowerInfo ActionPanelArmyItemContext::GetPower(const UserReadGuard& user) 
             addUnits(UnitIs::ThisUser && UnitIs::Reinforcement && UnitIs::InExternalSlot());
         break;
     case UnitState::InTransit:
-        // A joint attack is one march, which belongs to the player who leads it. Also count this player's troops in it.
+        // A joint attack is one march that belongs to its leader. Also count this player's troops in joint attacks of
+        // other leaders.
         addUnits((UnitIs::ThisUser || UnitIs::SupportedBy(user.Id())) && UnitIs::TroopsPayload && UnitIs::Moving);
     }
     return sum;

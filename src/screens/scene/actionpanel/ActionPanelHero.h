@@ -31,7 +31,7 @@ public:
 
     void Set(const Place& place);
     bool IsAtWork(const UserReadGuard& user) { return FindItem(user) != nullptr; }
-    /// Returns true if a worker is available.
+    /// Returns true if a worker is available for this row.
     bool IsAvailable(const UserReadGuard& user) const;
     void OpenForm();
     void BuyAdditionalWorker() { ConstructionWorkerHelper::BuyAdditionalWorker(WorkerTypes::DestroyWorker); }

@@ -22,7 +22,7 @@ protected:
 
     /// Returns the job of an object. Returns null if `object` is null.
     static Ref<BoostState> JobOf(const UserReadGuard& user, const Ref<SceneObject>& object);
-    /// Returns the object on which workers will finish their job next, or null if they have no job.
+    /// Returns the object whose work ends next. Returns null if no worker has a job.
     static Ref<SceneObject> NearestOf(const BaseWorkerWrapper& workers);
     /// Returns the object whose construction ends first. If `second` is null or isn't under construction, returns
     /// `first`, which can be null.

@@ -43,7 +43,7 @@ static Ref<Unit> FirstToArrive(const List<Ref<Unit>>& units) {
 
 /// Selects the marches that this row shows, for example those of enemies.
 void ActionPanelTrackingItemContext::Set(States state) {
-    // In the order of `States`.
+    // The names have the same order as the values of `States`.
     static constexpr const char* Names[] = {
         "controls-actionPanel-tracking-order_FromSector", "controls-actionPanel-tracking-order_ToSector",
         "controls-actionPanel-tracking-order_Enemies", "controls-actionPanel-tracking-order_Supporters"};
@@ -63,8 +63,8 @@ List<Ref<Unit>> ActionPanelTrackingItemContext::GetUnits(const UserReadGuard& us
     const auto units = user.Units().Get();
     switch (_state) {
     case States::FromSector:
-        // A joint attack is one march, which belongs to the player who leads it. Also include it if it contains troops
-        // of this player.
+        // A joint attack is one march that belongs to its leader. Also include joint attacks of other leaders if this
+        // player has troops in them.
         return units.Where((UnitIs::ThisUser || UnitIs::SupportedBy(user.Id())) && UnitIs::Outgoing);
     case States::ToSector: return units.Where(UnitIs::ThisUser && UnitIs::Incoming);
     case States::Enemies: return units.Where(UnitIs::Enemy && UnitIs::Moving);
@@ -126,7 +126,7 @@ static Badges CountSentMarches(const UserReadGuard& user, const List<Ref<Unit>>&
                                                   limit.RaidLocationsCount);
         limitedCount -= units.Count(isLimited && UnitIs::TargetedToRaidLocation);
     }
-    // All other marches share one badge. If they are only reinforcements, use the badge with the symbol for those.
+    // All other marches share one badge. If all of them are reinforcements, use the badge for reinforcements.
     const bool areAllSupport = limitedCount > 0 && !units.Any(isLimited && !UnitIs::Reinforcement);
     auto& sharedBadge = areAllSupport ? badges.Reinforcement : badges.Outgoing;
     sharedBadge = FormatHelper::AmountWithin(limitedCount, limit.AttackCount);

@@ -17,7 +17,7 @@ public:
     VANTREL_NESTED_ENUM(States, int32_t, FromSector = 0, ToSector = 1, Enemies = 2, Support = 3)
 
     StringProperty Name;
-    // The number of marches and their limit.
+    // The texts of the badges. Each badge shows the number of marches of one kind and their limit.
     StringProperty OutgoingBadgeText, ReinforcementBadgeText, IntelligenceBadgeText, RaidLocationBadgeText,
         CaravansBadgeText, MissileStrikeBadgeText, MonsterAttackBadgeText, ReturningBadgeText;
     Child<UnitMoveProgressContext> March;

@@ -27,7 +27,8 @@ public:
     StringProperty ActionText;
 
     void Set(TroopsGroupId group);
-    /// Opens the screen for training these troops. If they are locked, opens what the player needs first.
+    /// Opens the shop for these troops. If they are locked, opens the technology or building that the player needs
+    /// first.
     void OnActionButtonClick();
     void OnTakeDoneTroops();
 

@@ -98,8 +98,8 @@ BaseActionPanelWorkerItemContext::States BaseActionPanelWorkerItemContext::State
             worker->Price ? isPermanentForSale : ConstructionWorkerHelper::HasAdditionalWorker(user, WorkerType());
         return isForSale ? States::ReadyForWorker : States::Unavailable;
     }
-    // The worker of the previous row must be hired first. Only builders are announced that early, and only one at a
-    // time.
+    // The worker of the previous row isn't hired yet, so this row can only announce its worker. It announces only a
+    // permanent builder, and only if the worker two rows above is hired.
     const bool isAnnounced =
         isPermanentForSale && WorkerType() == WorkerTypes::BuildWorker && isHired(WorkerIndex - 2);
     return isAnnounced ? States::Next : States::Unavailable;
@@ -113,7 +113,7 @@ void BaseActionPanelWorkerItemContext::Subscribe(const UserReadGuard& user) {
 }
 
 /// Shows the buttons for hiring the worker of this row, with their prices. The first button offers a permanent worker
-/// if one is for sale, and otherwise a temporary one. Only next to the offer of a permanent builder, a second button
+/// if one is for sale, and otherwise a temporary one. If the first button offers a permanent builder, a second button
 /// offers a temporary one. `worker` is null if no worker has the number of this row.
 void BaseActionPanelWorkerItemContext::ShowHireButtons(const UserReadGuard& user, const Ref<WorkerInfo>& worker) {
     const bool isPermanentOffered = State == static_cast<int32_t>(States::ReadyForWorker) && worker->Price;
@@ -222,8 +222,8 @@ void ActionPanelBuildContext::Initialize(const UserReadGuard& user) {
     if (AreOutpostsEnabled()) ExternalBuilders->Set(List{0});
 }
 
-/// Refreshes the tab when the work in the base changes. If the player can have outposts, also when something changes
-/// that decides whether an outpost can be built.
+/// Refreshes the tab when the work in the base changes. If the player can have outposts, also refreshes the tab when
+/// the conditions for building an outpost change.
 void ActionPanelBuildContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Workers().OnChanged);
     Subscriber.Enable(user.Sector().OnBuildingsAdded);

@@ -89,8 +89,8 @@ void GlobalMapContext::Refresh(const UserReadGuard& user) {
                                     FeatureQuestId::WatchExternalBuildingsIntroVideoPrototypeId);
 }
 
-/// Removes the mines that have expired, because the server doesn't report that. Also requests the towers again from
-/// time to time.
+/// Removes the mines that have expired, because the server doesn't report when a mine expires. Also requests the towers
+/// again from time to time.
 void GlobalMapContext::RefreshOnNormalized(const UserReadGuard&) {
     auto remaining = List<Ref<const LocationNote>>::New();
     for (const auto& each : Locations->GetContexts()) {
@@ -194,8 +194,8 @@ void GlobalMapContext::ShowOtherUnits(const List<Ref<const UnitNote>>& notes) {
     }));
 }
 
-/// Updates the map of bases after the server has reported changes there. Ignores the report on the map of towers,
-/// because the server doesn't report changes of towers.
+/// Updates the map of bases after the server has reported changes there. While the map of towers is shown, ignores the
+/// report, because it isn't about towers.
 void GlobalMapContext::OnMapTracked() {
     if (!IsTowersMode()) RefreshMap();
 }
@@ -374,8 +374,8 @@ void GlobalMapContext::OnRadarButtonClick() {
     AppViewModelOf<IFormOpener>::Impl()->OpenRaidLocations();
 }
 
-/// Opens the shop for outposts, which stand on the map outside the base. If the player is already placing an outpost,
-/// cancels that instead.
+/// Opens the shop for outposts, which stand on the map outside the base. If the player is already choosing a place for
+/// an outpost, cancels this choice instead.
 void GlobalMapContext::OnExternalBuildingsClick() {
     if (ExternalBuildings->IsPlacing) return ExternalBuildings->EndPlacing();
     if (ShowPointerForAnnexTutorial) {

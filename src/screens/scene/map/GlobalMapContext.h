@@ -50,7 +50,7 @@ public:
     // Like `CurrentPosition`, but for the map of the territory.
     MapPosProperty CurrentTowersPosition;
     MapRectProperty CurrentTowersRect;
-    /// The centre of the map that is currently shown.
+    /// The centre of the visible part on the map that is currently shown.
     MapPosProperty MapCoordinates;
     StringProperty Place;  // `MapCoordinates` as text
     /// Contains a `GlobalMapStates`.
@@ -95,7 +95,7 @@ public:
     void OnExternalBuildingsClick();
     /// Closes the menus of objects on the map.
     static void CloseMenus();
-    /// Moves the camera to a position. If it is outside the map, informs the player.
+    /// Moves the camera to a position on the current map. If the position is outside the map, shows a message instead.
     void GoToPosition(MapPosStruct pos);
 
     /// True while the player types coordinates, or chooses a place for an outpost, a base or a city.

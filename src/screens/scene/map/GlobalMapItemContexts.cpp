@@ -119,8 +119,8 @@ static bool ShowsNoviceProtection(const UserReadGuard& user, const Ref<const Use
 
 Ref<const UserNote> GlobalMapSectorContext::Find() const { return AppModel::UserNotes()[Note()->Id]; }
 
-/// Subscribes to changes of the base. The public data of the player's own base can be outdated, so the player's own
-/// state is used for it.
+/// Subscribes to changes of the base. For the player's own base, also subscribes to the player's own state, because the
+/// public data of this base can be outdated.
 void GlobalMapSectorContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Map().OnChangingToMapPos);
     if (!Note()) return;
@@ -270,7 +270,7 @@ void GlobalMapRaidLocationContext::Subscribe(const UserReadGuard& user) {
 }
 
 /// Shows a raid location on the map. If the player's troops are on their way to it, also shows the time until the first
-/// arrive.
+/// troops arrive.
 void GlobalMapRaidLocationContext::OnRefresh(const UserReadGuard& user) {
     Position.Set(Note()->MapPos);
     IsDestroyed.Set(Note()->Closed);

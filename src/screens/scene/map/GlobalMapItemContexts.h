@@ -75,8 +75,7 @@ class GlobalMapSectorContext : public GlobalMapNoteContext<const UserNote> {
     IntProperty Relation;
     IntProperty SectorTeleportationStateId;
     BoolProperty Shield;
-    /// 0: shield against all attacks, 1: shield against reconnaissance. Without a shield, `Shield` is false and this
-    /// has no meaning.
+    /// 0: shield against all attacks, 1: shield against reconnaissance. This value has no meaning if `Shield` is false.
     IntProperty ShieldIcon;
     BoolProperty HasVIP;
     IntProperty VIPLevel;
@@ -114,7 +113,8 @@ class GlobalMapLocationContext : public GlobalMapLocationNoteContext {
     VANTREL_OBJECT(GlobalMapLocationContext)
     StringProperty Name;
     IntProperty Level;
-    /// The type of the mine. For mines with biochips, it also contains the level.
+    /// The number of the mine's picture. It depends on the type of the mine and, for mines with biochips, also on the
+    /// level.
     IntProperty MineTypeIndex;
     /// True if the mine exists only for a limited time.
     BoolProperty IsDynamicMine;
@@ -192,7 +192,7 @@ class GlobalMapAllianceCityContext : public GlobalMapHeldLocationContext {
     /// A short name for small labels. It is the alliance's short name, or the city's own name if there is none.
     StringProperty ShortName;
     IntProperty Level;
-    /// The number of the city's picture. It depends on the level. Numbers from 100 are special designs.
+    /// The number of the city's picture, which depends on the city's level. Numbers from 100 are special designs.
     IntProperty GlobalMapImageProperty;
     /// True if the city is new and protected from attacks.
     BoolProperty ShowNoviceDome;

@@ -22,7 +22,7 @@ class GlobalMapSectorsHelper {
     using Note = Ref<const UserNote>;
 
 public:
-    /// Returns true if the player may open the map. This requires a place for the player's base.
+    /// Returns true if the player may open the map. The player's base must have a place on the map.
     static bool IsMapAllowed();
     /// Like `IsMapAllowed`, but also informs the player if the map isn't available.
     static bool CheckIsMapAllowedWithPoup();

@@ -38,7 +38,7 @@ VANTREL_TYPE(GlobalMapUnitContext, GlobalMapItemContext, "Assets.Mobile.ViewMode
              FIELD(IsHostile), FIELD(IsShowLine), FIELD(OwnerName), FIELD(ActionType),
              FIELD(LeftTime), FIELD(OtherEnd))
 
-/// Returns the position, or nothing if it isn't known.
+/// Returns the value of `pos`, or nothing if `pos` is null.
 static std::optional<MapPosStruct> PlaceOf(const Ref<MapPos>& pos) {
     return pos ? std::optional(MapPosStruct(*pos)) : std::nullopt;
 }
@@ -154,7 +154,8 @@ void GlobalMapUnitContext::Subscribe(const UserReadGuard& user) {
     if (!_unit) return;
     Subscriber.Enable(user.Units().OnUnitStateChanged,
                       [id = _unit->UnitId](const Ref<Unit>& unit) { return unit->UnitId == id; });
-    // Follow the start and the target of the march, because they may become known later or move.
+    // Follow the public data of the owner, whose base is the start of the march, and of the target. Their positions may
+    // become known later or change.
     FollowNote(Subscriber, AppModel::UserNotes(), _unit->OwnerUserId);
     if (_unit->TargetIsLocation())
         FollowNote(Subscriber, AppModel::LocationNotes(), _unit->TargetLocationId());
@@ -195,8 +196,8 @@ void GlobalMapUnitContext::Show(const Unit& unit, const UserReadGuard& user) {
     ShowOwnerAndTask(unit.OwnerUserId, NameOf(unit));
 }
 
-/// Shows the route, the task and the owner of a march of another player. The public data don't contain whether the
-/// march returns. It does if its destination is the owner's base.
+/// Shows the route, the task and the owner of a march of another player. The public data don't say whether the march is
+/// on its way home. So a march counts as returning if its destination is the owner's base.
 void GlobalMapUnitContext::Show(const UnitNote& note) {
     const auto from = PlaceOf(note.From), to = PlaceOf(note.To);
     IsInversingDirection.Set(to && to == BaseOf(note.OwnerUserId));
@@ -216,14 +217,16 @@ void GlobalMapUnitContext::Show(const UnitNote& note) {
     ShowOwnerAndTask(note.OwnerUserId, NameOf(MapUnitType{UnitType.Value()}));
 }
 
-/// Returns a number from 0 to `limit` - 1. It is always the same for the same seed, but differs between neighbours.
+/// Returns a number from 0 to `limit` - 1. The same seed always results in the same number, but consecutive seeds
+/// result in different numbers.
 static int32_t GetPseudoRandom(int64_t seed, int32_t limit) {
     const auto mixed = static_cast<uint32_t>(seed) * 1103515245u + 12345u;
     return static_cast<int32_t>((mixed >> 16) % static_cast<uint32_t>(limit));
 }
 
 /// Selects the vehicles that represent the march on the map. Special tasks have their own vehicles. For ordinary
-/// troops, the ids of the march and its owner determine the vehicles. These look random, but a march keeps them.
+/// troops, the ids of the march and its owner determine the vehicles. So the choice looks random, but a march always
+/// has the same vehicles.
 void GlobalMapUnitContext::ShowVehicles(int64_t ownerId, int64_t unitId) {
     static constexpr int32_t OrdinaryCount = static_cast<int32_t>(MarchColumn::Jets) + 1;  // `Jets` is the last of them
     const auto column = [&] {

@@ -18,7 +18,7 @@ class TransferTileContext : public SimpleContext {
 class BaseTransferContext : public RefreshableContext {
     VANTREL_OBJECT(BaseTransferContext)
 public:
-    /// True if the place in the centre of the map can be used.
+    /// True if the player can select the place in the centre of the screen.
     BoolProperty CanBuild;
     Child<ContextList<TransferTileContext>> InsideTiles;
 
@@ -46,7 +46,8 @@ public:
     /// The number of the picture of the base.
     IntProperty GlobalMapImageProperty;
 
-    /// Starts or ends the selection. Moving the base takes an item, which the player can buy here.
+    /// Starts or ends the selection of a new place for the base. Moving the base takes an item, which the player can
+    /// buy here.
     void OnSectorTeleportClick();
     void OnApplyClick();
 

@@ -28,7 +28,7 @@ void UUIMapPosPropertyBinding::OnChange() {
 List<String> BaseLookBinding::NamesOf(const String& skinTypeId) const {
     int32_t id = 0;
     TryParse(skinTypeId.ViewOrEmpty(), id);
-    // The ids up to `Level40` are default looks.
+    // Default looks have ids up to `Level40` and only one picture each.
     if (id <= static_cast<int32_t>(SectorSkins::Level40))
         return {vantrel::Format("Pictures/Map/Base{0}", std::max(id, 1))};
     return {vantrel::Format("Pictures/Map/Look{0}", id),

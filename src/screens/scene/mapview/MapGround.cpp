@@ -77,7 +77,7 @@ int32_t GlobalMapBuilder::TypeBeyondMap(MapPosStruct cell) const {
     const int32_t y = cell.Y - std::max(_map.Y1, std::min(cell.Y, _map.Y2));
     const bool hasBorder = Border != 0, isNextToMap = std::max(std::abs(x), std::abs(y)) <= 1;
     if (!hasBorder || !isNextToMap) return Outside;
-    // In the order that `Border` describes.
+    // The sides and corners of the map, in the order of the eight tiles that start at the index `Border`.
     static constexpr std::pair<int32_t, int32_t> Sides[] = {{0, 1}, {-1, 0}, {0, -1},  {1, 0},
                                                             {1, 1}, {-1, 1}, {-1, -1}, {1, -1}};
     return Border + static_cast<int32_t>(std::ranges::find(Sides, std::pair(x, y)) - std::begin(Sides));
@@ -152,8 +152,9 @@ void GlobalMapBuilder::EachFrame() {
     }
 }
 
-/// Returns the index of the picture for a tile on this cell. A tile can have several similar pictures. The choice looks
-/// random, so that the ground looks less regular. Forests grow together with neighbours of the same type.
+/// Returns the index of the picture for a tile on this cell. Some tiles, for example forests, have pictures that join
+/// neighbours of the same type. All other tiles can have several similar pictures. The choice between these looks
+/// random, so that the ground looks less regular.
 int32_t GlobalMapBuilder::ChoosePicture(const MapTile& tile, MapPosStruct cell) const {
     if (tile.Joined > 0) {
         int32_t joinedNeighbours = 0;  // a bit mask of the four neighbours
@@ -173,7 +174,7 @@ int32_t GlobalMapBuilder::ChoosePicture(const MapTile& tile, MapPosStruct cell) 
 }
 
 /// Returns the part of the texture that contains the picture with this number: left, bottom, right, top. The texture
-/// contains `PictureRows` rows with as many pictures each, starting at the upper left.
+/// contains `PictureRows` rows with `PictureRows` pictures each, starting at the upper left.
 Vector4 GlobalMapBuilder::UvOf(int32_t place) const {
     const auto uv = Picture->OuterUv();
     const float width = (uv.z - uv.x) / static_cast<float>(PictureRows),
@@ -200,7 +201,7 @@ bool GlobalMapBuilder::IsPlain(const MapTile& tile) const {
 }
 
 /// Adds a square to the mesh of the ground. `left`, `near` and `size` are in units of the scene. `uv` is the part of
-/// the texture on the square, and `turns` rotates it by 90 degrees each.
+/// the texture on the square. `turns` is the number of rotations by 90 degrees.
 static void AddSquare(MeshData& data, float left, float near, float size, const Vector4& uv, int32_t turns) {
     const auto first = static_cast<uint32_t>(data.Vertices.size());
     for (const auto at : {Vector3{left, 0, near}, Vector3{left, 0, near + size}, Vector3{left + size, 0, near + size},
@@ -224,7 +225,8 @@ void GlobalMapBuilder::Fill(SceneNode& node, MapPosStruct corner) const {
     std::vector<const MapTile*> tiles;
     for (int32_t x = 0; x < ChunkSize; ++x)
         for (int32_t y = 0; y < ChunkSize; ++y) tiles.push_back(TileAt(corner + MapPosStruct(x, y)));
-    // Most of the ground is bare and has one colour. Draw it as one large square below the other tiles.
+    // Most of the ground is bare and has one colour. Draw it as one large square below the other tiles. If a tile of
+    // the block is null, nothing may be drawn there, so draw no large square.
     const auto* bare = _isBarePlain && std::ranges::find(tiles, nullptr) == tiles.end() ? Tiles[0].Get() : nullptr;
     if (bare) {
         const auto uv = UvOf(bare->Place);  // a single point of the picture is enough for one colour

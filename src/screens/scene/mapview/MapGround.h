@@ -33,7 +33,7 @@ public:
     int32_t Border = 0;
     /// The width of a tile in cells. It is larger on maps that show a large area.
     int32_t CellsPerTile = 1;
-    /// The ground is built in square blocks. This is the number of tiles on each side.
+    /// The number of tiles on each side of a block. The ground is built in such square blocks.
     int32_t ChunkSize = 8;
     int32_t SortingOrder = -10;
 
@@ -94,7 +94,7 @@ public:
     /// one. For example, the fifth tile is joined to the upper and the lower neighbour.
     int32_t Joined = 0;
     /// Like `Joined`, but for cells with objects. For example, these tiles show a road that leads around the object. 0
-    /// if such cells look like the others.
+    /// if the ground below objects looks like the ground without objects.
     int32_t Around = 0;
     /// The rotation in degrees. It is a multiple of 90.
     int32_t RotationDegree = 0;

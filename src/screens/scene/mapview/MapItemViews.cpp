@@ -110,8 +110,8 @@ void GlobalMapUnitView::MoveMarker() {
     if (Column) MoveColumn();
 }
 
-/// Places the vehicles of a march one behind the other. The first vehicle is at the marker. Vehicles that would still
-/// be behind the start of the route are hidden.
+/// Places the vehicles of a march one behind the other. The first vehicle is at the marker. Vehicles that haven't left
+/// the start of the route yet are hidden.
 void GlobalMapUnitView::MoveColumn() const {
     const auto& toWorld = Node()->Transform()->ToWorld();
     auto from = toWorld.Point(_from), to = toWorld.Point(_to);
@@ -125,7 +125,7 @@ void GlobalMapUnitView::MoveColumn() const {
         const float behind = Gap * static_cast<float>(i);
         each->Node()->SetActive(behind <= travelled);
         each->SetPosition(Upright->Position() - way * (behind / length));
-        // The pictures face to the right. A negative width mirrors them.
+        // The pictures face to the right. If the march goes to the left, mirror them with a negative width.
         const auto size = each->LocalScale();
         each->SetLocalScale({goesLeft ? -std::abs(size.x) : std::abs(size.x), size.y, size.z});
     }

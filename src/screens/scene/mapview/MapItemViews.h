@@ -24,7 +24,8 @@ public:
     Link<Transform> Upright;
     /// True if the object is as large as an alliance's city.
     bool TakesCity = false;
-    /// How far the object is shifted toward its owner's base. In units of the scene for each cell of the distance.
+    /// The distance by which the object is shifted toward its owner's base, for each cell between them. In units of the
+    /// scene.
     float PositionShift = 0;
 
     void Click() override;

@@ -17,7 +17,7 @@ public:
     Link<Transform> Arrow;
     Link<Text> Label;
     Link<AlfaTweener> Tween;
-    /// Seconds.
+    /// The number of seconds after which the button disappears.
     float HideDelay = 2;
 
     /// Updates the arrow and the text. `direction` is a direction on the ground. `cameraRotation` is the rotation about

@@ -54,8 +54,8 @@ int32_t GlobalMapUnitPathGrid::TakeSlot(Vector2 direction, Vector2& shift) {
 void GlobalMapUnitPathGrid::ReleaseSlot(int32_t id) { _isTaken.at(static_cast<size_t>(id)) = false; }
 bool GlobalMapUnitPathGrid::IsEmpty() const { return std::ranges::find(_isTaken, true) == _isTaken.end(); }
 
-/// Reserves a place for the line of a march, beside the lines of other marches to the same target. A march without a
-/// route needs no place.
+/// Reserves a slot for the line of a march, so that the line runs beside the lines of other marches to the same target.
+/// A march without a route needs no slot.
 GlobalMapUnitPathGrids::Slot GlobalMapUnitPathGrids::Take(MapPosStruct from, MapPosStruct to) {
     if (from == to) return {};
     auto& grid = _grids.try_emplace({to.X, to.Y}, _slotSize, _size).first->second;

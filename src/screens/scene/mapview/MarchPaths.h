@@ -18,7 +18,7 @@ public:
         : _slotSize(slotSize), _size(size), _isTaken(static_cast<size_t>(size * size)) {}
 
     /// Takes a slot for a march that comes from `direction`. Returns its id, or -1 if all slots are taken. `shift`
-    /// receives the slot's distance from the centre.
+    /// receives the vector from the centre of the grid to the slot.
     int32_t TakeSlot(Vector2 direction, Vector2& shift);
     void ReleaseSlot(int32_t id);
     bool IsEmpty() const;
@@ -40,7 +40,7 @@ private:
     std::vector<bool> _isTaken;
 };
 
-/// The grids of all targets of marches.
+/// Contains one grid for each place that is the target of a march.
 class GlobalMapUnitPathGrids {
 public:
     struct Slot {

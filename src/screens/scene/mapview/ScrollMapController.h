@@ -20,7 +20,7 @@ public:
     Notice<> MapRectChanged;
     /// Sent each time the visible cells change, also while the player is dragging the map.
     Notice<> RectChanged;
-    /// Sent when another cell is in the centre.
+    /// Sent when another cell is in the centre of the screen.
     Notice<> PositionChanged;
 
     const MapRectStruct& CurrentRect() const noexcept { return _rect; }

@@ -61,8 +61,8 @@ int64_t TerritoryGrid::OwnerOf(int32_t x, int32_t y, const std::vector<Territory
 
 namespace {
 
-/// Numbers for the parameter `sequence` of `TerritoryRandom`: one for the hues of colours, and one for their saturation
-/// and brightness.
+/// `TerritoryRandom` generates different numbers for each value of its parameter `sequence`. One value is for the hues
+/// of colours, the other for their saturation and brightness. The number 360 isn't an angle.
 constexpr int32_t HueSequence = 360, ToneSequence = 10;
 
 /// Generates numbers that look random but are the same on all devices, so that all players see the same colours. Don't
@@ -115,7 +115,8 @@ static Color ColorOfHsb(int32_t hue, int32_t saturation, int32_t brightness) {
     }
 }
 
-/// Returns a random colour for an alliance that is neither an ally nor an enemy.
+/// Returns the colour of an alliance that is neither an ally nor an enemy. The colour looks random, but the same seed
+/// always leads to the same colour.
 static Color NeutralColor(uint32_t seed) {
     // Neutral territories must not look like enemies, which are red, or allies, which are green. The hues from 20 to
     // 320 contain no red. Skip green, and also blue, which isn't used for neutral territories.
@@ -147,8 +148,8 @@ Color TerritoryColors::Of(int64_t allianceId) {
         return NeutralColor(seed);
     };
     const Color color = getColor();
-    // Keep the final colour, so that it doesn't change during the game. It is final when the relations of the player's
-    // alliance are loaded. A player without an alliance (-1) has no relations, so the colour is final at once.
+    // Keep the final colour, so that it doesn't change during the game. The colour is final when the relations of the
+    // player's alliance are loaded. A player without an alliance (-1) has no relations, so the colour is final at once.
     const bool areRelationsKnown = statuses || ownAllianceId == -1;
     if (areRelationsKnown) _known.emplace(allianceId, color);
     return color;
@@ -205,8 +206,8 @@ void TerritoryMesh::AddLine(MeshData& data, Vector3 from, Vector3 to, Color32 co
     for (const uint32_t i : {0, 1, 2, 1, 3, 2}) data.Triangles.push_back(first + i);
 }
 
-/// Connects the border lines of two neighbouring hexagons with the same owner at a corner where both touch a hexagon of
-/// somebody else. The lines run inside their hexagons, so there would be a gap between them.
+/// Closes the gap between the border lines of two neighbouring hexagons with the same owner. The lines run inside their
+/// hexagons, so they don't meet at the corner where both hexagons touch a hexagon of another owner.
 void TerritoryMesh::CloseGap(MeshData& data, const TerritoryGrid& grid, Cell cell, int32_t direction,
                              Color32 color) const {
     const auto next = Neighbour(cell, direction);
@@ -230,8 +231,8 @@ MeshData TerritoryMesh::Borders(const TerritoryGrid& grid, const ColorOf& colors
             const int64_t owner = grid.OwnerAt(column, row);
             if (!_oneLine && owner == TerritoryGrid::Nobody) continue;
             const Color32 color = _oneLine ? Color32(255, 255, 255) : colors.at(owner);
-            // Two hexagons share a line, so only one of them draws it: each hexagon draws the lines for three of its
-            // sides, and its neighbours draw the others.
+            // If `_oneLine` is true, neighbouring hexagons share a line. Then each hexagon draws only three of its
+            // sides, and its neighbours draw the others. Otherwise each hexagon draws all six sides.
             const int32_t directions = _oneLine ? 3 : 6;
             for (int32_t direction = 0; direction < directions; ++direction) {
                 const auto next = Neighbour(cell, direction);

@@ -25,8 +25,8 @@ struct TerritoryTower {
 /// alliance with the strongest total signal.
 struct TerritoryGrid {
     struct Rules {
-        /// The distance between two hexagons in a row, in cells of the map. The distance between two rows is half of
-        /// it, so the hexagons are flatter than regular ones.
+        /// The distance between two hexagons in a row, in cells of the map. The distance between two rows is only half
+        /// as long, so the hexagons are flatter than regular ones.
         float cellWidth = 20;
         float signalPerLevel = 28;
         int32_t maxLevel = 5;

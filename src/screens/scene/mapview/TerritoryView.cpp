@@ -55,8 +55,8 @@ public:
         return picture;
     }
 
-    /// The number of started calculations. If it has increased when a calculation ends, a newer one was started, and
-    /// the old result is ignored. Use this only on the main thread.
+    /// The number of started calculations. If it has increased when a calculation ends, a newer calculation was
+    /// started, and the old result is ignored. Use this only on the main thread.
     int32_t StartedCount = 0;
 
 private:

@@ -191,7 +191,7 @@ void GlobalMapSectorMenuContext::OnRefresh(const UserReadGuard& user) {
     const auto features = Features();
     CanAttackUser.Set(!isAlly && user.Units().CanAttack(Note()));
     CanSendReinforcements.Set(isAlly || !features->Unit->NonAllianceUsersReinforcementsLimit);
-    // Allies can only be hit with hidden missiles, so there is another button for them.
+    // Only hidden missiles can hit allies, so the menu of an ally has another button for missiles.
     ShowMissile.Set(!isAlly && features->Shop->TacticalUnitsEnabled);
     ShowMissileAtAlly.Set(isAlly && features->Shop->TacticalUnitsEnabled);
     Sendresources.Set(isAlly);
@@ -389,7 +389,7 @@ void GlobalMapAllianceSectorMenuContext::StartJointAttack() {
 /// Opens the screen for sending troops if the player is allowed to. Otherwise shows the reason. Some reasons are only
 /// warnings, and the player can continue. Which rules apply depends on the target and on the order.
 void GlobalMapAllianceSectorMenuContext::SendIfAllowed(TroopsOrderId order, bool isJoint) {
-    // Each element of `CheckList` is a possible reason against the march.
+    // Each element of `CheckList` is a rule to check.
     using Checks = TroopsSendingHelper::Checks;
     TroopsSendingHelper::ChecksInfo info{
         .CityNote = Note(), .CheckList = List<Checks>::New(), .AllianceId = OwnerId().value_or(0)};
@@ -446,7 +446,7 @@ AllianceHelpRequestTypeId GlobalMapAllianceCityMenuContext::RequestType() const 
 }
 
 void GlobalMapAllianceCityMenuContext::Initialize(const UserReadGuard&) {
-    // Request the city again, because its flags may have changed since the map was loaded.
+    // Request the city's data again, because its flags may have changed since the map was loaded.
     New<GetLocationNotesCmd>(List<int64_t>{Note()->Id})->DisableErrorPopup()->Execute();
 }
 

@@ -74,8 +74,8 @@ public:
     BoolProperty IviteToAlliance, EnableInvitationButton;
     BoolProperty Sendresources;
     BoolProperty CanAttackUser, CanSendReinforcements, ShowMissile;
-    /// True if the player can send missiles to this base of an ally. This button is only for hidden missiles, because
-    /// others can't hit allies.
+    /// True if the player can send missiles to this base of an ally. The button is only for hidden missiles, because
+    /// other missiles can't hit allies.
     BoolProperty ShowMissileAtAlly;
     /// True if the button for reconnaissance is highlighted. This reminds the player to scout before an attack. It is
     /// off while a quest points to another button.
@@ -158,8 +158,8 @@ protected:
     bool IsOwn() const { return StateIndex == static_cast<int32_t>(ButtonStates::Own); }
 
 private:
-    /// Sends the troops if the rules allow it. If there is only a warning, the player can still send them.
     void ShowOwner();
+    /// Sends the troops if the rules allow it. If there is only a warning, the player can still send them.
     void SendIfAllowed(TroopsOrderId order, bool isJoint = false);
     void Send(TroopsOrderId order, bool isJoint);
     void StartJointAttack();
@@ -230,7 +230,7 @@ public:
     Child<AvatarContext> Avatar;
     StringProperty ProductionSpeed;
     IntProperty LocationState;
-    /// The progress of the resources that the player's troops have mined.
+    /// Shows how many resources the player's troops have mined.
     Child<LocationProgressContext> LocationProgress;
 
     void OnAttack() { DoAction(TroopsOrderId::Occupation); }

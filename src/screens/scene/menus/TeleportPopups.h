@@ -58,14 +58,14 @@ class TeleportInfoPopupContext : public PopupContextBase {
     void OnMove();
 };
 
-/// Explains why the base or the city can't move now. It is already moving, it must wait some time, or the player lacks
-/// the item for the move. The player can buy the item here.
+/// Explains why the base or the city can't move now: it is already moving, it must wait some time after the last move,
+/// or the player lacks the item for the move. The player can buy the item here.
 class TeleportationUnavailablePopupContext : public PopupContextRefreshable<TeleportationUnavailableState> {
     VANTREL_OBJECT(TeleportationUnavailablePopupContext)
     StringProperty Caption;
     StringProperty InfoText;
     StringProperty ButtonText;
-    /// The remaining waiting time.
+    /// The time until the base or the city can move again.
     StringProperty Timer;
     Child<ResourcesContext> Resources;
     StringProperty Name;

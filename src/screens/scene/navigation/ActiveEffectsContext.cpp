@@ -64,7 +64,7 @@ static bool IsShown(EffectTypeId type) {
     return std::ranges::find(Shown, type) != std::end(Shown);
 }
 
-/// Returns the active effects that the main screen shows. Effects that end earlier come first.
+/// Returns the active effects that the main screen shows. The effect that ends next comes first.
 static List<Params> GetEffects(const UserReadGuard& user) {
     constexpr bool IncludesDragon = false, IncludesSkins = true;
     auto effects = user.Effect().GetAllActiveEffects(IncludesDragon, IncludesSkins).Where([](const auto& effect) {

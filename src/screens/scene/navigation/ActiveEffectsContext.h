@@ -20,7 +20,7 @@ class MainSceneEffectItemContext : public SimpleContext {
     void OnClick();
 };
 
-/// The active effects on the main screen. Effects that end earlier come first.
+/// The active effects on the main screen. The effect that ends next comes first.
 class MainSceneActiveEffectsContext : public RefreshableContext {
     VANTREL_OBJECT(MainSceneActiveEffectsContext)
 public:

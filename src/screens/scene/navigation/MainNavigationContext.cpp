@@ -131,7 +131,8 @@ void MainNavigationContext::Refresh(const UserReadGuard& user) {
     RefreshOnNormalized(user);
 }
 
-/// Updates the sign for discounts and the newest chat messages. Both can disappear after some time without an event.
+/// Updates the sign for discounts and the newest chat messages. Both can disappear after some time, and no event
+/// reports this.
 void MainNavigationContext::RefreshOnNormalized(const UserReadGuard& user) {
     BlackMarketDiscount.Set(NavigationNews::HasDiscount(user));
     ShowsChat.Set(ChatRooms::IsAnybodyTalking(user));

@@ -9,7 +9,7 @@ class GlobalMapIntroductionWidgetContext : public RefreshableContext {
     VANTREL_OBJECT(GlobalMapIntroductionWidgetContext)
 public:
     /// `None`: the player already knows the map, so there is no button. `Maximized`: the button is large. `Minimized`:
-    /// it is small. It changes from large to small after some seconds.
+    /// the button is small. A large button becomes small after some seconds.
     VANTREL_NESTED_ENUM(State, int32_t, None = 0, Maximized = 1, Minimized = 2)
 
     IntProperty WidgetState;

@@ -92,7 +92,8 @@ VANTREL_TYPE(SideButtonsContext, RefreshableContext, nullptr,
 
 using Button = std::optional<SideButton>;
 
-/// The number of buttons beside the scene, without permanent ones. More would hide too much of the base.
+/// The largest number of buttons beside the base, without the permanent ones. More buttons would hide too much of the
+/// base.
 static constexpr int32_t MostChanging = 2;
 
 static Action<> Open(FormType type, const Ref<Object>& state = nullptr) {
@@ -144,8 +145,9 @@ static Button Bank(const UserReadGuard& user) {
     return button;
 }
 
-/// Returns the button that shows how long the player can't be attacked. New players are protected for some days. Other
-/// players need a shield, and the button opens their shields. If they have none, it sells one.
+/// Returns the button that shows how long the player can't be attacked. New players are protected for some days. All
+/// other players need a shield. For them, the button opens the list of their shields, or a popup that sells a shield if
+/// they have none.
 static Button Protection(const UserReadGuard& user) {
     SideButton button{"mainScene-protection", "Pictures/Rewards/Shield", nullptr};
     if (user.Experience().IsUserUnderNoviceProtection()) {

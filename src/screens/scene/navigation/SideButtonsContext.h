@@ -40,7 +40,7 @@ public:
     Child<ContextList<MainUiButtonContext>> Beside;
     /// The buttons in the menu. Features that have their own button there are left out.
     Child<ContextList<MainUiButtonContext>> Rewards, Others;
-    /// The number of new things whose buttons aren't visible. On the map, no buttons are visible.
+    /// The number of new things whose buttons aren't visible. On the map, only the button of the shop is visible.
     IntProperty HiddenCount;
     /// True if a button that isn't visible leads to a reward.
     BoolProperty HasHiddenReward;

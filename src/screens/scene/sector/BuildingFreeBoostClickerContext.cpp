@@ -44,8 +44,8 @@ void BuildingFreeBoostClickerContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(constructable.OnConstructionFinished);
 }
 
-/// Shows the bubble above a building that is being upgraded, in which the player can finish the work for free. After
-/// that, the bubble shows that the building is ready. The bubble disappears when the player has seen that.
+/// Shows the bubble above a building that is being upgraded. In this bubble, the player can finish the work for free.
+/// After the end of the work, the bubble shows that the building is ready, until the player has seen it.
 void BuildingFreeBoostClickerContext::Refresh(const UserReadGuard& user) {
     const auto& building = _building.Get(user);
     if (!building || !HasFreeBoost(building->TypeId)) return;

@@ -6,8 +6,8 @@ namespace vantrel {
 
 class SceneObject;
 
-/// The bubble above a building under construction. The player can finish the work for free there. After that, it shows
-/// that the building is ready.
+/// The bubble above a building under construction, in which the player can finish the work for free. After the end of
+/// the work, the bubble shows that the building is ready.
 class BuildingFreeBoostClickerContext : public RefreshableContext {
     VANTREL_OBJECT(BuildingFreeBoostClickerContext)
 public:

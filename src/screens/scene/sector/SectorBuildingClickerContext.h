@@ -35,7 +35,7 @@ protected:
     SectorSlotPos GetBuildingOffset(const SceneObject& building) const override;
 
 private:
-    /// Returns the type of mines from which a tap collects, or 0.
+    /// Returns the type of mines from which a tap collects resources. Returns 0 if a tap doesn't collect resources.
     int32_t CollectedType() const noexcept;
     void RefreshStorageProgress(const UserReadGuard& user);
     void CollectResources();

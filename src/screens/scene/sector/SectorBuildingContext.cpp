@@ -143,7 +143,7 @@ void SectorBuildingContext::Refresh(const UserReadGuard& user) {
     auto child = Context->Value();
     const bool hasTypeChanged = child && previousType != _contextType;
     if (!child || hasTypeChanged) child = CreateContext(_contextType);
-    // The type mostly changes because the player has just built something on the empty slot.
+    // If the context's type has changed, the player has usually just built something on the empty slot.
     child->JustBuilt.Set(hasTypeChanged);
     child->Set(_slot);
     Context->SetValue(child);

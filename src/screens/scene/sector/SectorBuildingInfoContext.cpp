@@ -319,7 +319,7 @@ void SectorBuildingUpgradeableContext::ResetDetails() {
     Subscriber.DisableOnNormalized();
 }
 
-/// Shows whether the building is under construction. The remaining time is updated regularly then.
+/// Shows whether the building is under construction. If it is, updates the remaining time regularly.
 void SectorBuildingUpgradeableContext::UpdateDetails(const UserReadGuard& user, const Ref<SceneObject>& building) {
     SectorBuildingLeveledContext::UpdateDetails(user, building);
     InProgress.Set(building->InProgress());
@@ -348,8 +348,8 @@ void SectorBuildingUpgradeableContext::RefreshBuildingProgress(const SceneObject
         ProgressValue.Set(static_cast<float>(*progress) / 100);
 }
 
-/// Opens the shop for a new building on this empty slot. If only one type of building can stand here, opens this
-/// building directly.
+/// Opens the shop for a new building on this empty slot. If only one type of building can stand here, opens the screen
+/// of this type instead.
 void SectorBuildingUpgradeableContext::OpenSlotInfo() {
     const auto openType = [this](int32_t typeId) {
         AppViewModel::Forms()->Open(FormType::BuildingInfoForm,

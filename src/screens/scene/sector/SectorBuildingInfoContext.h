@@ -72,7 +72,8 @@ public:
     /// True if the building has unlocked something that the player hasn't seen yet.
     BoolProperty ShowUnlock;
     BoolProperty UpgradeAvailable;
-    /// True if this is one of the few upgrades that the base recommends. Marking all possible ones would hide the base.
+    /// True if this is one of the few upgrades that the base recommends. Marks for all possible upgrades would hide the
+    /// base.
     BoolProperty UpgradeRecommended;
 
 protected:

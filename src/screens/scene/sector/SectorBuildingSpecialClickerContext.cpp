@@ -36,7 +36,7 @@ void SectorBuildingSpecialClickerContext::SubscribeBuilding(const UserReadGuard&
     Clicker->Value()->Set(UserRef(user, building));
 }
 
-/// Also updates the bubble, because some bubbles are shown only after the building is finished.
+/// Updates the building and its bubble. Some bubbles are shown only after the building is finished.
 void SectorBuildingSpecialClickerContext::UpdateDetails(const UserReadGuard& user, const Ref<SceneObject>& building) {
     SectorBuildingUpgradeableContext::UpdateDetails(user, building);
     Clicker->Value()->MarkAsDirty();

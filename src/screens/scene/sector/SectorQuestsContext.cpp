@@ -111,8 +111,8 @@ void SectorPeriodicalQuestsContext::Subscribe(const UserReadGuard& user) {
 }
 
 /// Shows the ship that brings the periodic quests of the day. The ship is away after the player has completed all of
-/// them. The player sees it arrive when new quests come, and at the first start of the game on a day. Otherwise the
-/// ship is already in port.
+/// them. The player sees the ship arrive when new quests come, and at the first start of the game each day. Otherwise
+/// the ship is already in port.
 void SectorPeriodicalQuestsContext::Refresh(const UserReadGuard& user) {
     const auto& quests = user.PeriodicQuests();
     const bool exists = quests.HasPeriodicQuests();

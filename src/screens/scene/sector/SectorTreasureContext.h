@@ -20,11 +20,11 @@ public:
     /// Starts the animation of the content. To start the animation again, the value changes to false and then to true.
     BoolProperty ClickerAnimationTrigger;
     /// Starts the animation for full stores, which have no room for the content of the box. To start the animation
-    /// again, this changes to false and then to true.
+    /// again, the value changes to false and then to true.
     BoolProperty StoresFullTrigger;
 
     explicit SectorTreasureContext(ResourceTypeId typeId = {}) : _typeId(typeId) {}
-    /// Shows the boxes. `boxes` contains the resources of each one.
+    /// Shows the boxes. Each element of `boxes` contains the resources of one box.
     void Set(const List<Ref<Resources>>& boxes);
     void Click();
 

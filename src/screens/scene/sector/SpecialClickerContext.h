@@ -22,13 +22,13 @@ VANTREL_ENUM(SpecialClickerType, int32_t, None = 0, Radar = 1, SkillPointCenter 
 class SpecialClickerContext : public RefreshableContext {
     VANTREL_OBJECT(SpecialClickerContext)
 public:
-    /// True if the bubble is visible. `ClickerIconIndex` selects its picture. It is a `SpecialClickerType`.
+    /// True if the bubble is visible. `ClickerIconIndex` is the `SpecialClickerType` that selects its picture.
     BoolProperty ClickerVisibility;
     IntProperty ClickerIconIndex;
     /// The type of the troops in the bubble, or 0.
     IntProperty UnitType;
-    /// The kind of troops that the building can train, as a `UnitShopTab`. It selects the picture while no troops are
-    /// being trained. Otherwise it is -1.
+    /// The kind of troops that the building can train, as a `UnitShopTab`. It selects the picture while the queue is
+    /// empty. -1 while troops are being trained.
     IntProperty FreeQueueIcon{-1};
     /// True if the job is finished. A tap then collects the result.
     BoolProperty Done;

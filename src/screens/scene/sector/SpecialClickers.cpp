@@ -205,8 +205,8 @@ private:
     }
 };
 
-/// Shows one of these, in this order: members of the alliance ask for help with their work, prepare a joint attack, or
-/// ask for an attack.
+/// Shows the first of these facts that is true: members of the alliance ask for help with their work, they prepare a
+/// joint attack, or they ask for an attack.
 class ConsulateClicker : public SpecialClickerContext {
 public:
     void OnClickClicker() override {
@@ -251,7 +251,7 @@ private:
 
     /// The type of the request that the bubble shows. Empty if it shows a joint attack or nothing.
     std::optional<AllianceHelpRequestTypeId> _request;
-    /// True after the player has opened the requests for attacks. They aren't shown again.
+    /// True after the player has opened the requests for attacks. The bubble doesn't show these requests again.
     bool _hasSeenAttackRequests = false;
 };
 

@@ -15,8 +15,8 @@ class IWaitCondition;
 /// Returns true if no other screen covers the base.
 bool IsBaseSeen();
 
-/// Waits until the next common moment for movements, which comes every `seconds` seconds. Objects move at the same
-/// time, so that the screen is redrawn less often.
+/// Waits until the next moment at which objects may move. These moments are `seconds` seconds apart. They are the same
+/// for all objects, so that the screen is redrawn less often.
 Ref<IWaitCondition> NextStep(float seconds);
 
 /// Moves its node along a route, for example a car on a street. At the end it disappears for a while and starts again.

@@ -16,7 +16,7 @@ class RouteFollower : public Component {
     /// The node that moves. If it is null, the component's own node moves.
     Link<SceneNode> Follower;
 
-    /// Returns the nearest point of the route. The route must have at least two corners.
+    /// Returns the point of the route that is nearest to the target. The route must have at least two corners.
     std::optional<Vector3> GetNearestPoint() const;
 
 protected:
@@ -33,7 +33,7 @@ protected:
     void WhenCreated() override;
 };
 
-/// Follows the `ExternalFollowerTarget` that has the given name when the scene starts.
+/// When the scene starts, finds the `ExternalFollowerTarget` with the given name. Then follows this target.
 class ExternalRouteFollower : public RouteFollower {
     VANTREL_OBJECT(ExternalRouteFollower)
     String TargetName;

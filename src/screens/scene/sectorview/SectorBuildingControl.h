@@ -19,7 +19,7 @@ public:
 class BuildingLook : public Object {
     VANTREL_OBJECT(BuildingLook)
     Link<SceneNode> Node;
-    /// The first level with this look. It applies until the level of the next look.
+    /// The first level with this look. The look applies until the level of the next look.
     int32_t Level = 0;
     BuildingState State = BuildingState::Normal;
 };

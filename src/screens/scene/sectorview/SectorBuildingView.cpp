@@ -65,8 +65,8 @@ void UUISectorBuildingView::ShowBuilding() {
     if (Slot) Slot->SetActive(!info || !_building || !_building->IsBuildingActive());
 }
 
-/// Loads the model of a building type. The first of three that exists is used: the one from an asset bundle, the one
-/// from the program's own folder, or a general model for all types.
+/// Loads the model of a building type. Uses the first of these models that exists: the model in an asset bundle, the
+/// model in the program's own folder, or a general model for all types.
 void UUISectorBuildingView::Load(int32_t typeId) {
     if (_building) _building->Node()->DestroyNow();
     _building = nullptr;

@@ -24,7 +24,7 @@ public:
 
     void SetContext(const Ref<vantrel::Context>& context) override;
     void EnableAnimation(bool value);
-    /// Runs the command of the slot, as a tap does.
+    /// Does the same as a tap on the slot.
     void Click() override;
     const Link<SectorBuildingControl>& Building() const noexcept { return _building; }
 

@@ -4,7 +4,7 @@
 
 namespace vantrel {
 
-/// Moves a sign of the base sideways as far as needed to keep it within the window. Its place may be near the edge.
+/// Moves a sign of the base sideways as far as needed to keep it within the window.
 class StaysInWindow : public Component {
     VANTREL_OBJECT(StaysInWindow)
 protected:
