@@ -70,7 +70,7 @@ void TournamentSelectorContext::Subscribe(const UserReadGuard& user) {
 
 /// Lists all current events. Closes the screen if there are none.
 void TournamentSelectorContext::Refresh(const UserReadGuard& user) {
-    // The rows store `refresh`. It holds only a weak reference, so the screen can still be destroyed.
+    // The rows store `refresh`. It holds only a weak reference to this screen, so the rows don't keep the screen alive.
     const Action<> refresh(this, &TournamentSelectorContext::MarkAsDirty);
     constexpr bool Append = false;
     const auto fill = [&]<class TItem>(Child<ContextList<TItem>>& list, const auto& datas) {

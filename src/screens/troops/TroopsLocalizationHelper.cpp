@@ -178,7 +178,8 @@ String TroopsLocalizationHelper::GetUserOrderText(UnitOrderId order, const UserT
                 return MarchText(isTarget ? "userUnitMovingFromHisJointAttack"
                                           : "movingUnitsReinforcementsFromUserJointAttack");
             if (!isTarget) return MarchText("movingUnitsRecallFromUser");
-            // The player is the owner and the target, so the troops come from the player's own bunker or outpost.
+            // The player owns the target. If the player also owns the troops, they come home from the bunker or from an
+            // outpost.
             if (isOwner) return MarchText(isSlot ? "movingUnitsReturningFormAnnex" : "movingUnitsFromBunker");
             return MarchText(isSlot ? "movingUnitsAttackFromUser" : "movingUnitsHomeToUser");
         case UnitOrderId::Bunker: return MarchText("movingUnitsToBunker");

@@ -181,7 +181,7 @@ void LocationItemContext::Set(const UserReadGuard& user, const Ref<Location>& lo
     IsUserOwner.Set(occupant == user.Id());
     IsOtherUserOwner.Set(occupant && !IsUserOwner);
     CanAttack.Set(IsOtherUserOwner && !IsFriend);
-    // The row may have shown a mine of another player before.
+    // Clear the texts, because the row may have shown a mine of another player before.
     AllianceName.Set("");
     Status.Set("");
     SetGarrisonInfo(user);

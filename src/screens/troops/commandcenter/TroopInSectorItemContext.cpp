@@ -72,7 +72,7 @@ void TroopInSectorItemContext::Set(const UserReadGuard& user, const Params& para
     ShowTotal(user, total);
 }
 
-/// Stores the ids of the troops that the row shows, because the buttons need them later.
+/// Stores the ids that the row's buttons need, for example of the troops' owner and location.
 void TroopInSectorItemContext::SetIds(const UserReadGuard& user, const Params& params) {
     const auto& unit = params.CurrnentUnit;
     _filter = params.Filter;
