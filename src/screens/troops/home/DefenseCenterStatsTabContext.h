@@ -11,7 +11,7 @@ class DefenceSourceContext : public SimpleContext {
     VANTREL_OBJECT(DefenceSourceContext)
 public:
     StringProperty Name;
-    /// The name of a picture in the folder `Pictures`.
+    /// The bonus and the power that the source adds, for example "+12.5%, power 340".
     StringProperty Picture;
     /// For example "+12.5%, power 340".
     StringProperty Bonuses;

@@ -144,8 +144,8 @@ static FreePercents GetFreePercents(const UserReadGuard& user) {
             .Defence = user.Resurrection().GetFreeRessurectionPercent(!IsAttack)};
 }
 
-/// Returns the text for an empty list. It explains how many of the lost troops come back for free, and how many for
-/// gold.
+/// Returns the text for an empty list. It says how many percent of the lost troops the player can heal, and how many
+/// percent the player can revive for gold.
 static String GetNoLossesText(const UserReadGuard& user) {
     const auto [attack, defence] = GetFreePercents(user);
     const int32_t paid = StaticData::Current()->ResurrectionData->LossesResurrectionPercents;

@@ -98,7 +98,7 @@ void TroopsSendingContext::Refresh(const UserReadGuard& user) {
     const auto& settings = Settings();
     if (CooperativeAttacksHelper::CheckIfAttackDisappeared(user, settings.TargetId, settings.CooperativeAttackId))
         return Close();
-    // The troops are being sent, so the player can't change anything now.
+    // While the troops are being sent, the player can't change anything. So don't refresh the screen.
     if (LockSendButton || IsBusy) return;
     if (!settings.TargetId || !settings.OwnerId) return Log.Error("TroopsSendingContext: Required data missing");
 
@@ -426,8 +426,7 @@ void TroopsSendingContext::SetGeneralControl(const UserReadGuard& user) {
                                                            .OnSelectGeneralsCallback = selectGeneral});
 }
 
-/// Removes the selected general if they have died since the player selected them. Informs the player and returns true
-/// in this case.
+/// If the selected general has died in the meantime, unselects the general, informs the player and returns true.
 bool TroopsSendingContext::RemoveDeadGeneral(const UserReadGuard& user) {
     const auto& payload = CurrentState->SelectedSectorTroopsPayload;
     const auto isDead = [&](int64_t id) {
@@ -550,7 +549,7 @@ void TroopsSendingContext::JoinAttack(const Ref<TroopsDispatch>& army) {
 
 namespace {
 
-/// Says which slot of a joint attack the troops take.
+/// The slot of a joint attack that the troops take.
 struct SlotChoice {
     /// The index of the slot that the player opens by joining. Null means that the troops take a slot that is already
     /// open.
@@ -564,8 +563,8 @@ struct SlotChoice {
 
 /// Chooses the slot of a joint attack that the troops take:
 /// - If the selected slot is closed, the player opens it by joining.
-/// - If it is open, the troops take any open slot.
-/// - If another member has taken it and no other slot is open, the player has to buy the next free one.
+/// - If the selected slot is open, the troops take any open slot.
+/// - If another member has taken the selected slot and no other slot is open, the player has to buy the next free one.
 /// Returns null if there is no free slot any more.
 static std::optional<SlotChoice> ChooseSlot(const List<Ref<CooperativeAttackSlot>>& slots, int32_t selectedIndex) {
     const auto& prices = StaticData::Current()->CooperativeAttackData->SlotsPrices;

@@ -292,7 +292,7 @@ void UnitShopTabContext::Refresh(const UserReadGuard& user) {
     }
 }
 
-/// Marks the row of the selected troop type. Returns false if this tab doesn't sell it.
+/// Marks the row of the selected troop type. Returns false if this tab doesn't sell this type.
 bool UnitShopTabContext::Select(int32_t typeId) {
     bool isFound = false;
     for (int32_t i = 0; i < Collection->Count(); ++i) {
