@@ -48,8 +48,8 @@ VANTREL_TYPE(WizardManager, Component, "Assets.Mobile.Views.Base.Controls.Wizard
              METHOD(CancelWizard), METHOD(TrySkipWizard), METHOD(FinishWizard), METHOD(ShowWizardPopup))
 
 static constexpr const char* StoredWizardKey = "StoredWizardKey";
-/// After an event, the tutorials are checked until nothing changes. If this takes more checks, they probably trigger
-/// each other forever.
+/// After an event, the tutorials are checked until nothing changes. If this takes more than `MaxRepeatedChecks` checks,
+/// the tutorials probably trigger each other forever.
 static constexpr int32_t MaxRepeatedChecks = 11;
 
 static bool IsActivated() {
@@ -105,7 +105,7 @@ void WizardManager::WhenEnabled() {
                                   _currentEvent->Make(quest);
                                   Check();
                               });
-        // Raised when quests are added or removed.
+        // `StatesChanged` is raised when quests are added or removed.
         _subscriber.Subscribe(user.Quests().StatesChanged, [this](const UserReadGuard&) { CheckState(); });
         _subscriber.Subscribe(user.Troops().Factory().OnTroopsOrderChanged,
                               [this](const UserReadGuard&, const Ref<TroopsOrder>& order) {
