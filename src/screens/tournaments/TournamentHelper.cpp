@@ -114,7 +114,7 @@ DisplayState TournamentHelper::GetTournamentInfoDisplayState(const UserReadGuard
     const auto& events = user.GlobalEvents();
     const bool hasReward = !tournament.Quest->TournamentAlliancePointsBonuses.IsNullOrEmpty();
     const bool hasMultiplier = events.GetAllianceTournamentPointsToBonusScale(*tournament.State) != nullptr;
-    // The alliance's points don't matter in this tournament. Only the player's own points can multiply the rewards.
+    // If the alliance's points bring nothing in this tournament, only the player's own points can multiply the rewards.
     if (!hasReward && !hasMultiplier && !tournament.Quest->TournamentForAlliances)
         return events.GetTournamentPointsToBonusSacle(*tournament.State) ? DisplayState::PersonalBonuses
                                                                          : DisplayState::None;

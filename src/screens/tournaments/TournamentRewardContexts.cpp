@@ -150,7 +150,7 @@ List<TournamentRatingsTrophyGroupContext::Params> TournamentRatingsTrophyGroupCo
             "forms-tournament-earnedPersonalRatingReward-info");
     add(TournamentRatingType::SuperLeagueRating, standing.SuperLeagueRatingPosition,
         "forms-tournament-earnedSuperLeagueReward-info");
-    // An alliance without points has no place in the ranking.
+    // An alliance without points has no place in the ranking, so it gets no reward for a place.
     if (standing.AllianceOverallPoints > 0) {
         add(TournamentRatingType::AllianceRating, standing.AllianceRatingPosition,
             "forms-tournament-earnedAllianceRatingReward-info");

@@ -75,7 +75,8 @@ void TournamentSelectorContext::Refresh(const UserReadGuard& user) {
     constexpr bool Append = false;
     const auto fill = [&]<class TItem>(Child<ContextList<TItem>>& list, const auto& datas) {
         list->template Fill<TItem>(datas, Append, [&](TItem& item, const auto& data) {
-            // Some events begin or end while the screen is open. Their rows then call `refresh`.
+            // Events can begin or end while the screen is open. The rows of such events need `refresh` to update the
+            // list then.
             if constexpr (requires { item.Set(user, data, refresh); })
                 item.Set(user, data, refresh);
             else

@@ -97,7 +97,7 @@ void EmitterConversionTabContext::ShowRequirements(const UserReadGuard& user) {
         else
             line->RequiredLevel.Set("");
         // If the player has a discount, show how the price in antigen is calculated: "8 (10 - 2)".
-        // The game's data contains the antigen as a negative number, because the mutation uses it up.
+        // The game's data contains a negative amount, because the mutation uses it up. So take the absolute value.
         const auto levelInfo = type->TroopsInfo->Stats();
         const int32_t fullAmount = levelInfo ? std::abs(ToInt32(levelInfo->Antigen)) : 0,
                       amount = ToInt32(AntigenFor(user, type->Id, 1));

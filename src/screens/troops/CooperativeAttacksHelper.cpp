@@ -128,7 +128,7 @@ std::optional<CooperativeAttacksHelper::Power> CooperativeAttacksHelper::GetTota
         const double bonusPercent = GetActiveBonus(user, attack->BuffUsed, attack->BuffExpirationTime);
         return {.Attack = troops.Offense * (1 + bonusPercent / 100), .Defence = troops.Defense};
     };
-    // The player's own attacks are in one list, and the attacks of other members in another. Search the first list.
+    // The player's own attacks and the attacks of other members are in two lists, so search both.
     const auto ownAttack = *initiatorId == user.Id() ? attacks.FindUserCooperativeAttack(*attackId) : nullptr;
     if (ownAttack) return sumOwnerSlots(ownAttack);
     if (const auto attack = attacks.FindAllianceCooperativeAttack(*initiatorId, *attackId))
@@ -214,7 +214,8 @@ void CooperativeAttacksHelper::AnswerAndOpenSlot(int64_t initiatorId, int64_t at
     };
     if (CheckIfUserInAttack(AppModel::ReadUserOrUseCurrent(), initiatorId, attackId)) return open();
     const auto join = [=] {
-        // The troops gather in the base of the player who started the attack.
+        // The troops gather in the base of the player who started the attack, so this player is the target of their
+        // march.
         const auto state = New<TroopsSendingState>(
             TroopsFilterSettings::CooperativeAttack(AppModel::UserId(), initiatorId, {}, attackId,
                                                     TroopsOrderId::Attack, slotIndex),

@@ -118,7 +118,8 @@ static Counts CountTroopsIn(const Units& units, TroopsFilterCategories category)
             // Leave out the troops that are still on their way.
             return TroopsFilterHelper::GetTroops(units.Where(UnitIs::InTargetSector));
         case CooperativeAttackUnitMovingToTarget: {
-            // A joint attack marches as one unit. The troops of the members who joined it are in `SupportTroops`.
+            // A joint attack marches as one unit. The troops of the members who joined it are in `SupportTroops`, so
+            // add these too.
             auto troops = TroopsFilterHelper::GetTroops(units);
             for (const auto& unit : units) {
                 if (!unit->TroopsPayload || !unit->TroopsPayload->HasSupportTroops()) continue;

@@ -81,7 +81,8 @@ String TroopsLocalizationHelper::GetMovingUnitOrderIdTitle(const Unit& unit) {
                                     : "forms-commandCenter-movingUnits-caravan";
     if (!unit.StateMovingBack) {
         const auto order = unit.TroopsPayload->Order;
-        // Troops that join a joint attack first go to the player who has started it. Their order is `Reinforcement`.
+        // Troops that join a joint attack have the order `Reinforcement`, but the player sees the title of a joint
+        // attack.
         if (unit.CooperativeAttackId && order == TroopsOrderId::Reinforcement) return "forms-createJointAttack-title";
         // A general who attacks a monster has the order `GeneralMonsterAttack`, but the player sees the title "Attack".
         const bool isMonsterAttack = order == TroopsOrderId::GeneralMonsterAttack;

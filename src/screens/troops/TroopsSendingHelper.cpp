@@ -152,7 +152,7 @@ void TroopsSendingHelper::CheckAndWarnNewbie(const Ref<const UserNote>& target, 
         message->Buttons = ErrorDialogResult::Ok;
         return AppViewModel::ErrorAlerts()->Open(PopupType::ErrorPopup, message);
     }
-    // A novice who attacks an experienced player loses the protection from this player.
+    // A novice who attacks an experienced player loses the protection from this player, so ask for a confirmation.
     Ask(Warning(Localized("popups-attakingOnSkilledUserPopup-attakingOnSkilledUser")), action);
 }
 

@@ -35,7 +35,7 @@ void MainSceneVipContext::Subscribe(const UserReadGuard& user) { Subscriber.Enab
 void MainSceneVipContext::Refresh(const UserReadGuard& user) {
     if (!Features()->Vip->IsEnabled(user)) return;
     const int32_t level = user.Vip().VipLevel();
-    // The level can also decrease if the server refuses a purchase.
+    // The level can also decrease if the server refuses a purchase. Show the popup only for a higher level.
     const bool hasRisen = level > _level;
     _level = level;
     const bool hasRisenOnSignIn = user.Vip().LevelUpOnSignIn.exchange(false);

@@ -105,7 +105,7 @@ void WizardManager::WhenEnabled() {
                                   _currentEvent->Make(quest);
                                   Check();
                               });
-        // `StatesChanged` is raised when quests are added or removed.
+        // Check the tutorials when quests are added or removed.
         _subscriber.Subscribe(user.Quests().StatesChanged, [this](const UserReadGuard&) { CheckState(); });
         _subscriber.Subscribe(user.Troops().Factory().OnTroopsOrderChanged,
                               [this](const UserReadGuard&, const Ref<TroopsOrder>& order) {

@@ -81,7 +81,7 @@ void HospitalListItemContext::Set(const UserReadGuard& user, const Params& param
 /// Shows the price and the time for the selected number of troops. If none are selected, shows the price of one.
 void HospitalListItemContext::ShowPrice(const UserReadGuard& user) {
     const auto price = _params.GetPrice.SafeInvoke(user, *New<Troops>(TypeId(), std::max(Quantity->Value(), 1)));
-    // The insurance pays, so it doesn't matter whether the player has enough gold.
+    // If the insurance pays, the player needs no gold. So don't mark the price, even if the player lacks gold.
     if (price.IsInsured)
         ResourcesPriceInit->SetPrice(price.Sum);
     else

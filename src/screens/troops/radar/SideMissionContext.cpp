@@ -138,7 +138,7 @@ void SideMissionContext::Refresh(const UserReadGuard& user) {
     if (!step) return;
     ImageIndex.Set(stepId);
     StepTitle.Set(LocalizedText::TextOf(step->Name));
-    // True if the player has won both locations of this step.
+    // The player has completed this step after winning both of its locations.
     const bool isWon = user.Raids().GetCompletedStep(storyId) >= stepId;
     const auto quest = FindQuest(user, storyId, stepId);
     IsUnavailable.Set(!quest && !isWon);

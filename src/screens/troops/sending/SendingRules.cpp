@@ -202,7 +202,8 @@ bool SendingRules::RefuseIfUpkeepTooHigh() const {
         ShowMessage("forms-troopsSending-consumptionLimitWasExceeded");
         return true;
     }
-    // `GetConsumptionLimit` also counts the troops that the player has already sent to this attack.
+    // Also check the limit for the player's own troops. It includes the troops that the player has already sent to this
+    // attack.
     return GetConsumptionLimit().IsExceededBy(upkeep) && refuse(TechnologyTypeId::TechIdPvpArmySize);
 }
 

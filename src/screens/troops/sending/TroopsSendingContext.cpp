@@ -271,7 +271,8 @@ void TroopsSendingContext::SetSelection(const UserReadGuard& user, const TroopsS
     const bool isBeginner =
         user.Experience().Level() <= StaticData::Current()->UserLevelData->AutoSelectUnitsLevelRange;
 
-    // The screen owns the selection. If the callbacks kept the screen alive, neither would ever be destroyed.
+    // The screen owns the selection. The callbacks hold only a weak reference to the screen, because otherwise neither
+    // would ever be destroyed.
     const auto weak = Weak<TroopsSendingContext>(Ref(this));
     const auto moveSliders = [weak](const UserReadGuard& user, const Dictionary<int32_t, int64_t>& counts,
                                     bool isBunker) {
@@ -301,7 +302,7 @@ void TroopsSendingContext::ShowMarch(const UserReadGuard& user, const Ref<Troops
                                      double consumption) {
     const auto mine = Helper::GetDynamicMineParameters(user, *CurrentState->MineInfo);
     const Ref held(this);
-    // Troops that join a joint attack first go to the player who has started it. Their order is `Reinforcement`.
+    // Troops that join a joint attack first go to the player who has started it, so their order is `Reinforcement`.
     const bool joinsAttack = Settings().CooperativeAttackId.has_value();
     if (joinsAttack) all->Order = TroopsOrderId::Reinforcement;
     // Troops from the bunker need more time. This doesn't matter for a new joint attack, because it waits for the
