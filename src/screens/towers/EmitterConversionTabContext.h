@@ -13,7 +13,7 @@ class EmitterConversionTabContext : public RefreshableContext {
     VANTREL_OBJECT(EmitterConversionTabContext)
 public:
     Child<TroopsContext> Troops;
-    /// The troops groups that can mutate at a tower of this level, or "".
+    /// The names of the groups of troops that can mutate at a tower of this level. "" if there are none.
     StringProperty AvailableGroups;
     // The antigen that the selected troops need, and the available amount.
     IntProperty Antigen, TotalAntigen;

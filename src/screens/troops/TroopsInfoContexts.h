@@ -69,7 +69,8 @@ public:
         TroopsPower Power = {};
         TroopsPowerInfo Own = {};  // is added to the result
     };
-    /// Shows the total values. If `known` is given, its attack and defence are shown instead of calculated ones.
+    /// Shows the total number and power of the troops. If `known` is given, shows its attack and defence instead of
+    /// calculated ones.
     void Set(const UserReadGuard& user, const State& state, std::optional<CooperativeAttacksHelper::Power> known = {});
     /// Shows the total of troops that belong to several players. Counts bonuses only for the player's own troops,
     /// because the bonuses of others are unknown.

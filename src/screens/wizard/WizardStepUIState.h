@@ -46,8 +46,7 @@ class WizardStepUIState : public Object {
     bool ShowExtraText = false;
     /// If true, taps outside the element that the assistant points at are blocked.
     bool ShowLockedZone = false;
-    /// The position of the tooltip. 0: chosen automatically, 1: above the element that the assistant points at, 2:
-    /// below it.
+    /// The position of the tooltip relative to the element that it explains. 0: automatic, 1: above, 2: below.
     int32_t TooltipAligmentTipe = 0;
     Ref<WizardAnimationState> AnimationState;
 

@@ -244,7 +244,7 @@ void LocationItemContext::SetPlace(const UserReadGuard& user, const Ref<vantrel:
 void LocationItemContext::SetMine(int32_t typeId, double resourcesPerHour, double total, double remaining) {
     const auto type = StaticData::Current()->MineData->GetMineType(typeId);
     const auto kind = type->Kind();
-    // Show the name of its type as the name of a dynamic mine.
+    // A dynamic mine is shown under the name of its type.
     if (IsDynamicMine) Name.Set(LocalizedText::TextOf(type->TypeName));
     Level.Set(type->Level);
     ProductionSpeed.SetFormat("{0} {1}", FormatHelper::Amount(std::ceil(resourcesPerHour)),

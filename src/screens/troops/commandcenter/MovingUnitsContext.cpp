@@ -190,9 +190,9 @@ void MovingUnitItemContext::ShowRaidTarget(const UserReadGuard& user, UnitOrderI
 
 /// Returns the name of the target or the other player for the text about a march between players:
 /// - If `building` isn't null, returns the name of this outpost.
-/// - If the march goes to an empty outpost slot of the player, returns "your outpost". The player may have put the
-/// outpost into storage while the troops were on their way.
+/// - If the march goes to an empty outpost slot of the player, returns "your outpost".
 /// - Otherwise returns the name of a player's base.
+/// The slot can be empty, because the player can put an outpost into storage while troops are on their way.
 static String GetTargetName(const UserReadGuard& user, UnitOrderId order, const Texts::UserTarget& target,
                             const Ref<const ExternalBuildingType>& building, const UserNote& other) {
     if (building) {

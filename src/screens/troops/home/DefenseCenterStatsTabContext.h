@@ -11,9 +11,9 @@ class DefenceSourceContext : public SimpleContext {
     VANTREL_OBJECT(DefenceSourceContext)
 public:
     StringProperty Name;
-    /// The bonus and the power that the source adds, for example "+12.5%, power 340".
+    /// The name of a picture in the folder `Pictures`.
     StringProperty Picture;
-    /// For example "+12.5%, power 340".
+    /// The bonus and the power that the source adds, for example "+12.5%, power 340".
     StringProperty Bonuses;
     StringProperty AdditionalText;
     BoolProperty ShowButton;

@@ -127,7 +127,7 @@ class WizardPopupActiveElement : public Implements<WizardStepClient, IHandlesPoi
     VANTREL_OBJECT(WizardPopupActiveElement)
     /// If null, the assistant points at the component's own node.
     Link<SceneNode> Target;
-    /// The key of a text that replaces the step's own hint at this node; null for none.
+    /// The key of a text that the tooltip shows at this node instead of the step's own text. Can be null.
     String Hint;
     bool AllowOnlyClick = false;
     bool DenyClick = false;
