@@ -176,7 +176,8 @@ bool TournamentHelper::CheckInRatingTop(int32_t position, int64_t points, int32_
 
 namespace {
 
-/// The localization keys for a type of action, without their common beginnings. Null if there is no such text.
+/// The localization keys of the texts about a type of action, without the beginnings that all keys share. A key is null
+/// if there is no such text.
 struct StatsTexts {
     TournamentStatsType Type;
     const char* Name;

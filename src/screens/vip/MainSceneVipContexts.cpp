@@ -30,8 +30,8 @@ static constexpr int32_t SecondsAfterTutorial = 30;
 void MainSceneVipContext::Initialize(const UserReadGuard& user) { _level = user.Vip().VipLevel(); }
 void MainSceneVipContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Vip().VipLevelChanged); }
 
-/// Adds a popup when the player has reached a new VIP level. If the player closes the game before the popup has opened,
-/// it is added again after the next start.
+/// Queues a popup when the player has reached a new VIP level. If the player closes the game before the popup has
+/// opened, the popup is queued again after the next start.
 void MainSceneVipContext::Refresh(const UserReadGuard& user) {
     if (!Features()->Vip->IsEnabled(user)) return;
     const int32_t level = user.Vip().VipLevel();

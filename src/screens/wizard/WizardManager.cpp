@@ -59,7 +59,7 @@ static bool IsActivated() {
 
 static bool Has(const List<WizardKindId>& ids, WizardKindId id) { return ids && ids.Contains(id); }
 
-/// Raised when a manager has started and the player hasn't completed all tutorials.
+/// The event that is raised when a manager has started and the player hasn't completed all tutorials.
 static const EventNoExcept<>& Created() {
     static const auto& event = *new EventNoExcept<>("WizardManager.Created");
     return event;

@@ -486,8 +486,8 @@ bool TroopsSendingContext::ValidateTroops() {
     return Helper::ValidateDynamicMineHarvestAmount(user, *CurrentState->MineInfo);
 }
 
-/// Sends the selected troops after all checks. Asks the player first if all troops return home without their general,
-/// or if the enemies will probably kill all of the troops.
+/// Sends the selected troops after all checks. Asks for a confirmation if all troops would return home without their
+/// general, or if the enemies will probably kill all of the troops.
 void TroopsSendingContext::OnClickSendTroops() {
     if (!ValidateTroops()) return;
     const auto army = New<TroopsDispatch>(*CurrentState);
