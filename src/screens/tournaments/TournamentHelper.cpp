@@ -47,9 +47,9 @@ int64_t TournamentInfo::UserPoints() const {
         std::floor(Standing->GatheredUserPoints.Sum([](const auto& item) { return item->Value; })));
 }
 
-/// Returns the tournaments in which the player can take part. Completed ones come first, so that the player collects
-/// the rewards. Then come tournaments about fights for towers, then those that end first. Tournaments for flags need a
-/// city of the alliance.
+/// Returns the tournaments in which the player can take part. Tournaments for flags are included only if the player is
+/// a full member of an alliance that has a city. Completed tournaments come first, then tournaments about fights for
+/// towers, then all others. Within each group, the tournament that ends first comes first.
 List<Ref<QuestState>> TournamentHelper::GetTournamentsToShow(const UserReadGuard& user) {
     const auto& alliance = user.Alliance();
     const bool hasCity = alliance.HasAlliance() && alliance.City().HasAllianceCity() && !alliance.UserIsTrial() &&
@@ -68,7 +68,7 @@ List<Ref<QuestState>> TournamentHelper::GetTournamentsToShow(const UserReadGuard
         });
 }
 
-/// Returns true if the tournament gets a mark that says that alliances compete.
+/// Returns true if the screen must mark the tournament as a competition between alliances.
 bool TournamentHelper::IsAllianceMarkerRequired(const Ref<const Quest>& quest) {
     using enum TournamentStatsType;
     static constexpr TournamentStatsType typesWithMark[] = {
@@ -77,8 +77,8 @@ bool TournamentHelper::IsAllianceMarkerRequired(const Ref<const Quest>& quest) {
         TechnologiesFinishedWithAdvancedBonuses, GeneralsRankUp, GeneralsAwakening};
     if (!quest) return false;
     const auto type = GlobalEventsWrapper::GetTournamentStatsType(quest);
-    // Mark tournaments for flags, and tournaments in which alliances win rewards for one of these actions. Tournaments
-    // in which the alliance's points only multiply the rewards have no mark.
+    // Mark tournaments for flags. Also mark tournaments in which alliances win rewards for one of the actions in
+    // `typesWithMark`. Tournaments in which the alliance's points only multiply the rewards have no mark.
     return type == AllianceCityFlags ||
            (quest->TournamentForAlliances && quest->TournamentAlliancePointsToBonusCoeff.IsNullOrEmpty() &&
             std::ranges::count(typesWithMark, type));
@@ -114,7 +114,7 @@ DisplayState TournamentHelper::GetTournamentInfoDisplayState(const UserReadGuard
     const auto& events = user.GlobalEvents();
     const bool hasReward = !tournament.Quest->TournamentAlliancePointsBonuses.IsNullOrEmpty();
     const bool hasMultiplier = events.GetAllianceTournamentPointsToBonusScale(*tournament.State) != nullptr;
-    // The alliance's points don't matter in this tournament. Only the player's own points can multiply the rewards.
+    // If the alliance's points bring nothing in this tournament, only the player's own points can multiply the rewards.
     if (!hasReward && !hasMultiplier && !tournament.Quest->TournamentForAlliances)
         return events.GetTournamentPointsToBonusSacle(*tournament.State) ? DisplayState::PersonalBonuses
                                                                          : DisplayState::None;
@@ -176,7 +176,8 @@ bool TournamentHelper::CheckInRatingTop(int32_t position, int64_t points, int32_
 
 namespace {
 
-/// The localization keys for a type of action, without their common beginnings. Null if there is no such text.
+/// The localization keys of the texts about a type of action, without the beginnings that all keys share. A key is null
+/// if there is no such text.
 struct StatsTexts {
     TournamentStatsType Type;
     const char* Name;

@@ -17,13 +17,14 @@ class UserReadGuard;
 enum class QuestStateId : int32_t;
 enum class TournamentStatsType : int32_t;
 
-/// Describes whether the player gets the rewards of the alliance and the multiplier.
+/// Describes whether the player gets the alliance's reward and multiplier, and if not, why.
 VANTREL_ENUM(TournamentMultiplierDisplayState, int32_t,
     NotInAlliance = 0, TrialPeriod = 1, IsActiveAllianceMemberWithMultiplier = 2, IsActiveAllianceMemberWithReward = 3,
     NoReward = 4, NoMultiplier = 5, NoRewardAndMultiplier = 6, PersonalBonuses = 7, FirstJoinedAllianceAfterStart = 8,
     None = 9)
 
-/// The data of a tournament that the player takes part in. Converts to false if `state` isn't a tournament.
+/// A quest state that belongs to a tournament, with the player's standing. Converts to false if `State` belongs to
+/// another quest.
 struct TournamentInfo {
     Ref<QuestState> State;
     Ref<const vantrel::Quest> Quest;
@@ -55,12 +56,13 @@ public:
     /// Returns the state of the tournament. During the first day, the state is `New` until the player has earned
     /// points.
     static QuestStateId GetTournamentStateId(const UserReadGuard& user, const TournamentInfo& tournament);
-    /// Returns the remaining time, or "" if there is none.
+    /// Returns the time until the tournament ends, or "" if it has ended.
     static String GetTournamentDuration(const UserReadGuard& user, const QuestState& state);
 
     static TournamentMultiplierDisplayState GetTournamentInfoDisplayState(const UserReadGuard& user,
                                                                           const TournamentInfo& tournament);
-    /// Returns true if the player has joined the alliance early enough to get the alliance's rewards.
+    /// Returns true if the player became a full member of the alliance in the first half of the tournament. Only then
+    /// the player gets the alliance's rewards.
     static bool IsUserBeforeTournamentMiddle(const UserReadGuard& user, const QuestCompletionTournament& standing);
     /// Returns the rewards that the player gets for the alliance's points. Returns null if there are none.
     static List<Ref<const BonusScale>> GetTournamentAlliancePointsBonuses(const UserReadGuard& user,
@@ -87,7 +89,7 @@ public:
     static String GetExplanation(TournamentStatsType type);
     /// Explains what the multiplier depends on, or why the player has none.
     static String GetMultiplierExplanation(const UserReadGuard& user, const TournamentInfo& tournament);
-    /// Warns that the player's points don't count for the alliance.
+    /// Returns a warning if the player's points don't count for the alliance, or "" if they do.
     static String GetTrialWarning(TournamentMultiplierDisplayState state);
     static String GetRoundNumber(int32_t round);
     static String GetLeagueName(int32_t league);

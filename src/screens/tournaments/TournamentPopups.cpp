@@ -40,7 +40,7 @@ void TournamentCallToActionPopupContext::Set() {
     Description.SetLocalizedValue(key);
 }
 
-/// Closes the message as soon as the player opens something else.
+/// Closes this popup as soon as the player opens a screen, another popup or another mode of the map.
 void TournamentCallToActionPopupContext::OnEnabled() {
     _subscriber.Subscribe(AppViewModel::Popups()->PopupChanged(), [this](const Link<IPopupState>& popup) {
         if (popup && popup->Type() != PopupType::TournamentCallToActionPopup) CloseInNextFrame();

@@ -6,7 +6,7 @@
 
 namespace vantrel {
 
-/// A popup that explains what to do on the map. It closes when the player does something else.
+/// A popup that explains what to do on the map. It closes when the player opens a screen or another popup.
 class TournamentCallToActionPopupContext : public PopupContext<TournamentCallToActionState> {
     VANTREL_OBJECT(TournamentCallToActionPopupContext)
 public:

@@ -236,8 +236,8 @@ void TournamentAllianceRatingsContext::OnSearch(const String& name) {
     MarkAsDirty();
 }
 
-/// Switches between the player's own alliance and all alliances. If the ranking doesn't contain the player's alliance,
-/// shows the reason.
+/// Shows only the player's own alliance in its league, or all alliances again. If the ranking doesn't contain the
+/// player's alliance, shows the reason.
 void TournamentAllianceRatingsContext::ShowMyAllianceRating() {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const TournamentInfo tournament(user, _tournament);

@@ -18,7 +18,8 @@ class TournamentRatingTabContext : public TournamentTabContext {
 public:
     StringProperty PlaceInRating;  // "0" if there is no rank
     BoolProperty HasPlace;
-    /// The league of the player, or of the player's alliance. "" if there is none.
+    /// The name of the player's league, or "" if the tournament has groups. In the ranking of alliances, this is the
+    /// alliance's league, or "" if the player has no alliance.
     StringProperty LeagueName;
     BoolProperty IsLoading;
     /// True if nobody has any points yet.
@@ -30,8 +31,8 @@ protected:
     /// Returns the ranking, or null while it is being loaded. `make` creates the command that requests it.
     template <class Make>
     Ref<const RatingTop> GetRating(RatingType type, Make make);
-    /// Shows the rank of the player or the alliance. `position` starts at 0. If the rank has changed, the list is
-    /// loaded again.
+    /// Shows the rank of the player or the alliance. `position` starts at 0. If the rank has changed, GetRating()
+    /// requests the ranking again.
     void ShowPlace(int32_t position, int64_t points);
     void SetPlace(int32_t place);
     static List<RatingItemParameters> GetRows(const RatingTop& rating, const Ref<const BonusScale>& prizes);

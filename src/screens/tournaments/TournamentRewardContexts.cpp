@@ -117,7 +117,7 @@ void TournamentTrophyItemContext::Set(const UserReadGuard& user, const Params& p
 void TournamentRatingsTrophyGroupContext::Set(const UserReadGuard& user, const Params& params) {
     PlaceInRating.Set(params.Place);
     Description.Set(params.Description);
-    // The text in `Protection` describes the protection from debuffs, so hide its icon.
+    // The text in `Protection` already describes the protection from debuffs. So hide this reward's icon.
     const auto isProtection = [](TrophyTypes type, auto&&...) {
         return type == TrophyTypes::AllianceDebuffProtectionItem;
     };
@@ -150,7 +150,7 @@ List<TournamentRatingsTrophyGroupContext::Params> TournamentRatingsTrophyGroupCo
             "forms-tournament-earnedPersonalRatingReward-info");
     add(TournamentRatingType::SuperLeagueRating, standing.SuperLeagueRatingPosition,
         "forms-tournament-earnedSuperLeagueReward-info");
-    // An alliance without points has no place in the ranking.
+    // An alliance without points has no place in the ranking, so it gets no reward for a place.
     if (standing.AllianceOverallPoints > 0) {
         add(TournamentRatingType::AllianceRating, standing.AllianceRatingPosition,
             "forms-tournament-earnedAllianceRatingReward-info");
@@ -204,7 +204,7 @@ void TournamentRewardContext::Set(const UserReadGuard& user, const TournamentInf
                                      : String(""));
 }
 
-/// Shows the result and the rewards of a completed tournament. Without a reward, explains why.
+/// Shows the result and the rewards of a completed tournament. If the player gets no reward, shows the reason.
 void TournamentCompletedInfoContext::Set(const UserReadGuard& user, const TournamentInfo& tournament) {
     const auto& [state, quest, standing] = tournament;
     _tournament = UserRef(user, state);
@@ -229,7 +229,7 @@ void TournamentCompletedInfoContext::Set(const UserReadGuard& user, const Tourna
     MassacreLoosesExistance.Set(!user.Resurrection().IsEmpty(LossesType::Massacre));
 
     const auto duration = TimeSpan::FromHours(Features()->AllianceCityFlag->BonusesDurationHours);
-    // The buffs and debuffs that the alliance has won expire some time after the end of the tournament.
+    // The buffs and debuffs that the alliance has won expire some time after the tournament, so show when.
     const bool hasEffects = tournament.IsForFlags() && RatingRewards->Count() > 0 && state->TimeDeadline;
     RewardExistenceDeadline->Set(hasEffects ? std::optional(*state->TimeDeadline + duration) : std::nullopt);
 
@@ -310,16 +310,16 @@ void TournamentCompletedInfoContext::TakeReward(const List<int32_t>& selected, A
     if (ResourcesCapacityHelper::IsEnoughResourcesCapacity(reward, collect)) collect();
 }
 
-/// Collects the rewards and closes the tournament.
+/// Collects the rewards and returns to the previous screen.
 void TournamentCompletedInfoContext::OnClick() {
     const auto selected = GetSelectedReward(*Rewards, _personalRewards);
     if (!selected) return;
-    // Of all rewards, only the alliance's buffs and debuffs expire.
+    // The screen shows a deadline only if the alliance has won buffs or debuffs, because no other reward expires.
     const bool hasAllianceEffects = RewardExistenceDeadline->IsEnabled;
     TakeReward(*selected, [hasAllianceEffects] {
         AppViewModel::Forms()->OpenPreviousSync();
         if (!hasAllianceEffects) return;
-        // The alliance can now use the buffs and debuffs that it has won. They are on this tab.
+        // The alliance can now use the buffs and debuffs that it has won. The player finds them on this tab.
         Embassy::Open(EmbassyTab::AllianceInfo);
         ShowMessage("forms-flagsTournament-timeInfo");
     });

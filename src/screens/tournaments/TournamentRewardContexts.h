@@ -23,7 +23,7 @@ class TournamentTrophyStepContext : public SimpleContext {
     Child<ContextList<TrophyItemContext>> Trophies;
     StringProperty CollectedPointsAmount;
     FloatProperty CollectedPointsPercent;
-    /// Explains what the multiplier adds, or "".
+    /// Says what the multiplier adds to the reward. "" if it adds nothing.
     StringProperty BonusBenefit;
 
     void Set(const UserReadGuard& user, const Params& params);
@@ -41,7 +41,7 @@ class TournamentTrophyItemContext : public SimpleContext {
     Child<ContextList<TrophyItemContext>> Trophies;
     Child<ContextList<TournamentTrophyStepContext>> TrophyStepsList;
     StringProperty StepsText;
-    /// Explains what the multiplier adds to the reached reward, or "".
+    /// Says what the multiplier adds to the reached reward. "" if it adds nothing.
     StringProperty BonusBenefit;
     BoolProperty EarnedAnyBonus;
     BoolProperty ShowOrLabel;
@@ -60,7 +60,7 @@ class TournamentRatingsTrophyGroupContext : public SimpleContext {
     IntProperty PlaceInRating;
     StringProperty Description;
     Child<ContextList<TrophyItemContext>> PrizeList;
-    /// Says how the reward limits the number of debuffs on the alliance. "" if there is no such limit.
+    /// Says how many debuffs the alliance can have at most while it has the reward. "" if the reward has no such limit.
     StringProperty Protection;
 
     void Set(const UserReadGuard& user, const Params& params);

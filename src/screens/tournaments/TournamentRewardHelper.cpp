@@ -25,8 +25,8 @@ namespace vantrel {
 
 using Scales = TournamentRewardHelper::Scales;
 
-/// Returns one list for each option between which a player can choose. The list contains the rewards of this option,
-/// sorted by the points that they need.
+/// If the player can choose between several options, returns one list for each option, otherwise one list. Each list
+/// contains the option's rewards, sorted by the points that they need.
 List<TournamentRewardHelper::Steps> TournamentRewardHelper::GetOptions(const BonusScale& scale) {
     auto options = List<Steps>::New();
     if (scale.IsEmpty()) return options;
@@ -39,9 +39,9 @@ List<TournamentRewardHelper::Steps> TournamentRewardHelper::GetOptions(const Bon
     return options;
 }
 
-/// Returns true if the reward is an item for a temporary worker that the player can't use now, because the player
-/// already has as many workers as possible. An item for a researcher or a destroyer is also superfluous if the player
-/// still has such an item.
+/// Returns true if the reward contains an item for a temporary worker that the player can't use now. The player may
+/// already have the maximum number of temporary workers. Researchers and destroyers are also superfluous if the player
+/// still owns such an item.
 static bool IsSuperfluousWorker(const UserReadGuard& user, const UserPrize& prize) {
     const auto& market = *StaticData::Current()->BlackMarketData;
     const auto rewardContains = [&](const List<int32_t>& items) {
@@ -58,8 +58,8 @@ static bool IsSuperfluousWorker(const UserReadGuard& user, const UserPrize& priz
             (user.InventoryDestroyers().MaxAdditionalDestroyersCountReached() || playerOwns(destroyers)));
 }
 
-/// Returns only the scales whose rewards the player can use. For example, skips resources for the alliance's city if
-/// there is no city. `scales` can be null.
+/// A scale lists the rewards for each number of points. Returns only the scales whose rewards the player can all use.
+/// For example, leaves out scales with resources for the alliance's city if there is no city. `scales` can be null.
 Scales TournamentRewardHelper::GetUsefulScales(const UserReadGuard& user, const Scales& scales) {
     if (!scales) return Scales::New();
     const bool hasCity = user.Alliance().City().HasAllianceCity();
@@ -73,8 +73,8 @@ Scales TournamentRewardHelper::GetUsefulScales(const UserReadGuard& user, const 
     });
 }
 
-/// Returns the rewards for this number of points, ready to be shown. If the player can choose between several rewards,
-/// they are together in one holder.
+/// Returns the rewards for this number of points as data for the screen. If the player can choose between several
+/// rewards, one holder contains all of them.
 List<Ref<SelectableTrophyItemsHolder>> TournamentRewardHelper::GetEarnedRewards(const UserReadGuard& user,
                                                                                 const Scales& scales, int64_t points,
                                                                                 double multiplier) {
@@ -100,7 +100,8 @@ List<Ref<SelectableTrophyItemsHolder>> TournamentRewardHelper::GetEarnedRewards(
             holder->States = itemsInHolder;
             earned.Add(holder);
         };
-        // If there is only one option, the player gets everything in it, so nothing can be selected.
+        // If there are several options, put them into one holder, because the player selects one of them. If there is
+        // only one option, the player gets everything in it.
         if (optionsCount > 1)
             addHolder(items);
         else
@@ -175,8 +176,8 @@ Ref<const BonusScale> TournamentRewardHelper::GetRatingPrizes(const TournamentIn
 /// Returns the sum of the rewards for a place, or null if there is none. Places start at 1.
 Ref<const UserPrize> TournamentRewardHelper::GetPrizeOfPlace(const Ref<const BonusScale>& prizes, int32_t place) {
     if (!prizes || prizes->IsEmpty() || place < 1) return nullptr;
-    // A key is the last rank that gets these rewards. For example, the key 10 after the key 3 stands for the ranks 4 to
-    // 10.
+    // Each key is the last rank that gets the rewards. For example, if the keys are 3 and 10, the rewards of the key 10
+    // are for the ranks 4 to 10.
     const auto found = prizes->GetNext(place, nullptr);
     if (found.IsNullOrEmpty()) return nullptr;
     Ref<UserPrize> all = New<UserPrize>();

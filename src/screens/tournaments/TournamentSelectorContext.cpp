@@ -70,12 +70,13 @@ void TournamentSelectorContext::Subscribe(const UserReadGuard& user) {
 
 /// Lists all current events. Closes the screen if there are none.
 void TournamentSelectorContext::Refresh(const UserReadGuard& user) {
-    // The rows store `refresh`. It holds only a weak reference, so the screen can still be destroyed.
+    // The rows store `refresh`. It holds only a weak reference to this screen, so the rows don't keep the screen alive.
     const Action<> refresh(this, &TournamentSelectorContext::MarkAsDirty);
     constexpr bool Append = false;
     const auto fill = [&]<class TItem>(Child<ContextList<TItem>>& list, const auto& datas) {
         list->template Fill<TItem>(datas, Append, [&](TItem& item, const auto& data) {
-            // Some events begin or end while the screen is open. Their rows then call `refresh`.
+            // Events can begin or end while the screen is open. The rows of such events need `refresh` to update the
+            // list then.
             if constexpr (requires { item.Set(user, data, refresh); })
                 item.Set(user, data, refresh);
             else

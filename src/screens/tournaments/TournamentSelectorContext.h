@@ -34,7 +34,7 @@ private:
     Ref<CloseQuestContext> _claims;
 };
 
-/// A paragraph of the description.
+/// A paragraph in the description of an event that hasn't begun yet.
 class TeaserDescriptionItemContext : public SimpleContext {
     VANTREL_OBJECT(TeaserDescriptionItemContext)
     StringProperty Text;

@@ -32,8 +32,8 @@ void TournamentTabContext::RefreshOnNormalized(const UserReadGuard& user) {
     if (_isIncomplete) Refresh(user);
 }
 
-/// Requests the rewards for places if they aren't loaded yet. Returns false while they are loading. The tab refreshes
-/// when they arrive. If the request fails, returns true, and the tab shows no rewards.
+/// Requests the rewards for places if they aren't loaded yet. Returns false while they are loading, and refreshes the
+/// tab when they arrive. If the request fails, returns true, so that the tab appears without rewards.
 bool TournamentTabContext::TryLoadPrizes(const TournamentInfo& tournament) {
     const int32_t id = tournament.State->PrototypeId;
     if (_hasPrizes || AppModel::Ratings().GetTournamentPrizes(id)) return true;

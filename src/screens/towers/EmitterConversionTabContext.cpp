@@ -88,7 +88,8 @@ void EmitterConversionTabContext::ShowRequirements(const UserReadGuard& user) {
     for (const auto& line : Troops->Items()) {
         const auto type = StaticData::GetObjectType(line->TypeId());
         const int32_t requiredLevel = RequiredLevelOf(*type);
-        // Two groups can share a title. The second one then starts where the required level changes.
+        // If two groups have the same title, only the first row of the first group shows it. The second group then
+        // starts at the row where the required level changes.
         const bool isFirstOfGroup = line->GroupTitleText.Value() != "" || requiredLevel != previousRequiredLevel;
         previousRequiredLevel = requiredLevel;
         if (requiredLevel > level && isFirstOfGroup)
@@ -96,7 +97,7 @@ void EmitterConversionTabContext::ShowRequirements(const UserReadGuard& user) {
         else
             line->RequiredLevel.Set("");
         // If the player has a discount, show how the price in antigen is calculated: "8 (10 - 2)".
-        // The game's data contains the antigen as a negative number, because the mutation uses it up.
+        // The game's data contains a negative amount, because the mutation uses it up. So take the absolute value.
         const auto levelInfo = type->TroopsInfo->Stats();
         const int32_t fullAmount = levelInfo ? std::abs(ToInt32(levelInfo->Antigen)) : 0,
                       amount = ToInt32(AntigenFor(user, type->Id, 1));
@@ -138,7 +139,8 @@ void EmitterConversionTabContext::LimitSelection(const UserReadGuard& user) {
 double EmitterConversionTabContext::ReduceSelection(const UserReadGuard& user, double storedAntigen) {
     double usedAntigen = 0;
     for (const auto& line : Troops->Items()) {
-        // The amount of antigen may have decreased since the player has selected the troops.
+        // The tower's antigen may have decreased since the player selected the troops. So check whether it is still
+        // enough for all of them.
         const int64_t selectedCount = line->SelectedQuantity();
         int64_t possibleCount = selectedCount;
         double antigen = AntigenFor(user, line->TypeId(), possibleCount);

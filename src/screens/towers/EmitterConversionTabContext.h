@@ -13,7 +13,7 @@ class EmitterConversionTabContext : public RefreshableContext {
     VANTREL_OBJECT(EmitterConversionTabContext)
 public:
     Child<TroopsContext> Troops;
-    /// The troops groups that can mutate at a tower of this level, or "".
+    /// The names of the groups of troops that can mutate at a tower of this level. "" if there are none.
     StringProperty AvailableGroups;
     // The antigen that the selected troops need, and the available amount.
     IntProperty Antigen, TotalAntigen;
@@ -32,7 +32,8 @@ private:
     void OnSelected(const UserReadGuard& user, int32_t, int64_t, bool) { LimitSelection(user); }
     /// Shows how much antigen one unit of each type needs, and the required tower level for each group.
     void ShowRequirements(const UserReadGuard& user);
-    /// Limits each row to the troops for which enough antigen is left after the other rows.
+    /// Reduces the selection to the troops for which the tower has enough antigen, and limits each row to what the
+    /// player can still select.
     void LimitSelection(const UserReadGuard& user);
     double ReduceSelection(const UserReadGuard& user, double storedAntigen);
     void LimitRows(const UserReadGuard& user, double remainingAntigen);

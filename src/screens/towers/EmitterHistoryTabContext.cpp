@@ -51,7 +51,8 @@ using Entries = List<EmitterHistoryItemContext::State>;
 static void AddResources(Entries& entries, const List<Ref<ResourceTransfer>>& transfers, const String& purpose) {
     if (transfers)
         for (const auto& transfer : transfers)
-            // The server also adds a transfer without resources when a member starts the upgrade.
+            // When a member starts the upgrade, the server adds a transfer without resources. Its text says that the
+            // upgrade was started.
             entries.Add({.UserId = transfer->UserId,
                          .Date = transfer->Date,
                          .Purpose = transfer->Resources && !transfer->Resources->IsEmpty()
@@ -123,7 +124,7 @@ void EmitterHistoryTabContext::Refresh(const UserReadGuard& user) {
     LoadNotes(entries, data);
 }
 
-/// Requests the names of players and towers whose notes the client doesn't have yet.
+/// Requests the names of players and towers that the client doesn't know yet.
 void EmitterHistoryTabContext::LoadNotes(const Entries& entries, const LocationTowerData& tower) {
     auto towers = List<int64_t>::New();
     if (tower.AntigenTransferHistory)

@@ -54,7 +54,8 @@ protected:
     void Refresh(const UserReadGuard& user) override;
 
 private:
-    /// Requests the names of former members and of towers that the alliance has lost.
+    /// Requests names that the client doesn't know yet, for example of former members and of towers that the alliance
+    /// has lost.
     void LoadNotes(const List<EmitterHistoryItemContext::State>& entries, const LocationTowerData& tower);
 
     UserRef<Location> _tower;

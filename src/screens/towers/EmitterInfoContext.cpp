@@ -62,7 +62,7 @@ void EmitterInfoTabContext::Refresh(const UserReadGuard& user) {
     const double limit = configuration.AntigenLimitByLevel[data.Level - 1];
     AntigenCount.SetFormat("{0}/{1}", FormatHelper::Amount(std::floor(data.Antigen)), FormatHelper::Amount(limit));
     AntigenOccupancy.Set(static_cast<float>(data.Antigen / limit));
-    // Only the leader of the alliance and the deputies can send antigen.
+    // Only the alliance's leader and deputies can send antigen. A higher rank has a smaller id.
     const auto rank = user.Alliance().UserRankId();
     ShowSendAntigenButton.Set(rank && *rank <= AllianceMemberRankId::Deputy);
     ShowFortifications(user);

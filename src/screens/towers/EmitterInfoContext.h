@@ -14,7 +14,7 @@ namespace vantrel {
 class EmitterInfoTabContext : public RefreshableContext {
     VANTREL_OBJECT(EmitterInfoTabContext)
 public:
-    /// A tap shows the tower on the map.
+    /// The tower's picture. A tap on it shows the tower on the map.
     Child<TowerAvatarContext> Avatar;
     StringProperty MapPos;
     IntProperty CurrentRadius;

@@ -17,7 +17,8 @@ public:
     struct Params {
         UserRef<Location> Tower;
         Ref<TowerUnitSlot> Slot;
-        /// The troops on the slot. Null while they are on their way or hidden.
+        /// The troops on the slot. Null if the slot is empty, and while its troops are on their way or hidden from the
+        /// player.
         Ref<vantrel::Unit> Unit;
         Usage State = Usage::GeneralInfo;
         /// The title of a group of slots, the number of taken slots, and the number of all slots in the group. Set only

@@ -69,8 +69,8 @@ void EmitterUnitsTabContext::Refresh(const UserReadGuard& user) {
                                      : "forms-emitter-unitsTab-noAllyUnits");
 
     const auto permitted = alliance.Towers().MembersPermittedToReturnTowerTroops();
-    // A player who can't see some of the troops can't send any troops home. For these troops, the client gets a unit
-    // without its troops.
+    // A player who isn't allowed to see some of the troops can't send any troops home. The client gets the units of
+    // hidden troops without `Troops`.
     const bool areTroopsHidden = units && units.Any(UnitIs::InTargetSector && UnitIs::TroopsPayload && !UnitIs::Troops);
     ReturnRightsExitance.Set(!areTroopsHidden && (IsAllianceHead || (permitted && permitted.Contains(user.Id()))));
     ShowDefenders(user);

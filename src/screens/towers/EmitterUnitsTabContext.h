@@ -19,7 +19,7 @@ public:
     /// The text that is shown if there are no defenders.
     StringProperty Text;
     BoolProperty IsAllianceHead;
-    /// True if the player has troops or generals in the tower, who can be sent home.
+    /// True if the player has troops or generals in the tower and can send them home.
     BoolProperty CanBeReturned;
     /// True if the player may send home the attacking troops of other members.
     BoolProperty ReturnRightsExitance;

@@ -32,7 +32,7 @@ private:
     State _state;
 };
 
-/// A missing requirement for the next level. It can be a level of the tower or of another fortification.
+/// A missing requirement for a fortification's next level. It can be a level of the tower or of another fortification.
 class FortificationRequirementItemContext : public SimpleContext {
     VANTREL_OBJECT(FortificationRequirementItemContext)
 public:

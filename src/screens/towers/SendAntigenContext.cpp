@@ -67,7 +67,7 @@ void SendAntigenContext::Subscribe(const UserReadGuard& user) { Subscriber.Enabl
 /// Lists the other towers of the alliance, to which this tower can send antigen.
 void SendAntigenContext::Refresh(const UserReadGuard& user) {
     const auto& source = CurrentState->LocationRef.Get(user);
-    // The alliance may have lost the tower.
+    // If the alliance has lost the tower, return to the previous screen.
     if (!source || !user.Locations()[source->Id]) return AppViewModel::Forms()->OpenPrevious();
     const auto towerIds = user.Alliance().Towers().OccupiedTowerIds();
     // The client may know only the tower that the player has opened from the map. So request the other towers, but each

@@ -20,7 +20,7 @@ public:
     };
     StringProperty Name;
     StringProperty Range;
-    /// The loss during the transport in percent.
+    /// The percentage of antigen that is lost during the transport.
     IntProperty LosesValue;
     BoolProperty Selected;
 

@@ -65,7 +65,7 @@ TowerStage TowerStage::Of(const Location& tower, std::optional<TowerFortificatio
 int32_t TowerStage::GetDefenceBonus(TowerFortificationTypeId fortification, int32_t level) {
     const auto info =
         StaticData::Current()->TowerData->GetFortificationLevelInfo(static_cast<int32_t>(fortification), level);
-    // A fortification protects only one kind of troops. The others have no bonus.
+    // A fortification protects only one kind of troops, so only one of the bonuses is above 0.
     if (info && info->DefenceTroopsBonusByGroupId)
         for (const auto& [group, bonus] : info->DefenceTroopsBonusByGroupId)
             if (bonus > 0) return bonus;

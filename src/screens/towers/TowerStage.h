@@ -30,7 +30,7 @@ struct TowerStage {
 
     bool IsLast() const noexcept { return !Price; }
     bool IsPaid() const noexcept { return GivenParts >= Parts; }
-    /// Returns the paid part of the price.
+    /// Returns the paid part of the price in percent.
     int32_t GetPercent() const noexcept { return Parts > 0 ? GivenParts * 100 / Parts : 0; }
 };
 

@@ -179,7 +179,8 @@ void TowerUpgradeContext::OnSendGoldMoney() {
     const auto price = GetFullPrice(AppModel::ReadUserOrUseCurrent());
     MiniBankHelper::ValidatePurchase(
         {.Price = price,
-         // For a tower, the gold is enough. For a fortification, the command must also start the upgrade.
+         // The payment in gold also starts the upgrade of a tower. For a fortification, the command must start the
+         // upgrade, so `isStart` is true.
          .OnOkCallback = MakeContribution(*price, /*isStart=*/_fortification.has_value()),
          .ForceConfirmGoldMoney = true});
 }

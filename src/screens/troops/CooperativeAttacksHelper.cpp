@@ -124,11 +124,11 @@ std::optional<CooperativeAttacksHelper::Power> CooperativeAttacksHelper::GetTota
     const auto sumOwnerSlots = [&](const auto& attack) -> Power {
         const auto troops = GetCooperativeAttackData(attack->Slots.Where(
             [&](const Ref<CooperativeAttackSlot>& slot) { return ownerId && slot->UserId == ownerId; }));
-        // The bonus increases only the attack.
+        // The bonus increases only the strength in attack, not in defence.
         const double bonusPercent = GetActiveBonus(user, attack->BuffUsed, attack->BuffExpirationTime);
         return {.Attack = troops.Offense * (1 + bonusPercent / 100), .Defence = troops.Defense};
     };
-    // The player's own attacks and the attacks of other members are in two lists.
+    // The player's own attacks and the attacks of other members are in two lists, so search both.
     const auto ownAttack = *initiatorId == user.Id() ? attacks.FindUserCooperativeAttack(*attackId) : nullptr;
     if (ownAttack) return sumOwnerSlots(ownAttack);
     if (const auto attack = attacks.FindAllianceCooperativeAttack(*initiatorId, *attackId))
@@ -214,7 +214,8 @@ void CooperativeAttacksHelper::AnswerAndOpenSlot(int64_t initiatorId, int64_t at
     };
     if (CheckIfUserInAttack(AppModel::ReadUserOrUseCurrent(), initiatorId, attackId)) return open();
     const auto join = [=] {
-        // The troops gather in the base of the player who started the attack.
+        // The troops gather in the base of the player who started the attack, so this player is the target of their
+        // march.
         const auto state = New<TroopsSendingState>(
             TroopsFilterSettings::CooperativeAttack(AppModel::UserId(), initiatorId, {}, attackId,
                                                     TroopsOrderId::Attack, slotIndex),
@@ -299,7 +300,8 @@ void CooperativeAttacksHelper::OpenMiniBank(const List<Item>& items, Action<cons
     state->Items = items;
     state->Confirm = [confirm](const Item& item, const Action<>& useItem) {
         if (!StrengthensAllAttacks(*item)) return confirm(item, useItem);
-        // The effect may have reached its longest time. Check this before the player pays.
+        // The effect on all attacks may already last as long as possible. BeforeUse() checks this before the player
+        // pays.
         constexpr int32_t Count = 1;
         ItemChecks::BeforeUse(item, Count, [=] { confirm(item, useItem); });
     };

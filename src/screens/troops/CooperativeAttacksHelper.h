@@ -68,8 +68,8 @@ public:
     static void AnswerAndOpenSlot(int64_t initiatorId, int64_t attackId, int32_t slotIndex);
     /// Call this when the player ends the attack. The player then gets no message that the attack has disappeared.
     static void ExpectEnd(int64_t initiatorId, int64_t attackId);
-    /// Checks whether the attack has started its march or was cancelled. If so, informs the player once and returns
-    /// true. Returns false if there is no id of an attack.
+    /// Returns true if the attack has started its march or was cancelled. Informs the player about this only once.
+    /// Returns false if `attackId` is null.
     static bool CheckIfAttackDisappeared(const UserReadGuard& user, Id initiatorId, Id attackId);
 
     /// Returns the percentage by which an item strengthens an attack. Returns null if the item doesn't strengthen
@@ -79,22 +79,22 @@ public:
     /// if it applies until the attack leaves.
     static double GetActiveBonus(const UserReadGuard& user, std::optional<BlackMarketItemId> buff,
                                  std::optional<DateTime> buffUntil);
-    /// Inserts the bonus of an item into a text. Without a bonus, the text contains 0, or the result is "" if
-    /// `acceptEmptyResult` is true.
+    /// Returns the text with the key `formatKey`, which contains the item's bonus in percent. If there is no bonus, the
+    /// text contains 0, or the result is "" if `acceptEmptyResult` is true.
     static String GetBonusText(std::optional<BlackMarketItemId> buff, const String& formatKey, bool acceptEmptyResult);
 
     using Item = Ref<const BlackMarketItem>;
     /// Returns the items that strengthen one attack, except the item `activeId`. If `withEffects` is true, also returns
     /// the player's items that strengthen all attacks for a limited time.
     static List<Item> FindBonuses(const UserReadGuard& user, bool withEffects, int32_t activeId);
-    /// Offers the items in a popup where the player can buy and use them. `confirm` is called before the player buys or
-    /// uses an item. It asks any questions and then calls its second argument. `use` uses an item that the player owns.
+    /// Offers the items in a popup where the player can buy and use them. `confirm` is called first. It can ask the
+    /// player a question, and then calls its second argument to continue. `use` uses an item that the player owns.
     static void OpenMiniBank(const List<Item>& items, Action<const Item&, const Action<>&> confirm,
                              Action<const Item&> use);
     /// Offers items for an attack that was already created.
     static void OpenMiniBankForAttack(int64_t initiatorId, int64_t attackId, const List<Item>& items);
-    /// Like `ActivateContinuousItem`, but first asks players who have no permission to start attacks, because the item
-    /// would be useless for them.
+    /// Like `ActivateContinuousItem`, but first asks for a confirmation if the player has no permission to start
+    /// attacks. The item would be useless then.
     static void UseContinuousItem(const Item& item);
     /// Uses an item that makes all joint attacks of the player stronger for a limited time. If another item is in use,
     /// asks the player first. `onActivating` is called when the item is activated.

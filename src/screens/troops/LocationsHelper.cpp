@@ -123,8 +123,8 @@ int32_t LocationsHelper::CountRaids(const UserReadGuard& user, bool isFuture) {
     });
 }
 
-/// Opens the list of raid locations. Without a radar, the player has no list. The map then moves to the location with
-/// the weakest enemies, and the menu of this location opens.
+/// Opens the list of raid locations. If the player has no radar for this list, moves the map to the location with the
+/// weakest enemies instead, and opens its menu.
 void LocationsHelper::OpenRaids() {
     Ref<RaidLocation> raid;
     {  // release the player's state before a screen opens
@@ -179,8 +179,8 @@ bool LocationsHelper::ValidateMineAttackerLevel(const UserRef<Location>& locatio
     return false;
 }
 
-/// Collects the products of a mine by calling `collect`. If the player's storage has no room for all of them, asks the
-/// player first and returns false.
+/// Calls `collect`, which collects the products of a mine. If the player's storage has no room for all of them, asks
+/// the player first and returns false. `collect` is then called only if the player agrees.
 bool LocationsHelper::CollectFromMine(const Location& mine, const Action<>& collect) {
     const auto type = StaticData::Current()->MineData->GetMineType(mine.GameData->MineData->TypeId);
     const auto products = New<UserPrize>();

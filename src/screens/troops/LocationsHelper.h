@@ -88,7 +88,7 @@ public:
                                                                           int64_t locationId);
 
 private:
-    /// Defence bonus for each level of a tower.
+    /// Defence bonus in percent for each level of a tower.
     static constexpr int32_t DefBonusPerLevel = 5;
 
     static List<TroopInSectorItemParams> GetLocationGarrisonUnitsList(const UserReadGuard& user,

@@ -166,7 +166,7 @@ void TroopItemContext::OnOpenUnitInfo() {
 
 static constexpr int32_t NotShown = -1;
 
-/// Returns the position of a group of troops in lists, or `NotShown`.
+/// Returns the position of this group of troops in lists, or `NotShown` if lists leave it out.
 static int32_t GetGroupPosition(const TroopsTypeInfo& info) {
     if (info.IsFutureTroop()) return 2;
     switch (info.GroupId) {
@@ -239,7 +239,7 @@ void TroopsContext::Fill(const UserReadGuard& user, const TroopsFilterHelper::Ty
                       .OnChangeCount = params.OnChangeCountAction});
         }
     rows = rows.OrderBy(&GetSortKey);
-    // The heading above a list of missiles already says what they are.
+    // The heading above a list of missiles already says what they are, so the rows need no titles for groups.
     const bool hasGroups = params.FilterCategory != TroopsFilterCategories::ThisUserMissilesInSector;
     int32_t previousGroup = NotShown;
     for (auto& row : rows) {

@@ -90,7 +90,7 @@ private:
     const Action<int32_t> _onSelected{this, &TroopItemContext::OnSelected};
 };
 
-/// A list of troops in groups. The most valuable troops are first.
+/// A list of troops. It is sorted by groups and kinds of troops.
 class TroopsContext : public SimpleContext {
     VANTREL_OBJECT(TroopsContext)
 public:

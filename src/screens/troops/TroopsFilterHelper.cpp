@@ -28,7 +28,7 @@ using Units = TroopsFilterHelper::Units;
 
 namespace {
 
-/// Returns the id, or throws if it isn't set. Some categories of troops need it.
+/// Returns an id that the category of troops needs. Throws if it isn't set.
 int64_t Required(const std::optional<int64_t>& id) { return id.value(); }
 
 /// Returns the troops whose type passes the test. `troops` can be null.
@@ -56,7 +56,7 @@ Units TroopsFilterHelper::GetFilteredUnits(const UserReadGuard& user, TroopsFilt
                                            const TroopsFilterSettings& settings) {
     using enum TroopsFilterCategories;
     const auto units = user.Units().Get();
-    // Troops in outposts and troops that wait for a joint attack belong to other categories.
+    // Troops in outposts, and troops that wait for a joint attack, have their own categories. So leave them out here.
     const auto hasOwnCategory = UnitIs::InExternalSlot() || UnitIs::InCooperativeAttack();
     const auto isHelpingAlly = UnitIs::Ally && UnitIs::TroopsPayload && UnitIs::InThisUserSector && !hasOwnCategory;
     const auto hasSelectedId = [&](const Ref<Unit>& unit) { return settings.UnitId == unit->UnitId; };
@@ -118,7 +118,8 @@ static Counts CountTroopsIn(const Units& units, TroopsFilterCategories category)
             // Leave out the troops that are still on their way.
             return TroopsFilterHelper::GetTroops(units.Where(UnitIs::InTargetSector));
         case CooperativeAttackUnitMovingToTarget: {
-            // A joint attack marches as one unit. The troops of the members who joined it are in `SupportTroops`.
+            // A joint attack marches as one unit. The troops of the members who joined it are in `SupportTroops`, so
+            // add these too.
             auto troops = TroopsFilterHelper::GetTroops(units);
             for (const auto& unit : units) {
                 if (!unit->TroopsPayload || !unit->TroopsPayload->HasSupportTroops()) continue;
@@ -212,8 +213,8 @@ TroopsFilterHelper::TypeCounts TroopsFilterHelper::ConvertTroopsList(const Count
     return result.Count() ? result : nullptr;
 }
 
-/// Returns the troops that can be converted into mutants. Their `Antigen` is negative, because the conversion uses it
-/// up.
+/// Returns the troops that can be converted into mutants. Only these have a negative `Antigen`, which is the amount
+/// that the conversion uses up.
 TroopsFilterHelper::TypeCounts TroopsFilterHelper::GetAvailableForMutationTroops(const Counts& troops) {
     auto result = TypeCounts::New();
     const auto all = ConvertTroopsList(troops, /*looses=*/nullptr, /*usedInBattleReport=*/false);

@@ -333,8 +333,8 @@ void TroopsInfoContext::Refresh(const UserReadGuard& user) {
     const auto& settings = state->FilterSettings;
     const auto unit = FindUnit(user);
     if (settings.UnitId && !unit) {
-        // The troops have returned home, or their joint attack has left or was cancelled. The second case shows a
-        // message.
+        // The troops have returned home, or their joint attack has left or was cancelled. Only in the second case,
+        // `CheckIfAttackDisappeared` shows a message.
         CooperativeAttacksHelper::CheckIfAttackDisappeared(user, settings.TargetId, settings.CooperativeAttackId);
         return AppViewModel::Forms()->OpenPrevious();
     }
@@ -362,7 +362,7 @@ void TroopsInfoContext::ShowActions(const UserReadGuard& user, const Ref<Unit>& 
     const bool areOwn = settings.OwnerId == AppModel::UserId();
     const bool isBunker = category == Category::ThisUserInBunker;
     IsBunker.Set(isBunker);
-    // For a joint attack, `TroopsOwner` shows another button that sends more troops.
+    // For a joint attack, `TroopsOwner` shows another button that sends more troops, so hide this button.
     SendButtonVisibility.Set(areOwn && !IsJointAttack(category) && (!isBunker || user.Sector().HasActiveBunker()) &&
                              TroopsInfoHelper::GetSendButtonVisibility(category, settings.TargetId) &&
                              TroopsInfoHelper::CheckIfUnitCompoundCanBeChanged(category, settings.OwnerId));

@@ -44,7 +44,8 @@ private:
 
     TroopsFilterSettings _settings;
     const Ref<QuietRequest> _locations = New<QuietRequest>();
-    /// The target whose location was requested and answered, even if it doesn't exist.
+    /// The last target whose location the server has answered about. `LoadLocations` doesn't request this location
+    /// again.
     std::optional<int64_t> _answeredTarget;
     TroopsFilter _filter;
 };
@@ -64,7 +65,7 @@ public:
     /// True if these are the player's own troops and they wait for a joint attack. `OnReinforcementClick` then lets the
     /// player send more.
     BoolProperty TroopsOwner;
-    /// True if the button sends troops into the bunker.
+    /// True if the button that sends troops sends them into the bunker.
     BoolProperty IsBunker;
     /// True if the troops are in the bunker or on their way into it.
     BoolProperty IsBunkerOrder;

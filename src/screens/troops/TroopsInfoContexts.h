@@ -28,7 +28,7 @@ public:
     StringProperty Name, MapPos, OwnerText;
     BoolProperty IsUserOwner;
     Child<AvatarExtendedContext> AvatarContext;
-    /// Contains a `UnitOrderId`.
+    /// The `UnitOrderId` that selects the picture of the troops' order.
     IntProperty TroopsOrderIdIndex;
     /// How strong the enemies at a raid location are compared with the selected troops, from 1 to 4. 0 for all other
     /// targets.
@@ -69,9 +69,11 @@ public:
         TroopsPower Power = {};
         TroopsPowerInfo Own = {};  // is added to the result
     };
-    /// Shows the total values. If `known` is given, its attack and defence are shown instead of calculated ones.
+    /// Shows the total number and power of the troops. If `known` is given, shows its attack and defence instead of
+    /// calculated ones.
     void Set(const UserReadGuard& user, const State& state, std::optional<CooperativeAttacksHelper::Power> known = {});
-    /// Shows the total of troops that belong to several players. Only the bonuses of the player's own troops are known.
+    /// Shows the total of troops that belong to several players. Counts bonuses only for the player's own troops,
+    /// because the bonuses of others are unknown.
     void Set(const UserReadGuard& user, const List<Ref<Unit>>& units, TroopsFilterCategories place);
     void ResetParams();
 };

@@ -81,7 +81,8 @@ String TroopsLocalizationHelper::GetMovingUnitOrderIdTitle(const Unit& unit) {
                                     : "forms-commandCenter-movingUnits-caravan";
     if (!unit.StateMovingBack) {
         const auto order = unit.TroopsPayload->Order;
-        // Troops that join a joint attack first go to the player who has started it. Their order is `Reinforcement`.
+        // Troops that join a joint attack have the order `Reinforcement`, but the player sees the title of a joint
+        // attack.
         if (unit.CooperativeAttackId && order == TroopsOrderId::Reinforcement) return "forms-createJointAttack-title";
         // A general who attacks a monster has the order `GeneralMonsterAttack`, but the player sees the title "Attack".
         const bool isMonsterAttack = order == TroopsOrderId::GeneralMonsterAttack;
@@ -178,7 +179,8 @@ String TroopsLocalizationHelper::GetUserOrderText(UnitOrderId order, const UserT
                 return MarchText(isTarget ? "userUnitMovingFromHisJointAttack"
                                           : "movingUnitsReinforcementsFromUserJointAttack");
             if (!isTarget) return MarchText("movingUnitsRecallFromUser");
-            // The player is the owner and the target, so the troops come from the player's own bunker or outpost.
+            // The player owns the target. If the player also owns the troops, they come home from the bunker or from an
+            // outpost.
             if (isOwner) return MarchText(isSlot ? "movingUnitsReturningFormAnnex" : "movingUnitsFromBunker");
             return MarchText(isSlot ? "movingUnitsAttackFromUser" : "movingUnitsHomeToUser");
         case UnitOrderId::Bunker: return MarchText("movingUnitsToBunker");

@@ -138,7 +138,8 @@ TroopsPowerInfo TroopsParametersHelper::GetOwnPower(const UserReadGuard& user, c
 
     auto sum = TroopsPowerInfo::GetTroopsPowerInfo(user, troops->CountByType, /*isStrategyBonusIncluded=*/true,
                                                    GetOwnPowerParams(user, unit));
-    // Only joint attacks contain troops of several players. One item can make such an attack stronger.
+    // If a march contains troops of several players, it is a joint attack. Add the bonus of the item that makes this
+    // attack stronger.
     if (payload->HasSupport() && unit.UsedBlackMarketItems)
         for (const auto item : unit.UsedBlackMarketItems)
             if (const auto bonus =

@@ -141,7 +141,7 @@ void TroopsSendingHelper::CheckAndWarnNewbie(const Ref<const UserNote>& target, 
     const bool isHelp = isAlly && order != TroopsOrderId::MissileStrike;
     if (isHelp) return action();
     if (isTooStrong && isNovice) return ShowMessage("popups-attakingOnSkilledUserPopup-cannotAttackSkilledUser");
-    // This doesn't contain `Attack`, because an attack on an outpost is checked in the same way as a robbery.
+    // For an attack on an outpost, the caller passes `Robbery` as the order. So this list doesn't contain `Attack`.
     const bool isHostile = order == TroopsOrderId::MissileStrike || order == TroopsOrderId::Robbery ||
                            order == TroopsOrderId::Occupation || order == TroopsOrderId::Intelligence;
     // Players who are already enemies have no protection from each other.
@@ -152,7 +152,7 @@ void TroopsSendingHelper::CheckAndWarnNewbie(const Ref<const UserNote>& target, 
         message->Buttons = ErrorDialogResult::Ok;
         return AppViewModel::ErrorAlerts()->Open(PopupType::ErrorPopup, message);
     }
-    // A novice who attacks an experienced player loses the protection from this player.
+    // A novice who attacks an experienced player loses the protection from this player, so ask for a confirmation.
     Ask(Warning(Localized("popups-attakingOnSkilledUserPopup-attakingOnSkilledUser")), action);
 }
 

@@ -50,8 +50,8 @@ public:
     static void Open(const Ref<State>& state);
     static bool CheckIsUserNoteOnMap(const Ref<const UserNote>& note);
     static void OpenTroopsSending(TroopsOrderId order, const Ref<const UserNote>& target, const Ref<State>& state);
-    /// Lets the player select troops for a robbery. Asks first if the target is an ally or if a limit for robberies is
-    /// reached.
+    /// Lets the player select troops for a robbery. Asks for a confirmation if the target is an ally or if a limit for
+    /// robberies is reached.
     static void CheckAndOpenRobbery(const Ref<const UserNote>& target, const Ref<State>& state);
     static void CheckAndOpenMissile(const Ref<const UserNote>& target, const Ref<State>& state);
     /// Returns true if the player has a missile and may launch it now. Otherwise informs the player. Only hidden

@@ -30,12 +30,12 @@ static constexpr int32_t SecondsAfterTutorial = 30;
 void MainSceneVipContext::Initialize(const UserReadGuard& user) { _level = user.Vip().VipLevel(); }
 void MainSceneVipContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Vip().VipLevelChanged); }
 
-/// Adds a popup when the player has reached a new VIP level. If the player closes the game before the popup has opened,
-/// it is added again after the next start.
+/// Queues a popup when the player has reached a new VIP level. If the player closes the game before the popup has
+/// opened, the popup is queued again after the next start.
 void MainSceneVipContext::Refresh(const UserReadGuard& user) {
     if (!Features()->Vip->IsEnabled(user)) return;
     const int32_t level = user.Vip().VipLevel();
-    // The level can also decrease if the server refuses a purchase.
+    // The level can also decrease if the server refuses a purchase. Show the popup only for a higher level.
     const bool hasRisen = level > _level;
     _level = level;
     const bool hasRisenOnSignIn = user.Vip().LevelUpOnSignIn.exchange(false);

@@ -57,7 +57,7 @@ class WizardStep : public Object {
 
     /// Returns a copy of `State` with the localized text.
     Ref<WizardStepUIState> CopyState() const;
-    /// Returns "" if the step isn't active.
+    /// Returns the name of the step's voice recording, or "" if the step isn't active.
     String GetSounTrackName() const;
 
     void ResetInternalStates();
@@ -97,7 +97,7 @@ class Wizard : public Component {
     int32_t LevelForAutoFinish = 0;
 
     bool Running() const noexcept { return _isRunning; }
-    // Null if there is no such step.
+    // The active step, and the step that was active before it. Null if there is none.
     const Ref<WizardStep>& CurrentActiveStep() const noexcept { return _currentActiveStep; }
     const Ref<WizardStep>& LastActiveStep() const noexcept { return _lastActiveStep; }
     /// Returns -1 if no step is active.

@@ -48,8 +48,8 @@ VANTREL_TYPE(WizardManager, Component, "Assets.Mobile.Views.Base.Controls.Wizard
              METHOD(CancelWizard), METHOD(TrySkipWizard), METHOD(FinishWizard), METHOD(ShowWizardPopup))
 
 static constexpr const char* StoredWizardKey = "StoredWizardKey";
-/// After an event, the tutorials are checked until nothing changes. If this takes more checks, they probably trigger
-/// each other forever.
+/// After an event, the tutorials are checked until nothing changes. If this takes more than `MaxRepeatedChecks` checks,
+/// the tutorials probably trigger each other forever.
 static constexpr int32_t MaxRepeatedChecks = 11;
 
 static bool IsActivated() {
@@ -59,7 +59,7 @@ static bool IsActivated() {
 
 static bool Has(const List<WizardKindId>& ids, WizardKindId id) { return ids && ids.Contains(id); }
 
-/// Raised when a manager has started and the player hasn't completed all tutorials.
+/// The event that is raised when a manager has started and the player hasn't completed all tutorials.
 static const EventNoExcept<>& Created() {
     static const auto& event = *new EventNoExcept<>("WizardManager.Created");
     return event;
@@ -105,7 +105,7 @@ void WizardManager::WhenEnabled() {
                                   _currentEvent->Make(quest);
                                   Check();
                               });
-        // Raised when quests are added or removed.
+        // Check the tutorials when quests are added or removed.
         _subscriber.Subscribe(user.Quests().StatesChanged, [this](const UserReadGuard&) { CheckState(); });
         _subscriber.Subscribe(user.Troops().Factory().OnTroopsOrderChanged,
                               [this](const UserReadGuard&, const Ref<TroopsOrder>& order) {

@@ -115,7 +115,7 @@ private:
     void RaiseStepsChanged();
     /// Checks all tutorials against `_currentEvent` and then resets the event.
     void Check();
-    /// Checks all tutorials against the current state of the player.
+    /// Checks all tutorials against the player's current state, because any condition may be fulfilled now.
     void CheckState();
     /// Checks the tutorials repeatedly until nothing changes any more.
     void CheckUntilStable(const UserReadGuard& user);

@@ -30,7 +30,7 @@ public:
     bool TakeBackKey() const;
 
 private:
-    /// The popup is destroyed with its node or with the scene.
+    /// The open popup. Becomes null when the popup's node or the scene is destroyed.
     Link<vantrel::Popup> _popup;
     BoolProperty _popupOpened;
 };

@@ -36,7 +36,7 @@ class WizardStepUIState : public Object {
     /// If true, the popup stays open after this step, even if the next step shows nothing.
     bool NotClosePopupAfterStep = false;
     int32_t Arrow = 0;
-    /// Darkens the screen except for the target.
+    /// If true, the screen is darkened except for the element that the assistant points at.
     bool ShowPointingShade = false;
     float PointingShadeValue = 0.75f;
     bool ShowPointer = false;
@@ -44,9 +44,9 @@ class WizardStepUIState : public Object {
     /// An additional text that is already localized.
     String ExtraText;
     bool ShowExtraText = false;
-    /// Blocks taps outside the target.
+    /// If true, taps outside the element that the assistant points at are blocked.
     bool ShowLockedZone = false;
-    /// Position of the tooltip. 0: chosen automatically, 1: above the target, 2: below the target.
+    /// The position of the tooltip relative to the element that it explains. 0: automatic, 1: above, 2: below.
     int32_t TooltipAligmentTipe = 0;
     Ref<WizardAnimationState> AnimationState;
 

@@ -20,7 +20,7 @@ public:
     StringProperty CaravansCapacity, DeliveryTime;
     /// The number of caravans that the player can still send to this player today.
     IntProperty CaravansLeftToday;
-    /// Contains a `ResourceTypeId`.
+    /// The selected resource, as a `ResourceTypeId`.
     IntProperty ResourceType;
     Child<SliderControlBaseContext> Quantity;
 

@@ -51,7 +51,7 @@ void CommandCenterContext::Subscribe(const UserReadGuard& user) {
 
 void CommandCenterContext::Refresh(const UserReadGuard& user) {
     const auto tab = NotEmptyState()->TabToOpen;
-    // The tab of the mines is hidden if there are no mines in this game.
+    // If this game has no mines, their tab is hidden. Open the tab with information about the building instead.
     const bool isTabVisible = tab != CommandCenterTab::Settlements || ShowSettlements;
     Tabs->SetTab(static_cast<int32_t>(isTabVisible ? tab : CommandCenterTab::Info));
     SetGarrisonsCount(user);

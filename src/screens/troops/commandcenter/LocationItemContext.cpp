@@ -181,7 +181,7 @@ void LocationItemContext::Set(const UserReadGuard& user, const Ref<Location>& lo
     IsUserOwner.Set(occupant == user.Id());
     IsOtherUserOwner.Set(occupant && !IsUserOwner);
     CanAttack.Set(IsOtherUserOwner && !IsFriend);
-    // The row may have shown a mine of another player before.
+    // Clear the texts, because the row may have shown a mine of another player before.
     AllianceName.Set("");
     Status.Set("");
     SetGarrisonInfo(user);
@@ -244,7 +244,7 @@ void LocationItemContext::SetPlace(const UserReadGuard& user, const Ref<vantrel:
 void LocationItemContext::SetMine(int32_t typeId, double resourcesPerHour, double total, double remaining) {
     const auto type = StaticData::Current()->MineData->GetMineType(typeId);
     const auto kind = type->Kind();
-    // Dynamic mines are named after their type.
+    // A dynamic mine is shown under the name of its type.
     if (IsDynamicMine) Name.Set(LocalizedText::TextOf(type->TypeName));
     Level.Set(type->Level);
     ProductionSpeed.SetFormat("{0} {1}", FormatHelper::Amount(std::ceil(resourcesPerHour)),

@@ -58,7 +58,7 @@ public:
     /// True if neither the player nor an ally holds the mine.
     BoolProperty CanAttack;
     Child<vantrel::AvatarContext> AvatarContext;
-    /// The name of the base and of the alliance to which the mine's owner belongs.
+    /// `Status` is the name of the base of the player who holds the mine, and `AllianceName` is this player's alliance.
     StringProperty Status, AllianceName;
     // The number and the defence of the player's troops in the mine.
     StringProperty GarrisonCapacity, GarrisonDefence;

@@ -188,10 +188,11 @@ void MovingUnitItemContext::ShowRaidTarget(const UserReadGuard& user, UnitOrderI
     SetTarget(Texts::GetRaidLocationOrderText(order, type->IsFutureLocation()), LocalizedText::TextOf(type->Name));
 }
 
-/// Returns the name that the text about a march between players contains. This is the name of the outpost `building`.
-/// If `building` is null, this is the name of a base, or "your outpost" if the march goes to one of the player's
-/// outpost slots. The slot can be empty, because the player can put an outpost into storage while troops are on their
-/// way.
+/// Returns the name of the target or the other player for the text about a march between players:
+/// - If `building` isn't null, returns the name of this outpost.
+/// - If the march goes to an empty outpost slot of the player, returns "your outpost".
+/// - Otherwise returns the name of a player's base.
+/// The slot can be empty, because the player can put an outpost into storage while troops are on their way.
 static String GetTargetName(const UserReadGuard& user, UnitOrderId order, const Texts::UserTarget& target,
                             const Ref<const ExternalBuildingType>& building, const UserNote& other) {
     if (building) {

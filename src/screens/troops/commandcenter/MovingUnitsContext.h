@@ -30,7 +30,7 @@ public:
 
     /// The purpose and the target of the march, for example "Raid to Northport".
     StringProperty DirectionInfoText;
-    /// Contains a `UnitOrderId`.
+    /// The purpose of the march, as a `UnitOrderId`.
     IntProperty UnitOrderIdIndex;
     /// 1 if the march comes toward the player, otherwise 0.
     IntProperty DirectionTypeId;

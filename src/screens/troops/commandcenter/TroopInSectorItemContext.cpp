@@ -72,7 +72,7 @@ void TroopInSectorItemContext::Set(const UserReadGuard& user, const Params& para
     ShowTotal(user, total);
 }
 
-/// Stores the ids of the troops that the row shows, because the buttons need them later.
+/// Stores the ids that the row's buttons need, for example of the troops' owner and location.
 void TroopInSectorItemContext::SetIds(const UserReadGuard& user, const Params& params) {
     const auto& unit = params.CurrnentUnit;
     _filter = params.Filter;
@@ -188,7 +188,8 @@ void TroopInSectorItemContext::ShowPowerOf(const UserReadGuard& user, const Unit
         power = TroopsParametersHelper::GetPowerParams(
             user, _order, _targetId, _targetType,
             payload->GeneralsSquad ? user.Generals().Get(payload->GeneralsSquad->GeneralIds) : nullptr);
-    // In a joint attack, the server has already calculated the power of each player's troops.
+    // In a joint attack, the server has already calculated the power of each player's troops, so show the server's
+    // values.
     const auto knownPower = unit.TargetIsUser()
                                 ? CooperativeAttacksHelper::GetTotalPowerParams(user, _targetId, _ownerId, _attackId)
                                 : std::nullopt;
@@ -276,7 +277,8 @@ void TroopInSectorItemContext::ReturnTroopsFromExternalBuilding() {
         if (slot) pos = slot->MapPos;
     }
     if (!pos) return;
-    // Troops of the category `AllyUnitInExternalBuilding` can only return home, even if the order is `Reinforcement`.
+    // Despite the order `Reinforcement`, the troops return home, because troops of the category
+    // `AllyUnitInExternalBuilding` can only return.
     const auto state = New<TroopsSendingState>(
         TroopsFilterSettings::ExternalBuildingSlot(AppModel::UserId(), _targetId, _externalSlotId, pos,
                                                    TroopsOrderId::Reinforcement, {}),

@@ -49,7 +49,8 @@ public:
     StringProperty AttackDescription{""};
     IntProperty AttackDescriptionLimit;
     Child<CooperativeAttackBonusContext> AttackBonus;
-    // The upkeep of the selected troops, together with its limit.
+    // The upkeep of the selected troops, together with its limit. `AttackConsumption` has the limit for the troops of
+    // all members, and `SingleConsumption` has the limit for the player's own troops.
     StringProperty AttackConsumption, SingleConsumption;
     /// The time that the allies have for sending their troops.
     Child<DropDownContext> TroopsCollectingDuration;

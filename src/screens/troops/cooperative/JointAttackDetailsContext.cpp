@@ -175,7 +175,8 @@ void JointAttackSlotItemContext::RefreshOnNormalized(const UserReadGuard& user) 
     if (_isOnTheWay && !isOnTheWay) MarkAsDirty();
 }
 
-/// Opens the slot for its price. A player who has an item that opens all slots can choose between the two.
+/// Opens the slot for its price. If the player has an item that opens all slots, first asks whether to use the item
+/// instead.
 void JointAttackSlotItemContext::UnlockSlot() {
     if (AppModel::ReadUserOrUseCurrent().BlackMarket().HasItems(AllSlotsOpener))
         return AppViewModel::Popups()->Open(PopupType::CooperativeAttackSlotOpenPopup, _data);
@@ -334,7 +335,7 @@ void JointAttackDetailsFormContext::ShowTotals(const UserReadGuard& user, const 
     Scissors.Set(troops.Scissors);
 }
 
-/// Lists the slots of the attack. The slots are opened in their order, so only the first closed slot is for sale.
+/// Lists the slots of the attack. Slots must be opened one after another, so only the first closed slot is for sale.
 void JointAttackDetailsFormContext::ShowSlots(const UserReadGuard& user, const Attack& attack) {
     const double bonus = Helper::GetActiveBonus(user, attack.Buff, attack.BuffUntil);
     auto slots = List<Ref<JointAttackSlotState>>::New();

@@ -111,7 +111,7 @@ private:
     List<Ref<const BlackMarketItem>> _bonuses = List<Ref<const BlackMarketItem>>::New();
 };
 
-/// Opens a closed slot for gold, or all of them with an item.
+/// A popup that opens a closed slot for gold, or all closed slots with an item.
 class CooperativeAttackSlotOpenContext : public PopupContextRefreshable<JointAttackSlotState> {
     VANTREL_OBJECT(CooperativeAttackSlotOpenContext)
 public:

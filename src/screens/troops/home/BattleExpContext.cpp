@@ -106,7 +106,7 @@ void BattleExpItemContext::Refresh(const UserReadGuard& user) {
     const auto& levels = user.TroopsLevels();
     const auto info = levels.GetLevelInfo(TierId());
     const int32_t rank = info && info->ConstructionInfo ? info->Level() : 1;
-    // The requirements of a running upgrade are already paid.
+    // During an upgrade, show no requirements for the next rank, because the player has already met them.
     const bool isRunning = TroopsLevelWrapperReadOnly::IsTroopUpdateInProgress(info);
     const auto next = isRunning ? nullptr : Tier()->GetLevelInfo(rank + 1);
     AttackBonus.Set(info ? info->AttackBonus : 0);

@@ -118,7 +118,7 @@ static void OpenShopOrBuildings(SlotKindId kind, OpenBuilding openBuilding) {
     openBuilding(user, buildings);
 }
 
-/// Opens the shop for an empty slot, or the turret with the lowest level.
+/// Opens the shop for an empty slot. If all slots are occupied, opens the turret with the lowest level.
 static void OpenTurret() {
     OpenShopOrBuildings(SlotKindId::Turrets, [](const UserReadGuard& user, const List<Ref<SceneObject>>& turrets) {
         if (const auto lowest = turrets.FindMin(&SceneObject::Level))

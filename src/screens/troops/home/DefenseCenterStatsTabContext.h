@@ -13,7 +13,7 @@ public:
     StringProperty Name;
     /// The name of a picture in the folder `Pictures`.
     StringProperty Picture;
-    /// For example "+12.5%, power 340".
+    /// The bonus and the power that the source adds, for example "+12.5%, power 340".
     StringProperty Bonuses;
     StringProperty AdditionalText;
     BoolProperty ShowButton;

@@ -58,7 +58,7 @@ void HealingGroupContext::Set(const Ref<TroopsHealing>& group) {
     TypeId.Set(group->Troops->CountByType.Keys().FirstOrDefault());
     Who.Set(String::Join(", ", names));
 
-    // The time isn't known until the healing of this group starts.
+    // The remaining time is null until the hospital starts to heal this group.
     const auto remainingTime = group->ConstructionInfo ? group->ConstructionInfo->LeftTime() : std::nullopt;
     if (!remainingTime)
         State.SetLocalizedValue("forms-hospital-group-waiting");

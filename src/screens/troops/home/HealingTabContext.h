@@ -41,7 +41,7 @@ public:
 
     /// The group that is being healed, followed by the waiting groups.
     Child<ContextList<HealingGroupContext>> Groups;
-    /// The progress of the first group.
+    /// The healing progress of the first group.
     Child<JobContext> Job;
     BoolProperty CanGetTroops;
 

@@ -35,7 +35,7 @@ HospitalContext::HospitalContext() {
     Tabs->OnTabIndexChange.Subscribe(_onTabChanged);
 }
 
-/// Selects the hospital building and the tab, in this order:
+/// Selects the hospital building. Then selects the first of these tabs that applies:
 /// - If the current quest is about the hospital: the tab about the building itself.
 /// - If all lost troops cost gold: the tab where the player pays gold, because the tab for healing would be empty.
 /// - Otherwise: the tab that the caller has chosen.

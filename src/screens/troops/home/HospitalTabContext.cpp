@@ -81,7 +81,7 @@ void HospitalListItemContext::Set(const UserReadGuard& user, const Params& param
 /// Shows the price and the time for the selected number of troops. If none are selected, shows the price of one.
 void HospitalListItemContext::ShowPrice(const UserReadGuard& user) {
     const auto price = _params.GetPrice.SafeInvoke(user, *New<Troops>(TypeId(), std::max(Quantity->Value(), 1)));
-    // The insurance pays, so it doesn't matter whether the player has enough gold.
+    // If the insurance pays, the player needs no gold. So don't mark the price, even if the player lacks gold.
     if (price.IsInsured)
         ResourcesPriceInit->SetPrice(price.Sum);
     else
@@ -144,8 +144,8 @@ static FreePercents GetFreePercents(const UserReadGuard& user) {
             .Defence = user.Resurrection().GetFreeRessurectionPercent(!IsAttack)};
 }
 
-/// Returns the text for an empty list. It explains how many of the lost troops come back for free, and how many for
-/// gold.
+/// Returns the text for an empty list. It says how many percent of the lost troops the player can heal, and how many
+/// percent the player can revive for gold.
 static String GetNoLossesText(const UserReadGuard& user) {
     const auto [attack, defence] = GetFreePercents(user);
     const int32_t paid = StaticData::Current()->ResurrectionData->LossesResurrectionPercents;

@@ -10,7 +10,7 @@ class Resources;
 /// troops that were lost in it.
 class MassacreInfoControlContext : public RefreshableContext {
     VANTREL_OBJECT(MassacreInfoControlContext)
-    /// The share of the lost troops that comes back for free.
+    /// The percentage of the lost troops that the player gets back for free.
     DoubleProperty FreeRevivePercent;
     BoolProperty IsMassacreInProgress, IsVisibile;
     BoolProperty HasLosses;

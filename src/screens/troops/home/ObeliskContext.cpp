@@ -59,7 +59,7 @@ static bool IsRunning(const Ref<Skill>& skill) {
     return skill && skill->ConstructionInfo && skill->ConstructionInfo->IsInProgress();
 }
 
-/// Shows one place of the skill tree. Places without a skill stay empty.
+/// Shows one cell of the skill tree. Cells without a skill stay empty.
 void SkillsItemContext::Set(const State& state) {
     _state = state;
     DataElement = state.DataElement;
@@ -191,9 +191,8 @@ void ObeliskContext::OpenSkill(Ref<const TreeElement> element) {
 }
 
 /// Takes back the marked skill points, after the player has confirmed this:
-/// - Usually, the first time is free.
-/// - Later, it costs an item.
-/// - If the game has no such item, the player pays the price that the server asks for.
+/// - If the game has an item for this, the first time is free, and later times cost one item.
+/// - Otherwise the player pays the price that the server asks for. This price can be empty.
 void ObeliskContext::OnApply() {
     if (DiscardPointsCount == 0) return;
     // The returned action runs the command. The marks disappear as soon as the command starts.
@@ -208,7 +207,7 @@ void ObeliskContext::OnApply() {
         const auto user = AppModel::ReadUser();
         if (const auto nextPrice = user.Skills().GetDiscardPrice()) price = nextPrice->Clone();
         const bool isFirstTime = user.Skills().PointDiscardsCount() == 0;
-        // If the game has no such items, the first time is free only if the server asks no price.
+        // If the game has no such item, the first time is free only if the server asks for no price.
         isFree = isFirstTime && (hasItemsForThis || !price || price->IsEmpty());
     }
     if (isFree)

@@ -16,7 +16,7 @@ class SkillType;
 class SkillsItemContext : public TreeElementContext {
     VANTREL_OBJECT(SkillsItemContext)
 public:
-    /// Contains a `SkillEffectTypeId`, which selects the picture.
+    /// The `SkillEffectTypeId` that selects the picture.
     IntProperty TypeIconIndex;
     /// True if the player can take back another point from this skill.
     BoolProperty AvailableToDiscard;

@@ -34,7 +34,8 @@ public:
 
     /// True if the list shows locations of the future city and the player has no access to this city yet.
     BoolProperty IsLocked;
-    /// True if the player can use items to get more raid locations. Novices must win their first locations before.
+    /// True if the player can use items to get more raid locations. Novices must first win the
+    /// locations that every player gets at the beginning.
     BoolProperty AdditionalRaidLocationsEnabled;
     IntProperty OwnedItems;
     /// True if the game has locations of stories, or mines. Buttons lead to their tabs.

@@ -28,7 +28,7 @@ public:
     BoolProperty Closed;
     /// True if the location belongs to a story. Such a location has its own reward.
     BoolProperty IsSideMission;
-    /// True if a tap can open the screen of this step, because the player has reached the step.
+    /// True if the player has reached this step of the story. A tap then opens the screen of the step.
     BoolProperty CanOpenSideMission;
     Child<ContextList<TrophyItemContext>> RewardCollection;
     /// The enemy's organisation and a description. They are hidden again after a few seconds.

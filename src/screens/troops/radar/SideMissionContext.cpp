@@ -126,11 +126,9 @@ void SideMissionContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Raids().LocationChanged);
 }
 
-/// Shows one step of a story:
-/// - While the step has a quest, the first page shows the story's text, and the second page shows the locations where
-/// the
-///   player has to fight. The player takes the reward after winning these locations.
-/// - The reward ends the quest. Then everything is on the first page.
+/// Shows one step of a story. While the step has a quest, the first page shows the text of the story, and the second
+/// page shows the locations that the player must win. After the player has taken the reward, everything is on the first
+/// page.
 void SideMissionContext::Refresh(const UserReadGuard& user) {
     TitleText.SetLocalizedValue("forms-sideMission-header");
     const int32_t storyId = CurrentState->StoryId, stepId = CurrentState->StepId;
@@ -140,7 +138,7 @@ void SideMissionContext::Refresh(const UserReadGuard& user) {
     if (!step) return;
     ImageIndex.Set(stepId);
     StepTitle.Set(LocalizedText::TextOf(step->Name));
-    // True if the player has won both locations of this step.
+    // The player has completed this step after winning both of its locations.
     const bool isWon = user.Raids().GetCompletedStep(storyId) >= stepId;
     const auto quest = FindQuest(user, storyId, stepId);
     IsUnavailable.Set(!quest && !isWon);
@@ -233,7 +231,8 @@ void SideMissionContext::OnComplete() {
         ->Execute();
 }
 
-/// The player can open one mission from another. So closes this screen and all missions from which the player has come.
+/// Closes this screen. Also skips the earlier missions from which the player has opened this one, so that the player
+/// doesn't see them again.
 void SideMissionContext::OnClose() {
     for (auto previous = AppViewModel::Forms()->PreviousForm();
          previous && previous->Type() == FormType::SideMissionForm; previous = AppViewModel::Forms()->PreviousForm())

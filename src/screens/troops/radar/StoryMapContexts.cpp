@@ -75,7 +75,8 @@ void StoryMapItemContext::ShowStoryStep(const UserReadGuard& user) {
     using enum MapItemState;
     const auto& raids = user.Raids();
     const auto current = SideMissionContext::GetCurrentStory(user);
-    // If the player has no quest about the story now, `current` is the last completed step.
+    // If the player has no quest about the story now, `current` is the last completed step. So check whether it is
+    // completed.
     const bool isCurrentCompleted = current.IsKnown && raids.GetCompletedStep(current.StoryId) == current.StepId;
     auto state = Unavailable;
     if (StepId() < current.StepId)

@@ -18,7 +18,7 @@ public:
         int32_t Level;
         // The ids of the story and its step. 0 for a level of raid locations.
         int32_t StoryId = 0, StepId = 0;
-        /// The number that is shown. It starts at 1.
+        /// The number that the item shows. The first item has the number 1.
         int32_t Index = 0;
         String Name = {};
     };

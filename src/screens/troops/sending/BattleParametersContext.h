@@ -41,7 +41,7 @@ public:
         int64_t StartId = 0;
         int64_t OwnerId = 0;
         std::optional<int32_t> TargetExternalSlotId = {};
-        /// The position of an outpost. It differs from the position of its owner's base.
+        /// The position of the outpost that is the target. Null for all other targets.
         Ref<MapPos> TargetPosition = {};
         /// True if the troops move into the bunker or out of it.
         bool IsBunker = false;
@@ -55,7 +55,7 @@ public:
         double Consumption = 0;
         Limit ConsumptionLimit;
         TroopsPower Power;
-        // Only for dynamic mines.
+        // The resources that are left in a dynamic mine, and how fast the troops mine them. Unused for other targets.
         double ResourceCount = 0;
         double MiningSpeed = 1;
         ResourceTypeId ResourceType{};

@@ -41,7 +41,7 @@ void GeneralSelectContext::Set(const UserReadGuard& user, const std::optional<Pa
         DisableMessage.SetLocalizedValue(
             "forms-troopsSending-selectGeneral-disableMessage-allAvailableGeneralsAtLocation",
             GeneralsHelper::GetMaxGeneralsOnTarget(settings));
-    // The player's troops at another place return home with the order `Reinforcement`.
+    // With the order `Reinforcement`, the player's troops at another place return home.
     const bool isRecall = state.FilterSettings.OrderId == TroopsOrderId::Reinforcement &&
                           state.Filter.CategoryFilter == TroopsFilterCategories::ThisUserInOtherSector;
     UnselectedInfo.SetLocalizedValue(isRecall ? "forms-troopsSending-selectGeneral-recall-label"

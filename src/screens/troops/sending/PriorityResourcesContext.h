@@ -11,7 +11,7 @@ class PriorityResourcesContext : public RefreshableContext {
     VANTREL_OBJECT(PriorityResourcesContext)
 public:
     BoolProperty IsAvaliable;
-    /// Contains a `ResourceTypeId`, or -1 for no preference.
+    /// The resource that a robbery takes first, as a `ResourceTypeId`. -1 if the player has selected none.
     IntProperty SelectedItemId{-1};
 
     void Set(bool isRobberyOfPlayer);

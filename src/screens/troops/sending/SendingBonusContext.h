@@ -13,7 +13,7 @@ class TroopsSendingBonusContext : public RefreshableContext {
 public:
     VANTREL_NESTED_ENUM(EffectItemStates, int32_t, None = 0, AttackEffect = 1, DeffenceEffect = 2)
 
-    /// Contains an `EffectItemStates`: the type of bonus that applies to this march.
+    /// The type of bonus that applies to this march, as an `EffectItemStates`.
     IntProperty EffectState;
     BoolProperty HasActiveEffect;
     /// The name of a picture in `Pictures/Rewards`. If no bonus is active, the picture shows whether a bonus for attack

@@ -192,7 +192,8 @@ bool SendingRules::RefuseIfUpkeepTooHigh() const {
         return refuse(isAgainstPlayers ? TechnologyTypeId::TechIdPvpArmySize : TechnologyTypeId::TechIdPveArmySize);
     if (!settings.CooperativeAttackId) return false;
 
-    // The limit of a joint attack depends on the technology of the player who has started it.
+    // Check the limit for the troops of all members. Only the player who has started the attack can raise this limit
+    // with a technology, so other members just get a message.
     const auto attackLimit =
         CooperativeAttacksHelper::GetLeftConsumption(_user, *settings.TargetId, *settings.CooperativeAttackId);
     if (attackLimit.IsExceededBy(upkeep)) {
@@ -201,7 +202,8 @@ bool SendingRules::RefuseIfUpkeepTooHigh() const {
         ShowMessage("forms-troopsSending-consumptionLimitWasExceeded");
         return true;
     }
-    // `GetConsumptionLimit` also counts the troops that the player has already sent to this attack.
+    // Also check the limit for the player's own troops. It includes the troops that the player has already sent to this
+    // attack.
     return GetConsumptionLimit().IsExceededBy(upkeep) && refuse(TechnologyTypeId::TechIdPvpArmySize);
 }
 

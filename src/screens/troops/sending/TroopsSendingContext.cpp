@@ -98,7 +98,7 @@ void TroopsSendingContext::Refresh(const UserReadGuard& user) {
     const auto& settings = Settings();
     if (CooperativeAttacksHelper::CheckIfAttackDisappeared(user, settings.TargetId, settings.CooperativeAttackId))
         return Close();
-    // The troops are being sent, so the player can't change anything now.
+    // While the troops are being sent, the player can't change anything. So don't refresh the screen.
     if (LockSendButton || IsBusy) return;
     if (!settings.TargetId || !settings.OwnerId) return Log.Error("TroopsSendingContext: Required data missing");
 
@@ -271,7 +271,8 @@ void TroopsSendingContext::SetSelection(const UserReadGuard& user, const TroopsS
     const bool isBeginner =
         user.Experience().Level() <= StaticData::Current()->UserLevelData->AutoSelectUnitsLevelRange;
 
-    // The screen owns the selection. If the callbacks kept the screen alive, neither would ever be destroyed.
+    // The screen owns the selection. The callbacks hold only a weak reference to the screen, because otherwise neither
+    // would ever be destroyed.
     const auto weak = Weak<TroopsSendingContext>(Ref(this));
     const auto moveSliders = [weak](const UserReadGuard& user, const Dictionary<int32_t, int64_t>& counts,
                                     bool isBunker) {
@@ -301,7 +302,7 @@ void TroopsSendingContext::ShowMarch(const UserReadGuard& user, const Ref<Troops
                                      double consumption) {
     const auto mine = Helper::GetDynamicMineParameters(user, *CurrentState->MineInfo);
     const Ref held(this);
-    // Troops that join a joint attack first go to the player who has started it. Their order is `Reinforcement`.
+    // Troops that join a joint attack first go to the player who has started it, so their order is `Reinforcement`.
     const bool joinsAttack = Settings().CooperativeAttackId.has_value();
     if (joinsAttack) all->Order = TroopsOrderId::Reinforcement;
     // Troops from the bunker need more time. This doesn't matter for a new joint attack, because it waits for the
@@ -426,8 +427,7 @@ void TroopsSendingContext::SetGeneralControl(const UserReadGuard& user) {
                                                            .OnSelectGeneralsCallback = selectGeneral});
 }
 
-/// Removes the selected general if they have died since the player selected them. Informs the player and returns true
-/// in this case.
+/// If the selected general has died in the meantime, unselects the general, informs the player and returns true.
 bool TroopsSendingContext::RemoveDeadGeneral(const UserReadGuard& user) {
     const auto& payload = CurrentState->SelectedSectorTroopsPayload;
     const auto isDead = [&](int64_t id) {
@@ -486,8 +486,8 @@ bool TroopsSendingContext::ValidateTroops() {
     return Helper::ValidateDynamicMineHarvestAmount(user, *CurrentState->MineInfo);
 }
 
-/// Sends the selected troops after all checks. Asks the player first if all troops return home without their general,
-/// or if the enemies will probably kill all of the troops.
+/// Sends the selected troops after all checks. Asks for a confirmation if all troops would return home without their
+/// general, or if the enemies will probably kill all of the troops.
 void TroopsSendingContext::OnClickSendTroops() {
     if (!ValidateTroops()) return;
     const auto army = New<TroopsDispatch>(*CurrentState);
@@ -550,7 +550,7 @@ void TroopsSendingContext::JoinAttack(const Ref<TroopsDispatch>& army) {
 
 namespace {
 
-/// Says which slot of a joint attack the troops take.
+/// The slot of a joint attack that the troops take.
 struct SlotChoice {
     /// The index of the slot that the player opens by joining. Null means that the troops take a slot that is already
     /// open.
@@ -564,8 +564,8 @@ struct SlotChoice {
 
 /// Chooses the slot of a joint attack that the troops take:
 /// - If the selected slot is closed, the player opens it by joining.
-/// - If it is open, the troops take any open slot.
-/// - If another member has taken it and no other slot is open, the player has to buy the next free one.
+/// - If the selected slot is open, the troops take any open slot.
+/// - If another member has taken the selected slot and no other slot is open, the player has to buy the next free one.
 /// Returns null if there is no free slot any more.
 static std::optional<SlotChoice> ChooseSlot(const List<Ref<CooperativeAttackSlot>>& slots, int32_t selectedIndex) {
     const auto& prices = StaticData::Current()->CooperativeAttackData->SlotsPrices;

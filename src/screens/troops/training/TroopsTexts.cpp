@@ -83,7 +83,8 @@ String TroopsTexts::GetDefenderString(const UserReadGuard& user, const SceneObje
                      user.Troops().GetDefenderPower(type, against, params), owner, digits);
 }
 
-/// Returns the speed on an ordinary march, with the player's bonuses.
+/// Returns the speed with the player's bonuses. Leaves out the special bonuses for marches to dynamic mines and
+/// outposts.
 static double GetSpeedWithBonuses(const UserReadGuard& user, const SceneObjectType& type) {
     constexpr bool IncludeBonuses = true, IsDynamicMine = false, IsExternalSlot = false;
     return user.Troops().GetSpeed(type, IncludeBonuses, IsDynamicMine, IsExternalSlot);

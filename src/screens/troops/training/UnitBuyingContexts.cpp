@@ -75,7 +75,7 @@ void UnitInfoBaseContext::ShowQuantity(const UserReadGuard& user) {
     RequiredResources->SetPrice(user, GetPrice(user, *_type, std::max(Count(), 1)));
 }
 
-/// Asks the player first if the income can't support this many new troops.
+/// Runs `action`. If the player's income can't support this many new troops, asks for a confirmation first.
 void UnitInfoBaseContext::CheckConsumption(const SceneObjectType& type, int32_t count, Action<> action) {
     String question;
     {  // release the player's state before the question opens
@@ -91,8 +91,8 @@ void UnitInfoBaseContext::StartTrainingUnits() {
     if (_type && Count() > 0 && !IsBusy) Train(_type, Count());
 }
 
-/// Trains or buys troops, after the player has confirmed a high upkeep and the price. If resources are missing, offers
-/// them first and then starts again.
+/// Trains or buys troops, after the player has confirmed a high upkeep and the price. If the player lacks resources,
+/// first offers packs of them, and then repeats these steps.
 void UnitInfoBaseContext::Train(const Ref<const SceneObjectType>& type, int32_t count) {
     CheckConsumption(*type, count, [self = Ref(this), type, count] {
         const auto price = self->GetPrice(AppModel::ReadUserOrUseCurrent(), *type, count);
@@ -169,7 +169,7 @@ void UnitInfoDefaultContext::Follow(BuyCmd& order) const {
 
 int64_t UnitInfoDefaultContext::Queue::FreeFor(TimeSpan timeForOne) const {
     auto freePlaces = std::numeric_limits<int64_t>::max();
-    // Leave one second of the time limit unused.
+    // The training time in the queue must stay at least one second below the limit.
     if (TimeLimit > TimeSpan())
         freePlaces = ToInt64(((TimeLimit - Time).TotalSeconds() - 1) / timeForOne.TotalSeconds());
     return CountLimit > 0 ? std::min(freePlaces, Free()) : freePlaces;

@@ -14,14 +14,15 @@ class UnitDescriptionContext : public SimpleContext {
 public:
     /// The id of the type in `StaticData`.
     IntProperty CurrentId;
-    /// Contains a `TroopCategory`.
+    /// The category of the troops, as a `TroopCategory`.
     IntProperty TroopCategoryId;
     StringProperty TroopType, UnitPurpose, FullDescription;
     /// The current and the highest level of the technology that improves these troops, for example "3/10".
     StringProperty Level;
-    /// True if the technology has more levels.
+    /// True if a button opens the technology that improves these troops. The button is hidden if the player can't raise
+    /// this technology now.
     BoolProperty ShowOpenTechButton;
-    /// True if the player must research a technology before training these troops.
+    /// True if a button opens the technology tree at the technology that these troops require.
     BoolProperty UpgradeButtonVisible;
     Child<ContextList<UnitParameterContext>> AbilitiesDescriptions;
 

@@ -182,7 +182,7 @@ States UnitParametersContext::GetParameters(const UserReadGuard& user, const Uni
     if (!isMissile) AddDefences(user, unit, std::nullopt, states);
     AddSupply(user, unit, states);
 
-    // Only the player's own regular troops can be trained.
+    // Only the player's own regular troops can be trained, so show the training time only for them.
     const bool canBeTrained = unit.Source == UnitSource::Default && unit.OwnerType == TroopsOwnerType::Own &&
                               !isMissile && !info.SupportParameters && TroopsTypeIdExtensions::IsRegular(type.Id);
     if (canBeTrained) {

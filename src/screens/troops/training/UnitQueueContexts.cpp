@@ -44,7 +44,8 @@ void UnitShopInnerQueueItemContext::Set(const UserReadGuard&, const Ref<TroopsOr
 
 void UnitShopInnerQueueItemContext::OnOpenCallback() {
     if (!_type) return;
-    // Open traps without a button for buying them. The player can order traps only in the defence centre.
+    // The player can order traps only in the defence centre. So open their description without a button for buying
+    // them.
     const auto source = _type->TroopsInfo->IsTrap() ? UnitSource::NonBuyingSource : UnitSource::Default;
     AppViewModel::Forms()->Open(FormType::UnitInfoForm, New<UnitInfoState>(_type, source, TroopsOwnerType::Own));
 }

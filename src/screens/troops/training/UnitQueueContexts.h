@@ -46,7 +46,7 @@ public:
     FloatProperty StartValue;
     /// True if the player can collect trained troops.
     BoolProperty ShowAssigneButton;
-    // With these, the player speeds up the first order or all orders.
+    // The progress of the first order and of all orders. The player can speed them up.
     Child<JobContext> First, All;
 
     void Set(const State& state);

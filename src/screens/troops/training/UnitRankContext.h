@@ -58,7 +58,7 @@ private:
 /// Provides the rank and the experience after a battle.
 class BattleResultUnitRankInfoProvider : public Implements<Object, IRankInfoProvider> {
 public:
-    /// `report` can be null.
+    /// If `report` is null, provides only the rank `levelToShow`.
     BattleResultUnitRankInfoProvider(Ref<const TroopsTierBattleInfo> report, int32_t levelToShow)
         : _report(std::move(report)), _levelToShow(levelToShow) {}
     bool IsRankVisible(TroopsOwnerType) const override { return true; }

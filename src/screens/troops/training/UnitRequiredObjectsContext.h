@@ -29,7 +29,7 @@ public:
 private:
     void CheckObjects(const UserReadGuard& user, const Ref<const SceneObjectType>& type);
     void CheckBlackMarket(const UserReadGuard& user, const SceneObjectType& type);
-    /// Returns false if the player's level is too low.
+    /// Returns false if the player's level is too low, and shows the required level.
     bool CheckLevel(const UserReadGuard& user, int32_t requiredLevel);
 
     UnitInfoFormMode _mode{};

@@ -292,7 +292,7 @@ void UnitShopTabContext::Refresh(const UserReadGuard& user) {
     }
 }
 
-/// Marks the row of the selected troop type. Returns false if this tab doesn't sell it.
+/// Marks the row of the selected troop type. Returns false if this tab doesn't sell this type.
 bool UnitShopTabContext::Select(int32_t typeId) {
     bool isFound = false;
     for (int32_t i = 0; i < Collection->Count(); ++i) {
@@ -318,7 +318,7 @@ void UnitShopQueueTabContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Troops().OnTroopsChanged);
     Subscriber.Enable(user.Troops().Factory().OnTroopsOrderChanged);
 }
-/// Counts the orders in all queues except that of the traps, which the defence centre shows.
+/// Counts the orders in all queues except the queue for traps, which the defence centre shows.
 static int32_t CountOrders(const UserReadGuard& user) {
     const auto& factory = user.Troops().Factory();
     return factory.GetAmountOrders() - factory.GetAllOrders(static_cast<int32_t>(TroopsGroupId::Traps)).Count();

@@ -47,7 +47,7 @@ public:
     };
     IntProperty TypeId;
     StringProperty Name;
-    /// A `TroopsKindId`.
+    /// The kind of the troops, as a `TroopsKindId`.
     IntProperty Kind;
     /// The values include the player's bonuses. `Attack`, `Defense` and `ReconDefense` are "" if the troops aren't
     /// meant for this purpose.

@@ -50,7 +50,7 @@ private:
     Link<SceneNode> _pointerInstance;
 };
 
-/// Scrolls a list to a position. 0 is the end of the list and 1 is its start.
+/// Scrolls a list to the position `PercentOfScroll`. 0 is the end of the list and 1 is its start.
 class WizardScrollRectSimpleHelper : public WizardStepClient {
     VANTREL_OBJECT(WizardScrollRectSimpleHelper)
     Link<ScrollView> ScrollRect;
@@ -60,7 +60,7 @@ protected:
     void RunImplementation(const Action<>&) override;
 };
 
-/// Scrolls a list until the rectangle for the current step is at the top.
+/// Scrolls a list until the element for the current step is at the top. `Rects` contains one element for each step.
 class WizardScrollRectAdvancedHelper : public WizardStepClient {
     VANTREL_OBJECT(WizardScrollRectAdvancedHelper)
     Link<ScrollView> ScrollRect;
@@ -70,7 +70,8 @@ protected:
     void RunImplementation(const Action<>&) override;
 };
 
-/// Scrolls a long list to the item whose index the context provides. Does this only during one of `Steps`.
+/// Scrolls a long list to the item whose index the context provides. Does nothing if `Steps` doesn't contain this
+/// index.
 class WizardVirtualLayoutScrollHelperBinding : public NumericBinding {
     VANTREL_OBJECT(WizardVirtualLayoutScrollHelperBinding)
     List<int32_t> Steps;
@@ -80,7 +81,8 @@ protected:
     void ApplyNewValue(double value) override;
 };
 
-/// Cancels the tutorial if the player scrolls further than `Threshold` during one of these steps.
+/// Cancels the tutorial during one of the steps in `RunOnSteps` if the player has scrolled further than `Threshold` in
+/// total.
 class WizardScrollHelper : public Component {
     VANTREL_OBJECT(WizardScrollHelper)
     Link<ScrollView> ScrollRect;

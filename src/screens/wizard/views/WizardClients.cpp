@@ -144,8 +144,8 @@ void WizardPopupActionElement::OnPointerClick(PointerEvent& event) {
     if (!event.dragging && (!OnlyOnClick || IsWizardAtStep(RunOnSteps))) DoAction();
 }
 
-/// Does what the tutorial step requires, such as opening or closing a screen. The list `Actions` contains a code and
-/// the number of the screen or popup for each step.
+/// Does what the tutorial step requires, such as opening or closing a screen. The element of `Actions` for this step
+/// contains a code, and for some codes the type of the screen or popup.
 void WizardPopupActionElement::DoAction() const {
     const auto isPointedAt = [](const auto& element) { return element->IsEnabled() && element->TargetSet(); };
     // If the assistant points at this node, do nothing, because `WizardPopupActiveElement` handles the tap.

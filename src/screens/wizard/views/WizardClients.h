@@ -94,7 +94,7 @@ private:
     EventSubscriber _subscriber;
 };
 
-/// Sets a parameter of an `Animator` for each step.
+/// Sets a parameter of an `Animator` when a step starts. `States` contains one value for each step.
 class WizardAnimationClient : public WizardStepClient {
     VANTREL_OBJECT(WizardAnimationClient)
     Link<vantrel::Animator> Animator;
@@ -104,7 +104,7 @@ protected:
     void RunImplementation(const Action<>&) override;
 };
 
-/// Starts another tutorial at `RunStep`.
+/// Starts another tutorial. `RunStep` is the unique id of its first step.
 class WizardTransitHelper : public WizardStepClient {
     VANTREL_OBJECT(WizardTransitHelper)
     int32_t RunStep = 0;
@@ -113,7 +113,7 @@ protected:
     void RunImplementation(const Action<>&) override;
 };
 
-/// Changes the drawing order of nodes to the order in the list. The first node is at the back.
+/// Changes the drawing order of nodes to their order in `Targets`. The first node is at the back.
 class WizardTargetSibling : public WizardStepClient {
     VANTREL_OBJECT(WizardTargetSibling)
     List<Link<SceneNode>> Targets;
@@ -127,7 +127,7 @@ class WizardPopupActiveElement : public Implements<WizardStepClient, IHandlesPoi
     VANTREL_OBJECT(WizardPopupActiveElement)
     /// If null, the assistant points at the component's own node.
     Link<SceneNode> Target;
-    /// The key of a text that replaces the step's own hint at this node; null for none.
+    /// The key of a text that the tooltip shows at this node instead of the step's own text. Can be null.
     String Hint;
     bool AllowOnlyClick = false;
     bool DenyClick = false;
@@ -159,7 +159,7 @@ class WizardPopupActionElement : public Implements<WizardStepClient, IHandlesPoi
     VANTREL_NESTED_ENUM(Code, int32_t, OpenForm = 0, CloseForms = 1, OpenPopup = 2, ClosePopup = 3, CloseAllPopups = 4,
                         OpenPreviousForm = 5, CancelWizard = 6)
 
-    /// One list for each step. It contains a `Code` and then the type of the screen or popup.
+    /// The action for one step. It contains a `Code`, and for some codes the type of the screen or popup.
     class ActionDescription : public Object {
         VANTREL_OBJECT(ActionDescription)
         List<int32_t> Actions;
@@ -168,8 +168,8 @@ class WizardPopupActionElement : public Implements<WizardStepClient, IHandlesPoi
     /// If set, a tap first runs the command of this binding, and then completes the step.
     Link<OnClickBinding> ExternalCallback;
     bool OnlyOnClick = false;
-    /// If true, a tap does nothing here while the assistant points at this node. `WizardPopupActiveElement` handles the
-    /// tap in this case.
+    /// If true, this component ignores taps while the assistant points at its node, because `WizardPopupActiveElement`
+    /// handles them.
     bool DoActionIfIsNotActiveElement = false;
 
     void OnPointerClick(PointerEvent& event) override;
@@ -196,8 +196,8 @@ class WizardPopupClickHandler : public Implements<Component, IHandlesPointerClic
     }
 };
 
-/// Cancels the tutorial if the node is enabled or disabled during one of the given steps. `Stage` says whether to wait
-/// for the enabling or the disabling.
+/// Cancels the tutorial if the node is enabled or disabled during one of the steps in `RunOnSteps`. `Stage` selects
+/// which of the two cancels it.
 class WizardOnEventCancelerClient : public Component {
     VANTREL_OBJECT(WizardOnEventCancelerClient)
     VANTREL_NESTED_ENUM(PipelineStep, int32_t, Enabled = 0, Disabled = 1)

@@ -157,7 +157,7 @@ void WizardFormHelper::OnClick() const {
     case TournamentForm: return ExplainTournament(*form, tab);
     case AllianceMissionForm: return ExplainMission(*form, tab);
     case BattleResultForm: {
-        // Reports about reinforcements have no tutorial.
+        // Only battle reports have a tutorial. Reports about reinforcements have none.
         constexpr int32_t BattleReport = 0;  // a value of `ReportType`
         constexpr int32_t BattleTutorial = 0;  // an index in `Wizards`
         if (GetNumber(*form, {"ReportType"}) == BattleReport) StartWizard(BattleTutorial);

@@ -111,7 +111,7 @@ public:
     explicit FormWizardHelperState(const String& text) : Text(text) {}
 };
 
-/// The simple popup for `WizardFormHelperBinding`.
+/// Shows the texts of a `WizardFormHelperBinding` in a simple popup.
 class FormWizardHelperSimplePopupContext : public PopupContext<FormWizardHelperState> {
     VANTREL_OBJECT(FormWizardHelperSimplePopupContext)
     StringProperty Text;
@@ -147,7 +147,7 @@ private:
     Routine StartLater(int32_t mode);
 };
 
-/// Completes a step or cancels its tutorial when the context's property becomes false.
+/// Completes a step in `RunOnSteps` or cancels its tutorial when the context's property becomes false.
 class WizardBooleanHelperBinding : public BooleanBinding {
     VANTREL_OBJECT(WizardBooleanHelperBinding)
     VANTREL_NESTED_ENUM(Actions, int32_t, Cancel = 0, ExplicitCall = 1)

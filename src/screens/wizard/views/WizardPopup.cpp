@@ -31,8 +31,8 @@ VANTREL_TYPE(WizardPopup, Popup, "Assets.Mobile.Views.Base.Popups.WizardPopup",
     FIELD(WayBack), FIELD(TargetHint), FIELD(TopTooltipPointer), FIELD(BottomTooltipPointer), FIELD(NextButton),
     FIELD(CloseButton), FIELD(Blocker), FIELD(Animator))
 
-/// If a screen covers the target for longer than `CoverDelay`, the popup points at the screen's close button. The text
-/// about the way back is then visible for `WayBackSeconds`.
+/// If a screen covers the element that the tutorial explains for longer than `CoverDelay`, the popup points at the
+/// screen's close button. The text about the way back is then visible for `WayBackSeconds`.
 static constexpr float CoverDelay = 0.5f, WayBackSeconds = 4;
 /// Distance between the tooltip and its target, as a fraction of the screen's height.
 static constexpr float TooltipMargin = 0.03f;
@@ -193,8 +193,8 @@ bool WizardPopup::TryPlacePointer(const Link<SceneNode>& target, const RectTrans
     return true;
 }
 
-/// Places four rectangles around the hole, without gaps and overlaps. They block taps outside of the hole. An offset is
-/// the distance from the lower left corner (`Min`) or from the upper right corner (`Max`) of the canvas.
+/// Places four rectangles around `hole`, which is the area of the target, without gaps and overlaps. They block taps
+/// outside this area.
 void WizardPopup::PlaceBlockers(const RectTransform& canvas, const Rect& hole) const {
     if (BlockerParts.Count() != 4) return;
     const auto canvasMin = canvas.Rect().Min(), canvasMax = canvas.Rect().Max();

@@ -42,7 +42,8 @@ class WizardPopup : public Popup {
     /// The animator of the assistant's figure.
     Link<vantrel::Animator> Animator;
 
-    /// Sets the target until the popup closes. You can call this before the popup opens.
+    /// Sets the element that the popup points at. The element stays set until the popup closes. You can call this
+    /// before the popup opens.
     static void SetTarget(const Link<SceneNode>& target);
     /// Returns the latest target. If it is hidden and the previous target is still visible, returns the previous one.
     static const Link<SceneNode>& Target();

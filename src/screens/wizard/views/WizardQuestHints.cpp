@@ -79,8 +79,7 @@ void RecommendedQuestsHelperBinding::ApplyNewValue(double value) {
         }));
 }
 
-/// Starts the tutorial that belongs to the recommended quest. If it can't start, the button does its usual work
-/// instead.
+/// Starts the tutorial that belongs to the recommended quest. If it can't start, runs the button's own command instead.
 void RecommendedQuestsHelperBinding::OnPointerClick(PointerEvent& event) {
     const auto pair =
         Items.FirstOrDefault([this](const Ref<WizardQuestPair>& each) { return each->QuestPrototype == _prototype; });

@@ -19,7 +19,7 @@ class WizardQuestButtonIndicator : public Component {
     int32_t RestrictByUserLevel = 0;
     /// The arrow is hidden during tutorials, except during the tutorials in this list.
     List<WizardKindId> IgnoredWizards;
-    /// Prototype ids of the quests.
+    /// The prototype ids of the quests for which the arrow is shown.
     List<int32_t> TutorialQuestsPrototypes;
 
 protected:
@@ -43,7 +43,7 @@ class RecommendedQuestsHelperBinding : public Implements<NumericBinding, IHandle
         VANTREL_OBJECT(WizardQuestPair)
         WizardKindId WizardId = WizardKindId::None;
         int32_t QuestPrototype = 0;
-        /// If true, the button also runs its own command.
+        /// If true, a tap on the button also runs the button's own command.
         bool AllowTransfer = false;
     };
     List<Ref<WizardQuestPair>> Items = List<Ref<WizardQuestPair>>::New();
