@@ -99,12 +99,13 @@ def own_troops_info(game: Game, share: list[Unit]) -> SlotTroopsInfo:
     """Returns what members see of the player's own troops in a joint attack: their strength, their upkeep as a negative
     number, when they arrive, and the element of their general. `share` has the player's units in the attack."""
     army = total_counts(*(counts_of(unit.TroopsPayload.Troops) for unit in share))
-    scene = Scene(generals=tuple(general for unit in share for general in scene_of(game, unit).generals))
+    generals = [general for unit in share for general in scene_of(game, unit).generals]
+    scene = Scene(generals=tuple(generals))
     info = SlotTroopsInfo(AttackPower=float(round(attack_of(game, army, scene))),
                           DefensePower=float(round(defence_of(game, army, scene))),
                           MoneyConsumption=-upkeep(game, army))
-    if scene.generals:
-        info.Element = scene.generals[0].Element
+    if generals:
+        info.Element = generals[0].Element
     arrivals = [unit.StateMovingForward.ArrivalTime for unit in share if unit.StateMovingForward is not None]
     if arrivals:
         info.ArrivalTime = max(arrivals)

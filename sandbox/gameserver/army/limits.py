@@ -161,14 +161,19 @@ def excess_in_bunker(game: Game) -> Counts:
         if excess > 0:
             leaving[kind] = min(ceil(excess / power[kind]), counts[kind]) if power[kind] else counts[kind]
             excess -= power[kind] * leaving[kind]
-    # If the leaving troops free more room than necessary, `excess` is negative now. Then some of them can stay after
-    # all, those of the highest rank first.
-    for kind in sorted(leaving, key=lambda kind: (-return_order(game, kind), power[kind], kind)):
-        if excess < 0 < power[kind]:
-            stays = min(floor(-excess / power[kind]), leaving[kind])
-            leaving[kind] -= stays
-            excess += power[kind] * stays
+    # If the leaving troops free more room than necessary, `excess` is negative now.
+    keep_some(game, leaving, power, free_room=-excess)
     return leaving
+
+
+def keep_some(game: Game, leaving: Counts, power: dict[int, float], free_room: float) -> None:
+    """Removes as many troops from `leaving` as still fit into the free room of the bunker. Troops of the highest rank
+    stay first. `power` is how much room one soldier of each type needs."""
+    for kind in sorted(leaving, key=lambda kind: (-return_order(game, kind), power[kind], kind)):
+        if free_room > 0 and power[kind] > 0:
+            stays = min(floor(free_room / power[kind]), leaving[kind])
+            leaving[kind] -= stays
+            free_room -= power[kind] * stays
 
 
 # Group of troops -> (rank of usual troops, rank of troops that support others). If the bunker is too full, troops with

@@ -39,9 +39,8 @@ def add_sealed_item(game: Game, slot_id: int, rareness: int, tier: int) -> None:
     """Puts a sealed item of the hero into a slot. Its type is chosen only when the player opens it, so the record has
     only its rarity and the groups of troops that it can help."""
     inventory, now = game.data.InventoryData, game.now
-    groups = [group for each in game.configuration.types.values()
-              if each.InventoryItemInfo and each.InventoryItemInfo.RequiredTier == tier
-              for group in each.InventoryItemInfo.AffectedTroopsGroups]
+    item_infos = [kind.InventoryItemInfo for kind in game.configuration.types.values() if kind.InventoryItemInfo]
+    groups = [group for info in item_infos if info.RequiredTier == tier for group in info.AffectedTroopsGroups]
     item_id = inventory.NextInventoryItemId
     inventory.InventoryItemsById[item_id] = SceneObject(
         Id=item_id, ConstructionInfo=ConstructionObjInfo(),

@@ -83,9 +83,10 @@ def wisdom_bonus(game: Game, *kinds: Wisdom) -> float:
     levels = game.configuration.data.WisdomSkillsData
     if not game.has_feature("wisdom_skills") or not wisdom_data or not levels:
         return 0
-    active = {skill.Id for skill in wisdom_data.ActiveWisdomSkills}
-    return sum(bonus.Percents for level in levels.WisdomSkillTree.values() for skill in level.Skills
-               if skill.Id in active for bonus in skill.ProvidedBonuses if bonus.Type in kinds)
+    active_ids = {skill.Id for skill in wisdom_data.ActiveWisdomSkills}
+    active_skills = [skill for level in levels.WisdomSkillTree.values() for skill in level.Skills
+                     if skill.Id in active_ids]
+    return sum(bonus.Percents for skill in active_skills for bonus in skill.ProvidedBonuses if bonus.Type in kinds)
 
 
 def vip_bonus(game: Game, bonus: str) -> float:

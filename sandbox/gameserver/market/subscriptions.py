@@ -35,6 +35,16 @@ def monthly_price(plan: SubscriptionDto) -> float:
     return plan.Amounts[0].Amount / plan.PeriodInMonths
 
 
+def time_for_unused_days(game: Game, former: Subscription, plan: SubscriptionDto) -> int:
+    """Returns how much longer a new plan lasts because it replaces another one, whose unused days the player has paid.
+    If the new plan is cheaper, the player gets more days for the same money."""
+    former_plan = game.world.subscriptions().get(former.SubscriptionId)
+    if former_plan is None:  # The former plan isn't sold any more.
+        return 0
+    remaining_time = former.ExpirationDate - game.now
+    return int(remaining_time * monthly_price(former_plan) / monthly_price(plan))
+
+
 def subscribe(game: Game, plan: SubscriptionDto, transaction: str | None, until: int | None,
               resumes: bool = False) -> None:
     """Starts a subscription. If another plan is active, the new one replaces it at once, and lasts longer in return for
@@ -48,9 +58,7 @@ def subscribe(game: Game, plan: SubscriptionDto, transaction: str | None, until:
             if resumes:
                 subscription.SuspensionReason = None
             return
-        if former := game.world.subscriptions().get(subscription.SubscriptionId):
-            remaining_time = subscription.ExpirationDate - now
-            additional_time = int(remaining_time * monthly_price(former) / monthly_price(plan))
+        additional_time = time_for_unused_days(game, subscription, plan)
         take_back_lent_items(game)
     # After a refund, a new subscription in the same period doesn't bring back the items and the insurance that the
     # player has used. `UsedUnpaid` has these items. Without a refund, the player gets all items, so `UsedUnpaid` is

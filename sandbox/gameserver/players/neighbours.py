@@ -187,7 +187,8 @@ def attack_player(game: Game, random: Random, time: int) -> bool:
     """Lets an enemy rob the player, send scouts or fire missiles. In place of the base, some enemies attack the
     player's buildings, mines and towers on the map. Returns false if the player has no enemies, has a shield, is a
     beginner or was attacked a short time ago."""
-    possible_enemies, state = enemies(game), game.state.Neighbours
+    possible_enemies = enemies(game)
+    state = game.state.Neighbours
     # If `time` is hours ago, the server is computing what happened while the player was away. Then there are fewer
     # attacks.
     pause = AWAY_ATTACK_PAUSE_MS if game.clock.now() - time > AWAY_MS else ATTACK_PAUSE_MS
@@ -195,14 +196,18 @@ def attack_player(game: Game, random: Random, time: int) -> bool:
     if is_safe or not possible_enemies or time < state.Attacked + pause:
         return False
     state.Attacked = time
-    enemy, share_of_troops = random.choice(possible_enemies), random.uniform(0.2, 1.0)
+    enemy = random.choice(possible_enemies)
+    share_of_troops = random.uniform(0.2, 1.0)
     # The attack must not be too strong for the player, so the enemy sends the troops of a lower level.
     level = min(enemy.Level, max(game.data.Account.Level ** 2 // 8, 1))
     orders = HOSTILE if level >= MISSILES_FROM_LEVEL else HOSTILE[:-1]  # The last order is a missile strike.
     order = random.choice(orders)
-    troops = {MarchOrderId.Robbery: part_of_troops(UserNote(Level=level), share_of_troops),
-              MarchOrderId.Intelligence: {SCOUT: 5 + level},
-              MarchOrderId.MissileStrike: {MISSILE: 1 + level // 10}}[order]
+    if order == MarchOrderId.Robbery:
+        troops = part_of_troops(UserNote(Level=level), share_of_troops)
+    elif order == MarchOrderId.Intelligence:
+        troops = {SCOUT: 5 + level}
+    else:
+        troops = {MISSILE: 1 + level // 10}
     places = holdings(game)
     if order == MarchOrderId.Robbery and places and random.random() < OUTSIDE:
         invade(game, enemy, random.choice(places), troops, time)
@@ -246,12 +251,14 @@ def recall_guests(game: Game, random: Random, time: int) -> bool:
     """Sends home the friends' troops whose time at the player's base is over. Returns false if there are none."""
     me, end_by_owner = game.user.Id, game.state.Neighbours.GuestsUntil
     guests = [unit for unit in game.data.WorldData.Units
-              if unit.OwnerUserId != me and unit.TargetUserId == me and unit.StateInTargetSector is not None
-              and unit.CooperativeAttackId is None and end_by_owner.get(str(unit.OwnerUserId), 0) <= time]
-    for unit in guests:
+              if unit.OwnerUserId != me and unit.TargetUserId == me and unit.StateInTargetSector is not None]
+    # Troops for a joint attack stay until it departs.
+    leaving = [unit for unit in guests
+               if unit.CooperativeAttackId is None and end_by_owner.get(str(unit.OwnerUserId), 0) <= time]
+    for unit in leaving:
         go_home(unit, time, travel_time(
             game, counts_of(unit.TroopsPayload.Troops), unit.OwnerUserId, MarchOrderId.Return))
-    return bool(guests)
+    return bool(leaving)
 
 
 def send_troops(game: Game, note: UserNote, time: int, hours: int = max(GUESTS_STAY_HOURS),
@@ -338,10 +345,14 @@ def write_message(game: Game, random: Random, time: int) -> bool:
     a row. Returns false if no friend can write."""
     last_messages = {message.Body.UserIdFrom: message.Body for message in game.data.MessageData.Messages
                      if message.Body.TypeId == MessageTypeId.UserMessage}
-    replying = {reply["u"] for reply in game.state.Neighbours.Replies}
-    friends = [note for note in players(game, are_friends=True)
-               if note.Id not in game.data.MessageData.BlackList and note.Id not in replying
-               and (note.Id not in last_messages or time >= last_messages[note.Id].Time + DAY_MS)]
+    replying_ids = {reply["u"] for reply in game.state.Neighbours.Replies}
+
+    def can_write(friend_id: int) -> bool:
+        is_blocked = friend_id in game.data.MessageData.BlackList
+        has_written_today = friend_id in last_messages and time < last_messages[friend_id].Time + DAY_MS
+        return not is_blocked and not has_written_today and friend_id not in replying_ids
+
+    friends = [note for note in players(game, are_friends=True) if can_write(note.Id)]
     if not friends:
         return False
     friend = random.choice(friends).Id

@@ -181,10 +181,13 @@ def has_drawing(game: Game, wanted: QuestCompletionByDrawingOrTechnology) -> boo
     drawing = game.data.DrawingArchive.Drawings.find(TypeId=wanted.DrawingId) if game.data.DrawingArchive else None
     if drawing is not None and drawing.DrawingInfo.DrawingParts.raw[wanted.Part] > 0:
         return True
-    learned = [game.configuration.types[technology.TypeId] for technology in
-               game.data.TechnologyCenter.ReasearchedTechnologies if level_of(technology) > 0]
-    return any(required.TypeId == wanted.DrawingId for kind in learned
-               for required in kind.SaleableInfo.RequiredObjects)
+    learned = [technology for technology in game.data.TechnologyCenter.ReasearchedTechnologies
+               if level_of(technology) > 0]
+    for technology in learned:
+        required_objects = game.configuration.types[technology.TypeId].SaleableInfo.RequiredObjects
+        if any(required.TypeId == wanted.DrawingId for required in required_objects):
+            return True
+    return False
 
 
 def has_external_buildings(game: Game, wanted: QuestCompletionByExternalBuilding) -> bool:

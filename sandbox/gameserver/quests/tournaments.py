@@ -269,6 +269,16 @@ def announce_tournament(game: Game, quest_id: int, now: int) -> None:
     game.state.Announced[str(quest_id)] = now + ANNOUNCED_MS
 
 
+def next_round_of_war(game: Game, open_ids: set[int]) -> tuple[int, ...]:
+    """Returns the quest for the next round of the alliance war, or nothing while a round is running. `open_ids` are the
+    ids of all open quests. The quest of the previous round stays open until the player takes its reward, so the rounds
+    use several quests in turn."""
+    is_at_war = any(state.RoundData for state, _ in running_tournaments(game))
+    if is_at_war:
+        return ()
+    return tuple(quest_id for quest_id in ROUNDS_OF_WAR if quest_id not in open_ids)[:1]
+
+
 def next_tournaments(game: Game) -> list[tuple[int, int | None]]:
     """Returns the tournaments that begin next: the ids of their quests, and the times at which they begin. The time is
     None if the tournament must be announced first. Tournaments of alliances are only for members."""
@@ -279,12 +289,7 @@ def next_tournaments(game: Game) -> list[tuple[int, int | None]]:
     alliance = game.data.AllianceData.AllianceId
     open_ids = {state.QuestId for state in states}
     if alliance is not None and alliance == game.alliance.AllianceId:
-        is_at_war = any(state.RoundData for state, _ in running_tournaments(game))
-        # Each round of a war needs a quest that isn't open. The quest of the previous round stays open until the player
-        # takes its reward, so the rounds use several quests in turn.
-        free_rounds = [quest_id for quest_id in ROUNDS_OF_WAR if quest_id not in open_ids]
-        next_round = tuple(free_rounds[:1]) if not is_at_war else ()
-        wanted += OF_ALLIANCES + next_round
+        wanted += OF_ALLIANCES + next_round_of_war(game, open_ids)
         # Of the tournaments in IN_TURN, only one runs at a time. They take turns.
         if not open_ids.intersection(IN_TURN):
             wanted += (IN_TURN[game.state.Turn],)

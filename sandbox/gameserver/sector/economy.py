@@ -69,12 +69,7 @@ def accrue(game: Game, start: int, end: int) -> None:
         if paid_hours <= 0 and give_up_troops(game, resources, rates):
             continue  # The upkeep is lower now, so compute again how long the money lasts.
         step = min(paid_hours, remaining_hours) if paid_hours > 0 else remaining_hours
-        # Some buildings keep a part of their production until the player collects it.
-        for building, kept_per_hour, _ in rates.own_stores:
-            filled = [amount * step for amount in kept_per_hour]
-            building.BuildingInfo.LocalStorage = resources_of(
-                add_amounts(amounts(building.BuildingInfo.LocalStorage), filled))
-            mined = add_amounts(mined, filled)
+        mined = fill_own_stores(rates, step, mined)
         gain = gain_of(game, resources, rates, step)
         resources = add_amounts(resources, gain)
         gain[MONEY] = max(gain[MONEY], 0.0)  # Upkeep doesn't lower the amount that counts as mined.
@@ -93,6 +88,17 @@ def gain_of(game: Game, resources: list[float], rates: Rates, hours: float) -> l
         gain = [min(amount, max(most - have, 0.0))
                 for amount, most, have in zip(gain, rates.limit, resources)]
     return gain
+
+
+def fill_own_stores(rates: Rates, hours: float, mined: list[float]) -> list[float]:
+    """Fills the stores of buildings with what they produce in some hours. Such buildings keep a part of their
+    production until the player collects it. Returns `mined` with these amounts added."""
+    for building, kept_per_hour, _ in rates.own_stores:
+        filled = [amount * hours for amount in kept_per_hour]
+        building.BuildingInfo.LocalStorage = resources_of(
+            add_amounts(amounts(building.BuildingInfo.LocalStorage), filled))
+        mined = add_amounts(mined, filled)
+    return mined
 
 
 def keep_within_limits(game: Game, resources: list[float], rates: Rates, mined: list[float]) -> None:
