@@ -6,7 +6,7 @@ import numpy as np
 from .paint import shade
 from .parts import (ASPHALT, BLUE, BRICK, CERAMIC, DARK, GOLD, GRASS, OLIVE, PLASMA, RED, SAND, STEEL, WHITE, WOOD, Building,
                     lawn, ring)
-from .solid import NOWHERE, Tube, light, plain, ribbed, tiled, windows
+from .solid import NOWHERE, Ball, Tube, light, plain, ribbed, tiled, windows
 
 
 def yard(b):
@@ -329,18 +329,84 @@ def tower(b):
     b.tree(-1.7, 1.7)
 
 
+def barrel(b, x, y, color, z=0.0):
+    b.round(x, y, 0.13, z, 0.32, color)
+    for up in (0.07, 0.22):
+        b.add(Tube((x, y, z + up), (x, y, z + up + 0.035), 0.142), shade(color, 0.6), NOWHERE)
+    b.add(Tube((x, y, z + 0.31), (x, y, z + 0.33), 0.1), shade(color, 1.25), NOWHERE)
+
+
+def worker(b, x, y, size=1.0, color=(238, 146, 46)):
+    """A worker with a helmet, who looks at the viewer."""
+    at = lambda f, left, up: (x + (f - left) * 0.7 * size, y + (f + left) * 0.7 * size, up * size)
+    for left in (-0.06, 0.06):
+        b.tube(at(0, left, 0), at(0, left, 0.2), 0.055 * size, (56, 74, 110))
+        b.tube(at(0, left * 2.2, 0.38), at(0.08, left * 2.8, 0.22), 0.042 * size, color)
+    b.ball(at(0, 0, 0.3), (0.12 * size, 0.12 * size, 0.15 * size), color)
+    b.ball(at(0, 0, 0.52), 0.125 * size, (226, 172, 136))
+    b.dome(*at(0, 0, 0)[:2], 0.15 * size, 0.54 * size, (250, 206, 66))
+
+
+def ladder(b, x, y, r, turn, high):
+    """A ladder on a round tank."""
+    c, s = math.cos(turn), math.sin(turn)
+    at = lambda side, z: (x + (r + 0.07) * c - side * s, y + (r + 0.07) * s + side * c, z)
+    for side in (-0.1, 0.1):
+        b.tube(at(side, 0), at(side, high + 0.14), 0.026, GOLD)
+    for i in range(int(high / 0.13)):
+        b.add(Tube(at(-0.1, 0.1 + i * 0.13), at(0.1, 0.1 + i * 0.13), 0.02), GOLD, NOWHERE)
+
+
+def tank(b, x, y, r, high, color, turn=0.35, other=None):
+    """A tank for resources. Its colours show what it contains."""
+    b.round(x, y, r + 0.07, 0, 0.1, (108, 114, 122))
+    b.round(x, y, r, 0.1, high - 0.1, ribbed((226, 228, 226), 2, 0.3, 0.08))
+    for low, up, look in ((0.2, 0.42, color), (0.5, 0.72, other)) if other else ((0.36, 0.62, color), (0.7, 0.76, color),
+                                                                                 (0.22, 0.28, color)):
+        b.add(Tube((x, y, high * low), (x, y, high * up), r + 0.012), plain(look, 0.05, 0.08), NOWHERE)
+    b.dome(x, y, r, high, (206, 212, 216) if other else color, 0.42)
+    b.add(Tube((x, y, high - 0.05), (x, y, high + 0.03), r + 0.045), (92, 100, 112), NOWHERE)
+    b.round(x, y, 0.17, high + 0.26 * r, 0.2, (196, 202, 208), 0.14)
+    b.add(Ball((x, y, high + 0.26 * r + 0.2), 0.1), (226, 86, 60), NOWHERE)
+    for i in range(12):  # a railing
+        c, s = math.cos(i * math.pi / 6), math.sin(i * math.pi / 6)
+        d, t = math.cos((i + 1) * math.pi / 6), math.sin((i + 1) * math.pi / 6)
+        b.add(Tube((x + r * c, y + r * s, high), (x + r * c, y + r * s, high + 0.17), 0.018), GOLD, NOWHERE)
+        b.add(Tube((x + r * c, y + r * s, high + 0.17), (x + r * d, y + r * t, high + 0.17), 0.018), GOLD, NOWHERE)
+    ladder(b, x, y, r, turn, high)
+
+
+def valve(b, x, y, z):
+    """A red wheel on a pipe."""
+    b.tube((x, y, z), (x, y, z + 0.2), 0.03, STEEL)
+    b.add(Tube((x, y, z + 0.2), (x, y, z + 0.24), 0.13), RED, NOWHERE)
+
+
 def store(b):
-    r = 0.72
-    for i, (x, y) in enumerate(((-0.95, -0.95), (0.95, -0.95), (-0.95, 0.95), (0.95, 0.95))):
-        h = 0.9 + 0.35 * b.level
-        if i == 3 and b.level == 0:
-            b.crates(0.6, 0.6, (WOOD, OLIVE, BRICK, WOOD), 0.4)
-            continue
-        b.round(x, y, r, 0, h, ribbed((196, 200, 202), 2, 0.3, 0.12))
-        b.dome(x, y, r, h, STEEL, 0.5)
-        b.round(x, y, r + 0.03, h - 0.04, 0.08, BRICK if b.level < 2 else GOLD)
-        b.pipe((x, y + r, h * 0.3), (x, y + r + 0.18, h * 0.3), (x, y + r + 0.18, 0), r=0.05)
-    b.pipe((-0.95, 0, 0.3), (0.95, 0, 0.3), r=0.07)
+    """Tanks for uranium (green) and titanite (blue)."""
+    green, blue, high = (92, 164, 78), (64, 134, 200), 1.0 + 0.35 * b.level
+    b.slab(-1.9, -0.2, 3.8, 0.4, 0.012, plain((92, 96, 104), 0.2))
+    b.slab(-0.2, -1.9, 0.4, 3.8, 0.012, plain((92, 96, 104), 0.2))
+    tank(b, -0.98, -0.98, 0.76, high + 0.1, green, 0.8, blue)
+    tank(b, 0.98, -0.98, 0.76, high, blue, 0.3)
+    tank(b, -0.98, 0.98, 0.76, high, green, 1.25)
+    # There is room for goods and for a worker in front.
+    if b.level > 1:
+        tank(b, 0.8, 0.8, 0.5, 0.7, GOLD, 0.8)
+    else:
+        b.crates(0.45, 0.45, (WOOD, (82, 132, 178), (178, 128, 70), WOOD), 0.42)
+    pipe = (236, 176, 64)
+    b.pipe((-0.98, -0.3, 0.22), (-0.98, 0.3, 0.22), r=0.08, color=pipe)
+    b.pipe((-0.3, -0.98, 0.22), (0.3, -0.98, 0.22), r=0.08, color=pipe)
+    b.pipe((-0.3, 1.2, 0.2), (0.12, 1.2, 0.2), (0.12, 1.2, 0), r=0.08, color=pipe)
+    b.pipe((1.2, -0.3, 0.2), (1.2, 0.12, 0.2), (1.2, 0.12, 0), r=0.08, color=pipe)
+    valve(b, -0.08, 1.2, 0.24)
+    valve(b, 1.2, -0.08, 0.24)
+    for x, y, color in ((0.4, 1.75, green), (0.7, 1.75, green), (0.55, 1.5, green), (1.75, 0.4, blue), (1.75, 0.7, blue),
+                        (1.5, 0.55, blue)):
+        barrel(b, x, y, color)
+    worker(b, 1.1, 1.62)
+    b.stripes(1.2, 1.75, 0.7, 0.14)
 
 
 def bank(b):
