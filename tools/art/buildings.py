@@ -6,7 +6,7 @@ import numpy as np
 from .paint import shade
 from .parts import (ASPHALT, BLUE, BRICK, CERAMIC, DARK, GOLD, GRASS, OLIVE, PLASMA, RED, SAND, STEEL, WHITE, WOOD, Building,
                     lawn, ring)
-from .solid import NOWHERE, Tube, light, plain, ribbed, tiled, windows
+from .solid import NOWHERE, Ball, Tube, light, plain, ribbed, tiled, windows
 
 
 def yard(b):
@@ -147,6 +147,10 @@ def barracks(b):
     b.flag(1.75, -1.7, 0, 1.7, RED)
     if b.level == 0:
         b.crates(1.35, 0.9)
+    else:
+        b.crates(1.4, 0.85, (OLIVE, WOOD), 0.24)
+    for x, y in ((-1.3, 1.74), (-0.8, 1.74), (-0.3, 1.74)):
+        worker(b, x, y, 1.05, shade(OLIVE, 1.15), OLIVE, SAND)
     b.tree(1.75, 1.7, 0.28)
 
 
@@ -180,8 +184,21 @@ def factory(b, color=BRICK):
                              ([(x, -1.15, 1.5), (x + 1.1, -1.15, 0.97), (x + 1.1, wide - 1.15, 0.97), (x, wide - 1.15, 1.5)],
                               ribbed(STEEL, 1, 0.2))):
             b.face(points, look)
-    b.door(-0.4, wide - 1.15, 0.9, 0.6, color=(96, 104, 112))
-    b.pipe((1.7, -0.8, 0), (1.7, -0.8, 0.7), (1.7, 0.9, 0.7), (1.7, 0.9, 0))
+        # windows in the roof, which faces the lower right
+        for start, end in ((0.2, 0.47), (0.58, 0.85)):
+            b.face([(x + 1.1 * part, -1.15 + along * wide, 1.515 - 0.53 * part)
+                    for part, along in ((0.3, start), (0.75, start), (0.75, end), (0.3, end))], plain((72, 124, 158), 0, 0.06))
+    front = wide - 1.15
+    b.block(-1.74, -1.19, 3.38, wide + 0.08, 0.9, 0.09, GOLD)
+    b.block(-0.5, front, 1.1, 0.05, 0, 0.68, GOLD)
+    b.door(-0.4, front + 0.02, 0.9, 0.6, color=(84, 96, 112))
+    b.stripes(-0.45, front + 0.1, 1.0, 0.14)
+    b.pipe((1.75, -0.9, 0), (1.75, -0.9, 0.72), (1.75, 0.3, 0.72), (1.75, 0.3, 0), r=0.085, color=(236, 176, 64))
+    valve(b, 1.75, -0.3, 0.76)
+    bright = tuple(min(255, round(part * 1.25)) for part in color)
+    for y in (0.95, 1.25):
+        barrel(b, 1.8, y, bright)
+    worker(b, 1.8, 0.62)
 
 
 def armour(b):
@@ -303,6 +320,11 @@ def mine(b, ore):
         b.tube((0.1, y, 0.03), (1.9, y, 0.03), 0.02, DARK)
     b.block(1.2, -1.62, 0.5, 0.42, 0.06, 0.26, ribbed(WOOD, 2, 0.09))
     b.ball((1.45, -1.41, 0.32), (0.22, 0.18, 0.12), plain(ore, 0.4))
+    b.block(-1.8, 0.3, 1.6, 1.4, 0.62 + 0.25 * b.level, 0.1, GOLD)
+    worker(b, 0.1, 1.5, 1.1)
+    worker(b, 0.35, -0.45, 1.1)
+    for x, y in ((-0.05, 0.55), (-0.05, 0.85)):
+        barrel(b, x, y, ore)
 
 
 def estate(b):
@@ -329,18 +351,86 @@ def tower(b):
     b.tree(-1.7, 1.7)
 
 
+def barrel(b, x, y, color, z=0.0):
+    b.round(x, y, 0.13, z, 0.32, color)
+    for up in (0.07, 0.22):
+        b.add(Tube((x, y, z + up), (x, y, z + up + 0.035), 0.142), shade(color, 0.6), NOWHERE)
+    b.add(Tube((x, y, z + 0.31), (x, y, z + 0.33), 0.1), shade(color, 1.25), NOWHERE)
+
+
+def worker(b, x, y, size=1.0, color=(238, 146, 46), helmet=(250, 206, 66), trousers=(84, 106, 156)):
+    """A worker or a soldier, who looks at the viewer."""
+    if not b.has_people:
+        return
+    at = lambda f, left, up: (x + (f - left) * 0.7 * size, y + (f + left) * 0.7 * size, up * size)
+    for left in (-0.06, 0.06):
+        b.tube(at(0, left, 0), at(0, left, 0.2), 0.055 * size, trousers)
+        b.tube(at(0, left * 2.2, 0.38), at(0.08, left * 2.8, 0.22), 0.042 * size, color)
+    b.ball(at(0, 0, 0.3), (0.12 * size, 0.12 * size, 0.15 * size), color)
+    b.ball(at(0, 0, 0.52), 0.125 * size, (226, 172, 136))
+    b.dome(*at(0, 0, 0)[:2], 0.15 * size, 0.54 * size, helmet)
+
+
+def ladder(b, x, y, r, turn, high):
+    """A ladder on a round tank."""
+    c, s = math.cos(turn), math.sin(turn)
+    at = lambda side, z: (x + (r + 0.07) * c - side * s, y + (r + 0.07) * s + side * c, z)
+    for side in (-0.1, 0.1):
+        b.tube(at(side, 0), at(side, high + 0.14), 0.026, GOLD)
+    for i in range(int(high / 0.13)):
+        b.add(Tube(at(-0.1, 0.1 + i * 0.13), at(0.1, 0.1 + i * 0.13), 0.02), GOLD, NOWHERE)
+
+
+def tank(b, x, y, r, high, color, turn=0.35, other=None):
+    """A tank for resources. Its colours show what it contains."""
+    b.round(x, y, r + 0.07, 0, 0.1, (108, 114, 122))
+    b.round(x, y, r, 0.1, high - 0.1, ribbed((226, 228, 226), 2, 0.3, 0.08))
+    for low, up, look in ((0.2, 0.42, color), (0.5, 0.72, other)) if other else ((0.36, 0.62, color), (0.7, 0.76, color),
+                                                                                 (0.22, 0.28, color)):
+        b.add(Tube((x, y, high * low), (x, y, high * up), r + 0.012), plain(look, 0.05, 0.08), NOWHERE)
+    b.dome(x, y, r, high, (206, 212, 216) if other else color, 0.42)
+    b.add(Tube((x, y, high - 0.05), (x, y, high + 0.03), r + 0.045), (92, 100, 112), NOWHERE)
+    b.round(x, y, 0.17, high + 0.26 * r, 0.2, (196, 202, 208), 0.14)
+    b.add(Ball((x, y, high + 0.26 * r + 0.2), 0.1), (226, 86, 60), NOWHERE)
+    for i in range(12):  # a railing
+        c, s = math.cos(i * math.pi / 6), math.sin(i * math.pi / 6)
+        d, t = math.cos((i + 1) * math.pi / 6), math.sin((i + 1) * math.pi / 6)
+        b.add(Tube((x + r * c, y + r * s, high), (x + r * c, y + r * s, high + 0.17), 0.018), GOLD, NOWHERE)
+        b.add(Tube((x + r * c, y + r * s, high + 0.17), (x + r * d, y + r * t, high + 0.17), 0.018), GOLD, NOWHERE)
+    ladder(b, x, y, r, turn, high)
+
+
+def valve(b, x, y, z):
+    """A red wheel on a pipe."""
+    b.tube((x, y, z), (x, y, z + 0.2), 0.03, STEEL)
+    b.add(Tube((x, y, z + 0.2), (x, y, z + 0.24), 0.13), RED, NOWHERE)
+
+
 def store(b):
-    r = 0.72
-    for i, (x, y) in enumerate(((-0.95, -0.95), (0.95, -0.95), (-0.95, 0.95), (0.95, 0.95))):
-        h = 0.9 + 0.35 * b.level
-        if i == 3 and b.level == 0:
-            b.crates(0.6, 0.6, (WOOD, OLIVE, BRICK, WOOD), 0.4)
-            continue
-        b.round(x, y, r, 0, h, ribbed((196, 200, 202), 2, 0.3, 0.12))
-        b.dome(x, y, r, h, STEEL, 0.5)
-        b.round(x, y, r + 0.03, h - 0.04, 0.08, BRICK if b.level < 2 else GOLD)
-        b.pipe((x, y + r, h * 0.3), (x, y + r + 0.18, h * 0.3), (x, y + r + 0.18, 0), r=0.05)
-    b.pipe((-0.95, 0, 0.3), (0.95, 0, 0.3), r=0.07)
+    """Tanks for uranium (green) and titanite (blue)."""
+    green, blue, high = (92, 164, 78), (64, 134, 200), 1.0 + 0.35 * b.level
+    b.slab(-1.9, -0.2, 3.8, 0.4, 0.012, plain((92, 96, 104), 0.2))
+    b.slab(-0.2, -1.9, 0.4, 3.8, 0.012, plain((92, 96, 104), 0.2))
+    tank(b, -0.98, -0.98, 0.76, high + 0.1, green, 0.8, blue)
+    tank(b, 0.98, -0.98, 0.76, high, blue, 0.3)
+    tank(b, -0.98, 0.98, 0.76, high, green, 1.25)
+    # There is room for goods and for a worker in front.
+    if b.level > 1:
+        tank(b, 0.8, 0.8, 0.5, 0.7, GOLD, 0.8)
+    else:
+        b.crates(0.45, 0.45, (WOOD, (82, 132, 178), (178, 128, 70), WOOD), 0.42)
+    pipe = (236, 176, 64)
+    b.pipe((-0.98, -0.3, 0.22), (-0.98, 0.3, 0.22), r=0.08, color=pipe)
+    b.pipe((-0.3, -0.98, 0.22), (0.3, -0.98, 0.22), r=0.08, color=pipe)
+    b.pipe((-0.3, 1.2, 0.2), (0.12, 1.2, 0.2), (0.12, 1.2, 0), r=0.08, color=pipe)
+    b.pipe((1.2, -0.3, 0.2), (1.2, 0.12, 0.2), (1.2, 0.12, 0), r=0.08, color=pipe)
+    valve(b, -0.08, 1.2, 0.24)
+    valve(b, 1.2, -0.08, 0.24)
+    for x, y, color in ((0.4, 1.75, green), (0.7, 1.75, green), (0.55, 1.5, green), (1.75, 0.4, blue), (1.75, 0.7, blue),
+                        (1.5, 0.55, blue)):
+        barrel(b, x, y, color)
+    worker(b, 1.1, 1.62)
+    b.stripes(1.2, 1.75, 0.7, 0.14)
 
 
 def bank(b):
@@ -479,17 +569,26 @@ def logistics(b):
 
 
 def parade(b):
+    """Soldiers in rows in front of a stand."""
     b.slab(-1.9, -1.9, 3.8, 3.8, 0.01, tiled(SAND, 0.6))
-    for i in range(4 + b.level):
-        for j in range(3 + b.level):
-            x, y = -1.0 + i * 0.42, -0.7 + j * 0.42
-            b.round(x, y, 0.07, 0, 0.2, OLIVE)
-            b.ball((x, y, 0.27), 0.07, (200, 160, 130))
-            b.dome(x, y, 0.08, 0.28, shade(OLIVE, 0.7))
-    b.block(-1.8, -1.8, 3.4, 0.5, 0, 0.3, (150, 150, 146))
-    b.block(-1.5, -1.75, 2.6, 0.35, 0.3, 0.3, BRICK)
-    for x in (-1.7, 0, 1.5):
-        b.flag(x, -1.3, 0, 1.8, RED if x else GOLD)
+    b.slab(-1.15, -0.75, 2.6, 2.5, 0.014, plain((150, 154, 158), 0.2))
+    for y in (-0.75, 1.69):
+        b.slab(-1.15, y, 2.6, 0.06, 0.018, GOLD)
+    for x in (-1.15, 1.39):
+        b.slab(x, -0.75, 0.06, 2.5, 0.018, GOLD)
+    for i in range(3 + (b.level > 1)):
+        for j in range(3):
+            worker(b, -0.75 + i * (0.62 if b.level > 1 else 0.9), -0.3 + j * 0.75, 1.25, shade(OLIVE, 1.15), OLIVE, SAND)
+    b.block(-1.8, -1.85, 3.5, 0.75, 0, 0.28, (176, 178, 172))
+    b.block(-1.5, -1.8, 2.9, 0.45, 0.28, 0.24, BLUE)
+    for x in (-1.45, 1.3):
+        b.mast(x, -1.25, 0.28, 0.85)
+        b.mast(x, -1.8, 0.28, 0.95)
+    for i in range(6):
+        x = -1.6 + i * 0.52
+        b.prism([(x, -1.9, 1.26), (x + 0.52, -1.9, 1.26), (x + 0.52, -1.12, 1.1), (x, -1.12, 1.1)], (0, 0, 0.06), (RED, WHITE)[i % 2])
+    for y, color in ((-0.6, GOLD), (0.5, RED), (1.6, BLUE)):
+        b.flag(-1.72, y, 0, 1.5, color)
 
 
 def bunker(b):
@@ -516,8 +615,11 @@ def turret(b, color=OLIVE):
         s = (i - b.level / 2) * 0.24
         b.tube((0.25 - s * 0.7, 0.25 + s * 0.7, 0.92), (1.2 - s * 0.7, 1.2 + s * 0.7, 1.12), 0.075, DARK, 0.055)
         b.tube((1.12 - s * 0.7, 1.12 + s * 0.7, 1.1), (1.26 - s * 0.7, 1.26 + s * 0.7, 1.14), 0.09, (50, 52, 56))
-    for x, y in ring(12, 1.3):
-        b.block(x - 0.13, y - 0.13, 0.26, 0.26, 0, 0.16, (196, 176, 130))
+    for layer in range(2):
+        for x, y in ring(24, 1.45, 0.13 * layer)[9 * layer:24 - 3 * layer]:  # sandbags
+            b.ball((x, y, 0.1 + 0.19 * layer), (0.21, 0.21, 0.13), ((184, 156, 106), (202, 174, 122))[layer])
+    b.add(Tube((0, 0, 0.3), (0, 0, 0.34), 0.95), GOLD, NOWHERE)
+    b.crates(1.35, -1.85, (OLIVE, WOOD), 0.26)
 
 
 def rockets(b):
@@ -531,6 +633,16 @@ def rockets(b):
 
 
 def detector(b):
+    b.round(0, 0, 1.35, 0, 0.1, (118, 124, 132))
+    b.add(Tube((0, 0, 0.1), (0, 0, 0.115), 1.25), (96, 190, 200), NOWHERE)
+    b.add(Tube((0, 0, 0.115), (0, 0, 0.13), 1.15), (92, 98, 108), NOWHERE)
+    for x, y in ring(3, 1.0, 0.8):
+        b.tube((x, y, 0.1), (x * 0.2, y * 0.2, 1.1), 0.07, WHITE)
+        b.round(x, y, 0.16, 0.1, 0.14, GOLD)
+    for x, y in ((-1.45, 0.95), (0.95, -1.45)):
+        b.block(x, y, 0.5, 0.5, 0, 0.55, (72, 112, 156))
+        b.lamp(x + 0.25, y + 0.25, 0.58, (120, 230, 140), 0.06)
+    b.crates(0.95, 1.05, (WOOD, OLIVE), 0.3)
     b.round(0, 0, 0.6, 0, 0.3, (146, 148, 146))
     b.round(0, 0, 0.22, 0.3, 1.3 + 0.3 * b.level, STEEL, 0.12)
     b.round(0, 0, 0.42, 1.6 + 0.3 * b.level, 0.12, DARK)
@@ -770,6 +882,7 @@ SIZES = {110: 1.5}
 def plan(type_id):
     """The outlines of a building that can stand on an empty slot, on a blue sheet."""
     b = Building(None)
+    b.has_people = False
     BUILDINGS[type_id](b)
     view = b.view()
     for body, look, _ in b.bodies:

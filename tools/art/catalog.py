@@ -64,6 +64,7 @@ def building(type_id, look):
         site.shadow = True
         return site.pixels()
     b = Building(buildings.GROUNDS.get(type_id, buildings.CONCRETE), 0 if look == 'Broken' else LOOKS.index(look), buildings.SIZES.get(type_id, 1))
+    b.has_people = look != 'Broken'
     buildings.BUILDINGS[type_id](b)
     buildings.yard(b)
     b.shadow = True

@@ -15,6 +15,8 @@ PLASMA, CERAMIC = (168, 96, 226), (194, 202, 220)  # colours for things from the
 class Building(Solid):
     """A building on a slot of the base. `level` is 0 for a small building, 1 for a larger one and 2 for the largest
     one. `size` enlarges the picture."""
+    has_people = True
+
     def __init__(self, ground=(126, 128, 120), level=0, size=1.0):
         super().__init__(round(256 * size), round(236 * size), 32 * size, 70 * size)
         self.level = level

@@ -194,6 +194,8 @@ SCENERY = {'Harbour': on_slot(buildings.harbour), 'Ship': on_slot(ship), 'Pad': 
 
 class Site(Building):
     """An unfinished building: bare walls behind scaffolds."""
+    has_people = False
+
     def add(self, body, look, low):
         if self.is_bare:
             look = plain((164, 158, 148), 0.3)

@@ -147,6 +147,17 @@ class Workshop(Solid):
         self.pieces.append((distance, look if callable(look) else plain(look), centre,
                             np.linalg.norm(corners - centre, axis=1).max()))
 
+    def form(self, distance, look, centre, radii, turn=0.0):
+        """Adds a body of any form. `distance` returns the distance to it from points that are given by their positions
+        forward, to the left and up. `centre` and `radii` describe a ball that is about as large."""
+        c, s = np.cos(turn), np.sin(turn)
+        f, left, up = centre
+        around = Ball((f * c - left * s, f * s + left * c, up), radii)
+        self.ghost(around, up - np.max(radii))
+        x, y, z = self.place
+        self.keep(lambda p: distance(np.stack([(p[0] - x) * c + (p[1] - y) * s, (p[1] - y) * c - (p[0] - x) * s, p[2] - z])),
+                  look, around.corners())
+
     def prism(self, points, way, look, low=None):
         points, way = np.asarray(points, float), np.asarray(way, float)
         if low is None:

@@ -4,6 +4,7 @@ import math
 import numpy as np
 
 from . import heroes
+from .clay import ball, both, box, join, length, limb
 from .paint import shade
 from .parts import BLUE, BRICK, CERAMIC, DARK, GOLD, OLIVE, PLASMA, RED, SAND, STEEL, WHITE, Building
 from .solid import NOWHERE, Ball, Solid, Tube, plain, ribbed
@@ -89,29 +90,62 @@ def pair(b, cloth, **looks):
     man(b, 0.5, 0.2, cloth, 0.98)
 
 
-def dog(b, color):
-    """A robot dog with armour."""
-    metal, frame, dark = (156, 164, 174), (84, 92, 102), shade(color, 0.6)
-    for x, lean in ((-0.68, -0.08), (0.5, 0.08)):
-        for y in (-0.25, 0.25):
-            b.tube((x + lean, y, 0.08), (x - lean * 1.4, y, 0.46), 0.06, metal, 0.075)
-            b.tube((x - lean * 1.4, y, 0.46), (x + 0.04, y * 0.9, 0.86), 0.085, frame, 0.13)
-            b.ball((x - lean * 1.4, y, 0.46), 0.095, metal)
-            b.ball((x + lean + 0.07, y, 0.07), (0.14, 0.09, 0.07), frame)
-    b.ball((-0.4, 0, 0.97), (0.5, 0.25, 0.24), frame)
-    b.ball((0.3, 0, 1.0), (0.46, 0.29, 0.31), frame)
-    for x, r in ((-0.68, 0.27), (-0.33, 0.3), (0.03, 0.33), (0.4, 0.35)):
-        b.ball((x, 0, 1.07), (0.21, r, 0.26), color)
-    b.tube((-0.05, 0, 1.34), (0.3, 0, 1.34), 0.09, dark)
-    b.tube((0.3, 0, 1.36), (0.62, 0, 1.4), 0.035, BLACK)
-    b.tube((0.6, 0, 1.12), (0.95, 0, 1.42), 0.17, metal, 0.14)
-    b.ball((1.06, 0, 1.5), (0.27, 0.2, 0.2), color)
-    b.tube((1.16, 0, 1.46), (1.56, 0, 1.36), 0.13, frame, 0.085)
-    b.tube((1.14, 0, 1.34), (1.46, 0, 1.27), 0.08, metal, 0.05)
-    for y in (-0.13, 0.13):
-        b.prism([(0.98, y, 1.62), (0.84, y, 1.64), (0.78, y * 1.6, 1.92)], (0.03, 0.03, 0), dark)
-        b.ball((1.22, y * 1.2, 1.54), 0.055, plain((255, 64, 40), 0, 2.2))
-    b.tube((-0.85, 0, 1.08), (-1.25, 0, 1.32), 0.045, metal, 0.015)
+def dog(b, color, is_wild=False):
+    """A robot dog with armour. It looks almost at the viewer. Wild dogs look angry."""
+    eyes = (255, 72, 48) if is_wild else (96, 226, 255)
+    metal, frame, dark, turn = (166, 174, 186), (74, 82, 96), shade(color, 0.66), 0.3
+    add = lambda distance, look, centre, radii: b.form(distance, look, centre, radii, turn)
+    both_sides = lambda p: np.stack([p[0], np.abs(p[1]), p[2]])
+
+    def mirrored(distance, look, centre, radii):
+        """Adds a body on each side."""
+        f, left, up = centre
+        for side in (-left, left):
+            add(lambda p: distance(both_sides(p)), look, (f, side, up), radii)
+
+    # legs
+    for f, lean in ((0.42, 0.06), (-0.62, -0.1)):
+        mirrored(lambda p, f=f, lean=lean: limb(p, (f, 0.36, 0.66), (f + lean, 0.4, 0.2), 0.13, 0.12), frame, (f, 0.38, 0.42),
+                 (0.14, 0.14, 0.3))
+        mirrored(lambda p, f=f, lean=lean: limb(p, (f + lean / 2, 0.4, 0.42), (f + lean, 0.4, 0.24), 0.18, 0.2), color,
+                 (f + lean, 0.4, 0.34), 0.2)
+        mirrored(lambda p, f=f, lean=lean: both(ball(p, (f + lean + 0.1, 0.41, 0.06), (0.3, 0.22, 0.2)), -p[2], 0.03), metal,
+                 (f + lean + 0.1, 0.41, 0.08), (0.3, 0.22, 0.14))
+        mirrored(lambda p, f=f: ball(p, (f, 0.4, 0.74), (0.3, 0.2, 0.3)), shade(color, 1.08), (f, 0.4, 0.74), (0.3, 0.2, 0.3))
+        mirrored(lambda p, f=f: ball(p, (f, 0.6, 0.74), (0.09, 0.05, 0.09)), GOLD, (f, 0.6, 0.74), 0.06)
+    # body
+    add(lambda p: limb(p, (-0.55, 0, 0.84), (0.4, 0, 0.88), 0.34, 0.38), frame, (-0.08, 0, 0.86), (0.85, 0.36, 0.36))
+    for f in (-0.68, -0.28, 0.12):
+        add(lambda p, f=f: both(ball(p, (f, 0, 0.86), (0.3, 0.45, 0.43)), 0.78 - p[2], 0.04), color, (f, 0, 1.0), (0.27, 0.4, 0.3))
+    add(lambda p: limb(p, (-0.9, 0, 1.0), (-1.2, 0, 1.36), 0.09, 0.06), frame, (-1.05, 0, 1.2), (0.2, 0.08, 0.24))
+    add(lambda p: ball(p, (-1.22, 0, 1.4), 0.12), plain(eyes, 0, 1.3), (-1.22, 0, 1.4), 0.12)
+    # a collar with a golden tag
+    add(lambda p: both(limb(p, (0.4, 0, 1.04), (0.56, 0, 1.2), 0.42), np.abs((p[0] - 0.5) + (p[2] - 1.1)) * 0.7 - 0.09, 0.03), RED,
+        (0.48, 0, 1.1), (0.3, 0.42, 0.3))
+    add(lambda p: ball(p, (0.86, 0, 0.8), (0.07, 0.13, 0.13)), GOLD, (0.86, 0, 0.8), 0.1)
+    # head
+    head = (0.66, 0, 1.52)
+    add(lambda p: box(p, head, (0.47, 0.56, 0.45), 0.3), metal, head, (0.45, 0.54, 0.44))
+    add(lambda p: both(box(p, (0.63, 0, 1.54), (0.5, 0.6, 0.49), 0.32), np.maximum(1.66 - p[2], p[0] - 1.0 + 0 * p[1]), 0.03), color,
+        (0.6, 0, 1.8), (0.45, 0.54, 0.2))
+    add(lambda p: both(box(p, (0.63, 0, 1.54), (0.53, 0.63, 0.52), 0.32), np.abs(p[1]) - 0.1, 0.02) + 9 * (p[2] < 1.6), dark,
+        (0.6, 0, 1.95), (0.4, 0.1, 0.1))
+    mirrored(lambda p: ball(p, (0.6, 0.56, 1.42), (0.26, 0.13, 0.26)), color, (0.6, 0.56, 1.42), (0.26, 0.13, 0.26))
+    mirrored(lambda p: ball(p, (0.6, 0.68, 1.42), (0.11, 0.05, 0.11)), GOLD, (0.6, 0.68, 1.42), 0.08)
+    add(lambda p: box(p, (1.2, 0, 1.31), (0.3, 0.3, 0.19), 0.16), shade(metal, 1.1), (1.2, 0, 1.31), (0.3, 0.28, 0.19))
+    add(lambda p: box(p, (1.14, 0, 1.1), (0.28, 0.24, 0.09), 0.07), frame, (1.14, 0, 1.1), (0.28, 0.24, 0.08))
+    add(lambda p: ball(p, (1.47, 0, 1.42), (0.1, 0.15, 0.1)), BLACK, (1.47, 0, 1.42), 0.12)
+    mirrored(lambda p: ball(p, (1.08, 0.27, 1.62), (0.1, 0.2, 0.2)), (34, 38, 48), (1.08, 0.27, 1.62), (0.1, 0.18, 0.18))
+    mirrored(lambda p: ball(p, (1.13, 0.27, 1.62), (0.09, 0.15, 0.15)), plain(shade(eyes, 0.8), 0, 1.0), (1.13, 0.27, 1.62), 0.13)
+    mirrored(lambda p: ball(p, (1.19, 0.265, 1.6), (0.06, 0.085, 0.085)), plain(shade(eyes, 1.5), 0, 2.0), (1.19, 0.265, 1.6), 0.07)
+    inner = 1.74 if is_wild else 1.845
+    mirrored(lambda p: limb(p, (1.13, 0.15, inner), (1.05, 0.42, 1.87), 0.07, 0.06), color, (1.1, 0.3, 1.83), (0.1, 0.2, 0.1))
+    # ears
+    for thick, wide, out, look in ((0.07, 0.2, 0, color), (0.05, 0.12, 0.06, (236, 150, 70))):
+        mirrored(lambda p, thick=thick, wide=wide, out=out: both(
+            np.abs(p[0] - 0.5 - out) - thick, join(ball(p, (0.5, 0.4, 1.95), (1, wide, wide)),
+                                                   limb(p[1:], (0.4, 1.95), (0.56, 2.36), wide * 0.95, wide * 0.25), 0.03), 0.04),
+                 look, (0.5, 0.46, 2.15), (0.1, 0.2, 0.32))
 
 
 def wheel(b, x, y, r, wide=0.2):
@@ -249,50 +283,86 @@ def launcher(b, color, missiles):
 
 
 def rotors(b, color):
-    z = 1.0
-    b.ball((0, 0, z), (0.55, 0.42, 0.24), color)
-    b.ball((0.35, 0.1, z - 0.1), 0.15, BLACK)
-    b.ball((0.45, 0.2, z - 0.08), 0.07, plain((255, 70, 50), 0, 2))
-    for x, y in ((-1, -1), (1, -1), (-1, 1), (1, 1)):
-        b.tube((0, 0, z), (x * 0.95, y * 0.95, z + 0.08), 0.08, shade(color, 0.7), 0.055)
-        b.round(x * 0.95, y * 0.95, 0.11, z, 0.22, BLACK)
-        rim = [(x * 0.95 + 0.58 * math.cos(t * math.pi / 8), y * 0.95 + 0.58 * math.sin(t * math.pi / 8), z + 0.2)
-               for t in range(17)]
-        for p, q in zip(rim, rim[1:]):
-            b.tube(p, q, 0.035, BLACK)
-        for t in (0.5, 0.5 + math.pi):
-            b.tube((x * 0.95, y * 0.95, z + 0.24), (x * 0.95 + 0.52 * math.cos(t), y * 0.95 + 0.52 * math.sin(t), z + 0.24),
-                   0.03,
-                   WHITE, 0.05)
-    for y in (-0.25, 0.25):
-        b.tube((-0.3, y, z - 0.35), (0.3, y, z - 0.35), 0.04, BLACK)
-        b.tube((0.1, y, z - 0.35), (0.3, y * 0.6, z), 0.035, BLACK)
+    """A drone with four rotors. Its camera looks almost at the viewer."""
+    z, turn, frame, trim = 1.0, 0.6, (62, 70, 84), (240, 142, 48)
+    add = lambda distance, look, centre, radii: b.form(distance, look, centre, radii, turn)
+    ring = lambda p, centre, r, thick: length(length(p[0] - centre[0], p[1] - centre[1]) - r, p[2] - centre[2]) - thick
+    for f in (-0.9, 0.86):
+        for left in (-1.02, 1.02):
+            add(lambda p, f=f, left=left: limb(p, (f * 0.3, left * 0.3, z), (f, left, z + 0.1), 0.17, 0.13), color,
+                (f * 0.6, left * 0.6, z), (0.3, 0.3, 0.13))
+            add(lambda p, f=f, left=left: limb(p, (f * 0.62, left * 0.62, z + 0.04), (f * 0.7, left * 0.7, z + 0.05), 0.18), trim,
+                (f * 0.66, left * 0.66, z + 0.04), 0.15)
+            add(lambda p, f=f, left=left: both(length(p[0] - f, p[1] - left) - 0.2, np.abs(p[2] - z - 0.1) - 0.2, 0.06), frame,
+                (f, left, z + 0.1), 0.2)
+            add(lambda p, f=f, left=left: ring(p, (f, left, z + 0.2), 0.56, 0.085), frame, (f, left, z + 0.2), (0.64, 0.64, 0.08))
+            for way in (0.6, 2.17):
+                dx, dy = 0.47 * math.cos(way + f), 0.47 * math.sin(way + f)
+                add(lambda p, f=f, left=left, dx=dx, dy=dy: both(limb(p[:2], (f - dx, left - dy), (f + dx, left + dy), 0.085),
+                                                                 np.abs(p[2] - z - 0.33) - 0.025, 0.02), WHITE, (f, left, z + 0.33), 0.1)
+            add(lambda p, f=f, left=left: ball(p, (f, left, z + 0.35), (0.13, 0.13, 0.1)), trim, (f, left, z + 0.35), 0.1)
+    # the body with a camera
+    add(lambda p: box(p, (0, 0, z + 0.02), (0.66, 0.56, 0.36), 0.3), color, (0, 0, z), (0.64, 0.54, 0.36))
+    add(lambda p: both(box(p, (0, 0, z + 0.02), (0.7, 0.6, 0.4), 0.32), np.abs(p[2] - z + 0.02) - 0.07, 0.03), trim, (0, 0, z),
+        (0.64, 0.56, 0.1))
+    add(lambda p: both(box(p, (0, 0, z + 0.02), (0.7, 0.6, 0.42), 0.32), np.maximum(np.abs(p[1]) - 0.2, z + 0.2 - p[2]), 0.03),
+        shade(color, 0.7), (-0.05, 0, z + 0.3), (0.4, 0.2, 0.12))
+    eye = lambda f, r, thick: lambda p: both(length(p[1], p[2] - z + 0.02) - r, np.abs(p[0] - f) - thick, 0.05)
+    add(eye(0.68, 0.4, 0.13), frame, (0.68, 0, z), (0.14, 0.38, 0.38))
+    add(eye(0.8, 0.33, 0.05), WHITE, (0.8, 0, z), (0.05, 0.3, 0.3))
+    add(lambda p: ball(p, (0.8, 0, z - 0.02), (0.16, 0.27, 0.27)), plain((24, 70, 110), 0, 0.5), (0.8, 0, z), (0.16, 0.27, 0.27))
+    add(lambda p: ball(p, (0.89, 0, z - 0.02), (0.1, 0.15, 0.15)), plain(LIGHT, 0, 1.5), (0.89, 0, z), 0.14)
+    add(lambda p: ball(p, (0.95, -0.08, z + 0.1), 0.055), plain(WHITE, 0, 2), (0.95, -0.08, z + 0.1), 0.05)
+    add(lambda p: limb(p, (-0.4, 0.3, z + 0.3), (-0.48, 0.34, z + 0.8), 0.035), frame, (-0.44, 0.32, z + 0.6), (0.05, 0.05, 0.25))
+    add(lambda p: ball(p, (-0.48, 0.34, z + 0.84), 0.08), plain((255, 80, 56), 0, 2), (-0.48, 0.34, z + 0.84), 0.08)
+    for left in (-0.4, 0.4):
+        add(lambda p, left=left: limb(p, (-0.35, left, z - 0.58), (0.45, left, z - 0.58), 0.07), frame, (0.05, left, z - 0.58),
+            (0.4, 0.07, 0.07))
+        for f in (-0.2, 0.3):
+            add(lambda p, left=left, f=f: limb(p, (f, left, z - 0.58), (f, left * 0.7, z - 0.25), 0.06), frame,
+                (f, left * 0.85, z - 0.42), (0.06, 0.06, 0.16))
 
 
 def copter(b, color):
-    z = 0.85
-    b.ball((0.1, 0, z), (0.85, 0.42, 0.42), color)
-    b.ball((0.55, 0, z + 0.1), (0.45, 0.36, 0.3), (62, 100, 134))
-    b.tube((-0.5, 0, z + 0.1), (-2.0, 0, z + 0.35), 0.22, color, 0.08)
-    b.prism([(-1.85, 0, z + 0.3), (-2.1, 0, z + 0.3), (-2.25, 0, z + 0.95), (-2.05, 0, z + 0.95)], (0, 0.05, 0),
-            shade(color, 0.9))
-    b.tube((-2.1, 0.08, z + 0.75), (-2.1, 0.1, z + 0.75), 0.3, plain((170, 176, 182), 0.3))
-    b.block(-0.35, -0.24, 0.7, 0.48, z + 0.32, 0.2, shade(color, 0.8))
-    b.tube((0, 0, z + 0.5), (0, 0, z + 0.78), 0.05, BLACK)
-    for a in (0.35, 0.35 + math.pi / 2, 0.35 + math.pi, 0.35 + 1.5 * math.pi):
-        dx, dy = math.cos(a), math.sin(a)
-        b.prism([(dx * 0.1 - dy * 0.05, dy * 0.1 + dx * 0.05, z + 0.78), (dx * 1.75 - dy * 0.07, dy * 1.75 + dx * 0.07,
-                                                                          z + 0.74),
-                 (dx * 1.75 + dy * 0.07, dy * 1.75 - dx * 0.07, z + 0.74), (dx * 0.1 + dy * 0.05, dy * 0.1 - dx * 0.05,
-                                                                            z + 0.78)],
-                 (0, 0, 0.025), (58, 60, 66))
-    for y in (-0.75, 0.75):
-        b.prism([(-0.25, y * 0.4, z - 0.05), (0.2, y * 0.4, z - 0.05), (0.1, y, z - 0.12), (-0.2, y, z - 0.12)], (0, 0, 0.05),
-                shade(color, 0.85))
-        b.tube((-0.3, y, z - 0.22), (0.4, y, z - 0.22), 0.12, BLACK)
-        for dx in (0.4,):
-            b.tube((dx, y, z - 0.22), (dx + 0.12, y, z - 0.22), 0.1, RED, 0.02)
-    b.tube((0.75, 0, z - 0.35), (1.2, 0, z - 0.38), 0.045, BLACK)
+    """A short, thick helicopter that flies towards the lower right."""
+    z, dark, trim, black = 1.0, shade(color, 0.62), (240, 160, 52), (52, 56, 66)
+    b.ball((0.15, 0, z), (0.95, 0.6, 0.58), color)
+    b.ball((0.1, 0, z - 0.12), (0.9, 0.615, 0.42), dark)
+    b.ball((0.55, 0, z + 0.1), (0.66, 0.52, 0.48), plain((58, 128, 186), 0, 0.12))
+    b.ball((0.55, 0, z + 0.1), (0.68, 0.065, 0.5), color)
+    b.tube((0.42, 0, z + 0.1), (0.52, 0, z + 0.1), 0.535, color, 0.52)
+    # the tail
+    b.tube((-0.45, 0, z + 0.12), (-1.75, 0, z + 0.3), 0.36, color, 0.16)
+    b.tube((-1.1, 0, z + 0.21), (-1.28, 0, z + 0.235), 0.285, trim, 0.26)
+    body(b, [(-1.55, z + 0.25), (-1.95, z + 0.25), (-2.25, z + 1.0), (-1.92, z + 1.0)], -0.08, 0.16, trim)
+    b.prism([(-1.5, -0.5, z + 0.26), (-1.5, 0.5, z + 0.26), (-1.8, 0.5, z + 0.3), (-1.8, -0.5, z + 0.3)], (0, 0, 0.09), dark)
+    b.tube((-1.95, 0.08, z + 0.66), (-1.95, 0.17, z + 0.66), 0.36, black)
+    b.tube((-1.95, 0.16, z + 0.66), (-1.95, 0.19, z + 0.66), 0.28, (150, 160, 172))
+    b.tube((-1.95, 0.16, z + 0.66), (-1.95, 0.25, z + 0.66), 0.1, trim)
+    # engines and the rotor
+    b.ball((-0.2, 0, z + 0.5), (0.62, 0.4, 0.26), dark)
+    for y in (-0.3, 0.3):
+        b.tube((0.15, y, z + 0.54), (-0.62, y, z + 0.5), 0.17, color, 0.14)
+        b.tube((0.15, y, z + 0.54), (0.19, y, z + 0.54), 0.13, black)
+        b.tube((-0.6, y, z + 0.5), (-0.75, y, z + 0.5), 0.13, black)
+    b.tube((-0.1, 0, z + 0.6), (-0.1, 0, z + 1.0), 0.1, black)
+    for i in range(4):
+        c, s = math.cos(0.35 + i * math.pi / 2), math.sin(0.35 + i * math.pi / 2)
+        for start, end, look in ((0.1, 1.35, black), (1.35, 1.6, trim)):
+            b.prism([(far * c - 0.1 - side * s, far * s + side * c, z + 0.98) for far, side in
+                     ((start, -0.1), (end, -0.12), (end, 0.12), (start, 0.1))], (0, 0, 0.06), look)
+    b.tube((-0.1, 0, z + 0.94), (-0.1, 0, z + 1.1), 0.2, trim, 0.14)
+    # weapons, a lamp and skids
+    for y in (-0.86, 0.86):
+        b.prism([(-0.3, y * 0.5, z - 0.04), (0.2, y * 0.5, z - 0.04), (0.12, y, z - 0.1), (-0.25, y, z - 0.1)], (0, 0, 0.1), color)
+        b.tube((-0.4, y, z - 0.2), (0.36, y, z - 0.2), 0.19, dark)
+        b.tube((0.34, y, z - 0.2), (0.4, y, z - 0.2), 0.2, WHITE)
+        b.tube((0.38, y, z - 0.2), (0.62, y, z - 0.2), 0.14, RED, 0.03)
+        b.tube((-0.55, y * 0.55, z - 0.78), (0.75, y * 0.55, z - 0.78), 0.07, black)
+        b.ball((0.78, y * 0.55, z - 0.74), 0.08, black)
+        for x in (-0.25, 0.4):
+            b.tube((x, y * 0.55, z - 0.78), (x, y * 0.4, z - 0.3), 0.06, black)
+    b.ball((0.98, 0, z - 0.28), 0.13, plain((255, 236, 180), 0, 1.3))
 
 
 def jet(b, color, heavy=False):
@@ -591,7 +661,7 @@ CLASSES = {
                    lambda b, c: car(b, c, True), lambda b, c: tank(b, c),
                    copter, lambda b, c: robot(b, c)]),
     'Aliens': ((70, 150, 140), [lambda b, c, i=i: creature(b, shade(c, 1.2 - i * 0.1), 5 + 2 * i) for i in range(5)]),
-    'Predators': ((126, 96, 74), [lambda b, c, i=i: dog(b, shade(c, 1.3 - i * 0.13)) for i in range(6)]),
+    'Predators': ((126, 96, 74), [lambda b, c, i=i: dog(b, shade(c, 1.3 - i * 0.13), True) for i in range(6)]),
     'Convoys': ((128, 108, 166), [lambda b, c, i=i: column(b, shade(c, 1.2 - i * 0.1), i % 3) for i in range(6)]),
     'Traps': (OLIVE, [mine, wire, hedgehog, jammer, balloon]),
     'Support': (BLUE, [lambda b, c: column(b, c, 0), lambda b, c: column(b, OLIVE, 1), lambda b, c: column(b, SAND, 0),
