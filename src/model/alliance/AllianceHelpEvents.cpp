@@ -185,6 +185,7 @@ void JuEventAllianceHelpRespondSceneObjectTarget::Apply(UserEditGuard& user) {
     const auto object = user.Alliance().Help().FindObject(UpgradableObjectKindId, SceneObjectId);
     if (!object || !ShortenWork(object->ConstructionInfo, BoostSeconds)) return;
     auto& help = user.Alliance().Help();
+    // If the request isn't found, the work stays shortened, but the answer isn't counted.
     const auto request = FindOpenRequest(user, RequestId);
     if (!request)
         return Log.ErrorFormat("Alliance help response ({0}) rejected in target journal event - request is not "
@@ -206,6 +207,7 @@ void JuEventAllianceHelpRespondDragonAbilityTarget::Apply(UserEditGuard& user) {
     const auto ability = user.Dragon().GetAbility(AbilityId);
     if (!ability || !ShortenWork(ability->ConstructionInfo, BoostSeconds)) return;
     auto& help = user.Alliance().Help();
+    // If the request isn't found, the research stays shortened, but the answer isn't counted.
     const auto request = FindOpenRequest(user, RequestId);
     if (!request)
         return Log.ErrorFormat("Alliance help response (Dragon ability) rejected in target journal event - request is "

@@ -74,12 +74,13 @@ static void CheckParts(const SceneObject& object, const SceneObjectType& type) {
 
 /// Throws if the player can't buy the next level of the object now, or lacks the items that it costs.
 static void RequireBuyable(const UserReadGuard& user, const SceneObject& object, bool buyInstantly) {
-    // `Buyable` says whether the player can buy the object. An object that the player doesn't own yet has its `Buyable`
-    // in the shop. Troops for gold can always be bought.
     const auto type = object.Type();
     const bool isNew = object.Id < 0;
+    // `Buyable` says whether the player can buy the object. For an object that the player doesn't own yet, use the
+    // `Buyable` of the object in the shop.
     const auto& buyable = (isNew ? *user.Buying().GetBuyingObject(type) : object).Buyable();
     auto status = buyable.Status;
+    // The player can always buy troops instantly.
     if (buyInstantly) status = object.IsTroops() ? BuyableStatus::CanBeBought : buyable.StatusForInstantBuying;
     if (status != BuyableStatus::CanBeBought)
         throw ClientLogicException(ErrorCode::Shop_ObjectCannotBeBought,

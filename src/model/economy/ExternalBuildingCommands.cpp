@@ -203,7 +203,7 @@ void ConstructExternalBuildingCmd::PreEdit(UserEditGuard& user, const Ref<Input>
     // Undo steps run in reverse order. Add this step first, so that it runs after the old state is restored.
     OnUndo(&OnBuildingsChanged);
     int32_t slotId = 0;
-    OnUndo(OccupySlot(user, input->MapPos, slotId));
+    OnUndo(OccupySlot(user, input->MapPos, slotId));  // adds the slot now and sets `slotId`
     _building = user.ExternalBuildings().AddBuilding(input->TypeId, slotId);
     OnUndo([building = _building](UserEditGuard& user) {
         user.ExternalBuildings().RemoveBuidling(building);
@@ -287,7 +287,7 @@ void DeployExternalBuildingCmd::PreEdit(UserEditGuard& user, const Ref<Input>& i
     OnUndo(KeepWork(building));
     OnUndo(Keep(*building));
     int32_t slotId = 0;
-    OnUndo(OccupySlot(user, input->MapPos, slotId));
+    OnUndo(OccupySlot(user, input->MapPos, slotId));  // adds the slot now and sets `slotId`
     building->SlotId = slotId;
     building->IsDeploying = true;
     // Placing an outpost takes as long as repairing it. Level 0 has no repair time, so use the time of level 1.

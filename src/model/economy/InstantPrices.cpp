@@ -354,8 +354,9 @@ static std::optional<TimeSpan> GetWorkTime(const Ref<ConstructionData>& construc
 }
 
 /// Returns the price in gold for finishing the current work on an object at once. If there is no work, returns the
-/// price for the next level. In this case, `useAcceleration` says if the player's bonuses lower the price. Returns null
-/// if there is nothing to pay for.
+/// price for the next level. In this case, `useAcceleration` says if the player's permanent bonuses lower the price.
+/// Temporary effects never lower it. Returns null if there is neither work nor a next level. The price is empty if the
+/// remaining time is so short that the player can finish the work for free.
 Ref<Resources> ShopWrapperReadOnly::GetInstantObjectBoostPrice(const Ref<SceneObject>& sceneObject,
                                                                bool useAcceleration) const {
     if (!sceneObject) return nullptr;

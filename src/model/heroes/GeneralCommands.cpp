@@ -188,12 +188,12 @@ void FeedGeneralCmd::Validate(const UserReadGuard& user, const Ref<FeedGeneralIn
 }
 
 /// Takes the payment, removes the generals who are used up, and gives their experience to the general who becomes
-/// stronger. The player can get a reward if this general reaches the last level. RemoveVictims() and Pay() make their
-/// changes now. OnUndo() only stores the undo steps.
+/// stronger. The player can get a reward if this general reaches the last level.
 void FeedGeneralCmd::PreEdit(UserEditGuard& user, const Ref<FeedGeneralInput>& input) {
     const auto predator = user.Generals().Get(input->PredatorId);
     const double experience =
         input->Victims.Sum([&](int64_t id) { return GetRankInfo(*user.Generals().Get(id))->ExperienceGained; });
+    // RemoveVictims() and Pay() make their changes now, and return the steps that undo them.
     OnUndo(RemoveVictims(user, input->Victims));
     OnUndo(_payment.Pay(user));
     const int32_t oldLevel = predator->Level;
@@ -230,8 +230,9 @@ void RaiseGeneralRankCmd::Validate(const UserReadGuard& user, const Ref<FeedGene
 }
 
 /// Gives a general one more star and removes the generals who are used up for this. The general starts again at the
-/// first level. RemoveVictims() removes the generals now. OnUndo() only stores the undo step.
+/// first level.
 void RaiseGeneralRankCmd::PreEdit(UserEditGuard& user, const Ref<FeedGeneralInput>& input) {
+    // RemoveVictims() removes the generals now, and returns the step that undoes this.
     OnUndo(RemoveVictims(user, input->Victims));
     const auto predator = user.Generals().Get(input->PredatorId);
     OnUndo([=, rank = predator->Rank, level = predator->Level, oldLevel = predator->OldLevel(),

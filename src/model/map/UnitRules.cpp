@@ -328,7 +328,8 @@ void UnitWrapper::RefreshNextAvailableDateByVip(VipUndoState& undoState) {
     if (!data) return;
     undoState.PrevLastDateVipActivatorUsed = data->LastTimeVipActivatorUsed;
     undoState.PrevNextAvailableRobberyDate = data->NextAvailableRobberyDate;
-    // The VIP level allows more robberies only with the setting `IsCheatGrabFixed`.
+    // GetCurrentUserRobberyLimit() adds the robberies for the VIP level only if `IsCheatGrabFixed` is true. Otherwise
+    // the limit hasn't changed, so the date stays.
     if (Owner().Vip().GetRobberyCounterBonus() != 0 && Features()->IsCheatGrabFixed) RefreshNextAvailableRobberyDate();
     data->LastTimeVipActivatorUsed = GameData().NormalizationTime;
 }

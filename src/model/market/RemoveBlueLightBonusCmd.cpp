@@ -12,8 +12,8 @@ VANTREL_TYPE(RemoveBlueLightBonusInput, Object, nullptr,
     FIELD(Id, "i"),
     FIELD(BonusId, "bi"))
 
-/// Creates a command that marks a bonus of a Blue Light event as seen. In such an event, the player gets points for
-/// payments, and a bonus for enough points.
+/// Creates a command that removes a bonus of a Blue Light event from the list of bonuses that the player hasn't seen
+/// yet. In such an event, the player gets points for payments, and a bonus for enough points.
 RemoveBlueLightBonusCmd::RemoveBlueLightBonusCmd(int64_t eventId, int32_t bonusId)
     : UserEditCmd("bluelight.removebonus", MakeInput<RemoveBlueLightBonusInput>([&](auto& input) {
                       input.Id = eventId;

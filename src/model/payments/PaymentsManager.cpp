@@ -47,7 +47,8 @@ bool HasOrder(const List<Ref<Purchase>>& purchases, const Purchase& purchase) {
 }
 
 /// `transactions` is the game server's list of purchases whose items the player has already received. Removes these
-/// purchases from `purchases` and returns them.
+/// purchases from `purchases` and returns them. The caller's list changes too, because copies of a `List` share their
+/// elements.
 List<Ref<Purchase>> RemoveCredited(List<Ref<Purchase>> purchases,
                                    const List<Ref<BillingTransactionInfo>>& transactions) {
     auto creditedPurchases = List<Ref<Purchase>>::New();

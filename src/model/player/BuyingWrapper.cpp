@@ -252,7 +252,8 @@ bool BuyingWrapper::ObjectOfSameGroupInProgress(const SceneObject& object) const
     const auto& graphics = object.Type()->GraphicsInfo;
     if (graphics && graphics->Layer == SceneLayer::Future) {
         // Only upgraded workers can build in the city of the future. So compare their number with the buildings in
-        // progress in this city.
+        // progress in this city. If nothing is in progress, no worker is busy, even if the player has no upgraded
+        // workers yet.
         const int32_t buildingsInProgress = _buildingsInProgress.Count([](const auto& building) {
             return building->GraphicsInfo && building->GraphicsInfo->Layer == SceneLayer::Future;
         });

@@ -53,7 +53,8 @@ Ref<Resources> NormalizationWrapper::SavedResources::Current(const Normalization
 void NormalizationWrapper::Save() {
     _savedTime = Time();
     _saved.Clear();
-    // The entry without a building is for the player's own resources.
+    // `_saved` has one entry for the player's own resources, and one for each building with its own storage. The
+    // player's entry is the first one and has no building.
     _saved.Add({});
     if (HasLocalStorages())
         for (const auto& building : Owner().Sector().GetActiveBuildings()) {

@@ -121,15 +121,16 @@ Ref<const PointsScale> GlobalEventsWrapperReadOnly::GetAllianceTournamentPointsT
 
 namespace {
 
-/// The player's or the alliance's points, and the scale that turns them into a coefficient.
+/// The player's or the alliance's points, and the scale that turns them into the factor by which the reward is
+/// multiplied.
 struct Standing {
     Ref<const PointsScale> Scale;
     int64_t Points;
 };
 
-/// Returns the points that determine the reward of a tournament, and the scale that turns them into a coefficient. Some
-/// tournaments count the player's own points, others those of the alliance. Returns an empty value if the points don't
-/// change the reward.
+/// The reward of a tournament can be multiplied by a factor that depends on points. Returns these points, and the scale
+/// that turns them into the factor. Some tournaments count the player's own points, others the points of the alliance.
+/// Returns an empty value if the points don't change the reward.
 std::optional<Standing> GetStanding(const GlobalEventsWrapperReadOnly& events, const QuestState& state) {
     const auto tournament = QuestWrapper::GetCompletionByTournament(state);
     if (!tournament) return {};

@@ -58,7 +58,8 @@ void AllianceDescriptionContext::Refresh(const UserReadGuard& user) {
     AllianceInfoControl->Set(user, id, /*canSeeStatistics=*/false, /*canSeeDiplomacy=*/false);
 }
 
-/// Joins the alliance and then hides the button for joining. If the player's level is too low, only shows a message.
+/// Joins the academy of the alliance, in which new members start, and then hides the button for joining. If the
+/// player's level is too low, only shows a message.
 void AllianceDescriptionContext::OnJoinAlliance() {
     const auto note = AppModel::AllianceNotes()[CurrentState->AllianceId];
     if (!note) return;

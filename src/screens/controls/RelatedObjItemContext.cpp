@@ -92,8 +92,8 @@ void RelatedObjItemContext::Set(const UserReadGuard& user, const Ref<const Requi
     if (required->RequiredType == RequiredType::Achievement)
         return ShowText(Groups::Achievement, Localized("forms-buildingInfo-requiredAchievement"), "");
     const auto type = StaticData::GetObjectType(required->TypeId);
-    // Only requirements for an object have a text, so show an empty row for all others. Rows without an object belong
-    // to the group `Achievement`.
+    // Requirements for other things, for example for an item of the black market, have no text. So show an empty row.
+    // Rows without an object belong to the group `Achievement`.
     if (required->RequiredType != RequiredType::SceneObject || !type) return ShowText(Groups::Achievement, "", "");
     ShowType(type);
     _requiredLevel = required->Level;

@@ -89,7 +89,8 @@ void GlobalMapExternalBuildingMenuContext::CheckAndSend(TroopsOrderId checkedOrd
         TroopsSendingHelper::CheckAndWarnNewbie(owner, checkedOrder, [self = Ref(this), order] { self->Send(order); });
 }
 
-/// Opens the screen for attacking the outpost. If the player's store for screws is full, asks for a confirmation first.
+/// Opens the screen for attacking the outpost. If the player's store for screws is full, asks for a confirmation first,
+/// because the player would lose the screws from the attack.
 void GlobalMapExternalBuildingMenuContext::OnAttack() {
     ClosePopup();
     bool isFull;
@@ -100,7 +101,6 @@ void GlobalMapExternalBuildingMenuContext::OnAttack() {
     // New players are protected from this attack in the same way as from a robbery, so check `Robbery`.
     const Action<> attack = [self = Ref(this)] { self->CheckAndSend(TroopsOrderId::Robbery, TroopsOrderId::Attack); };
     if (!isFull) return attack();
-    // The attack would bring screws, but the player's store is full. So ask for a confirmation first.
     vantrel::Ask(Choice(Localized("popups-globalMapAlert-confirmAttackMaxScrews")), attack);
 }
 

@@ -151,8 +151,8 @@ static NotificationBanner ResourcesArrived(const UserReadGuard& user,
 }
 
 /// Tells the player that an enemy or reinforcements are on their way to the base or to an outpost. A tap opens the list
-/// of marches. Returns an empty banner if the troops have already arrived or turned back. Allies who march to the base
-/// for a joint attack aren't reinforcements, so the banner is empty for them, too.
+/// of marches. Returns a banner without a text, which isn't shown, if the troops have already arrived or turned back.
+/// Allies who march to the base for a joint attack aren't reinforcements, so their banner has no text either.
 static NotificationBanner UnitAdded(const UserReadGuard& user, const UnitAddedNotification& notification) {
     const auto unit = user.Units().GetUnit(notification.Unit->UnitId, notification.Unit->OwnerUserId);
     if (!unit || !unit->TroopsPayload || !unit->StateMovingForward) return {};

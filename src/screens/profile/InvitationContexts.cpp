@@ -58,7 +58,7 @@ void ViralityInfoBlockContext::Set(const UserReadGuard& user, const State& state
     int32_t lastClaimedLevel = 0;
     for (const auto& each : achieved)
         if (!each->IsPrizeAvailable) lastClaimedLevel = std::max(lastClaimedLevel, each->Level);
-    _levelToClaim = firstUnclaimed ? firstUnclaimed->Level : 1;
+    if (firstUnclaimed) _levelToClaim = firstUnclaimed->Level;
     CanGetReward.Set(firstUnclaimed != nullptr);
     const auto claim = Localized("forms-questInfo-claimReward");
     RewardButtonText.Set(unclaimed.Count() > 1 ? Format("{0} ({1})", claim, unclaimed.Count()) : claim);

@@ -77,6 +77,7 @@ List<Ref<BoostState>> ConstructionAvailabilityContext::FindRunning(const UserRea
 /// Lists the running jobs. Closes the popup when one of them has ended, because its worker is free for the new job.
 void ConstructionAvailabilityContext::Refresh(const UserReadGuard& user) {
     SetNeededWorker(user);
+    // `CurrentState->Running` can have ended since the popup was opened, so check each job again.
     const auto jobs = FindRunning(user).Where([&](const auto& job) { return job->IsRunning(user); });
     if (jobs.Count() == 0 || jobs.Count() < _busyWorkers) return ClosePopup();
     _busyWorkers = jobs.Count();

@@ -188,24 +188,27 @@ void DailyQuestsContext::ShowQuests(const UserReadGuard& user) {
         int32_t New = 0, Running = 0, Completed = 0;
     } tallies[std::size(tabs)];
 
-    auto shown = List<DailyQuestItemContext::State>::New();
-    constexpr const char* NoObstacle = nullptr;  // set below, when all quests are counted
-    for (const auto& state : user.Quests().GetSortedDailyQuests()) {
+    const auto quests = user.Quests().GetSortedDailyQuests();
+    for (const auto& state : quests) {
         const auto description = QuestsHelper::GetDailyQuest(*state);
-        // `DailyQuestKind` has the order of the tabs, but starts at 1. Quests without a description belong to no tab,
-        // so skip them.
-        const auto tab = description ? static_cast<size_t>(description->Kind) - 1 : std::size(tabs);
+        if (!description) continue;
+        // `DailyQuestKind` has the order of the tabs, but starts at 1.
+        const auto tab = static_cast<size_t>(description->Kind) - 1;
         if (tab >= std::size(tabs)) continue;
         auto& tally = tallies[tab];
         if (state->StateId == QuestStateId::New)
             ++tally.New;
         else
             ++(state->StateId == QuestStateId::InProgress ? tally.Running : tally.Completed);
-        if (description->Kind == Kind())
-            shown.Add({description, UserRef(user, state), NoObstacle, _claims});
     }
+
     const char* obstacle = GetObstacle(Kind(), isAllowed[TabIndex], tallies[TabIndex].Running > 0);
-    for (auto& item : shown) item.Obstacle = obstacle;
+    auto shown = List<DailyQuestItemContext::State>::New();
+    for (const auto& state : quests) {
+        const auto description = QuestsHelper::GetDailyQuest(*state);
+        if (description && description->Kind == Kind())
+            shown.Add({description, UserRef(user, state), obstacle, _claims});
+    }
     Items->Set(user, shown);
     NoDailyQuests.Set(shown.Count() == 0);
     for (size_t i = 0; i < std::size(tabs); ++i) {

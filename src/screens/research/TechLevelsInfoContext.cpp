@@ -34,8 +34,8 @@ void TechLevelInfoItemContext::Set(const TechnologyLevel& level, TechnologyLevel
         const bool isNew = index < 0;
         if (isNew) return bonus;
         if (previousBonuses[index].Value != bonus.Value) bonus.Before = previousBonuses[index].Value;
-        // Several bonuses can have the same name, one for each level of troops. Remove the previous bonus that was
-        // found, so that no other bonus is compared with it.
+        // Several bonuses can have the same name, one for each level of troops. Each of them has its own counterpart at
+        // the previous level. Remove this counterpart, so that no other bonus is compared with it.
         previousBonuses.RemoveAt(index);
         return bonus;
     }));

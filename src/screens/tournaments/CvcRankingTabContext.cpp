@@ -194,11 +194,12 @@ void CvcRankingTabContext::AddAlliances(const GetCvCSummaryOutput& page, int32_t
 void CvcRankingTabContext::LoadLeadersOfRound(const Ref<GetCvCSummaryInput>& page) {
     if (_round->StateId == QuestStateId::Completed || !_round->RoundData) return;
     const auto input = New<GetCvCSummaryInput>(*page);
-    input->WithPrediction = true;
+    input->WithPrediction = true;  // include the predicted result of the current round
     New<GetCvCSummaryCmd>(input)
         ->DisableErrorPopup()
         ->IfOk([self = Ref(this), roundIndex = _round->RoundData->CurrentRound - 1](const Ref<GetCvCSummaryCmd>& cmd) {
             const auto output = cmd->Response()->Output();
+            // The round can end while the request is running.
             if (!output || !output->Records || self->_loadedFor.IsRoundOver) return;
             for (const auto& record : output->Records) {
                 const auto& results = record->VictoryStatuses;

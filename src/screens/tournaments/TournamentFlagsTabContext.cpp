@@ -56,6 +56,15 @@ static double GetPoints(const UserReadGuard& user, int64_t allianceId, int32_t t
     return league ? alliance.Tactics().GetTournamentPoints(city, league) : 0;
 }
 
+/// Returns the category of an alliance's flag, which depends on the league of the alliance. If the league is unknown,
+/// derives the category from the points for the flag. These are known if another alliance holds the flag. If both are
+/// unknown, returns the first category. `leagueIndex` starts at 0.
+static int32_t GetFlagCategory(std::optional<int32_t> leagueIndex, const std::optional<int32_t>& flagPoints) {
+    using Tactics = AllianceTacticsWrapperReadOnly;
+    if (leagueIndex) return Tactics::GetFlagCategoryByLeagueId(*leagueIndex);
+    return flagPoints ? Tactics::GetFlagCategoryByPoints(*flagPoints) : 0;
+}
+
 /// Shows an alliance with its points, the value of its own flag and the flags that it has captured.
 void AllianceFlagsItemContext::Set(const UserReadGuard& user, const Params& params) {
     using Tactics = AllianceTacticsWrapperReadOnly;
@@ -65,19 +74,15 @@ void AllianceFlagsItemContext::Set(const UserReadGuard& user, const Params& para
     AllianceCityInfo->Set(user, params.AllianceId);
     auto league = params.League;
     if (!league && city && city->CityInfo) league = city->CityInfo->GetLeagueByTournamentId(params.TournamentId);
-    if (league) league = *league - 1;  // leagues start at 1, but the functions below expect numbers that start at 0
-    // The type of a flag depends on the league of its alliance. If the league is unknown, the type is derived from
-    // `FlagPoints`, which is known if another alliance holds the flag. If both are unknown, use the first type.
-    int32_t kind = 0;
-    if (league)
-        kind = Tactics::GetFlagCategoryByLeagueId(*league);
-    else if (params.FlagPoints)
-        kind = Tactics::GetFlagCategoryByPoints(*params.FlagPoints);
-    FlagPointsWeight.Set(vantrel::ToString(params.FlagPoints.value_or(Tactics::GetFlagPointsWeightByCategoryId(kind))));
-    EarnedPointsValue.Set(
-        FormatHelper::FormatNumber(GetPoints(user, params.AllianceId, params.TournamentId, league), ShortenedFrom));
+    std::optional<int32_t> leagueIndex;
+    if (league) leagueIndex = *league - 1;  // leagues start at 1
+    const int32_t category = GetFlagCategory(leagueIndex, params.FlagPoints);
+    FlagPointsWeight.Set(
+        vantrel::ToString(params.FlagPoints.value_or(Tactics::GetFlagPointsWeightByCategoryId(category))));
+    EarnedPointsValue.Set(FormatHelper::FormatNumber(
+        GetPoints(user, params.AllianceId, params.TournamentId, leagueIndex), ShortenedFrom));
     CapturedFlagsList->Set(
-        AllianceFlagsHelper::CountFlags(user, city, params.TournamentId, kind).Select([](const auto& flags) {
+        AllianceFlagsHelper::CountFlags(user, city, params.TournamentId, category).Select([](const auto& flags) {
             return FlagPointsWeightItemContext::Params{flags.Kind, flags.Count};
         }));
     CooloffTime->Set(city ? tactics.GetCooloffExpiration(city) : std::nullopt);

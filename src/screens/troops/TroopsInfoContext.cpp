@@ -168,22 +168,22 @@ void TroopsInfoControlContext::Refresh(const UserReadGuard& user) {
     const auto owner = UnitHelper::GetTroopsOwnerType(category, _settings.OwnerId);
     const auto generals = GetGenerals(user, units);
     ShowGenerals(user, generals);
-    const auto power = GetBonuses(user, generals);
-    const auto garrison = SplitByOwner(user, troops, units, _filter);
+    const auto bonuses = GetBonuses(user, generals);
+    const auto troopsByOwner = SplitByOwner(user, troops, units, _filter);
     Troops->Set(
         user, troops,
         {.OwnerType = owner,
          .FilterCategory = category,
          .OrderId = IsJointAttack(category) ? TroopsOrderId::Attack : _settings.OrderId,
-         .Power = power,
-         .Own = garrison.OwnByType,
+         .Power = bonuses,
+         .Own = troopsByOwner.OwnByType,
          .Ranks = GetRanks(user, _settings, category)});
     PowerParamsVisibility.Set(!IsJointAttack(category));
-    TroopsParameters->Set(user, {.Troops = garrison.Others,
+    TroopsParameters->Set(user, {.Troops = troopsByOwner.Others,
                                  .TroopsPlaceType = category,
                                  .OwnerType = owner,
-                                 .Power = power,
-                                 .Own = garrison.Own});
+                                 .Power = bonuses,
+                                 .Own = troopsByOwner.Own});
     ShowAbilities(user, troops);
 }
 

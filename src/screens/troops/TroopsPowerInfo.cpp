@@ -93,7 +93,8 @@ TroopsPowerInfo TroopsPowerInfo::GetTroopsPowerInfo(const UserReadGuard& user, c
 }
 
 /// Returns the power that strategic troops of one type add to the troops that they support. Generals increase this
-/// bonus. Returns 0 for other types.
+/// bonus. Returns 0 for other types. `troops` contains all selected troops, and `count` is the number of troops of this
+/// type. `power` contains the parameters for the bonuses of the generals.
 TroopsPowerInfo TroopsPowerInfo::GetStrategyBonus(const UserReadGuard& user, const SceneObjectType& type,
                                                   const Counts& troops, int64_t count, const TroopsPower& power) {
     if (!type.TroopsInfo || !type.TroopsInfo->IsStrategy()) return {};

@@ -74,21 +74,22 @@ static MapUnitType KindOf(const Unit& unit) {
 }
 
 /// Returns the key of the text for a marker.
-static String NameOf(MapUnitType type) {
-    if (type == MapUnitType::MissileStrike) return "forms-common-troopsOrderIdMissileStrike";
-    return Format("controls-unit-orderType-{0}", vantrel::ToString(type).ToLower());
+static String NameOf(MapUnitType marker) {
+    if (marker == MapUnitType::MissileStrike) return "forms-common-troopsOrderIdMissileStrike";
+    return Format("controls-unit-orderType-{0}", vantrel::ToString(marker).ToLower());
 }
 
 /// Returns the key of the text that names the task of a march. Several tasks share a marker, but each has its own name.
 /// For example, attacks and robberies look the same on the map.
 static String NameOf(const Unit& unit) {
-    const auto type = KindOf(unit);
+    const auto marker = KindOf(unit);
     const auto order = unit.TroopsPayload ? unit.TroopsPayload->Order : TroopsOrderId::All;  // caravans have no order
     if (order == TroopsOrderId::Attack) return "controls-unit-orderType-attack";
-    if (order == TroopsOrderId::Occupation && type != MapUnitType::Harvester)
+    // Harvesters also occupy their target, but their marker has a name of its own.
+    if (order == TroopsOrderId::Occupation && marker != MapUnitType::Harvester)
         return "controls-unit-orderType-occupation";
     // Troops that go to an outpost defend it. They have the marker `Return`, but aren't on their way home.
-    return NameOf(order == TroopsOrderId::ExternalSlot ? MapUnitType::Reinforcement : type);
+    return NameOf(order == TroopsOrderId::ExternalSlot ? MapUnitType::Reinforcement : marker);
 }
 
 /// Returns the position of the march's target, or nothing if it isn't known yet. In spite of its name, `TargetUserId`

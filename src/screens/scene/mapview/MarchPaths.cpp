@@ -61,6 +61,7 @@ GlobalMapUnitPathGrids::Slot GlobalMapUnitPathGrids::Take(MapPosStruct from, Map
     auto& grid = _grids.try_emplace({to.X, to.Y}, _slotSize, _size).first->second;
     Slot slot{.place = to};
     const auto way = from - to;
+    // TakeSlot() also sets `slot.shift`, the position of the slot beside the target's centre.
     slot.id = grid.TakeSlot({static_cast<float>(way.X), static_cast<float>(way.Y)}, slot.shift);
     return slot;
 }

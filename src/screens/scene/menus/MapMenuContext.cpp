@@ -567,18 +567,19 @@ void GlobalMapLocationMenuContext::OnRefresh(const UserReadGuard& user) {
     RefreshOnNormalized(user);
 }
 
-/// Updates the remaining resources of the mine. Closes the menu if the mine is exhausted.
+/// Updates the remaining time and the remaining resources of the mine. Closes the menu if the mine is exhausted.
 void GlobalMapLocationMenuContext::RefreshOnNormalized(const UserReadGuard& user) {
     const auto& note = *Note();
     if (!note.IsMine()) return;
-    const auto left = AppModel::LocationNotes().GetLeftMineStopTime(note);
-    ExpireTime.Set(left ? FormatHelper::GetDateTimeString(*left, DateFormatModes::ThreeValues) : String(""));
-    const auto remaining = note.IsDynamicMine() ? LocationsHelper::GetMineResourcesCount(Note())
+    const auto remainingTime = AppModel::LocationNotes().GetLeftMineStopTime(note);
+    ExpireTime.Set(remainingTime ? FormatHelper::GetDateTimeString(*remainingTime, DateFormatModes::ThreeValues)
+                                 : String(""));
+    const auto remainingResources = note.IsDynamicMine() ? LocationsHelper::GetMineResourcesCount(Note())
                                                 : AppModel::LocationNotes().GetMineRemainingResources(note);
-    ResourceCapacity.SetFormat("{0} / {1}", FormatHelper::Amount(RoundHalfToEven(remaining)),
+    ResourceCapacity.SetFormat("{0} / {1}", FormatHelper::Amount(RoundHalfToEven(remainingResources)),
                                FormatHelper::Amount(note.MineInfo->ResourceTotal));
-    RemainingPart.Set(static_cast<float>(remaining / std::max<double>(note.MineInfo->ResourceTotal, 1)));
-    if (IsExhausted(user, left)) ClosePopup();
+    RemainingPart.Set(static_cast<float>(remainingResources / std::max<double>(note.MineInfo->ResourceTotal, 1)));
+    if (IsExhausted(user, remainingTime)) ClosePopup();
 }
 
 /// Returns true if the menu must close because nothing more can be mined here: the mine is empty or has disappeared, or

@@ -199,7 +199,7 @@ void ObeliskContext::OnApply() {
     const auto createAction = [this](const auto& cmd) {
         return Agreed(cmd->IfStarting(Action<>(this, &ObeliskContext::OnCancel)));
     };
-    const bool hasItemsForThis =
+    const bool isItemInGame =
         StaticData::Current()->BlackMarketData->GetType(BlackMarketItemId::SkillPointsDiscard) != nullptr;
     bool isFree;
     Ref<Resources> price;
@@ -208,11 +208,11 @@ void ObeliskContext::OnApply() {
         if (const auto nextPrice = user.Skills().GetDiscardPrice()) price = nextPrice->Clone();
         const bool isFirstTime = user.Skills().PointDiscardsCount() == 0;
         // If the game has no such item, the first time is free only if the server asks for no price.
-        isFree = isFirstTime && (hasItemsForThis || !price || price->IsEmpty());
+        isFree = isFirstTime && (isItemInGame || !price || price->IsEmpty());
     }
     if (isFree)
         return vantrel::Ask(Warning(Localized("forms-obelisk-firstDiscardConfirmation")),
-                            hasItemsForThis ? createAction(New<DiscardPointsByItemCmd>(_marks))
+                            isItemInGame ? createAction(New<DiscardPointsByItemCmd>(_marks))
                                             : createAction(New<DiscardPointsCmd>(_marks)));
     if (const auto items = BuyAndUseItemParamsBuilder::BuildForDiscardSkills()) {
         const auto discard = createAction(New<DiscardPointsByItemCmd>(_marks));

@@ -275,7 +275,8 @@ static bool HasRaidReward(const UserReadGuard& user) {
     });
 }
 
-/// Shows the open locations of this level and the reward for winning them.
+/// Shows the open locations of this level, one to attack and one to defend, and the reward for winning them. If the
+/// player hasn't taken the reward of an earlier quest yet, asks the player to take it first.
 void LevelUpMissionContext::ShowOpened(const UserReadGuard& user) {
     Description.SetLocalizedValue("popup-levelUpMission-description");
     const auto openLocations = user.Raids().Locations().Where(

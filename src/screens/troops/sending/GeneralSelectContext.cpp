@@ -60,8 +60,9 @@ void GeneralSelectContext::OnSelectClick() {
     const bool hasGeneralAtHome =
         !GeneralsHelper::GetAvailableGenerals(user, battleType, settings.OrderId, settings.IsCooperativeAttack)
              .IsNullOrEmpty();
-    const bool returnsHome = !_params->UnitList.IsNullOrEmpty() || GeneralsHelper::IsRecall(*_params->State);
-    if (!hasGeneralAtHome && !returnsHome) return GeneralsHelper::OpenNoFittingGeneralAlert(user, settings);
+    // If the player calls troops home, the list contains the generals of these troops instead.
+    const bool isCallingHome = !_params->UnitList.IsNullOrEmpty() || GeneralsHelper::IsRecall(*_params->State);
+    if (!hasGeneralAtHome && !isCallingHome) return GeneralsHelper::OpenNoFittingGeneralAlert(user, settings);
     AppViewModel::Forms()->Open(
         FormType::SendGeneralSelectForm,
         New<SendGeneralSelectState>(_params->State, _params->UnitList, _params->OnSelectGeneralsCallback));

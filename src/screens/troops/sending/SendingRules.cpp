@@ -111,8 +111,8 @@ SpecialAbilityEvent SendingRules::GetAbilityEvent() const {
     const auto order = settings.OrderId;
     const bool isReinforcement = order == TroopsOrderId::Reinforcement;
     if (_isBunker) return Bunker;
-    // Troops that return home can then defend the player's base, so return this type of battle. The player's troops at
-    // another place also return home if the order is `Reinforcement`.
+    // After troops have returned home, they defend the player's base, so return this type of battle. The player's
+    // troops at another place also return home if the order is `Reinforcement`.
     const bool returnsHome = order == TroopsOrderId::Return ||
                              (isReinforcement && _state.Filter.CategoryFilter == ThisUserInOtherSector);
     if (returnsHome) return OwnSectorDefence;
@@ -129,6 +129,7 @@ SpecialAbilityEvent SendingRules::GetAbilityEvent() const {
         return isAttack ? TowerOccupation : TowerReinforcement;
     if (location && location->IsCity() && (isAttack || isReinforcement))
         return isAttack ? AllianceCityAttack : AllianceCityReinforcement;
+    // All other locations count as mines. For orders without a battle for a mine, return `SectorRaid`.
     if (order == TroopsOrderId::Attack) return DynamicMineAttack;
     return order == TroopsOrderId::Occupation ? DynamicMineOccupation : SectorRaid;
 }
