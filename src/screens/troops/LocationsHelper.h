@@ -74,15 +74,15 @@ public:
     static int64_t GetTroopsAmount(const UserReadGuard& user, const Ref<Location>& location);
     /// Returns true if the player has troops or a general in the location.
     static bool HasOwnUnits(const UserReadGuard& user, int64_t locationId);
+    /// Returns true if the player's rank in the alliance is too low to see the troops of other members in a tower or an
+    /// alliance city.
+    static bool SeesOnlyOwnTroops(const UserReadGuard& user);
 
     // These return the rows that list the troops in a tower or an alliance city. They return null if there are no
     // troops.
     static List<TroopInSectorItemParams> GetEmitterGarrisonUnitsList(const UserReadGuard& user,
                                                                      const Ref<Location>& location,
                                                                      const Action<>& loadLocation);
-    /// Returns true if the player's rank in the alliance is too low to see the troops of other members in a tower or an
-    /// alliance city.
-    static bool SeesOnlyOwnTroops(const UserReadGuard& user);
     static List<TroopInSectorItemParams> GetAllianceCityGarrisonUnitsList(const UserReadGuard& user,
                                                                           const List<Ref<Unit>>& units,
                                                                           int64_t locationId);

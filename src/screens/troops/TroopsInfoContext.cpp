@@ -362,7 +362,8 @@ void TroopsInfoContext::ShowActions(const UserReadGuard& user, const Ref<Unit>& 
     const bool areOwn = settings.OwnerId == AppModel::UserId();
     const bool isBunker = category == Category::ThisUserInBunker;
     IsBunker.Set(isBunker);
-    // For a joint attack, `TroopsOwner` shows another button that sends more troops, so hide this button.
+    // Hide this button for joint attacks. While the troops wait, `TroopsOwner` shows another button that sends more
+    // troops. After the attack has left, nobody can join it.
     SendButtonVisibility.Set(areOwn && !IsJointAttack(category) && (!isBunker || user.Sector().HasActiveBunker()) &&
                              TroopsInfoHelper::GetSendButtonVisibility(category, settings.TargetId) &&
                              TroopsInfoHelper::CheckIfUnitCompoundCanBeChanged(category, settings.OwnerId));

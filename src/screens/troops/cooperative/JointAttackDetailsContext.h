@@ -27,7 +27,7 @@ public:
     /// The remaining time until the troops arrive.
     StringProperty TroopsArrivalTime;
     StringProperty ActionText, TotalOffense, TotalDefense;
-    /// Contains the `GeneralElement` of the slot's general, or -1 if there is no general.
+    /// The element of the slot's general: 0 for rock, 1 for paper, 2 for scissors. -1 if there is no general.
     IntProperty Element;
 
     void Set(const UserReadGuard& user, const Ref<JointAttackSlotState>& data);
