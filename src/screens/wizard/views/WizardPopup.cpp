@@ -60,6 +60,7 @@ const Link<SceneNode>& WizardPopup::Target() {
 void WizardPopup::SetState(const Ref<Object>& state) {
     Popup::SetState(state);
     _step = state.Cast<WizardStepUIState>();
+    _place = {};
     _untilSearch = 0;
     for (const auto& part : BlockerParts) {
         part->Node()->SetActive(_step->ShowLockedZone || _step->ShowPointingShade);
@@ -320,7 +321,7 @@ static bool IsSideAllowed(const WizardStepUIState& step, bool isBelow) {
 /// Finds a place for the tooltip above or below the target. The best place is near the target and hides as little as
 /// possible. The tooltip can be further left or right if its arrow still reaches the target.
 void WizardPopup::FindTooltipPlace(const RectTransform& canvas) {
-    static constexpr float Step = 20, Edge = 20, FromMiddle = 0.18f, CostOfShift = 0.1f;
+    static constexpr float Step = 20, Edge = 20, FromMiddle = 0.18f, CostOfShift = 0.1f, CostOfMoving = 5;
     const auto content = FindContent(*Node(), canvas);
     const auto at = InternalPointer->LocalPosition();
     const float halfTarget = InternalPointer->Node()->IsActiveSelf() ? InternalPointer->Height() / 2 : 0;
@@ -328,6 +329,7 @@ void WizardPopup::FindTooltipPlace(const RectTransform& canvas) {
     const float width = Tooltip->Width(), height = Tooltip->Height();
     const float reachX = (canvas.Width() - width) / 2 - Edge, reachY = canvas.Height() / 2 - Edge;
     const float usualMiddle = TooltipMiddle(at.x, 0);
+    const auto current = _place;
     float lowestCost = INFINITY;
     const auto tryPlace = [&](bool isBelow, float distance, float bottom, float middle) {
         const float arrowX = ArrowPosition(at.x, middle);
@@ -336,11 +338,16 @@ void WizardPopup::FindTooltipPlace(const RectTransform& canvas) {
         const Rect tooltip{middle - width / 2, bottom, width, height};
         const Rect arrow{arrowX - arrowSize / 2, arrowBottom, arrowSize, arrowSize};
         float cost = distance + CostOfShift * std::abs(middle - usualMiddle);
+        // Keep the current place if the others are hardly better. Otherwise the tooltip could jump each time a
+        // countdown beside it changes its width.
+        const bool isCurrent =
+            isBelow == current.isBelow && distance == current.distance && middle == current.middle;
+        if (!isCurrent) cost += CostOfMoving;
         if (cost < lowestCost) cost += GetCostOfHiding(content, tooltip) + GetCostOfHiding(content, arrow);
         if (cost >= lowestCost) return;
         // If there is a button between the tooltip and the target, place the arrow next to the target. Otherwise the
         // arrow would seem to point at this button. The line to the arrow can hide something too.
-        const bool isApart = HasButtonInGap(content, arrowX, gapBottom, distance, Node());
+        const bool isApart = halfTarget > 0 && HasButtonInGap(content, arrowX, gapBottom, distance, Node());
         if (isApart) cost += GetCostOfHiding(content, {arrowX, gapBottom, 1, distance});
         if (cost >= lowestCost) return;
         lowestCost = cost;
