@@ -26,8 +26,9 @@ public:
     // The following functions return what the screens show about special abilities. The server computes the fight
     // itself. The functions throw if `event` is `Unavailable`.
     static List<SpecialAbilityTypeId> GetAvailableAbilities(SpecialAbilityEvent event);
-    /// Returns the strength of all abilities that troops can have on the player's side, as attacker or defender. Some
-    /// of them may not be possible in this kind of fight. If `troops` is null, all types of troops count.
+    /// Returns the strength of each special ability that the player's troops can have. `event` says if the player
+    /// attacks or defends. The result can include abilities that can't occur in this type of battle. If `troops` is
+    /// null, all types of troops count.
     ByAbility GetSpecialAbilitiesValues(SpecialAbilityEvent event, const Counts& troops) const;
     /// Returns the probability of each ability that is possible in this fight, from 0 to 1. Leaves out abilities that
     /// the troops can't have.

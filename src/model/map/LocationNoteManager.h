@@ -43,8 +43,8 @@ public:
     /// Returns when a mine with a fixed lifetime stops producing. For a dynamic mine, returns when it disappears if
     /// nobody occupies it, or `DateTime()` while it is occupied. Throws if the location isn't a mine.
     static DateTime GetMineStopTime(const LocationNote& note);
-    /// Returns how much time is left until GetMineStopTime(). The result is negative after that time. Returns null for
-    /// a dynamic mine that is occupied.
+    /// Returns how much time is left until the mine stops producing, or until a dynamic mine disappears. The result is
+    /// negative after that time. Returns null for a dynamic mine that is occupied.
     static std::optional<TimeSpan> GetLeftMineStopTime(const LocationNote& note);
     static double GetMineResourcePerHour(const LocationNote& note);
     static double GetMineRemainingResources(const LocationNote& note);

@@ -192,7 +192,8 @@ public:
     /// Moves resources from the building's storage to the player, up to the free space in the player's stores. Returns
     /// the moved resources, or null if there are none.
     Ref<Resources> TryClickResourceBuilding(const Ref<SceneObject>& building);
-    // Clicks are stored until a request sends them to the server. PurgeClickedBuildings() removes and returns them for
+    // A click on a building collects its resources. The client applies the click at once, and stores it until a
+    // request sends it to the server. PurgeClickedBuildings() removes and returns them for
     // the request. It returns null if there are none or if they must wait. If the request fails,
     // UndoPurgeClickedBuildings() stores them again. After a new state from the server, ApplyClickedBuildings() repeats
     // the stored clicks.

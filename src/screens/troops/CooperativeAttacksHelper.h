@@ -32,7 +32,7 @@ public:
     /// Shows the emblem of the alliance that holds the tower or city. Returns false if no known alliance holds it.
     static bool SetAllianceEmblem(const LocationNote& location, AllianceEmblemContext& emblem);
 
-    /// The sum of the troops in all slots.
+    /// The total strength and upkeep of the troops in all slots of a joint attack.
     struct CooperativeAttackData {
         double Offense = 0;
         double Defense = 0;

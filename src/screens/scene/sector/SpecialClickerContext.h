@@ -25,7 +25,7 @@ public:
     /// True if the bubble is visible. `ClickerIconIndex` is the `SpecialClickerType` that selects its picture.
     BoolProperty ClickerVisibility;
     IntProperty ClickerIconIndex;
-    /// The type of the troops in the bubble, or 0.
+    /// The type of the troops that the bubble above the building shows, or 0 if it shows no troops.
     IntProperty UnitType;
     /// The kind of troops that the building can train, as a `UnitShopTab`. It selects the picture while the queue is
     /// empty. -1 while troops are being trained.

@@ -39,7 +39,7 @@ public:
     /// Despite its name, true if the player can dismiss the lost troops instead of healing them.
     BoolProperty IsFree;
     Child<SliderControlBaseContext> Quantity;
-    // The price of the selected troops. If none are selected, the price of a single unit.
+    // The price for healing the selected troops. If none are selected, the price of a single unit.
     Child<ResourcesContext> ResourcesPriceInit;
     /// The price in gold without a discount. 0 if there is no discount.
     LongProperty RealPrice;
@@ -80,8 +80,8 @@ public:
     BoolProperty IsEmpty, SelectedAll, HasSelection;
     /// True if the player pays with gold.
     BoolProperty IsPaid;
-    // The price of the selected troops in gold. `SapphireAmountTotal` is the price without a discount, or 0 if there is
-    // no discount.
+    // The price for healing the selected troops, in gold (`Sapphire` in names). `SapphireAmountTotal` is the price
+    // without a discount, or 0 if there is no discount.
     LongProperty SapphireAmount, SapphireAmountTotal;
     StringProperty NoLossesText;
     /// The time until the first of the lost troops disappear permanently.

@@ -33,8 +33,8 @@ public:
         Action<const UserReadGuard&, const Ref<TroopsPayload>&, const Ref<Troops>&, double> OnParametersRefreshRequired;
     };
 
-    /// A `SelectionState`. It is `Selected` if the suitable troops are selected up to the limit, and `Locked` if there
-    /// are no troops.
+    /// A `SelectionState`. It is `Selected` if no more suitable troops can be selected, and `Locked` if there are no
+    /// troops.
     IntProperty SelectionStateId;
     BoolProperty IsBunkerIncluded;
     BoolProperty IsAllSectorSelected, IsAllBunkerSelected;

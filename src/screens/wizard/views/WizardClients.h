@@ -38,9 +38,9 @@ private:
     EventSubscriber _subscriber;
 };
 
-/// A component that does something during the steps in `RunOnSteps`. By default, it completes each step as soon as the
-/// step starts. Derived classes override `RunImplementation` to do more. Steps are given by their unique id, which is
-/// the tutorial's id × 1000 + the step's id.
+/// A component that does something during some steps of a tutorial. `RunOnSteps` lists the ids of these steps. By
+/// default, it completes each step as soon as the step starts. Derived classes override `RunImplementation` to do more.
+/// The id of a step is unique: it is the tutorial's id × 1000 + the number of the step.
 class WizardStepClient : public WizardClient {
     VANTREL_OBJECT(WizardStepClient)
     List<int32_t> RunOnSteps;
