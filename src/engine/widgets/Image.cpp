@@ -138,7 +138,8 @@ void Image::FillSliced(UiMesh& mesh) const {
     for (auto* side : {&border.x, &border.y, &border.z, &border.w}) *side /= pixels;
     // If the rectangle is too small, reduce all borders, so that the corners keep their shape.
     const auto scaleFor = [](float borders, float size) {
-        return borders <= size ? 1 : std::max(size, 0.0f) / borders;
+        const float room = std::max(size, 0.0f);
+        return borders <= room ? 1 : room / borders;
     };
     const float scale = std::min(scaleFor(border.x + border.z, rect.width), scaleFor(border.y + border.w, rect.height));
     for (auto* side : {&border.x, &border.y, &border.z, &border.w}) *side *= scale;

@@ -91,8 +91,8 @@ BuyResurrectionTypeCmd::BuyResurrectionTypeCmd(const Ref<Troops>& troops, Losses
     EventCategory = vantrel::EventCategory::Hospital;
 }
 
-/// Returns the price for bringing lost troops back, or null if there is none. Losses in the tower tournament
-/// (`Massacre`) have a price only while this tournament runs.
+/// Returns the price for bringing lost troops back, or null if the client takes no payment. The client takes a payment
+/// only for losses of the type `Paid`, and for those in the tower tournament (`Massacre`) while this tournament runs.
 static Ref<Resources> GetPrice(const UserReadGuard& user, const BuyResurrectionTypeInput& input) {
     constexpr bool StillRunning = true, WithoutInsurance = false;
     switch (input.LossesType) {
@@ -130,7 +130,7 @@ void BuyResurrectionTypeCmd::Validate(const UserReadGuard& user, const Ref<BuyRe
     if (!isInsured && input->LossesType == LossesType::PvPSubscription)
         throw ClientLogicException("Subscription losses can be bought only for insurance.");
     _price = GetPrice(user, *input);
-    if (!_price) return;  // some losses can be brought back for free
+    if (!_price) return;  // if these losses have a price, it comes with the server's answer, and Edit() takes it
     if (isInsured) return RequireInsurance(user, *_price);
     if (!user.Resources().IsEnough(_price))
         throw ClientLogicException(ErrorCode::Generic_NotEnoughResources, "Not enough resources to resurrect troops.");
