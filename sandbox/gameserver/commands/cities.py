@@ -14,7 +14,7 @@ from ..army.armies import unit_staying_at
 from ..army.marches import base_position
 from ..configuration import amounts, resources_of
 from ..errors import (
-    ITEM_NOT_HELD, LOW_MEMBER_RANK, NOT_CONSTRUCTING, NOT_ENOUGH_RESOURCES, OBJECT_NOT_FOUND, PLACE_IS_TAKEN, Refusal)
+    ITEM_NOT_HELD, NOT_CONSTRUCTING, NOT_ENOUGH_RESOURCES, OBJECT_NOT_FOUND, PLACE_IS_TAKEN, Refusal)
 from ..fields import Flag, Int, Long, Part, Record, String
 from ..game import Game
 from ..map.pattern import taken_positions
@@ -25,7 +25,6 @@ from ..records.alliance import Alliance
 from ..records.answers import AllianceCitySearchOutput, CitySearchItem, PriceOutput, TeleportCityOutput
 from ..records.cities import AllianceResources, Location, LocationGameData, LocationWorldData, ResourcesBuyItem
 from ..records.common import MapPos, Resources
-from ..records.enums import AllianceMemberRankId
 from ..records.social import LocationNote, LocationNoteCityData
 from ..sector.economy import charge_player
 from ..times import HOUR_MS
