@@ -59,7 +59,7 @@ static void AddMobilizers(UserEditGuard& user, int32_t count) {
 
 void AddAllianceMobilizerCmd::PreEdit(UserEditGuard& user, const Ref<AddAllianceMobilizerInput>& input) {
     AddMobilizers(user, -input->MobilizersCount);
-    OnUndo([count = input->MobilizersCount](UserEditGuard& user) { AddMobilizers(user, count); });
+    AddUndo([count = input->MobilizersCount](UserEditGuard& user) { AddMobilizers(user, count); });
 }
 
 AllianceExtendCmd::AllianceExtendCmd(int64_t allianceId, const Ref<const AllianceExtension>& extension)
@@ -73,7 +73,7 @@ AllianceExtendCmd::AllianceExtendCmd(int64_t allianceId, const Ref<const Allianc
 
 void AllianceExtendCmd::PreEdit(UserEditGuard& user, const Ref<AllianceExtendInput>&) {
     user.Resources().Substract(*_extension->Price);
-    OnUndo([price = _extension->Price](UserEditGuard& user) { user.Resources().Add(*price); });
+    AddUndo([price = _extension->Price](UserEditGuard& user) { user.Resources().Add(*price); });
 }
 
 void AllianceExtendCmd::Edit(UserEditGuard& user, const Ref<AllianceExtendInput>&) {
@@ -110,7 +110,7 @@ AllianceBonusesWindowShownCmd::AllianceBonusesWindowShownCmd() : UserEditCmd("Al
 }
 
 void AllianceBonusesWindowShownCmd::PreEdit(UserEditGuard& user) {
-    OnUndo(Change(*user.ConstructionData(), &ConstructionData::AllianceBonusWindowShownToday, true));
+    AddUndo(Change(*user.ConstructionData(), &ConstructionData::AllianceBonusWindowShownToday, true));
 }
 
 }

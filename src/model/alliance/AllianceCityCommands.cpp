@@ -396,7 +396,7 @@ void RenameCityCmd::PreEdit(UserEditGuard& user, const Ref<RenameCityInput>& inp
     };
     CityPurchaseCmd::PreEdit(user, input);
     // Change() sets the new name now, and returns the step that restores the old one.
-    OnUndo(Change(user, user.Alliance().City().Name(), input->Name, rename));
+    AddUndo(Change(user, user.Alliance().City().Name(), input->Name, rename));
 }
 
 TeleportCityCmd::TeleportCityCmd(const Ref<MapPos>& pos)
@@ -423,7 +423,7 @@ void TeleportCityCmd::Validate(const UserReadGuard& user, const Ref<CityPosition
 }
 
 void TeleportCityCmd::PreEdit(UserEditGuard& user, const Ref<CityPositionInput>&) {
-    OnUndo(user.BlackMarket().UseItem(BlackMarketItemId::AllianceCityTeleport));
+    AddUndo(user.BlackMarket().UseItem(BlackMarketItemId::AllianceCityTeleport));
 }
 
 }

@@ -126,7 +126,7 @@ protected:
     explicit CityPurchaseCmd(const Payment& payment, const Args&... args)
         : UserEditCmd<Self, TIn, TOut>(args...), _payment(payment) {}
 
-    void PreEdit(UserEditGuard& user, In...) override { this->OnUndo(_payment.Pay(user)); }
+    void PreEdit(UserEditGuard& user, In...) override { this->AddUndo(_payment.Pay(user)); }
     void Edit(UserEditGuard& user, In... in, const Ref<TOut>& charged) override {
         if constexpr (requires { charged->Price; })
             _payment.Settle(user, charged->Price);

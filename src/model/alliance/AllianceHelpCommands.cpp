@@ -102,7 +102,7 @@ void BaseAddRequestAllianceHelpCmd::PreEdit(UserEditGuard& user, const Input& in
     BuildRequest(user, *input, *request);
     help.AddUserRequest(request);
     help.OnChanged.Enqueue();
-    OnUndo([request](UserEditGuard& user) {
+    AddUndo([request](UserEditGuard& user) {
         user.Alliance().Help().UndoAddUserRequest(request);
         user.Alliance().Help().OnChanged.Enqueue();
     });
@@ -153,7 +153,7 @@ void AddAttackRequestAllianceHelpCmd::Validate(const UserReadGuard& user, const 
 
 void AddAttackRequestAllianceHelpCmd::PreEdit(UserEditGuard& user, const Input& input) {
     TimedAllianceHelpRequestCmd::PreEdit(user, input);
-    OnUndo(user.Alliance().Help().IncrementRequestsCreatedCount(input->TypeId));
+    AddUndo(user.Alliance().Help().IncrementRequestsCreatedCount(input->TypeId));
 }
 
 void AddAttackRequestAllianceHelpCmd::BuildRequest(const UserReadGuard& user, const AddAllianceHelpRequestInput& input,
@@ -288,7 +288,7 @@ void AddSceneObjectRequestAllianceHelpCmd::PreEdit(UserEditGuard& user, const In
     auto& help = user.Alliance().Help();
     // The player has already asked for help with this object at an earlier level, so only change the stored level.
     if (const auto knownEntry = help.FindRequestedUpgradableObject(*input->UpgradableObjectId, _kindId)) {
-        OnUndo(Change(*knownEntry, &AllianceHelpUpgradableObjectInfo::Level, _work->Level));
+        AddUndo(Change(*knownEntry, &AllianceHelpUpgradableObjectInfo::Level, _work->Level));
         return;
     }
     const auto newEntry = New<AllianceHelpUpgradableObjectInfo>();
@@ -297,7 +297,7 @@ void AddSceneObjectRequestAllianceHelpCmd::PreEdit(UserEditGuard& user, const In
     newEntry->Level = _work->Level;
     if (_kindId == Kind::InventoryItem) newEntry->IsDesctruction = _work->IsDestruction;
     help.AddRequestedUpgradableObject(newEntry);
-    OnUndo([newEntry](UserEditGuard& user) { user.Alliance().Help().RemoveRequestedUpgradableObject(newEntry); });
+    AddUndo([newEntry](UserEditGuard& user) { user.Alliance().Help().RemoveRequestedUpgradableObject(newEntry); });
 }
 
 /// Checks if the player can close this request for help, which removes it from the player's list. Only completed
@@ -320,7 +320,7 @@ void CloseRequestAllianceHelpCmd::PreEdit(UserEditGuard& user, const int64_t& re
     auto& help = user.Alliance().Help();
     _request = help.RemoveUserRequest(requestId);  // Edit() needs its type for the notification
     help.OnChanged.Enqueue();
-    OnUndo([request = _request](UserEditGuard& user) {
+    AddUndo([request = _request](UserEditGuard& user) {
         user.Alliance().Help().UndoRemoveUserRequest(request);
         user.Alliance().Help().OnChanged.Enqueue();
     });
@@ -385,7 +385,7 @@ void RespondAllianceHelpCmd::PreEdit(UserEditGuard& user, const Ref<RespondAllia
     help.SetResponsesGiven(oldDate == today ? oldCount + 1 : 1, today);
     help.AddTemporaryResponse(input->RequestId);
     help.OnChanged.Enqueue();
-    OnUndo([oldDate, oldCount, requestId = input->RequestId](UserEditGuard& user) {
+    AddUndo([oldDate, oldCount, requestId = input->RequestId](UserEditGuard& user) {
         auto& help = user.Alliance().Help();
         help.SetResponsesGiven(oldCount, oldDate);
         help.RemoveTemporaryResponse(requestId);

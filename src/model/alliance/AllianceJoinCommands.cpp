@@ -165,7 +165,7 @@ CancelAllianceRequestCmd::CancelAllianceRequestCmd(int64_t allianceId)
 
 void CancelAllianceRequestCmd::PreEdit(UserEditGuard& user, const int64_t& allianceId) {
     if (const auto request = user.Alliance().RemoveUserRequest(allianceId))
-        OnUndo([request](UserEditGuard& user) { user.Alliance().AddUserRequest(request); });
+        AddUndo([request](UserEditGuard& user) { user.Alliance().AddUserRequest(request); });
 }
 
 AcceptAllianceInvitationCmd::AcceptAllianceInvitationCmd(int64_t allianceId)
@@ -196,7 +196,7 @@ void DeclineAllianceInvitationCmd::PreEdit(UserEditGuard& user, const int64_t& a
     const auto invitation = user.Alliance().RemoveUserInvitation(allianceId);
     if (!invitation) return;
     user.Alliance().OnChanged.Enqueue();
-    OnUndo([invitation](UserEditGuard& user) {
+    AddUndo([invitation](UserEditGuard& user) {
         user.Alliance().AddUserInvitation(invitation);
         user.Alliance().OnChanged.Enqueue();
     });

@@ -107,14 +107,14 @@ static void SetNames(const AllianceWrapper& alliance, const String& name, const 
 void AllianceRenameCmd::PreEdit(UserEditGuard& user, const Ref<AllianceRenameInput>& input) {
     const auto& alliance = user.Alliance();
     const String oldName = alliance.Name(), oldShortName = alliance.ShortName();
-    OnUndo([=, oldTime = alliance.LastRenameTime()](UserEditGuard& user) {
+    AddUndo([=, oldTime = alliance.LastRenameTime()](UserEditGuard& user) {
         SetNames(user.Alliance(), oldName, oldShortName, oldTime);
     });
     SetNames(alliance, input->NewName.IsNull() ? oldName : input->NewName,
              input->NewShortName.IsNull() ? oldShortName : input->NewShortName, AppModel::ServerTime().UtcNow());
     const auto price = StaticData::Current()->AllianceData->RenamingPrice;
     user.Resources().Substract(*price);
-    OnUndo([price](UserEditGuard& user) { user.Resources().Add(*price); });
+    AddUndo([price](UserEditGuard& user) { user.Resources().Add(*price); });
 }
 
 /// Creates the command to change settings of the alliance. Settings whose parameter is null stay unchanged. If

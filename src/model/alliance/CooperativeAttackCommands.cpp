@@ -100,11 +100,11 @@ void OpenCooperativeAttackSlotCmd::Validate(const UserReadGuard& user,
 void OpenCooperativeAttackSlotCmd::PreEdit(UserEditGuard& user, const Ref<OpenCooperativeAttackSlotInput>& input) {
     const int32_t slotId = input->DesiredSlotId;
     if (slotId == AllSlots) {
-        OnUndo(user.BlackMarket().UseItem(BlackMarketItemId::CooperativeAttackAllSlotsOpener));
+        AddUndo(user.BlackMarket().UseItem(BlackMarketItemId::CooperativeAttackAllSlotsOpener));
     } else {
         const auto price = Rules::GetSlotPrice(slotId);
         user.Resources().Substract(*price);
-        OnUndo([price](UserEditGuard& user) { user.Resources().Add(*price); });
+        AddUndo([price](UserEditGuard& user) { user.Resources().Add(*price); });
     }
     if (input->InitiatorUserId != user.Id()) return;  // the server updates the attacks of other members
     const auto slots = GetSlots(user, user.Id(), input->AttackId);
@@ -115,7 +115,7 @@ void OpenCooperativeAttackSlotCmd::PreEdit(UserEditGuard& user, const Ref<OpenCo
         user.Alliance().CooperativeAttack().OnChanged.Enqueue();
     };
     setOpener(user, user.Id());
-    OnUndo([setOpener](UserEditGuard& user) { setOpener(user, std::nullopt); });
+    AddUndo([setOpener](UserEditGuard& user) { setOpener(user, std::nullopt); });
 }
 
 void OpenCooperativeAttackSlotCmd::Edit(UserEditGuard& user, const Ref<OpenCooperativeAttackSlotInput>& input) {
@@ -142,7 +142,7 @@ void ApplyCooperativeAttackBonusCmd::Validate(const UserReadGuard& user,
 }
 
 void ApplyCooperativeAttackBonusCmd::PreEdit(UserEditGuard& user, const Ref<ApplyCooperativeAttackBonusInput>& input) {
-    OnUndo(user.BlackMarket().UseItem(input->ItemId));
+    AddUndo(user.BlackMarket().UseItem(input->ItemId));
 }
 
 void ApplyCooperativeAttackBonusCmd::Edit(UserEditGuard& user, const Ref<ApplyCooperativeAttackBonusInput>& input) {
@@ -167,7 +167,7 @@ void SendCooperativeAttackCmd::Validate(const UserReadGuard& user, const Ref<Sen
 void SendCooperativeAttackCmd::PreEdit(UserEditGuard& user, const Ref<SendCooperativeAttackInput>& input) {
     const auto state = user.Alliance().CooperativeAttack().DispatchAttack(input->AttackId);
     _unit = state->CreatedUnit;
-    OnUndo([state](UserEditGuard& user) { user.Alliance().CooperativeAttack().UndoDispatchAttack(*state); });
+    AddUndo([state](UserEditGuard& user) { user.Alliance().CooperativeAttack().UndoDispatchAttack(*state); });
 }
 
 /// The server has sent the player's joint attack to its target. Updates the unit that the client already shows. Also
@@ -215,7 +215,7 @@ void CancelCooperativeAttackCmd::PreEdit(UserEditGuard& user, const Ref<CancelCo
                                                        UnitIs::WithTarget(user.Id()) && !UnitIs::ThisUser);
     // The cancelled attack doesn't count for the daily limit, so the next attack may be available earlier. The undo
     // step restores the old date.
-    OnUndo([=, date = attacks.NextAvailableAttackDate()](UserEditGuard& user) {
+    AddUndo([=, date = attacks.NextAvailableAttackDate()](UserEditGuard& user) {
         auto& attacks = user.Alliance().CooperativeAttack();
         attacks.UndoCancelCooperativeAttack(attack);
         attacks.SetNextAvailableAttackDate(date);

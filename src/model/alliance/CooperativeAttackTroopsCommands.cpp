@@ -240,14 +240,14 @@ void ScheduleCooperativeAttackCmd::PreEdit(UserEditGuard& user, const Ref<Schedu
     _attack->Comment = input->Comment;
     SetBonus(user, *_attack, input->ItemId);
     attacks.AddCooperativeAttack(_attack);
-    OnUndo([attack = _attack](UserEditGuard& user) {
+    AddUndo([attack = _attack](UserEditGuard& user) {
         user.Alliance().CooperativeAttack().UndoAddCooperativeAttack(attack);
         user.Alliance().CooperativeAttack().OnChanged.Enqueue();
     });
     _unit = user.Units().CreateUnit(user.Id(), input->TargetSectorId, MapObjectTypeId::UserOrLocation,
                                     /*externalSlotId=*/{}, _attack->Id);
-    OnUndo([unit = _unit](UserEditGuard& user) { user.Units().UndoAdd(unit); });
-    if (input->ItemId) OnUndo(user.BlackMarket().UseItem(*input->ItemId));
+    AddUndo([unit = _unit](UserEditGuard& user) { user.Units().UndoAdd(unit); });
+    if (input->ItemId) AddUndo(user.BlackMarket().UseItem(*input->ItemId));
     attacks.OnChanged.Enqueue();
 }
 
@@ -317,7 +317,7 @@ void JoinCooperativeAttackCmd::PreEdit(UserEditGuard& user, const Ref<JoinCooper
             sentTroops.GetTravelTime(user, input->InitiatorUserId, *initiator->MapPos, withBunkerTroops));
     }
     user.Units().Add(_unit);
-    OnUndo([unit = _unit](UserEditGuard& user) {
+    AddUndo([unit = _unit](UserEditGuard& user) {
         user.Units().UndoAdd(unit);
         user.Alliance().CooperativeAttack().OnChanged.Enqueue();
     });
@@ -383,7 +383,7 @@ void ExcludeUserFromAttackCmd::PreEdit(UserEditGuard& user, const Ref<ExcludeUse
                                                 UnitIs::WithOwner(input->SupporterId) && UnitIs::WithTarget(user.Id()));
     const auto slot = FindSlot(
         *user.Alliance().CooperativeAttack().FindUserCooperativeAttack(input->CooperativeAttackId), input->SupporterId);
-    OnUndo([=, oldUserId = slot->UserId, oldTroops = slot->TroopsInfo](UserEditGuard& user) {
+    AddUndo([=, oldUserId = slot->UserId, oldTroops = slot->TroopsInfo](UserEditGuard& user) {
         for (const auto& unit : excludedUnits) user.Units().Add(unit);
         slot->UserId = oldUserId;
         slot->TroopsInfo = oldTroops;

@@ -36,7 +36,7 @@ void GiveAllianceActivityBonusCmd::Validate(const UserReadGuard& user, const Inp
 
 void GiveAllianceActivityBonusCmd::PreEdit(UserEditGuard& user, const Input& input) {
     const auto state = user.Alliance().Activity().GiveActivityBonus(input->BonusFromDay);
-    OnUndo([state](UserEditGuard& user) { user.Alliance().Activity().UndoGiveActivityBonus(*state); });
+    AddUndo([state](UserEditGuard& user) { user.Alliance().Activity().UndoGiveActivityBonus(*state); });
 }
 
 void GiveAllianceActivityBonusCmd::Edit(UserEditGuard& user, const Input& input) {

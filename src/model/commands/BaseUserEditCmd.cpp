@@ -132,7 +132,7 @@ void BaseUserEditCmd::EndTurn(UserEditGuard& user) {
     queue.ExecutePendingCommand(*this);
 }
 
-void BaseUserEditCmd::OnUndo(UndoStep step) {
+void BaseUserEditCmd::AddUndo(UndoStep step) {
     RememberUserRefreshes();
     if (!_undo) _undo = List<UndoStep>::New();
     _undo.Add(std::move(step));

@@ -26,9 +26,9 @@ public:
     void Execute() final;
 
 protected:
-    /// Adds a step that undoes a change. Call this right after the change was made. If the action fails, the steps are
-    /// executed in reverse order.
-    void OnUndo(Action<UserEditGuard&> step);
+    /// Adds a step that undoes a change. Functions that change the player's state return such a step. So
+    /// `AddUndo(Pay(user))` pays at once. If the action fails, the steps are executed in reverse order.
+    void AddUndo(Action<UserEditGuard&> step);
 
     /// Starts the action when it reaches the front of the queue. A derived class can delay the request, which also
     /// delays all following actions.

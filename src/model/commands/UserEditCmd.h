@@ -21,7 +21,7 @@ class UserEditSteps<Base, CmdArguments<In...>, CmdArguments<Out...>> : public Ba
 protected:
     /// Checks if the rules allow the action. If they don't, throws a `ClientLogicException`. Must not change anything.
     virtual void Validate(const UserReadGuard& user, In... input) {}
-    /// Changes the player's state before the server has answered. Pass a step that undoes the change to OnUndo().
+    /// Changes the player's state before the server has answered. Pass a step that undoes the change to AddUndo().
     /// Change(), Payment::Pay() and similar functions make a change and return this step.
     virtual void PreEdit(UserEditGuard& user, In... input) {}
     /// Applies the output of the server, which has accepted the action. The action can't be undone any more.
@@ -29,7 +29,7 @@ protected:
     /// Called instead of Edit() if the server has sent the complete state, which already contains the action's changes.
     /// Override this for everything else, for example for a notification.
     virtual void EditOnFullUserRefresh(UserEditGuard& user, In... input, Out... output) {}
-    /// Called if the action has failed, after the steps of OnUndo() were executed. Return true if the previous state
+    /// Called if the action has failed, after the steps of AddUndo() were executed. Return true if the previous state
     /// couldn't be restored. Then the client requests the complete state.
     virtual bool Undo(UserEditGuard& user, In... input) { return false; }
 
@@ -73,7 +73,7 @@ private:
 ///         void PreEdit(UserEditGuard& user, const String& name) override {
 ///             const auto before = user.Sector().Name();
 ///             user.Sector().SetName(name);
-///             OnUndo([before](UserEditGuard& user) { user.Sector().SetName(before); });
+///             AddUndo([before](UserEditGuard& user) { user.Sector().SetName(before); });
 ///         }
 ///     };
 ///

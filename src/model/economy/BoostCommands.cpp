@@ -141,17 +141,17 @@ void BuyBoostCmd::Validate(const UserReadGuard& user, const Ref<BuyBoostInput>& 
 void BuyBoostCmd::PreEdit(UserEditGuard& user, const Ref<BuyBoostInput>&) {
     // The finished work can change the speed of the training. If the server refuses the boost, restore the old training
     // times.
-    OnUndo(ConstructionSteps::KeepTrainingTimes(user));
+    AddUndo(ConstructionSteps::KeepTrainingTimes(user));
     const auto updateSpeeds = [](UserEditGuard& user) {
         user.ConstructionData()->UpdateAcceleration(user, user.Normalization().Time());
         ConstructionSteps::UpdateBuying(user);
     };
-    OnUndo(updateSpeeds);
+    AddUndo(updateSpeeds);
     Boost(user);
     if (_item)
-        OnUndo(user.BlackMarket().UseItem(_item->Id, _items.Count));
+        AddUndo(user.BlackMarket().UseItem(_item->Id, _items.Count));
     else
-        OnUndo(_payment.Pay(user));
+        AddUndo(_payment.Pay(user));
     updateSpeeds(user);
 }
 
@@ -185,14 +185,14 @@ void BuyBoostCmd::MoveReminder(DateTime oldFinish, std::optional<DateTime> newFi
         manager->Schedule(reminder);  // replaces the old notification, which has the same id
     else
         manager->Cancel(reminder);
-    OnUndo([manager, reminder = GetLocalNotification(oldFinish)](UserEditGuard&) { manager->Schedule(reminder); });
+    AddUndo([manager, reminder = GetLocalNotification(oldFinish)](UserEditGuard&) { manager->Schedule(reminder); });
 }
 
 /// Finishes the work now, or shortens it by the time of the items. The start moves together with the end, so that the
 /// progress bar stays correct. `notification` says if the game announces shortened work when it ends.
 void BuyBoostCmd::Shorten(UserEditGuard& user, const Ref<ConstructionObjInfo>& work, EndNotification notification) {
     const DateTime oldFinish = *work->ConstructionFinishTime;
-    OnUndo(Keep(*work));
+    AddUndo(Keep(*work));
     const auto savedTime = GetShift(user, oldFinish);  // null if the work is finished now
     if (savedTime) {
         *work->ConstructionStartTime -= *savedTime;
@@ -320,10 +320,10 @@ void BuyTroopsHealingBoostCmd::Boost(UserEditGuard& user) {
     const auto healing = user.Resurrection().GetHealing(_healingId);
     Shorten(user, healing->ConstructionInfo, EndNotification::Suppress);
     // Take() removes the troops from the hospital now. If the server refuses, they return to it.
-    OnUndo(Take(user.RawGameData()->TroopsData->HealingTroops, healing));
+    AddUndo(Take(user.RawGameData()->TroopsData->HealingTroops, healing));
     const bool bunkerAllowed = Features()->HideTroopsToBunker;
     const auto added = user.Troops().AddTroops(*healing->Troops, bunkerAllowed);
-    OnUndo([added](UserEditGuard& user) { user.Troops().RemoveTroops(*added); });
+    AddUndo([added](UserEditGuard& user) { user.Troops().RemoveTroops(*added); });
 }
 
 void BuyTroopsHealingBoostCmd::OnBoosted(UserEditGuard& user) { user.Resurrection().StartHealing(); }
@@ -348,7 +348,7 @@ void BuyDailyBoostCmd::Boost(UserEditGuard& user) {
     const DateTime deadline = *_state->TimeDeadline;
     const auto savedTime = GetShift(user, deadline);  // null if the quest should be finished now
     if (savedTime) {
-        OnUndo([state = _state, savedTime](UserEditGuard&) {
+        AddUndo([state = _state, savedTime](UserEditGuard&) {
             *state->TimeDeadline += *savedTime;
             *state->TimeStarted += *savedTime;
         });
@@ -399,7 +399,7 @@ void BuyExternalBuildingBoostCmd::Boost(UserEditGuard& user) {
     if (_forScrews) {
         const double screws = user.Shop().GetInstantExternalBuildingBoostScrewsPrice(*work->ConstructionFinishTime);
         user.ExternalBuildings().SubstractScrews(screws);
-        OnUndo([screws](UserEditGuard& user) {
+        AddUndo([screws](UserEditGuard& user) {
             user.ExternalBuildings().AddScrews(screws, /*tryCompletePeriodicQuests=*/false);
         });
     }
@@ -443,13 +443,13 @@ void BuyResourceMiningBoostCmd::Boost(UserEditGuard& user) {
     const auto type = StaticData::GetResourceMiningBoostType(static_cast<int32_t>(_boostTypeId), _percentage);
     const auto& data = user.ConstructionData();
     // AddMiningBoost() also changes the setting `ResourceMiningBoostAutoRenewal`, so remember its value.
-    OnUndo([=, before = data->ResourceMiningBoostAutoRenewal](UserEditGuard& user) {
+    AddUndo([=, before = data->ResourceMiningBoostAutoRenewal](UserEditGuard& user) {
         user.ConstructionData()->ResourceMiningBoostAutoRenewal = before;
         notifyChanged(user);
     });
     // If `_autoRenewal` is true, the boost is bought again when it ends.
     const auto boost = data->AddMiningBoost(user.Normalization().Time(), *type, _autoRenewal);
-    OnUndo([boost](UserEditGuard& user) { user.ConstructionData()->ResourceMiningBoosts.Remove(boost); });
+    AddUndo([boost](UserEditGuard& user) { user.ConstructionData()->ResourceMiningBoosts.Remove(boost); });
     notifyChanged(user);
 }
 
@@ -487,7 +487,7 @@ void SetResourceMiningBoostsAutoRenewalCmd::PreEdit(UserEditGuard& user, const R
     if (!renewal) return;
     *renewal = input->BoostAutoRenewal;
     // Validate() has checked that the setting changes, so the old value is the opposite.
-    OnUndo([typeId = input->TypeId, oldValue = !input->BoostAutoRenewal](UserEditGuard& user) {
+    AddUndo([typeId = input->TypeId, oldValue = !input->BoostAutoRenewal](UserEditGuard& user) {
         *FindAutoRenewal(user, typeId) = oldValue;
     });
 }

@@ -135,8 +135,8 @@ void BuyCmd::Validate(const UserReadGuard& user, const Ref<BuyInput>& input) {
 void BuyCmd::PreEdit(UserEditGuard& user, const Ref<BuyInput>&) {
     const auto packs = ShopWrapper::GetBlackMarketPacksPrice(*_object->Type(), _object->Level() + 1);
     user.BlackMarket().TryRemovePackItems(packs);
-    OnUndo([packs](UserEditGuard& user) { user.BlackMarket().AddPackItems(packs); });
-    OnUndo(_payment.Pay(user));
+    AddUndo([packs](UserEditGuard& user) { user.BlackMarket().AddPackItems(packs); });
+    AddUndo(_payment.Pay(user));
 }
 
 void BuyCmd::Edit(UserEditGuard& user, const Ref<BuyInput>&, const Ref<BuyOutput>& output) {
@@ -147,7 +147,7 @@ void BuyCmd::Edit(UserEditGuard& user, const Ref<BuyInput>&, const Ref<BuyOutput
 void BuyCmd::EditOnFullUserRefresh(UserEditGuard&, const Ref<BuyInput>&, const Ref<BuyOutput>&) { _payment.Report(); }
 
 void BuyCmd::Start(UserEditGuard& user, bool instantly, int32_t buildingsCount) {
-    OnUndo(Keep(*_object->ConstructionInfo));
+    AddUndo(Keep(*_object->ConstructionInfo));
     user.ConstructionData()->SetConstructionPeriod(*_object, user.Normalization().Time(), instantly, buildingsCount);
     _object->ConstructionInfo->Constructable().OnConstructionStarted.Enqueue();
 }
@@ -190,10 +190,10 @@ void BuildingCmd::Validate(const UserReadGuard& user, const Ref<BuyInput>& input
 /// Takes the payment, places the building if it is new, and starts the work before the server has answered.
 void BuildingCmd::PreEdit(UserEditGuard& user, const Ref<BuyInput>& input) {
     // Undo steps run in reverse order. Add this step first, so that it runs after the old state is restored.
-    OnUndo(&ConstructionSteps::UpdateBuying);
+    AddUndo(&ConstructionSteps::UpdateBuying);
     BuyCmd::PreEdit(user, input);
     ConstructionSteps::AddConstructionBlocks(user, -_constructionBlockPrice);
-    OnUndo([count = _constructionBlockPrice](UserEditGuard& user) {
+    AddUndo([count = _constructionBlockPrice](UserEditGuard& user) {
         ConstructionSteps::AddConstructionBlocks(user, count);
     });
 
@@ -203,14 +203,14 @@ void BuildingCmd::PreEdit(UserEditGuard& user, const Ref<BuyInput>& input) {
     const bool isNew = _object->Id < 0;
     if (isNew) {
         user.Sector().PlaceObject(_object);
-        OnUndo([object = _object](UserEditGuard& user) { user.Sector().RemoveSceneObject(object); });
+        AddUndo([object = _object](UserEditGuard& user) { user.Sector().RemoveSceneObject(object); });
     }
     Start(user, input->BuyInstantly, buildingsCount);
     user.Sector().OnBuildingUpgradeStarted.Enqueue(_object);
 
     // The player can use the discount for this robot only once, so end it now.
     if (_object->TypeId == StaticData::Current()->DiscountRobotId)
-        OnUndo(Change(*user.ConstructionData(), &ConstructionData::BuildRobotWithDiscount, false));
+        AddUndo(Change(*user.ConstructionData(), &ConstructionData::BuildRobotWithDiscount, false));
     ConstructionSteps::UpdateBuying(user);
 }
 
@@ -252,7 +252,7 @@ void BuyTechnologyCmd::Validate(const UserReadGuard& user, const Ref<BuyInput>& 
 /// Takes the payment and the drawing, and starts the research before the server has answered.
 void BuyTechnologyCmd::PreEdit(UserEditGuard& user, const Ref<BuyInput>& input) {
     // Undo steps run in reverse order. Add this step first, so that it runs after the old state is restored.
-    OnUndo([object = _object](UserEditGuard& user) {
+    AddUndo([object = _object](UserEditGuard& user) {
         ConstructionSteps::UpdateBuying(user);
         user.Technologies().OnChanged.Enqueue(object);
     });
@@ -260,11 +260,11 @@ void BuyTechnologyCmd::PreEdit(UserEditGuard& user, const Ref<BuyInput>& input) 
     // The player hasn't researched this technology before, so add it to the player's technologies.
     if (_object->Level() == 0) {
         user.Technologies().Add(_object);
-        OnUndo([object = _object](UserEditGuard& user) { user.Technologies().Remove(object); });
+        AddUndo([object = _object](UserEditGuard& user) { user.Technologies().Remove(object); });
     }
     if (_drawing) {
         _drawing->DrawingInfo->Utilize();
-        OnUndo([drawing = _drawing](UserEditGuard&) { drawing->DrawingInfo->UndoUtilize(); });
+        AddUndo([drawing = _drawing](UserEditGuard&) { drawing->DrawingInfo->UndoUtilize(); });
     }
     Start(user, input->BuyInstantly, /*buildingsCount=*/0);
     ConstructionSteps::UpdateBuying(user);

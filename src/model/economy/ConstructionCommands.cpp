@@ -99,9 +99,9 @@ void CancelBuyCmd::Validate(const UserReadGuard&, const Ref<CancelBuyInput>& inp
 /// Stops the work and gives back most of the price before the server has answered.
 void CancelBuyCmd::PreEdit(UserEditGuard& user, const Ref<CancelBuyInput>&) {
     // Undo steps run in reverse order. Add this step first, so that it runs after the old state is restored.
-    OnUndo(&ConstructionSteps::UpdateBuying);
+    AddUndo(&ConstructionSteps::UpdateBuying);
     auto& construction = *_object->ConstructionInfo;
-    OnUndo(Keep(construction));
+    AddUndo(Keep(construction));
     construction.Finish();  // only clears the times of the work, and doesn't raise the level
     construction.Constructable().OnConstructionFinished.Enqueue();
     // If the first level was cancelled, the player doesn't own the object any more, so remove it.
@@ -116,18 +116,18 @@ void CancelBuyCmd::PreEdit(UserEditGuard& user, const Ref<CancelBuyInput>&) {
 void CancelBuyCmd::RemoveObject(UserEditGuard& user) {
     if (_object->IsBuilding()) {
         user.Sector().RemoveSceneObject(_object);
-        OnUndo([object = _object](UserEditGuard& user) { user.Sector().PlaceObject(object); });
+        AddUndo([object = _object](UserEditGuard& user) { user.Sector().PlaceObject(object); });
         return;
     }
     user.Technologies().Remove(_object);
-    OnUndo([object = _object](UserEditGuard& user) { user.Technologies().Add(object); });
+    AddUndo([object = _object](UserEditGuard& user) { user.Technologies().Add(object); });
     const auto drawing = StaticData::GetDrawingForTechnology(_object->TypeId);
     for (int32_t i = 0; drawing && i < drawing->DrawingInfo->PartsCount; ++i) {
         const auto part = New<DrawingPart>();
         part->TypeId = drawing->Id;
         part->Part = i;
         user.Drawings().AddDrawingPart(*part);
-        OnUndo([part](UserEditGuard& user) { user.Drawings().RemoveDrawingPart(*part); });
+        AddUndo([part](UserEditGuard& user) { user.Drawings().RemoveDrawingPart(*part); });
     }
 }
 
@@ -141,7 +141,7 @@ void CancelBuyCmd::Compensate(UserEditGuard& user) {
     user.Resources().Add(*_compensation);
     ConstructionSteps::AddConstructionBlocks(user, _constructionBlockCompensation);
     user.BlackMarket().AddPackItems(packs);
-    OnUndo([packs, resources = _compensation, blocks = _constructionBlockCompensation](UserEditGuard& user) {
+    AddUndo([packs, resources = _compensation, blocks = _constructionBlockCompensation](UserEditGuard& user) {
         user.Resources().Substract(*resources);
         ConstructionSteps::AddConstructionBlocks(user, -blocks);
         user.BlackMarket().TryRemovePackItems(packs);
@@ -199,7 +199,7 @@ RepairBuildingCmd::RepairBuildingCmd(const UserRef<SceneObject>& buildingRef)
 void RepairBuildingCmd::Validate(const UserReadGuard&, const Ref<RepairBuildingInput>&) { RequireBroken(_building); }
 
 void RepairBuildingCmd::PreEdit(UserEditGuard& user, const Ref<RepairBuildingInput>&) {
-    OnUndo(StartRepair(user, {_building}));
+    AddUndo(StartRepair(user, {_building}));
 }
 
 void RepairBuildingCmd::Edit(UserEditGuard& user, const Ref<RepairBuildingInput>&,
@@ -222,7 +222,7 @@ void RepairBuildingsCmd::Validate(const UserReadGuard& user, const Ref<RepairBui
 }
 
 void RepairBuildingsCmd::PreEdit(UserEditGuard& user, const Ref<RepairBuildingsInput>& input) {
-    OnUndo(StartRepair(user, GetBuildings(user, *input)));
+    AddUndo(StartRepair(user, GetBuildings(user, *input)));
 }
 
 void RepairBuildingsCmd::Edit(UserEditGuard& user, const Ref<RepairBuildingsInput>&,

@@ -146,14 +146,14 @@ void UpgradeDefensiveObjectCmd::Validate(const UserReadGuard& user, const Ref<In
 /// Replaces the buildings and takes the payment before the server has answered.
 void UpgradeDefensiveObjectCmd::PreEdit(UserEditGuard& user, const Ref<Input>&) {
     // The new buildings can change the speed of the training. If the server refuses, restore the old training times.
-    OnUndo(ConstructionSteps::KeepTrainingTimes(user));
+    AddUndo(ConstructionSteps::KeepTrainingTimes(user));
     const auto update = [](UserEditGuard& user) {
         user.ConstructionData()->UpdateAcceleration(user, user.Normalization().Time());
         user.Sector().OnBuildingUpgradeFinished.Enqueue();
     };
-    OnUndo(update);
+    AddUndo(update);
     for (const auto& building : _buildings) Upgrade(user, building);
-    OnUndo(_payment.Pay(user));
+    AddUndo(_payment.Pay(user));
     update(user);
 }
 
@@ -161,7 +161,7 @@ void UpgradeDefensiveObjectCmd::PreEdit(UserEditGuard& user, const Ref<Input>&) 
 void UpgradeDefensiveObjectCmd::Upgrade(UserEditGuard& user, const Ref<SceneObject>& building) {
     const auto type = building->Type();
     auto& position = *building->GraphicsInfo;
-    OnUndo([building, type, x = position.X, y = position.Y](UserEditGuard& user) {
+    AddUndo([building, type, x = position.X, y = position.Y](UserEditGuard& user) {
         building->GraphicsInfo->X = x;
         building->GraphicsInfo->Y = y;
         ConstructionSteps::ChangeType(user, building, type);
@@ -179,7 +179,7 @@ void UpgradeDefensiveObjectCmd::Upgrade(UserEditGuard& user, const Ref<SceneObje
 
     const int32_t points = user.Experience().GetPoints(building, /*forNextLevel=*/false);
     const auto added = user.Experience().AddPoints(points, /*addToTournament=*/false);
-    OnUndo([added](UserEditGuard& user) { user.Experience().RemovePoints(*added, /*addToTournament=*/false); });
+    AddUndo([added](UserEditGuard& user) { user.Experience().RemovePoints(*added, /*addToTournament=*/false); });
 }
 
 void UpgradeDefensiveObjectCmd::Edit(UserEditGuard& user, const Ref<Input>&) {
@@ -223,9 +223,9 @@ void UpgradeRobotCmd::Validate(const UserReadGuard& user, const Ref<UpgradeRobot
 
 /// Changes the type of the robot and starts the construction of its first level before the server has answered.
 void UpgradeRobotCmd::PreEdit(UserEditGuard& user, const Ref<UpgradeRobotInput>& input) {
-    OnUndo(&ConstructionSteps::UpdateBuying);
-    OnUndo(Keep(*_robot->ConstructionInfo));
-    OnUndo([robot = _robot, type = _robot->Type()](UserEditGuard& user) {
+    AddUndo(&ConstructionSteps::UpdateBuying);
+    AddUndo(Keep(*_robot->ConstructionInfo));
+    AddUndo([robot = _robot, type = _robot->Type()](UserEditGuard& user) {
         ConstructionSteps::ChangeType(user, robot, type);
     });
     ConstructionSteps::ChangeType(user, _robot, StaticData::GetObjectType(input->NewRobotTypeId));
@@ -233,7 +233,7 @@ void UpgradeRobotCmd::PreEdit(UserEditGuard& user, const Ref<UpgradeRobotInput>&
     const int32_t buildingsCount = user.Sector().GetBuildingsCount(input->NewRobotTypeId, /*minLevel=*/0);
     user.ConstructionData()->SetConstructionPeriod(*_robot, user.Normalization().Time(), /*instantly=*/false,
                                                    buildingsCount);
-    OnUndo(_payment.Pay(user));
+    AddUndo(_payment.Pay(user));
     ConstructionSteps::UpdateBuying(user);  // the construction needs a worker
 }
 

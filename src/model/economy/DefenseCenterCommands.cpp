@@ -58,16 +58,16 @@ void BuyDefenseCenterTechCmd::Validate(const UserReadGuard& user, const Ref<Inpu
 /// Takes the payment and sets the new level before the server has answered. Adds the technology if the player doesn't
 /// have it yet.
 void BuyDefenseCenterTechCmd::PreEdit(UserEditGuard& user, const Ref<Input>& input) {
-    OnUndo(_payment.Pay(user));
+    AddUndo(_payment.Pay(user));
     const int32_t typeId = input->TechTypeId;
     const int32_t oldLevel = GetTechnologyLevel(user, typeId);
     const bool hasTechnology = oldLevel != 0;
     if (hasTechnology) {
         user.DefenseCenter().SetTechnologyLevel(typeId, input->Level);
-        OnUndo([typeId, oldLevel](UserEditGuard& user) { user.DefenseCenter().SetTechnologyLevel(typeId, oldLevel); });
+        AddUndo([typeId, oldLevel](UserEditGuard& user) { user.DefenseCenter().SetTechnologyLevel(typeId, oldLevel); });
     } else {
         user.DefenseCenter().AddTechnology(typeId, input->Level);
-        OnUndo([typeId](UserEditGuard& user) { user.DefenseCenter().RemoveTechnology(typeId); });
+        AddUndo([typeId](UserEditGuard& user) { user.DefenseCenter().RemoveTechnology(typeId); });
     }
 }
 

@@ -34,10 +34,10 @@ void SellDrawingCmd::PreEdit(UserEditGuard& user, const Parts& parts) {
     for (const auto& part : parts) {
         _price->Add(*user.Drawings().GetDrawingPartPrice(*part));
         user.Drawings().RemoveDrawingPart(*part);
-        OnUndo([part](UserEditGuard& user) { user.Drawings().AddDrawingPart(*part); });
+        AddUndo([part](UserEditGuard& user) { user.Drawings().AddDrawingPart(*part); });
     }
     user.Resources().Add(*_price);
-    OnUndo([price = _price](UserEditGuard& user) { user.Resources().Substract(*price); });
+    AddUndo([price = _price](UserEditGuard& user) { user.Resources().Substract(*price); });
 }
 
 void SellDrawingCmd::Edit(UserEditGuard& user, const Parts&, const Ref<Resources>&) {

@@ -54,10 +54,10 @@ void BuyConstructionWorkerCmd::Validate(const UserReadGuard& user) {
 /// Takes the payment and adds a permanent builder before the server has answered.
 void BuyConstructionWorkerCmd::PreEdit(UserEditGuard& user) {
     // Undo steps run in reverse order. Add this step first, so that it runs after the old state is restored.
-    OnUndo([](UserEditGuard& user) { user.Workers().TryUpdate(); });
-    OnUndo(_payment.Pay(user));
+    AddUndo([](UserEditGuard& user) { user.Workers().TryUpdate(); });
+    AddUndo(_payment.Pay(user));
     const auto& construction = user.ConstructionData();
-    OnUndo(Raise(*construction, &ConstructionData::ConstructionWorkersCount, 1));
+    AddUndo(Raise(*construction, &ConstructionData::ConstructionWorkersCount, 1));
 
     // Permanent and temporary builders can share one limit. If there are too many builders now, the first temporary
     // builder in the list leaves.
@@ -66,7 +66,7 @@ void BuyConstructionWorkerCmd::PreEdit(UserEditGuard& user) {
     const bool isLimitShared = !Features()->Shop->SeparatedConstructionWorkers;
     if (isLimitShared && !leavingTimes.IsNullOrEmpty() &&
         leavingTimes.Count() + construction->ConstructionWorkersCount > limit)
-        OnUndo(Take(leavingTimes, leavingTimes.First()));
+        AddUndo(Take(leavingTimes, leavingTimes.First()));
     user.Workers().TryUpdate();
 }
 
@@ -103,13 +103,13 @@ void BuySectorExtensionCmd::Validate(const UserReadGuard& user, const Ref<Sector
 /// Enlarges the base and takes the payment before the server has answered.
 void BuySectorExtensionCmd::PreEdit(UserEditGuard& user, const Ref<SectorExtension>& extension) {
     // Sizes that require friends cost nothing else.
-    if (extension->RequiredFriends == 0) OnUndo(_payment.Pay(user));
+    if (extension->RequiredFriends == 0) AddUndo(_payment.Pay(user));
     auto& scene = *user.RawGameData()->Sector->SectorScene;
     // Undo steps run in reverse order. Add this step first, so that the screens are notified after the old size is
     // restored.
-    OnUndo([extension](UserEditGuard& user) { user.Sector().OnSectorSizeChanged.Enqueue(extension); });
-    OnUndo(Change(scene, &Scene::SizeX, extension->SideLength));
-    OnUndo(Change(scene, &Scene::SizeY, extension->SideLength));
+    AddUndo([extension](UserEditGuard& user) { user.Sector().OnSectorSizeChanged.Enqueue(extension); });
+    AddUndo(Change(scene, &Scene::SizeX, extension->SideLength));
+    AddUndo(Change(scene, &Scene::SizeY, extension->SideLength));
     user.Sector().OnSectorSizeChanged.Enqueue(extension);
 }
 
@@ -150,11 +150,11 @@ void BuySlotExtensionCmd::Validate(const UserReadGuard& user, const Ref<SectorSl
 /// Takes the payment and adds the building slots before the server has answered. Packs for players with enough friends
 /// are free.
 void BuySlotExtensionCmd::PreEdit(UserEditGuard& user, const Ref<SectorSlotExtension>& pack) {
-    if (!pack->IsForFriends) OnUndo(_payment.Pay(user));
+    if (!pack->IsForFriends) AddUndo(_payment.Pay(user));
     const int32_t boughtPacks = user.RawGameData()->Sector->TotalBoughtExtensionPacks;
     user.Sector().SetTotalBoughtExtensionPacks(boughtPacks + 1);
     user.Sector().AddSlots(pack->SlotIds);
-    OnUndo([pack, boughtPacks](UserEditGuard& user) {
+    AddUndo([pack, boughtPacks](UserEditGuard& user) {
         user.Sector().SetTotalBoughtExtensionPacks(boughtPacks);
         user.Sector().RemoveSlots(pack->SlotIds);
     });
@@ -208,7 +208,7 @@ void ActivateCompletePeriodicQuestItemCmd::Validate(const UserReadGuard& user, c
 }
 
 void ActivateCompletePeriodicQuestItemCmd::PreEdit(UserEditGuard& user, const Ref<Input>& input) {
-    OnUndo(user.BlackMarket().UseItem(input->TypeId));
+    AddUndo(user.BlackMarket().UseItem(input->TypeId));
 }
 
 }

@@ -201,15 +201,15 @@ void ConstructExternalBuildingCmd::Validate(const UserReadGuard& user, const Ref
 /// Places the outpost on the map and takes the payment before the server has answered.
 void ConstructExternalBuildingCmd::PreEdit(UserEditGuard& user, const Ref<Input>& input) {
     // Undo steps run in reverse order. Add this step first, so that it runs after the old state is restored.
-    OnUndo(&OnBuildingsChanged);
+    AddUndo(&OnBuildingsChanged);
     int32_t slotId = 0;
-    OnUndo(OccupySlot(user, input->MapPos, slotId));  // adds the slot now and sets `slotId`
+    AddUndo(OccupySlot(user, input->MapPos, slotId));  // adds the slot now and sets `slotId`
     _building = user.ExternalBuildings().AddBuilding(input->TypeId, slotId);
-    OnUndo([building = _building](UserEditGuard& user) {
+    AddUndo([building = _building](UserEditGuard& user) {
         user.ExternalBuildings().RemoveBuidling(building);
         --user.RawGameData()->ExternalSlotsData->BuildingsData->NextBuildingId;
     });
-    OnUndo(Pay(user, _price));
+    AddUndo(Pay(user, _price));
     OnBuildingsChanged(user);
 }
 
@@ -245,9 +245,9 @@ void UpgradeExternalBuildingCmd::Validate(const UserReadGuard& user, const Ref<I
 /// Takes the payment and starts the upgrade before the server has answered.
 void UpgradeExternalBuildingCmd::PreEdit(UserEditGuard& user, const Ref<Input>&) {
     // Undo steps run in reverse order. Add this step first, so that it runs after the old state is restored.
-    OnUndo(&OnBuildingsChanged);
-    OnUndo(KeepWork(_building));
-    OnUndo(Pay(user, _price));
+    AddUndo(&OnBuildingsChanged);
+    AddUndo(KeepWork(_building));
+    AddUndo(Pay(user, _price));
     const auto nextLevelInfo = _building->Type()->GetLevelInfo(_building->ConstructionInfo->Level + 1);
     user.ExternalBuildings().StartWork(*_building, nextLevelInfo->ConstructionMinutes);
     user.ExternalBuildings().UpdateBonuses(*_building);
@@ -282,12 +282,12 @@ void DeployExternalBuildingCmd::Validate(const UserReadGuard& user, const Ref<In
 /// device will notify the player then.
 void DeployExternalBuildingCmd::PreEdit(UserEditGuard& user, const Ref<Input>& input) {
     // Undo steps run in reverse order. Add this step first, so that it runs after the old state is restored.
-    OnUndo(&OnBuildingsChanged);
+    AddUndo(&OnBuildingsChanged);
     const auto building = user.ExternalBuildings().GetBuildingById(input->BuildingId);
-    OnUndo(KeepWork(building));
-    OnUndo(Keep(*building));
+    AddUndo(KeepWork(building));
+    AddUndo(Keep(*building));
     int32_t slotId = 0;
-    OnUndo(OccupySlot(user, input->MapPos, slotId));  // adds the slot now and sets `slotId`
+    AddUndo(OccupySlot(user, input->MapPos, slotId));  // adds the slot now and sets `slotId`
     building->SlotId = slotId;
     building->IsDeploying = true;
     // Placing an outpost takes as long as repairing it. Level 0 has no repair time, so use the time of level 1.
@@ -296,7 +296,7 @@ void DeployExternalBuildingCmd::PreEdit(UserEditGuard& user, const Ref<Input>& i
     const auto reminder = New<LocalNotification>(NotificationTypeId::ExternalBuildingDeployed,
                                                  *building->ConstructionInfo->ConstructionFinishTime, building->Id);
     manager->Schedule(reminder);
-    OnUndo([=](UserEditGuard&) { manager->Cancel(reminder); });
+    AddUndo([=](UserEditGuard&) { manager->Cancel(reminder); });
     OnBuildingsChanged(user);
 }
 
@@ -318,7 +318,7 @@ void HideExternalBuildingCmd::PreEdit(UserEditGuard& user, const Ref<Input>& inp
     const bool isAdditionalSlot = buildings.GetOccupiedItemAdditionalSlotsCount() > 0;
     const auto state = New<ExternalBuildingUndoState>(building, buildings.GetSlotById(_slotId), isAdditionalSlot);
     buildings.HideBuilding(*building);
-    OnUndo([state](UserEditGuard& user) {
+    AddUndo([state](UserEditGuard& user) {
         user.ExternalBuildings().UndoHide(*state);
         OnBuildingsChanged(user);
     });
@@ -357,8 +357,8 @@ void ReviveExternalBuildingCmd::Validate(const UserReadGuard& user, const Ref<In
 }
 
 void ReviveExternalBuildingCmd::PreEdit(UserEditGuard& user, const Ref<Input>&) {
-    OnUndo(&OnBuildingsChanged);
-    OnUndo(KeepWork(_building));
+    AddUndo(&OnBuildingsChanged);
+    AddUndo(KeepWork(_building));
     user.ExternalBuildings().StartWork(*_building, _building->LevelInfo(1)->ReviveMinutes);
     user.ExternalBuildings().UpdateBonuses(*_building);
     OnBuildingsChanged(user);
@@ -392,7 +392,7 @@ void CollectPrizesCmd::PreEdit(UserEditGuard& user, const Ref<Input>& input) {
         user.ExternalBuildings().UpdateBonuses(*building);
         OnBuildingsChanged(user);
     };
-    OnUndo(updateProduction);
+    AddUndo(updateProduction);
     // Remember the free space in the player's storage. Rewards that don't fit are lost, so the notification must not
     // show them.
     _room = RewardRoom(user);
@@ -409,7 +409,7 @@ void CollectPrizesCmd::CollectScrews(UserEditGuard& user, const Ref<ExternalBuil
     _producedScrews = building->ScrewsFactory->ProducedScrews;
     building->ScrewsFactory->ProducedScrews = 0;
     const double added = user.ExternalBuildings().AddScrews(_producedScrews, /*tryCompletePeriodicQuests=*/false);
-    OnUndo([building, added, produced = _producedScrews](UserEditGuard& user) {
+    AddUndo([building, added, produced = _producedScrews](UserEditGuard& user) {
         building->ScrewsFactory->ProducedScrews = produced;
         user.ExternalBuildings().SubstractScrews(added);
     });
@@ -424,7 +424,7 @@ void CollectPrizesCmd::CollectPrizes(UserEditGuard& user, const Ref<ExternalBuil
     _prize = New<UserPrize>();
     for (const auto& prize : producedPrizes) _prize = _prize->Merge(prize);
     const auto state = user.Shop().GivePrize(*_prize);
-    OnUndo([=, prize = _prize](UserEditGuard& user) {
+    AddUndo([=, prize = _prize](UserEditGuard& user) {
         user.Shop().UndoGivePrize(*state, *prize);
         building->UserPrizeFactory->ProducedPrizes = producedPrizes;
     });

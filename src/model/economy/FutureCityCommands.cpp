@@ -68,18 +68,18 @@ static Ref<SceneObject> MakeFutureBuilding(int32_t typeId, SlotKindId slotKind) 
 /// who can work there.
 void OpenFutureCityCmd::PreEdit(UserEditGuard& user) {
     user.FutureCity().EnableFutureCity();
-    OnUndo([](UserEditGuard& user) { user.FutureCity().UndoEnableFutureCity(); });
+    AddUndo([](UserEditGuard& user) { user.FutureCity().UndoEnableFutureCity(); });
     for (const auto& building : {MakeFutureBuilding(BuildingTypeId::FuturePlasmaStorage, SlotKindId::FutureStandard),
                                  MakeFutureBuilding(BuildingTypeId::FutureGate, SlotKindId::FutureGate)}) {
         user.Sector().PlaceObject(building);
-        OnUndo([building](UserEditGuard& user) { user.Sector().RemoveSceneObject(building); });
+        AddUndo([building](UserEditGuard& user) { user.Sector().RemoveSceneObject(building); });
     }
     const auto setWorkers = [](UserEditGuard& user, int32_t count) {
         user.ConstructionData()->UpgradedConstructionWorkersCount = count;
         user.Workers().TryUpdate();
     };
     // The player now has one builder who can work in the city of the future.
-    OnUndo(Change(user, user.ConstructionData()->UpgradedConstructionWorkersCount, 1, setWorkers));
+    AddUndo(Change(user, user.ConstructionData()->UpgradedConstructionWorkersCount, 1, setWorkers));
 }
 
 void OpenFutureCityCmd::Edit(UserEditGuard& user, const Ref<OpenFutureCityOutput>& output) {
@@ -108,9 +108,9 @@ void UpgradeConstructionWorkerCmd::PreEdit(UserEditGuard& user) {
         user.ConstructionData()->UpgradedConstructionWorkersCount += count;
         user.Workers().Update();
     };
-    OnUndo(_payment.Pay(user));
+    AddUndo(_payment.Pay(user));
     addWorkers(user, 1);
-    OnUndo([addWorkers](UserEditGuard& user) { addWorkers(user, -1); });
+    AddUndo([addWorkers](UserEditGuard& user) { addWorkers(user, -1); });
 }
 
 void UpgradeConstructionWorkerCmd::Edit(UserEditGuard& user, const Ref<UpgradeConstructionWorkerOutput>& output) {

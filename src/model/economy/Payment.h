@@ -17,7 +17,7 @@ enum class FirebaseItemCategory : int32_t;
 /// price, the payment is corrected afterwards:
 ///
 ///     _payment.Require(user, user.Shop().GetPrice(type, 1, true), "Not enough resources");  // Validate
-///     OnUndo(_payment.Pay(user));                                                            // PreEdit
+///     AddUndo(_payment.Pay(user));                                                            // PreEdit
 ///     _payment.Settle(user, output->Price);                                                  // Edit
 class Payment {
 public:

@@ -93,12 +93,12 @@ bool StartResourceConversionJobCmd::HasRoom(const UserReadGuard& user, const Res
 /// Takes the resources and starts the conversion before the server has answered. If the conversion takes no time, the
 /// player gets the result now.
 void StartResourceConversionJobCmd::PreEdit(UserEditGuard& user, const Ref<Input>&) {
-    OnUndo(_payment.Pay(user));
+    AddUndo(_payment.Pay(user));
     auto& conversion = user.ResourcesConversion();
     if (IsInstant(*_type)) {
         conversion.FinishJob(_job, /*instantJob=*/true);
         conversion.ResourcesConversionJobChanged.Enqueue();
-        OnUndo([job = _job](UserEditGuard& user) {
+        AddUndo([job = _job](UserEditGuard& user) {
             user.Resources().Substract(*job->OutResources);
             user.ResourcesConversion().ResourcesConversionJobChanged.Enqueue();
         });
@@ -112,7 +112,7 @@ void StartResourceConversionJobCmd::PreEdit(UserEditGuard& user, const Ref<Input
     _job->ConversionStartTime = now;
     _job->ConversionFinishTime = now + ResourcesConversionWrapper::GetJobDuration(*_type, acceleration);
     conversion.AddJob(_job);
-    OnUndo([job = _job](UserEditGuard& user) { user.ResourcesConversion().RemoveJob(job); });
+    AddUndo([job = _job](UserEditGuard& user) { user.ResourcesConversion().RemoveJob(job); });
 }
 
 /// Called when the server has accepted the conversion. Corrects its price and its times. The device will notify the

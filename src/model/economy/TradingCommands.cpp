@@ -199,7 +199,7 @@ void OfferAddCmd::PreEdit(UserEditGuard& user, const Ref<TradingOffer>& offer) {
         _offer->ProfitCoeff = std::round(ratio * 10) / 10;  // one decimal place
     }
     Open(user, _offer);
-    OnUndo([offer = _offer](UserEditGuard& user) {
+    AddUndo([offer = _offer](UserEditGuard& user) {
         user.Trading().RemoveOffer(offer->Id);
         ReturnGoods(user, *offer);
     });
@@ -223,7 +223,7 @@ void OfferAcceptCmd::Validate(const UserReadGuard& user, const Ref<AcceptOfferDt
 
 void OfferAcceptCmd::PreEdit(UserEditGuard& user, const Ref<AcceptOfferDto>& input) {
     user.Trading().IncTradingOffersToday(*input->Offer);
-    OnUndo([offer = input->Offer](UserEditGuard& user) { user.Trading().DecTradingOffersToday(*offer); });
+    AddUndo([offer = input->Offer](UserEditGuard& user) { user.Trading().DecTradingOffersToday(*offer); });
 }
 
 void OfferAcceptCmd::Edit(UserEditGuard& user, const Ref<AcceptOfferDto>&, const Ref<Unit>& unit) {
@@ -236,7 +236,7 @@ void OfferRemoveCmd::PreEdit(UserEditGuard& user, const int64_t& offerId) {
     const auto offer = user.Trading().RemoveOffer(offerId);
     if (!offer) return;
     ReturnGoods(user, *offer);
-    OnUndo([offer](UserEditGuard& user) { Open(user, offer); });
+    AddUndo([offer](UserEditGuard& user) { Open(user, offer); });
 }
 
 }

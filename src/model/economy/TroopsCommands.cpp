@@ -118,12 +118,12 @@ void BuyTroopsCmd::BuyNow(UserEditGuard& user) {
     const auto added = type.TroopsInfo->IsTrap()
                            ? user.Troops().Factory().AddTroops(type, Count())
                            : user.Troops().AddTroops(type.Id, Count(), Features()->HideTroopsToBunker);
-    OnUndo([added](UserEditGuard& user) { user.Troops().RemoveTroops(*added); });
+    AddUndo([added](UserEditGuard& user) { user.Troops().RemoveTroops(*added); });
     const auto countPurchases = [](UserEditGuard& user, int32_t purchases) {
         user.BlackMarket().CountPurchases(&UserBlackMarketData::TroopsPurchasesCount, purchases);
     };
     countPurchases(user, 1);
-    OnUndo([countPurchases](UserEditGuard& user) { countPurchases(user, -1); });
+    AddUndo([countPurchases](UserEditGuard& user) { countPurchases(user, -1); });
 }
 
 /// Adds the troops to a training queue. If the queue was empty, their training starts now, and `_firstOrderAdded`
@@ -133,7 +133,7 @@ void BuyTroopsCmd::Order(UserEditGuard& user) {
     const int32_t group = TroopsFactoryWrapper::GetGroupId(*_object->Type(), info.AdditionalQueueIndex);
     if (const auto first = user.Troops().Factory().GetFirstOrder(group); first && first->ConstructionInfo)
         _currentOrderEnd = first->ConstructionInfo->ConstructionFinishTime;
-    OnUndo(user.Troops().Factory().AddOrder(*_object->Type(), info.Count, user.Normalization().Time(),
+    AddUndo(user.Troops().Factory().AddOrder(*_object->Type(), info.Count, user.Normalization().Time(),
                                             info.AdditionalQueueIndex, _firstOrderAdded));
 }
 
@@ -224,8 +224,8 @@ void BuyTroopsOrderBoostCmd::FillInput(const UserReadGuard& user, BuyBoostInput&
 
 /// Shortens the training of one order before the server has answered.
 void BuyTroopsOrderBoostCmd::Boost(UserEditGuard& user) {
-    OnUndo(Keep(*_order->ConstructionInfo));
-    OnUndo([order = _order, oldFinishAll = _order->FinishAll, oldBoostTime = _order->BoostTime,
+    AddUndo(Keep(*_order->ConstructionInfo));
+    AddUndo([order = _order, oldFinishAll = _order->FinishAll, oldBoostTime = _order->BoostTime,
             oldNormalizationTime = _order->BoostNormalizationTime](UserEditGuard&) {
         order->FinishAll = oldFinishAll;
         order->BoostTime = oldBoostTime;
@@ -277,14 +277,14 @@ ClaimTroopsPackCmd::ClaimTroopsPackCmd(const UserRef<TroopsOrder>& orderRef)
 void ClaimTroopsPackCmd::PreEdit(UserEditGuard& user, const Ref<Input>& input) {
     auto& factory = user.Troops().Factory();
     const auto added = factory.ClaimOrder(input->TroopsOrderId, _addedTroopsCount);
-    OnUndo([order = _order, added, addedCount = _addedTroopsCount](UserEditGuard& user) {
+    AddUndo([order = _order, added, addedCount = _addedTroopsCount](UserEditGuard& user) {
         user.Troops().Factory().UndoClaimOrder(*added, order, addedCount);
     });
     // The order still has troops to train, so the next order must wait.
     if (_order->PendingCount > 0) return;
     _startedOrder = factory.StartNextOrder(TroopsFactoryWrapper::GetGroupId(*_order));
     if (_startedOrder)
-        OnUndo([order = _startedOrder](UserEditGuard& user) { user.Troops().Factory().UndoStartNextOrder(*order); });
+        AddUndo([order = _startedOrder](UserEditGuard& user) { user.Troops().Factory().UndoStartNextOrder(*order); });
 }
 
 /// Called when the server has accepted the command. Updates the collected order and the order that has started now.

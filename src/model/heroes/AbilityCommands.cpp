@@ -121,17 +121,17 @@ void ImproveAbilityCmd::Validate(const UserReadGuard& user, const Ref<ImproveAbi
 void ImproveAbilityCmd::PreEdit(UserEditGuard& user, const Ref<ImproveAbilityInput>& input) {
     auto& dragon = user.Dragon();
     dragon.SubstractResources(*_price);
-    OnUndo([price = _price](UserEditGuard& user) { user.Dragon().AddResources(*price); });
+    AddUndo([price = _price](UserEditGuard& user) { user.Dragon().AddResources(*price); });
     if (!_ability) {
         // The player has never researched this ability, so the dragon gets it with level 0.
         _ability = New<Ability>();
         _ability->TypeId = input->AbilityTypeId;
         dragon.Edit().Abilities.Add(_ability);
-        OnUndo([typeId = _ability->TypeId](UserEditGuard& user) { RemoveAbility(user, typeId); });
+        AddUndo([typeId = _ability->TypeId](UserEditGuard& user) { RemoveAbility(user, typeId); });
     }
     auto& construction = _ability->ConstructionInfo;
     if (!construction) construction = New<ConstructionObjInfo>();
-    OnUndo(KeepResearch(construction));
+    AddUndo(KeepResearch(construction));
     const DateTime start = user.Normalization().Time();
     const auto nextLevelInfo = DragonWrapper::GetAbilityType(input->AbilityTypeId)->GetLevelInfo(_level + 1);
     construction->ConstructionStartTime = start;
@@ -192,13 +192,13 @@ void CancelImproveAbilityCmd::Validate(const UserReadGuard& user, const Ref<Canc
 /// ability, because its level is still 0.
 void CancelImproveAbilityCmd::PreEdit(UserEditGuard& user, const Ref<CancelImproveAbilityInput>& input) {
     if (_ability->Level() > 0) {
-        OnUndo(KeepResearch(_ability->ConstructionInfo));
+        AddUndo(KeepResearch(_ability->ConstructionInfo));
         _ability->ConstructionInfo->Finish();  // only removes the times of the research and doesn't raise the level
         user.Dragon().OnChanged.Enqueue();
         return;
     }
     RemoveAbility(user, input->AbilityTypeId);
-    OnUndo([ability = _ability](UserEditGuard& user) {
+    AddUndo([ability = _ability](UserEditGuard& user) {
         user.Dragon().Edit().Abilities.Add(ability);
         user.Dragon().OnChanged.Enqueue();
     });
@@ -253,7 +253,7 @@ void SaveAbilitiesCmd::PreEdit(UserEditGuard& user, const Ref<SaveAbilitiesInput
     // The keys are the ids of the abilities. The values will be their levels, which are set when the player activates
     // the abilities. Until then, the values aren't used.
     const auto selectedAbilities = input->AbilitiesIds.ToDictionary([](int32_t id) { return id; });
-    OnUndo(Change(user, user.Dragon().Data().SelectedAbilitiesLevelById, selectedAbilities, setSelected));
+    AddUndo(Change(user, user.Dragon().Data().SelectedAbilitiesLevelById, selectedAbilities, setSelected));
 }
 
 static TimeSpan ActivePeriod() { return TimeSpan::FromHours(Features()->Dragon->AbilityExpirationTimeInHours); }
@@ -326,7 +326,7 @@ static void ActivateSelected(UserDragonData& data, Resources& resources, Troops&
 /// the abilities work, and gives the player the troops and resources that some abilities bring at once.
 void ActivateAbilitiesCmd::PreEdit(UserEditGuard& user) {
     auto& data = user.Dragon().Edit();
-    OnUndo([price = _price, count = data.TodayActivationCount, finish = data.ActivationFinishTime,
+    AddUndo([price = _price, count = data.TodayActivationCount, finish = data.ActivationFinishTime,
             selected = data.SelectedAbilitiesLevelById](UserEditGuard& user) {
         auto& data = user.Dragon().Edit();
         data.Resources->Add(*price);
@@ -347,7 +347,7 @@ void ActivateAbilitiesCmd::PreEdit(UserEditGuard& user) {
     ActivateSelected(data, *resources, *troops);
     // Edit() also calls `_takeBonusBack`, to replace the expected bonus by the bonus that the server has sent.
     _takeBonusBack = GiveBonus(user, resources, troops);
-    OnUndo(_takeBonusBack);
+    AddUndo(_takeBonusBack);
     ScheduleNotification(NotificationTypeId::DragonExpired, finish);
     user.Dragon().OnChanged.Enqueue();
 }

@@ -47,9 +47,9 @@ void DragonRenameCmd::PreEdit(UserEditGuard& user, const Ref<DragonRenameInput>&
         user.Dragon().Edit().RenameCount += countChange;
         user.Dragon().OnChanged.Enqueue();
     };
-    OnUndo([rename, name = user.Dragon().Data().DragonName](UserEditGuard& user) { rename(user, name, -1); });
+    AddUndo([rename, name = user.Dragon().Data().DragonName](UserEditGuard& user) { rename(user, name, -1); });
     rename(user, input->Name, 1);
-    OnUndo(_payment.Pay(user));
+    AddUndo(_payment.Pay(user));
 }
 
 DragonBuyHitsCmd::DragonBuyHitsCmd() : UserEditCmd("Dragon.BuyHits"), _payment(FirebaseItemCategory::DragonHits) {}
@@ -72,11 +72,11 @@ void DragonBuyHitsCmd::PreEdit(UserEditGuard& user) {
         user.Dragon().OnChanged.Enqueue();
     };
     const auto& data = user.Dragon().Edit();
-    OnUndo([setHits, count = data.HitsCount, time = data.HitsRefreshTime](UserEditGuard& user) {
+    AddUndo([setHits, count = data.HitsCount, time = data.HitsRefreshTime](UserEditGuard& user) {
         setHits(user, count, time);
     });
     setHits(user, Features()->Dragon->MaxHits, std::nullopt);
-    OnUndo(_payment.Pay(user));
+    AddUndo(_payment.Pay(user));
 }
 
 /// Gives the dragon all its hits again if its waiting time is over. The waiting time starts when the dragon has used
@@ -120,11 +120,11 @@ void DragonRefreshMonsterCmd::PreEdit(UserEditGuard& user) {
     const bool isKilled = !data.MonsterHitsList || data.MonsterHitsList.All(&Hit::Used);
     if (isKilled && data.TodayFightsCount < Features()->Dragon->MaxFightsPerDay) {
         const double reward = FinishFight(user, now);
-        OnUndo([reward](UserEditGuard& user) { user.GlobalEvents().DragonMonsterHit(-reward); });
+        AddUndo([reward](UserEditGuard& user) { user.GlobalEvents().DragonMonsterHit(-reward); });
     }
     // The player can hit the monster again before the server answers. So subtract only what this command has added, and
     // don't restore the old values.
-    OnUndo([oldData, points = data.DragonPoints - oldData->DragonPoints,
+    AddUndo([oldData, points = data.DragonPoints - oldData->DragonPoints,
             hits = data.HitsCount - oldData->HitsCount](UserEditGuard& user) {
         auto& data = user.Dragon().Edit();
         data.DragonPoints -= points;

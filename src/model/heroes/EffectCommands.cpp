@@ -52,7 +52,7 @@ void ActivateEffectItemCmd::Validate(const UserReadGuard& user, const Ref<Activa
 }
 
 void ActivateEffectItemCmd::PreEdit(UserEditGuard& user, const Ref<ActivateEffectItemInput>& input) {
-    OnUndo(user.BlackMarket().UseItem(input->TypeId));
+    AddUndo(user.BlackMarket().UseItem(input->TypeId));
 }
 
 void ActivateEffectItemCmd::Edit(UserEditGuard& user, const Ref<ActivateEffectItemInput>& input,

@@ -109,7 +109,7 @@ void ActivateGemCmd::PreEdit(UserEditGuard& user, const Ref<ActivateGemInput>& i
     gem->GemInfo = New<GemObjInfo>();
     gem->GemInfo->SlotId = input->SlotId;
     user.Gem().Activate(gem);
-    OnUndo([=](UserEditGuard& user) {
+    AddUndo([=](UserEditGuard& user) {
         gem->GemInfo = oldGemInfo;
         user.Gem().Deactivate(gem);
     });
@@ -144,8 +144,8 @@ void RemoveGemCmd::Validate(const UserReadGuard& user, const Ref<RemoveGemInput>
 
 void RemoveGemCmd::PreEdit(UserEditGuard& user, const Ref<RemoveGemInput>& input) {
     constexpr bool IsKept = true;
-    OnUndo(RemoveFromSlot(user, input->GemId, IsKept));
-    OnUndo(user.BlackMarket().UseItem(input->ItemId));
+    AddUndo(RemoveFromSlot(user, input->GemId, IsKept));
+    AddUndo(user.BlackMarket().UseItem(input->ItemId));
 }
 
 BreakGemCmd::BreakGemCmd(int64_t gemId)
@@ -164,7 +164,7 @@ void BreakGemCmd::PreEdit(UserEditGuard& user, const Ref<BreakGemInput>& input) 
     const auto& settings = *Features()->Unit;
     const bool isKept = settings.LowLevelGemsExtractEnabled &&
                         user.Gem().GetActive(input->GemId)->Level() <= settings.LowGemsExtractLevel;
-    OnUndo(RemoveFromSlot(user, input->GemId, isKept));
+    AddUndo(RemoveFromSlot(user, input->GemId, isKept));
 }
 
 BuyGemSlotCmd::BuyGemSlotCmd(int32_t slotId)
@@ -186,9 +186,9 @@ void BuyGemSlotCmd::Validate(const UserReadGuard& user, const Ref<BuyGemSlotInpu
 }
 
 void BuyGemSlotCmd::PreEdit(UserEditGuard& user, const Ref<BuyGemSlotInput>& input) {
-    OnUndo(user.BlackMarket().UseItem(SlotItem));
+    AddUndo(user.BlackMarket().UseItem(SlotItem));
     user.Gem().AddSlot(input->SlotId);
-    OnUndo([slotId = input->SlotId](UserEditGuard& user) { user.Gem().RemoveSlot(slotId); });
+    AddUndo([slotId = input->SlotId](UserEditGuard& user) { user.Gem().RemoveSlot(slotId); });
 }
 
 /// Replaces the gems in the storage by those that the server has sent after a merge, and takes the price.
@@ -229,7 +229,7 @@ void UpgradeGemCmd::Validate(const UserReadGuard& user, const Ref<UpgradeGemInpu
 void UpgradeGemCmd::PreEdit(UserEditGuard& user, const Ref<UpgradeGemInput>& input) {
     const auto oldGems = input->GemIds.Select([&](int64_t id) { return user.Gem().Get(id); });
     const auto mergedGem = user.Gem().Merge(oldGems[0], oldGems[1]);
-    OnUndo([=](UserEditGuard& user) {
+    AddUndo([=](UserEditGuard& user) {
         user.Gem().Remove(mergedGem);
         user.Gem().Add(oldGems);
     });
@@ -257,7 +257,7 @@ void UpgradeAllGemsCmd::Validate(const UserReadGuard& user) {
 void UpgradeAllGemsCmd::PreEdit(UserEditGuard& user) {
     auto oldGems = GemWrapper::GemList::New();
     oldGems.AddRange(user.Gem().Gems());
-    OnUndo([oldGems](UserEditGuard& user) { user.Gem().UpdateGems(user, oldGems); });
+    AddUndo([oldGems](UserEditGuard& user) { user.Gem().UpdateGems(user, oldGems); });
 
     const auto lab = FindLab(user);
     // If there is no laboratory, or if it has no limit for the level of gems, `maxLevel` is 0 and the loop merges

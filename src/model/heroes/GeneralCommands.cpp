@@ -97,12 +97,12 @@ void ActivateGeneralCmd::PreEdit(UserEditGuard& user, const Ref<ActivateGeneralI
     if (input->GeneralToActivate) {
         const auto general = user.Generals().Get(*input->GeneralToActivate);
         user.Generals().Activate(*general);
-        OnUndo([general](UserEditGuard& user) { user.Generals().Deactivate(*general); });
+        AddUndo([general](UserEditGuard& user) { user.Generals().Deactivate(*general); });
     }
     if (input->GeneralToDeactivate) {
         const auto general = user.Generals().Get(*input->GeneralToDeactivate);
         user.Generals().Deactivate(*general);
-        OnUndo([general](UserEditGuard& user) { user.Generals().Activate(*general); });
+        AddUndo([general](UserEditGuard& user) { user.Generals().Activate(*general); });
     }
 }
 
@@ -125,9 +125,9 @@ void BuyNextSlotsCmd::Validate(const UserReadGuard& user) {
 }
 
 void BuyNextSlotsCmd::PreEdit(UserEditGuard& user) {
-    OnUndo(_payment.Pay(user));
+    AddUndo(_payment.Pay(user));
     user.Generals().ExtendCollection(1);
-    OnUndo([](UserEditGuard& user) { user.Generals().ExtendCollection(-1); });
+    AddUndo([](UserEditGuard& user) { user.Generals().ExtendCollection(-1); });
 }
 
 static Ref<FeedGeneralInput> MakeFeedInput(int64_t predatorId, const List<int64_t>& victims) {
@@ -194,12 +194,12 @@ void FeedGeneralCmd::PreEdit(UserEditGuard& user, const Ref<FeedGeneralInput>& i
     const double experience =
         input->Victims.Sum([&](int64_t id) { return GetRankInfo(*user.Generals().Get(id))->ExperienceGained; });
     // RemoveVictims() and Pay() make their changes now, and return the steps that undo them.
-    OnUndo(RemoveVictims(user, input->Victims));
-    OnUndo(_payment.Pay(user));
+    AddUndo(RemoveVictims(user, input->Victims));
+    AddUndo(_payment.Pay(user));
     const int32_t oldLevel = predator->Level;
     const double oldExperience = predator->Experience;
     const auto reward = user.Generals().AddExperience(*predator, experience);
-    OnUndo([=](UserEditGuard& user) {
+    AddUndo([=](UserEditGuard& user) {
         predator->Level = oldLevel;
         predator->Experience = oldExperience;
         if (reward) user.Resources().Substract(*reward);
@@ -233,9 +233,9 @@ void RaiseGeneralRankCmd::Validate(const UserReadGuard& user, const Ref<FeedGene
 /// first level.
 void RaiseGeneralRankCmd::PreEdit(UserEditGuard& user, const Ref<FeedGeneralInput>& input) {
     // RemoveVictims() removes the generals now, and returns the step that undoes this.
-    OnUndo(RemoveVictims(user, input->Victims));
+    AddUndo(RemoveVictims(user, input->Victims));
     const auto predator = user.Generals().Get(input->PredatorId);
-    OnUndo([=, rank = predator->Rank, level = predator->Level, oldLevel = predator->OldLevel(),
+    AddUndo([=, rank = predator->Rank, level = predator->Level, oldLevel = predator->OldLevel(),
             experience = predator->Experience](UserEditGuard&) {
         predator->Rank = rank;
         predator->Level = level;
@@ -277,9 +277,9 @@ void AwakenGeneralCmd::Validate(const UserReadGuard& user, const Ref<AwakenGener
 }
 
 void AwakenGeneralCmd::PreEdit(UserEditGuard& user, const Ref<AwakenGeneralInput>& input) {
-    OnUndo(RemoveVictims(user, {input->VictimId}));
+    AddUndo(RemoveVictims(user, {input->VictimId}));
     const auto predator = user.Generals().Get(input->PredatorId);
-    OnUndo(Raise(*predator, &UserGeneralInfo::AwakeningLevel, 1));
+    AddUndo(Raise(*predator, &UserGeneralInfo::AwakeningLevel, 1));
 }
 
 /// Creates a command that uses an item to improve one of the general's skills.

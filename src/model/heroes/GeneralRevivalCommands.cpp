@@ -57,9 +57,9 @@ void ReviveGeneralCmd::Validate(const UserReadGuard& user, const Ref<ReviveGener
 
 void ReviveGeneralCmd::PreEdit(UserEditGuard& user, const Ref<ReviveGeneralInput>& input) {
     const auto general = user.Generals().Get(input->GeneralId);
-    OnUndo(KeepDeathTimes(general));
+    AddUndo(KeepDeathTimes(general));
     general->Unfreeze();
-    OnUndo(_payment.Pay(user));
+    AddUndo(_payment.Pay(user));
     user.Generals().OnChanged.Enqueue();
 }
 
@@ -95,13 +95,13 @@ void BoostGeneralRevivalCmd::Validate(const UserReadGuard& user, const Ref<Boost
 }
 
 /// Uses up the items before the server has answered, so that the dead general revives earlier. If no time is left, the
-/// general revives at once. UseItem() uses up the items now. OnUndo() only stores the undo step.
+/// general revives at once.
 void BoostGeneralRevivalCmd::PreEdit(UserEditGuard& user, const Ref<BoostGeneralRevivalInput>& input) {
     const auto item = StaticData::Current()->BlackMarketData->GetType(input->ItemId);
-    OnUndo(user.BlackMarket().UseItem(item->Id, input->Count));
+    AddUndo(user.BlackMarket().UseItem(item->Id, input->Count));
 
     const auto general = user.Generals().Get(input->GeneralId);
-    OnUndo(KeepDeathTimes(general));
+    AddUndo(KeepDeathTimes(general));
     const auto savedTime = TimeSpan::FromSeconds(item->GeneralReviveBoostData->TimeSeconds * input->Count);
     // Move the start of the waiting time too, so that the progress bar stays correct.
     if (general->DeadFrom) *general->DeadFrom -= savedTime;

@@ -137,13 +137,13 @@ void BuyResurrectionTypeCmd::Validate(const UserReadGuard& user, const Ref<BuyRe
 }
 
 /// Adds the troops to the army, removes them from the lists of losses and takes the price, before the server has
-/// answered. AddToArmy() adds the troops now. OnUndo() only stores the undo step.
+/// answered.
 void BuyResurrectionTypeCmd::PreEdit(UserEditGuard& user, const Ref<BuyResurrectionTypeInput>& input) {
     const bool isInsured = input->UseInsurance == true;
-    OnUndo(AddToArmy(user, *input->Troops));
+    AddUndo(AddToArmy(user, *input->Troops));
     const auto changes = isInsured ? user.Resurrection().RemoveInsuranceLosses(*input->Troops)
                                    : user.Resurrection().RemoveLosses(*input->Troops, input->LossesType);
-    OnUndo([changes](UserEditGuard& user) {
+    AddUndo([changes](UserEditGuard& user) {
         user.Resurrection().UndoRemoveLosses(changes);
         NotifyLossesChanged(user);
     });
@@ -151,10 +151,10 @@ void BuyResurrectionTypeCmd::PreEdit(UserEditGuard& user, const Ref<BuyResurrect
     if (!_price) return;
     if (isInsured) {
         user.Subscriptions().UseInsurance(_price->GoldMoney);
-        OnUndo([price = _price](UserEditGuard& user) { user.Subscriptions().UnuseInsurance(price->GoldMoney); });
+        AddUndo([price = _price](UserEditGuard& user) { user.Subscriptions().UnuseInsurance(price->GoldMoney); });
     } else {
         user.Resources().Substract(*_price);
-        OnUndo([price = _price](UserEditGuard& user) { user.Resources().Add(*price); });
+        AddUndo([price = _price](UserEditGuard& user) { user.Resources().Add(*price); });
     }
 }
 
@@ -213,19 +213,19 @@ void StartHealingCmd::Validate(const UserReadGuard& user, const Ref<StartHealing
 }
 
 /// Takes the price and adds the troops to the queue of the hospital. If the player has chosen an instant healing, adds
-/// them directly to the army. Pay() takes the price now. OnUndo() only stores the undo step.
+/// them directly to the army.
 void StartHealingCmd::PreEdit(UserEditGuard& user, const Ref<StartHealingInput>& input) {
-    OnUndo(_payment.Pay(user));
+    AddUndo(_payment.Pay(user));
     if (input->Instant) {
-        OnUndo(AddToArmy(user, *input->Troops));
+        AddUndo(AddToArmy(user, *input->Troops));
     } else {
         const auto addedHealing = user.Resurrection().AddHealing(input->Troops);
-        OnUndo([addedHealing](UserEditGuard& user) { user.Resurrection().UndoAddHealing(addedHealing); });
-        OnUndo(StartNextHealing(user, _started));
+        AddUndo([addedHealing](UserEditGuard& user) { user.Resurrection().UndoAddHealing(addedHealing); });
+        AddUndo(StartNextHealing(user, _started));
     }
     // The troops are no longer lost, so remove them from the lists of losses.
     const auto changes = user.Resurrection().RemoveLosses(*input->Troops, LossesType::Free);
-    OnUndo([changes](UserEditGuard& user) {
+    AddUndo([changes](UserEditGuard& user) {
         user.Resurrection().UndoRemoveLosses(changes);
         NotifyLossesChanged(user);
     });
@@ -254,9 +254,9 @@ void EndHealingCmd::Validate(const UserReadGuard& user, const Ref<EndHealingInpu
 }
 
 void EndHealingCmd::PreEdit(UserEditGuard& user, const Ref<EndHealingInput>&) {
-    OnUndo(Take(user.RawGameData()->TroopsData->HealingTroops, _healing));
-    OnUndo(AddToArmy(user, *_healing->Troops));
-    OnUndo(StartNextHealing(user, _started));
+    AddUndo(Take(user.RawGameData()->TroopsData->HealingTroops, _healing));
+    AddUndo(AddToArmy(user, *_healing->Troops));
+    AddUndo(StartNextHealing(user, _started));
 }
 
 void EndHealingCmd::Edit(UserEditGuard& user, const Ref<EndHealingInput>&, const Ref<EndHealingOutput>& output) {
@@ -301,7 +301,7 @@ void RemoveHealingCmd::PreEdit(UserEditGuard& user, const Ref<RemoveHealingInput
     _paidKit = MakePaidKit(removedTroops, now);
     hospital.Add(_paidKit);
     NotifyLossesChanged(user);
-    OnUndo([changes = _changes, added = _paidKit, oldKit](UserEditGuard& user) {
+    AddUndo([changes = _changes, added = _paidKit, oldKit](UserEditGuard& user) {
         user.Resurrection().Remove(added);
         if (oldKit) user.Resurrection().Add(oldKit);
         user.Resurrection().UndoRemoveLosses(changes);

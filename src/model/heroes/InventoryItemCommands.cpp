@@ -102,8 +102,8 @@ void PowderInventoryItemCmd::PreEdit(UserEditGuard& user, const Ref<InventoryIte
         isFirstConversion ? nullptr
                           : user.Effect().TryUseEffect(EffectTypeId::InventoryItemInstantPowdering, EffectSource::All);
 
-    OnUndo(KeepWork(*item));
-    OnUndo([=](UserEditGuard& user) {
+    AddUndo(KeepWork(*item));
+    AddUndo([=](UserEditGuard& user) {
         if (effect) user.Effect().UndoEffectUsage(*effect);
         user.Stats().SetPowderedInventoryItems(oldPowderedCount);
     });
@@ -152,8 +152,8 @@ void UpgradeInventoryItemCmd::Validate(const UserReadGuard& user, const Ref<Inve
 void UpgradeInventoryItemCmd::PreEdit(UserEditGuard& user, const Ref<InventoryItemInput>& input) {
     const auto item = user.Inventory().GetInventoryItem(input->InventoryItemId);
     user.Inventory().AddDust(-_dustPrice);
-    OnUndo([price = _dustPrice](UserEditGuard& user) { user.Inventory().AddDust(price); });
-    OnUndo(KeepWork(*item));
+    AddUndo([price = _dustPrice](UserEditGuard& user) { user.Inventory().AddDust(price); });
+    AddUndo(KeepWork(*item));
     constexpr bool Instantly = false;
     constexpr int32_t BuildingsCount = 0;  // only matters for buildings
     user.ConstructionData()->SetConstructionPeriod(*item, user.Normalization().Time(), Instantly, BuildingsCount);
@@ -223,7 +223,7 @@ void RemoveInventoryItemCmd::PreEdit(UserEditGuard& user, const Ref<InventoryIte
     constexpr bool RemoveSealedInfo = false;  // an undo needs the data about the sealed item
     user.Inventory().TryRemoveInventoryItem(item->Id, RemoveSealedInfo);
     user.Inventory().OnInventoryChanged.Enqueue();
-    OnUndo([item](UserEditGuard& user) {
+    AddUndo([item](UserEditGuard& user) {
         user.Inventory().TryUndoInventoryItemRemove(item);
         user.Inventory().OnInventoryChanged.Enqueue();
     });

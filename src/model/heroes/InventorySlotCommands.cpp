@@ -97,7 +97,7 @@ MoveInventoryItemSlotCmd::MoveInventoryItemSlotCmd(const String& method, int64_t
                   })) {}
 
 void MoveInventoryItemSlotCmd::PreEdit(UserEditGuard& user, const Ref<MoveInventoryItemInput>& input) {
-    OnUndo(MoveItem(user, user.Inventory().GetInventoryItem(input->InventoryItemId), input->TargetInventorySlotId));
+    AddUndo(MoveItem(user, user.Inventory().GetInventoryItem(input->InventoryItemId), input->TargetInventorySlotId));
 }
 
 /// Checks if the hero can wear this item in this slot.
@@ -156,8 +156,8 @@ void SwapInventoryItemsCmd::PreEdit(UserEditGuard& user, const Ref<SwapInventory
     const auto active = user.Inventory().GetInventoryItem(input->ActiveItemId);
     const auto stored = user.Inventory().GetInventoryItem(input->StorageItemId);
     const int32_t activeSlot = *active->InventoryItemInfo->SlotId;
-    OnUndo(MoveItem(user, active, *stored->InventoryItemInfo->SlotId));
-    OnUndo(MoveItem(user, stored, activeSlot));
+    AddUndo(MoveItem(user, active, *stored->InventoryItemInfo->SlotId));
+    AddUndo(MoveItem(user, stored, activeSlot));
 }
 
 ReorderInventoryCmd::ReorderInventoryCmd(const Dictionary<int64_t, int32_t>& slotByItem)
@@ -179,7 +179,7 @@ void ReorderInventoryCmd::Validate(const UserReadGuard& user, const Ref<ReorderI
 
 void ReorderInventoryCmd::PreEdit(UserEditGuard& user, const Ref<ReorderInventoryInput>& input) {
     for (const auto& [itemId, slotId] : input->InventorySlotByItem)
-        OnUndo(MoveItem(user, user.Inventory().GetInventoryItem(itemId), slotId));
+        AddUndo(MoveItem(user, user.Inventory().GetInventoryItem(itemId), slotId));
 }
 
 // The name of this category doesn't fit, but the analytics expect it for the purchase of storage slots.
@@ -193,10 +193,10 @@ void BuyInventoryStorageSlotsCmd::Validate(const UserReadGuard& user) {
 }
 
 void BuyInventoryStorageSlotsCmd::PreEdit(UserEditGuard& user) {
-    OnUndo(_payment.Pay(user));
+    AddUndo(_payment.Pay(user));
     const int32_t count = Features()->Inventory->PurchaseStorageSlotCount;
     user.Inventory().UnlockSlots(count);
-    OnUndo([count](UserEditGuard& user) { user.Inventory().UnlockSlots(-count); });
+    AddUndo([count](UserEditGuard& user) { user.Inventory().UnlockSlots(-count); });
 }
 
 void BuyInventoryStorageSlotsCmd::Edit(UserEditGuard& user, const Ref<BuyInventoryStorageSlotsOutput>& output) {

@@ -30,15 +30,14 @@ void RefillEnergyCmd::Validate(const UserReadGuard& user) {
     _payment.Require(user, Configuration()->EnergyRefillPrice, "Not enough resources for refill");
 }
 
-/// Refills the player's energy before the server has answered. Pay() takes the price now. OnUndo() only stores the undo
-/// step.
+/// Refills the player's energy before the server has answered.
 void RefillEnergyCmd::PreEdit(UserEditGuard& user) {
-    OnUndo(_payment.Pay(user));
+    AddUndo(_payment.Pay(user));
     const auto setEnergy = [](UserEditGuard& user, double points) {
         user.Generals().Monsters().SetEnergyPoints(points);
         user.Generals().OnChanged.Enqueue();
     };
-    OnUndo(Change(user, user.Generals().Monsters().EnergyPoints(), Configuration()->MaxEnergyPoints, setEnergy));
+    AddUndo(Change(user, user.Generals().Monsters().EnergyPoints(), Configuration()->MaxEnergyPoints, setEnergy));
 }
 
 void RefillEnergyCmd::Edit(UserEditGuard& user) {

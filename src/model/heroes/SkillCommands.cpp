@@ -82,22 +82,21 @@ void ImproveSkillCmd::Validate(const UserReadGuard& user, const Ref<ImproveSkill
         throw ClientLogicException(ErrorCode::Skill_RequiredSkillMissing, "Required skill missing");
 }
 
-/// Takes a skill point and starts the research of the skill's next level, before the server has answered. Raise() takes
-/// the point now. OnUndo() only stores the undo step.
+/// Takes a skill point and starts the research of the skill's next level, before the server has answered.
 void ImproveSkillCmd::PreEdit(UserEditGuard& user, const Ref<ImproveSkillInput>& input) {
-    OnUndo(Raise(user.Skills().Edit(), &UserSkillData::SkillPoints, -1));
+    AddUndo(Raise(user.Skills().Edit(), &UserSkillData::SkillPoints, -1));
     auto skill = user.Skills().Get(input->SkillTypeId);
     if (!skill) {
         // The player has never researched this skill, so add it with level 0.
         skill = New<Skill>();
         skill->TypeId = input->SkillTypeId;
         user.Skills().Add(skill);
-        OnUndo([skill](UserEditGuard& user) { user.Skills().Remove(skill); });
+        AddUndo([skill](UserEditGuard& user) { user.Skills().Remove(skill); });
     }
     auto& construction = skill->ConstructionInfo;
     if (!construction) construction = New<ConstructionObjInfo>();
-    OnUndo([skill](UserEditGuard& user) { user.Skills().OnChanged.Enqueue(skill); });
-    OnUndo(Keep(*construction));
+    AddUndo([skill](UserEditGuard& user) { user.Skills().OnChanged.Enqueue(skill); });
+    AddUndo(Keep(*construction));
     const DateTime start = user.Normalization().Time();
     const int64_t seconds = skill->SkillType()->GetLevelInfo(construction->Level + 1)->ImprovementSeconds;
     construction->ConstructionStartTime = start;
@@ -203,9 +202,9 @@ void DiscardPointsCmd::Validate(const UserReadGuard& user, const Ref<DiscardPoin
 void DiscardPointsCmd::PreEdit(UserEditGuard& user, const Ref<DiscardPointsInput>& input) {
     // Skills can make the training of troops faster, so the player can lose this bonus together with the skill points.
     // The undo step restores the old training times.
-    OnUndo(ConstructionSteps::KeepTrainingTimes(user));
-    OnUndo(_payment.Pay(user));
-    OnUndo(Discard(user, *input));
+    AddUndo(ConstructionSteps::KeepTrainingTimes(user));
+    AddUndo(_payment.Pay(user));
+    AddUndo(Discard(user, *input));
 }
 
 void DiscardPointsCmd::Edit(UserEditGuard& user, const Ref<DiscardPointsInput>&,
@@ -226,17 +225,16 @@ void DiscardPointsByItemCmd::Validate(const UserReadGuard& user, const Ref<Disca
 }
 
 /// Takes the points out of the skills before the server has answered. This uses up an item, but the first time is free.
-/// Discard() takes the points out now. OnUndo() only stores the undo step.
 void DiscardPointsByItemCmd::PreEdit(UserEditGuard& user, const Ref<DiscardPointsInput>& input) {
     // Skills can make the training of troops faster, so the player can lose this bonus together with the skill points.
     // The undo step restores the old training times.
-    OnUndo(ConstructionSteps::KeepTrainingTimes(user));
+    AddUndo(ConstructionSteps::KeepTrainingTimes(user));
     if (!_isFreeDiscard) {
         constexpr int32_t Count = 1;
         _items = user.BlackMarket().RemoveActiveItem(DiscardItem, Count);
-        OnUndo([items = _items](UserEditGuard& user) { user.BlackMarket().UndoRemoveItem(items); });
+        AddUndo([items = _items](UserEditGuard& user) { user.BlackMarket().UndoRemoveItem(items); });
     }
-    OnUndo(Discard(user, *input));
+    AddUndo(Discard(user, *input));
 }
 
 /// Corrects which item was used up. The player can have several items of this type with different expiry dates, and the

@@ -66,10 +66,10 @@ void ActivateWisdomSkillCmd::Validate(const UserReadGuard& user, const Ref<Wisdo
 /// of the same level.
 void ActivateWisdomSkillCmd::PreEdit(UserEditGuard& user, const Ref<WisdomSkillInput>& input) {
     // The skill can make the training of troops faster. The undo step restores the old training times.
-    OnUndo(ConstructionSteps::KeepTrainingTimes(user));
+    AddUndo(ConstructionSteps::KeepTrainingTimes(user));
     const auto replacedSkills = user.Wisdom().RemoveSkillWithLevel(Configuration()->GetSkillLevel(input->SkillId));
     user.Wisdom().AddSkill(input->SkillId);
-    OnUndo([replacedSkills, id = input->SkillId](UserEditGuard& user) {
+    AddUndo([replacedSkills, id = input->SkillId](UserEditGuard& user) {
         user.Wisdom().RemoveSkill(id);
         user.Wisdom().Edit().ActiveWisdomSkills.AddRange(replacedSkills);
         UpdateAfterSkillChange(user);
@@ -105,15 +105,15 @@ void BuyWisdomSkillCmd::Validate(const UserReadGuard& user, const Ref<WisdomSkil
 }
 
 /// Takes the payment and adds the skill before the server has answered. If the skill belongs to a higher wisdom level,
-/// the player also reaches that level. Pay() takes the price now. OnUndo() only stores the undo step.
+/// the player also reaches that level.
 void BuyWisdomSkillCmd::PreEdit(UserEditGuard& user, const Ref<WisdomSkillInput>& input) {
     // The skill can make the training of troops faster. The undo step restores the old training times.
-    OnUndo(ConstructionSteps::KeepTrainingTimes(user));
-    OnUndo(_payment.Pay(user));
+    AddUndo(ConstructionSteps::KeepTrainingTimes(user));
+    AddUndo(_payment.Pay(user));
     if (const int32_t level = Configuration()->GetSkillLevel(input->SkillId); user.Wisdom().Level() < level)
-        OnUndo(Change(user.Wisdom().Edit(), &UserWisdomSkillsData::CurrentWisdomLevel, level));
+        AddUndo(Change(user.Wisdom().Edit(), &UserWisdomSkillsData::CurrentWisdomLevel, level));
     user.Wisdom().AddSkill(input->SkillId);
-    OnUndo([id = input->SkillId](UserEditGuard& user) {
+    AddUndo([id = input->SkillId](UserEditGuard& user) {
         user.Wisdom().RemoveSkill(id);
         UpdateAfterSkillChange(user);
     });

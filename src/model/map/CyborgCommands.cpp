@@ -66,16 +66,16 @@ void CreateCyborgCmd::PreEdit(UserEditGuard& user, const Ref<CreateCyborgInput>&
     constexpr int32_t Count = 1;
     const auto addedTroops =
         user.Troops().AddTroops(static_cast<int32_t>(TroopsTypeId::CyborgUnit1), Count, hideInBunker);
-    OnUndo([addedTroops](UserEditGuard& user) { user.Troops().RemoveTroops(*addedTroops); });
+    AddUndo([addedTroops](UserEditGuard& user) { user.Troops().RemoveTroops(*addedTroops); });
 
     const int64_t friendId = input->FriendUserId;
-    OnUndo(AddId(user, &UserCyborgData::CyborgUserIds, friendId));
+    AddUndo(AddId(user, &UserCyborgData::CyborgUserIds, friendId));
     // `MadeCyborgFromUserIds` keeps a friend's id forever, so don't add it again for the next cyborg.
     if (!user.Cyborgs().MadeCyborgFromUserIds().Contains(friendId))
-        OnUndo(AddId(user, &UserCyborgData::MadeCyborgFromUserIds, friendId));
+        AddUndo(AddId(user, &UserCyborgData::MadeCyborgFromUserIds, friendId));
     ++user.Cyborgs().CyborgData().TodayCyborgsCreatedByMe;
     user.Stats().CyborgCreated();
-    OnUndo([](UserEditGuard& user) {
+    AddUndo([](UserEditGuard& user) {
         --user.Cyborgs().CyborgData().TodayCyborgsCreatedByMe;
         user.Stats().UndoCyborgCreated();
     });
@@ -95,9 +95,9 @@ void CreateCyborgForUserCmd::Validate(const UserReadGuard& user, const Ref<Creat
 }
 
 void CreateCyborgForUserCmd::PreEdit(UserEditGuard& user, const Ref<CreateCyborgInput>& input) {
-    OnUndo(AddId(user, &UserCyborgData::TodayCyborgsCreatedForUserIds, input->FriendUserId));
+    AddUndo(AddId(user, &UserCyborgData::TodayCyborgsCreatedForUserIds, input->FriendUserId));
     if (!user.Cyborgs().MadeCyborgForUserIds().Contains(input->FriendUserId))
-        OnUndo(AddId(user, &UserCyborgData::MadeCyborgForUserIds, input->FriendUserId));
+        AddUndo(AddId(user, &UserCyborgData::MadeCyborgForUserIds, input->FriendUserId));
 }
 
 }

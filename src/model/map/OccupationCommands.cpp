@@ -58,8 +58,7 @@ void OccupationSetCmd::PreEdit(UserEditGuard& user, const Ref<OccupationSetInput
         info->ResourceTypeId = typeId;
         user.Occupation().OnChanged.Enqueue();
     };
-    // Change() sets the resource now. OnUndo() only stores the undo step.
-    OnUndo(Change(user, info->ResourceTypeId, input->ResourceTypeId, setResourceType));
+    AddUndo(Change(user, info->ResourceTypeId, input->ResourceTypeId, setResourceType));
 }
 
 void OccupationSetCmd::Edit(UserEditGuard& user, const Ref<OccupationSetInput>&,
@@ -73,7 +72,7 @@ void OccupationRemoveCmd::Validate(const UserReadGuard& user, const Ref<Occupati
 
 void OccupationRemoveCmd::PreEdit(UserEditGuard& user, const Ref<OccupationInput>& input) {
     const auto info = GetOccupationInfo(user, input->UserId);
-    OnUndo([info](UserEditGuard& user) { user.Occupation().AddOccupiedUser(user, info); });
+    AddUndo([info](UserEditGuard& user) { user.Occupation().AddOccupiedUser(user, info); });
     user.Occupation().RemoveOccupiedUserById(input->UserId);
 }
 
@@ -86,7 +85,7 @@ void OccupationCollectResourcesCmd::Validate(const UserReadGuard& user, const Re
 
 void OccupationCollectResourcesCmd::PreEdit(UserEditGuard& user, const Ref<OccupationInput>&) {
     user.Resources().Add(*_collected);
-    OnUndo([collected = _collected](UserEditGuard& user) { user.Resources().Substract(*collected); });
+    AddUndo([collected = _collected](UserEditGuard& user) { user.Resources().Substract(*collected); });
 }
 
 /// Corrects the collected resources. PreEdit() has already added the amount that the client expected, so this function

@@ -68,9 +68,9 @@ static UndoStep SetDestination(UserEditGuard& user, const Ref<MapPos>& pos) {
 }
 
 void TeleportCmd::PreEdit(UserEditGuard& user, const Ref<TeleportInput>& input) {
-    OnUndo(Change(user, user.Map().StateId(), MapStateId::ActiveMoving,
+    AddUndo(Change(user, user.Map().StateId(), MapStateId::ActiveMoving,
                   [](UserEditGuard& user, MapStateId state) { user.Map().SetStateId(state); }));
-    OnUndo(SetDestination(user, input->KnownTargetMapPos));
+    AddUndo(SetDestination(user, input->KnownTargetMapPos));
 }
 
 void TeleportCmd::Edit(UserEditGuard& user, const Ref<TeleportInput>&, const Ref<TeleportOutput>& output) {
@@ -105,12 +105,12 @@ void TeleportV2Cmd::Validate(const UserReadGuard& user, const Ref<TeleportV2Inpu
 /// Shows that the base is moving. The player's outposts, which are buildings on the map, don't move with the base. They
 /// go into storage.
 void TeleportV2Cmd::PreEdit(UserEditGuard& user, const Ref<TeleportV2Input>& input) {
-    OnUndo(Change(user, user.Map().V2State(), MapV2StateId::ActiveMoving,
+    AddUndo(Change(user, user.Map().V2State(), MapV2StateId::ActiveMoving,
                   [](UserEditGuard& user, MapV2StateId state) { user.Map().SetV2State(state); }));
-    OnUndo(SetDestination(user, input->TargetPos));
+    AddUndo(SetDestination(user, input->TargetPos));
     for (const auto& state : user.ExternalBuildings().GetUndoStatesForActiveBuildings()) {
         user.ExternalBuildings().HideBuilding(*state->Building);
-        OnUndo([state](UserEditGuard& user) { user.ExternalBuildings().UndoHide(*state); });
+        AddUndo([state](UserEditGuard& user) { user.ExternalBuildings().UndoHide(*state); });
     }
 }
 

@@ -106,8 +106,8 @@ void BuyTowerUnitSlotCmd::PreEdit(UserEditGuard& user, const Input& input) {
         slot->Bought = bought;
         user.Locations().LocationsChanged.Enqueue();
     };
-    OnUndo(Change(user, slot->Bought, true, setBought));
-    OnUndo(_payment.Pay(user));
+    AddUndo(Change(user, slot->Bought, true, setBought));
+    AddUndo(_payment.Pay(user));
 }
 
 void BuyTowerUnitSlotCmd::Edit(UserEditGuard& user, const Input&, const Ref<BuyTowerSlotResultDto>& output) {

@@ -125,9 +125,9 @@ void ContributeResourcesCmd::Validate(const UserReadGuard& user, const Input& in
 }
 
 void ContributeResourcesCmd::PreEdit(UserEditGuard& user, const Input& input) {
-    if (input->Resources->GoldMoney == 0) OnUndo(CountContribution(user));
+    if (input->Resources->GoldMoney == 0) AddUndo(CountContribution(user));
     user.Resources().Substract(*input->Resources);
-    OnUndo([input](UserEditGuard& user) { user.Resources().Add(*input->Resources); });
+    AddUndo([input](UserEditGuard& user) { user.Resources().Add(*input->Resources); });
 }
 
 void ContributeResourcesCmd::Edit(UserEditGuard& user, const Input& input, const Ref<Resources>& taken) {
@@ -201,7 +201,7 @@ void ContributeFortificationResourcesCmd::Validate(const UserReadGuard& user, co
 }
 
 void ContributeFortificationResourcesCmd::PreEdit(UserEditGuard& user, const Input&) {
-    OnUndo(CountContribution(user));
+    AddUndo(CountContribution(user));
 }
 
 void ContributeFortificationResourcesCmd::Edit(UserEditGuard& user, const Input& input, const Ref<Resources>& taken) {
@@ -269,7 +269,7 @@ void BoostTowerUpgradeCmd::Validate(const UserReadGuard& user, const Input& inpu
 }
 
 void BoostTowerUpgradeCmd::PreEdit(UserEditGuard& user, const Input& input) {
-    OnUndo(user.BlackMarket().UseItem(input->BoostId));
+    AddUndo(user.BlackMarket().UseItem(input->BoostId));
 }
 
 /// Moves the start and the end of an upgrade to an earlier time. The item saves a fixed time or a part of the remaining

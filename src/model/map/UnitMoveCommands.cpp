@@ -97,10 +97,9 @@ void UnitCancelCmd::PreEdit(UserEditGuard& user, const Ref<UnitCancelInput>& inp
             if (unit->StateMovingForward) unit->StateMovingForward->Canceling = canceling;
             user.Units().OnUnitStateChanged.Enqueue(unit);
         };
-        // Change() calls `setCanceling` now. OnUndo() only stores the undo step.
-        OnUndo(Change(user, _unit->StateMovingForward->Canceling, true, setCanceling));
+        AddUndo(Change(user, _unit->StateMovingForward->Canceling, true, setCanceling));
     }
-    if (input->BlackMarketItemId) OnUndo(user.BlackMarket().UseItem(*input->BlackMarketItemId));
+    if (input->BlackMarketItemId) AddUndo(user.BlackMarket().UseItem(*input->BlackMarketItemId));
 }
 
 /// Puts the troops back into the base, and removes the unit from the map. If the effect `UserAutoMoveTroopsBunker` is
@@ -112,10 +111,10 @@ void UnitCancelCmd::ComeHome(UserEditGuard& user) {
         const bool hideInBunker = payload->Order != TroopsOrderId::Bunker &&
                                   user.Effect().IsActiveEffectForCurrentUser(EffectTypeId::UserAutoMoveTroopsBunker);
         const auto addedTroops = user.Troops().AddTroops(*payload->Troops, hideInBunker);
-        OnUndo([addedTroops](UserEditGuard& user) { user.Troops().RemoveTroops(*addedTroops); });
+        AddUndo([addedTroops](UserEditGuard& user) { user.Troops().RemoveTroops(*addedTroops); });
     }
     user.Units().Remove(_unit);
-    OnUndo([unit = _unit](UserEditGuard& user) { user.Units().Add(unit); });
+    AddUndo([unit = _unit](UserEditGuard& user) { user.Units().Add(unit); });
 }
 
 void UnitCancelCmd::Edit(UserEditGuard& user, const Ref<UnitCancelInput>& input) {
@@ -170,7 +169,7 @@ void ApplyMovementBoostCmd::PreEdit(UserEditGuard& user, const Ref<MovementBoost
     const auto item = StaticData::Current()->BlackMarketData->GetType(input->BoostId);
     const auto remainingTicks = static_cast<double>((march.ArrivalTime - user.Normalization().Time()).Ticks());
     const TimeSpan savedTime(ToInt64((1 - item->BoostData->SpeedUpCoeficient) * remainingTicks));
-    OnUndo([unit = _unit, arrival = march.ArrivalTime, unveil = march.UnveilTime](UserEditGuard& user) {
+    AddUndo([unit = _unit, arrival = march.ArrivalTime, unveil = march.UnveilTime](UserEditGuard& user) {
         if (!unit->StateMovingForward) return;
         unit->StateMovingForward->ArrivalTime = arrival;
         unit->StateMovingForward->UnveilTime = unveil;
@@ -180,7 +179,7 @@ void ApplyMovementBoostCmd::PreEdit(UserEditGuard& user, const Ref<MovementBoost
     if (march.UnveilTime && savedTime > TimeSpan()) march.UnveilTime = *march.UnveilTime - savedTime;
     user.Units().OnUnitStateChanged.Enqueue(_unit);
 
-    OnUndo(user.BlackMarket().UseItem(input->BoostId));
+    AddUndo(user.BlackMarket().UseItem(input->BoostId));
 }
 
 void ApplyMovementBoostCmd::Edit(UserEditGuard& user, const Ref<MovementBoostInput>&,

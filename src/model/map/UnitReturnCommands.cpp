@@ -133,8 +133,8 @@ void UnitReturnInstantlyCmd::Validate(const UserReadGuard& user, const Ref<UnitR
 }
 
 void UnitReturnInstantlyCmd::PreEdit(UserEditGuard& user, const Ref<UnitReturnInput>&) {
-    OnUndo(_payment.Pay(user));
-    OnUndo(SetEarlierArrival(user, _unit, user.Normalization().Time()));
+    AddUndo(_payment.Pay(user));
+    AddUndo(SetEarlierArrival(user, _unit, user.Normalization().Time()));
 }
 
 void UnitReturnInstantlyCmd::Edit(UserEditGuard& user, const Ref<UnitReturnInput>&,
@@ -168,8 +168,8 @@ void UnitReturnAllInstantlyCmd::Validate(const UserReadGuard& user) {
 }
 
 void UnitReturnAllInstantlyCmd::PreEdit(UserEditGuard& user) {
-    OnUndo(_payment.Pay(user));
-    for (const auto& unit : _units) OnUndo(SetEarlierArrival(user, unit, user.Normalization().Time()));
+    AddUndo(_payment.Pay(user));
+    for (const auto& unit : _units) AddUndo(SetEarlierArrival(user, unit, user.Normalization().Time()));
 }
 
 void UnitReturnAllInstantlyCmd::Edit(UserEditGuard& user, const Ref<UnitReturnOutput>& output) {
@@ -222,12 +222,12 @@ void UnitReturnBoostCmd::Validate(const UserReadGuard& user, const Ref<UnitRetur
 /// the unit can't arrive in the past.
 void UnitReturnBoostCmd::PreEdit(UserEditGuard& user, const Ref<UnitReturnBoostInput>& input) {
     const int32_t count = GetItemCount(*input);
-    OnUndo(user.BlackMarket().UseItem(input->BlackMarketItemId, count));
+    AddUndo(user.BlackMarket().UseItem(input->BlackMarketItemId, count));
 
     const auto item = StaticData::Current()->BlackMarketData->GetType(input->BlackMarketItemId);
     const auto arrivalTime =
         _unit->StateMovingBack->ArrivalTime - TimeSpan::FromSeconds(item->BoostData->TimeSeconds * count);
-    OnUndo(SetEarlierArrival(user, _unit, std::max(arrivalTime, user.Normalization().Time())));
+    AddUndo(SetEarlierArrival(user, _unit, std::max(arrivalTime, user.Normalization().Time())));
 }
 
 void UnitReturnBoostCmd::Edit(UserEditGuard& user, const Ref<UnitReturnBoostInput>&,

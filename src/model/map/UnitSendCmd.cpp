@@ -181,7 +181,7 @@ void UnitSendCmd::PreEdit(UserEditGuard& user, const Ref<UnitSendInput>& input) 
         }
         user.Units().Add(_unit);
     }
-    OnUndo([this](UserEditGuard& user) { UndoPreEdit(user); });
+    AddUndo([this](UserEditGuard& user) { UndoPreEdit(user); });
     _unit->WaitArrival();  // for the server's answer
     user.Units().OnUnitStateChanged.Enqueue(_unit);
 }

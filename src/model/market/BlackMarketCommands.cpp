@@ -151,23 +151,22 @@ void BuyBlackMarketItemCmd::ValidateInventoryChest(const UserReadGuard& user, in
     }
 }
 
-/// Takes the price and gives the items before the server has answered. Pay(), ActivateItem() and ApplyItem() make their
-/// changes now. OnUndo() only stores the undo steps.
+/// Takes the price and gives the items before the server has answered.
 void BuyBlackMarketItemCmd::PreEdit(UserEditGuard& user, const Input& input) {
     // Some items speed up the training of troops. The undo must restore the old speed.
-    OnUndo(ConstructionSteps::KeepTrainingTimes(user));
+    AddUndo(ConstructionSteps::KeepTrainingTimes(user));
     const auto updateOffers = [](UserEditGuard& user) {
         // The purchase changes what the player can buy. Find out again which buildings and technologies are missing for
         // each object, but skip objects that can't be bought at all.
         constexpr bool UpdateMissingObjects = true, UpdateAll = false;
         user.Buying().Update(UpdateMissingObjects, UpdateAll);
     };
-    OnUndo(updateOffers);
-    OnUndo(_payment.Pay(user));
+    AddUndo(updateOffers);
+    AddUndo(_payment.Pay(user));
     // Count the purchases, because the player can buy only a limited number of some items.
     user.BlackMarket().IncrementResourcePacksIfNeed(*_item);
     user.BlackMarket().CountItemPurchases(_item->Id, input->Count);
-    OnUndo([item = _item, count = input->Count](UserEditGuard& user) {
+    AddUndo([item = _item, count = input->Count](UserEditGuard& user) {
         user.BlackMarket().DecrementResourcePacksIfNeed(*item);
         user.BlackMarket().CountItemPurchases(item->Id, -count);
     });
@@ -176,27 +175,27 @@ void BuyBlackMarketItemCmd::PreEdit(UserEditGuard& user, const Input& input) {
     if (_item->IsComplex) {
         if (_inventoryKey) GiveInventoryChests(user, input->Count);
     } else if (input->Activate) {
-        if (const auto undo = user.BlackMarket().ActivateItem(*_item, input->Count)) OnUndo(undo);
+        if (const auto undo = user.BlackMarket().ActivateItem(*_item, input->Count)) AddUndo(undo);
     } else {
-        for (int32_t i = 0; i < input->Count; ++i) OnUndo(user.BlackMarket().ApplyItem(_item));
+        for (int32_t i = 0; i < input->Count; ++i) AddUndo(user.BlackMarket().ApplyItem(_item));
     }
     updateOffers(user);
 }
 
 /// Gives the player the keys and the sealed items that the bought chests contain. Each item goes into one of the slots
-/// that the validation has chosen. ApplyItem() gives a key now. OnUndo() only stores the undo step.
+/// that the validation has chosen.
 void BuyBlackMarketItemCmd::GiveInventoryChests(UserEditGuard& user, int32_t count) {
     for (int32_t i = 0; i < count * _item->InventoryKeyData->Count; ++i)
-        OnUndo(user.BlackMarket().ApplyItem(_inventoryKey));
+        AddUndo(user.BlackMarket().ApplyItem(_inventoryKey));
     const auto& data = *_item->InventoryItemData;
-    OnUndo([counts = user.Inventory().GetGivenItemCounts()](UserEditGuard& user) {
+    AddUndo([counts = user.Inventory().GetGivenItemCounts()](UserEditGuard& user) {
         user.Inventory().SetGivenItemCounts(counts);
     });
     constexpr bool RemoveSealedInfo = true;
     for (const int32_t slotId : _inventorySlots) {
         const int64_t id = user.Inventory().GiveInventoryChestItem(
             static_cast<InventoryItemTier>(data.RequiredTechnology), data.Rareness, slotId);
-        OnUndo([id](UserEditGuard& user) { user.Inventory().TryRemoveInventoryItem(id, RemoveSealedInfo); });
+        AddUndo([id](UserEditGuard& user) { user.Inventory().TryRemoveInventoryItem(id, RemoveSealedInfo); });
     }
 }
 
@@ -251,11 +250,11 @@ void ActivateBlackMarketItemCmd::Validate(const UserReadGuard& user, const Input
 
 void ActivateBlackMarketItemCmd::PreEdit(UserEditGuard& user, const Input&) {
     // Some items make the training of troops faster. The undo step restores the old training times.
-    OnUndo(ConstructionSteps::KeepTrainingTimes(user));
+    AddUndo(ConstructionSteps::KeepTrainingTimes(user));
     _room = RewardRoom(user);  // the notification needs the free space before the items are used
-    if (const auto undo = user.BlackMarket().ActivateItem(*_item, _count)) OnUndo(undo);
+    if (const auto undo = user.BlackMarket().ActivateItem(*_item, _count)) AddUndo(undo);
     _used = user.BlackMarket().RemoveActiveItem(_item->Id, _count);
-    OnUndo([used = _used](UserEditGuard& user) { user.BlackMarket().UndoRemoveItem(used); });
+    AddUndo([used = _used](UserEditGuard& user) { user.BlackMarket().UndoRemoveItem(used); });
 }
 
 /// Gives the player what only the server knows: the end of a boost, the content of a chest, a general or a prize.
@@ -301,7 +300,7 @@ void ActivateBlackMarketItemCmd::EditOnFullUserRefresh(UserEditGuard& user, cons
 
 void RemoveAllExpiredItemsCmd::PreEdit(UserEditGuard& user) {
     _removed = user.BlackMarket().RemoveAllExpiredItems();
-    OnUndo([removed = _removed](UserEditGuard& user) { user.BlackMarket().UndoRemoveItem(removed); });
+    AddUndo([removed = _removed](UserEditGuard& user) { user.BlackMarket().UndoRemoveItem(removed); });
 }
 
 void RemoveAllExpiredItemsCmd::Edit(UserEditGuard& user, const Ref<RemoveAllExpiredItemsOutput>& output) {

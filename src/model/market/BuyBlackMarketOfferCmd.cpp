@@ -225,8 +225,7 @@ void BuyBlackMarketOfferCmd::ValidateBuilding(const UserReadGuard& user, const B
     RequireRoomForDefence(sector, *_type);
 }
 
-/// Gives the goods and takes the price before the server has answered. Then updates what the player can buy. Pay()
-/// takes the price now. OnUndo() only stores the undo step.
+/// Gives the goods and takes the price before the server has answered. Then updates what the player can buy.
 void BuyBlackMarketOfferCmd::PreEdit(UserEditGuard& user, const Input& input) {
     const auto updateOffers = [](UserEditGuard& user) {
         // The purchase changes what the player can buy. Find out again which buildings and technologies are missing for
@@ -234,14 +233,14 @@ void BuyBlackMarketOfferCmd::PreEdit(UserEditGuard& user, const Input& input) {
         constexpr bool UpdateMissingObjects = true, UpdateAll = false;
         user.Buying().Update(UpdateMissingObjects, UpdateAll);
     };
-    OnUndo(updateOffers);
+    AddUndo(updateOffers);
     if (_type->IsTroop())
         BuyTroops(user, input->Number);
     else if (_type->DrawingInfo)
         BuyDrawing(user, input->Number);
     else
         BuyBuilding(user, *input);
-    OnUndo(_payment.Pay(user));
+    AddUndo(_payment.Pay(user));
     updateOffers(user);
 }
 
@@ -254,7 +253,7 @@ void BuyBlackMarketOfferCmd::BuyTroops(UserEditGuard& user, int32_t count) {
     const auto addedTroops = user.Troops().AddTroops(*troops, hidesInBunker);
     user.BlackMarket().CountPurchases(counter, 1);
     user.Stats().TroopsBuilt(*troops);
-    OnUndo([=](UserEditGuard& user) {
+    AddUndo([=](UserEditGuard& user) {
         user.Troops().RemoveTroops(*addedTroops);
         user.BlackMarket().CountPurchases(counter, -1);
         user.Stats().TroopsBuiltCanceled(*troops);
@@ -270,7 +269,7 @@ void BuyBlackMarketOfferCmd::BuyDrawing(UserEditGuard& user, int32_t part) {
     const int32_t countedPurchases = IsForCrystals() ? 0 : 1;
     user.Drawings().AddDrawingPart(*boughtPart);
     user.BlackMarket().CountPurchases(&UserBlackMarketData::DrawingsPurchasesCount, countedPurchases);
-    OnUndo([=](UserEditGuard& user) {
+    AddUndo([=](UserEditGuard& user) {
         user.Drawings().RemoveDrawingPart(*boughtPart);
         user.BlackMarket().CountPurchases(&UserBlackMarketData::DrawingsPurchasesCount, -countedPurchases);
     });
@@ -292,16 +291,16 @@ void BuyBlackMarketOfferCmd::BuyBuilding(UserEditGuard& user, const BuyBlackMark
 
     constexpr bool ForNextLevel = false, AddToTournament = true;
     const int32_t points = user.Experience().GetPoints(_building, ForNextLevel);
-    OnUndo([addedPoints = user.Experience().AddPoints(points, AddToTournament)](UserEditGuard& user) {
+    AddUndo([addedPoints = user.Experience().AddPoints(points, AddToTournament)](UserEditGuard& user) {
         user.Experience().RemovePoints(*addedPoints, AddToTournament);
     });
-    OnUndo(user.Wisdom().AddPoints(points));
+    AddUndo(user.Wisdom().AddPoints(points));
     const auto countPurchase = [id = _type->Id](UserEditGuard& user, int32_t count) {
         user.BlackMarket().CountSceneObjectPurchases(id, count);
         user.BlackMarket().CountPurchases(&UserBlackMarketData::BuildingsPurchasesCount, count);
     };
     countPurchase(user, 1);
-    OnUndo([=](UserEditGuard& user) { countPurchase(user, -1); });
+    AddUndo([=](UserEditGuard& user) { countPurchase(user, -1); });
     user.Stats().ObjectFinished(*_building);  // has no undo step, because the next state from the server corrects it
 }
 

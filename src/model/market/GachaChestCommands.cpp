@@ -71,22 +71,22 @@ static int32_t CountChests(const BlackMarketWrapperReadOnly& market, int32_t typ
 }
 
 /// Removes the given chest, or all chests if none is given, before the server has answered. The reward comes with the
-/// answer, because only the server knows it. UseItem() removes chests now. OnUndo() only stores the undo step.
+/// answer, because only the server knows it.
 void OpenGachaChestCmd::PreEdit(UserEditGuard& user, const Input& input) {
     auto& market = user.BlackMarket();
     const auto& chest = input->BmiData;
     if (chest && !chest->ExpiryDate) {
         // Without a date, use the chest that expires first. The undo step remembers which one was removed.
-        OnUndo(market.UseItem(chest->TypeId));
+        AddUndo(market.UseItem(chest->TypeId));
         return;
     }
     if (chest) {
         market.RemoveActiveItem(*chest);
-        OnUndo([chest](UserEditGuard& user) { user.BlackMarket().UndoRemoveItem({chest}); });
+        AddUndo([chest](UserEditGuard& user) { user.BlackMarket().UndoRemoveItem({chest}); });
         return;
     }
     for (const int32_t typeId : market.BoughtItems().Keys())
-        if (const int32_t count = CountChests(market, typeId); count > 0) OnUndo(market.UseItem(typeId, count));
+        if (const int32_t count = CountChests(market, typeId); count > 0) AddUndo(market.UseItem(typeId, count));
 }
 
 void OpenGachaChestCmd::Edit(UserEditGuard& user, const Input&, const Ref<ActivateBlackMarketItemOutput>& output) {
@@ -98,7 +98,7 @@ void OpenGachaChestCmd::Edit(UserEditGuard& user, const Input&, const Ref<Activa
 
 void OpenExpiredGachaChestsCmd::PreEdit(UserEditGuard& user) {
     _removed = user.BlackMarket().RemoveAllExpiredItems(ClanPurchaseWrapper::IsChest);
-    OnUndo([removed = _removed](UserEditGuard& user) { user.BlackMarket().UndoRemoveItem(removed); });
+    AddUndo([removed = _removed](UserEditGuard& user) { user.BlackMarket().UndoRemoveItem(removed); });
 }
 
 void OpenExpiredGachaChestsCmd::Edit(UserEditGuard& user, const Ref<OpenExpiredGachaChestsOutput>& output) {
@@ -132,7 +132,7 @@ void RemoveExpiredGachaChestCmd::PreEdit(UserEditGuard& user, const Ref<RemoveEx
         return !isRemoved;
     });
     user.ClanPurchase().SetExpiredGachaChestItems(remainingChests);
-    OnUndo([oldChests](UserEditGuard& user) { user.ClanPurchase().SetExpiredGachaChestItems(oldChests); });
+    AddUndo([oldChests](UserEditGuard& user) { user.ClanPurchase().SetExpiredGachaChestItems(oldChests); });
 }
 
 }

@@ -67,20 +67,19 @@ void BuyCaravansCapacityBoostCmd::Validate(const UserReadGuard& user, const Ref<
         throw ClientLogicException(ErrorCode::BlackMarket_CaravansCapacityBoostLimitReached, "Maximum boost reached");
 }
 
-/// Takes the price and increases the capacity before the server has answered. Change() calls `setBoost` now. OnUndo()
-/// only stores the undo step.
+/// Takes the price and increases the capacity before the server has answered.
 void BuyCaravansCapacityBoostCmd::PreEdit(UserEditGuard& user, const Ref<BuyCaravansCapacityInput>&) {
     // `setBoost` computes all bonuses again, which can change the training times of troops. The undo step restores the
     // old times.
-    OnUndo(ConstructionSteps::KeepTrainingTimes(user));
-    OnUndo(_payment.Pay(user));
+    AddUndo(ConstructionSteps::KeepTrainingTimes(user));
+    AddUndo(_payment.Pay(user));
     const auto setBoost = [](UserEditGuard& user, std::optional<int32_t> percent) {
         user.ConstructionData()->CaravanCapacityPercentBoost = percent;
         user.ConstructionData()->UpdateAcceleration(user, user.Normalization().Time());
         user.Construction().CaravanCapacityPercentBoostChanged.Enqueue();
     };
     const auto oldBoost = user.ConstructionData()->CaravanCapacityPercentBoost;
-    OnUndo(Change(user, oldBoost, std::min(oldBoost.value_or(0) + _boost->BoostValue, MaxCapacityBoost()), setBoost));
+    AddUndo(Change(user, oldBoost, std::min(oldBoost.value_or(0) + _boost->BoostValue, MaxCapacityBoost()), setBoost));
 }
 
 void BuyCaravansCapacityBoostCmd::Edit(UserEditGuard& user, const Ref<BuyCaravansCapacityInput>&) {
@@ -111,14 +110,14 @@ void BuyExperienceCmd::Validate(const UserReadGuard& user, const int32_t& level)
 }
 
 /// Takes the price and adds the experience before the server has answered. Bought experience doesn't count for
-/// tournaments. Pay() and AddPoints() make their changes now. OnUndo() only stores the undo steps.
+/// tournaments.
 void BuyExperienceCmd::PreEdit(UserEditGuard& user, const int32_t&) {
-    OnUndo(_payment.Pay(user));
+    AddUndo(_payment.Pay(user));
     constexpr bool AddToTournament = false;
-    OnUndo([addedPoints = user.Experience().AddPoints(_experience, AddToTournament)](UserEditGuard& user) {
+    AddUndo([addedPoints = user.Experience().AddPoints(_experience, AddToTournament)](UserEditGuard& user) {
         user.Experience().RemovePoints(*addedPoints, AddToTournament);
     });
-    OnUndo(user.Wisdom().AddPoints(_experience));
+    AddUndo(user.Wisdom().AddPoints(_experience));
 }
 
 BuyExtraFavoriteUsersCmd::BuyExtraFavoriteUsersCmd(ExtraFavoriteUsersBoostTypeId typeId)
@@ -143,16 +142,15 @@ void BuyExtraFavoriteUsersCmd::Validate(const UserReadGuard& user, const Ref<Buy
                                    "Maximum extra favorite users reached");
 }
 
-/// Takes the price and raises the possible number of favourites before the server has answered. Change() calls
-/// `setCount` now. OnUndo() only stores the undo step.
+/// Takes the price and raises the possible number of favourites before the server has answered.
 void BuyExtraFavoriteUsersCmd::PreEdit(UserEditGuard& user, const Ref<BuyExtraFavoriteUsersInput>&) {
     const auto setCount = [](UserEditGuard& user, int32_t count) {
         user.KnownUsers().SetExtraFavoriteUsersCount(count);
         user.KnownUsers().OnFavoriteUsersChanged.Enqueue();
     };
     const int32_t oldCount = user.KnownUsers().ExtraFavoriteUsersCount();
-    OnUndo(Change(user, oldCount, std::min(oldCount + _boost->BoostValue, MaxExtraFavorites()), setCount));
-    OnUndo(_payment.Pay(user));
+    AddUndo(Change(user, oldCount, std::min(oldCount + _boost->BoostValue, MaxExtraFavorites()), setCount));
+    AddUndo(_payment.Pay(user));
 }
 
 void BuyExtraFavoriteUsersCmd::Edit(UserEditGuard& user, const Ref<BuyExtraFavoriteUsersInput>&) {
@@ -173,8 +171,8 @@ void BuySkillPointsCmd::Validate(const UserReadGuard& user, const int32_t& count
 }
 
 void BuySkillPointsCmd::PreEdit(UserEditGuard& user, const int32_t& count) {
-    OnUndo(_payment.Pay(user));
-    OnUndo(Raise(user.Skills().Edit(), &UserSkillData::SkillPoints, count));
+    AddUndo(_payment.Pay(user));
+    AddUndo(Raise(user.Skills().Edit(), &UserSkillData::SkillPoints, count));
 }
 
 void BuySkillPointsCmd::Edit(UserEditGuard& user, const int32_t&) { ReportPurchase(user, _payment); }

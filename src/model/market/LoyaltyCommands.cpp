@@ -63,10 +63,10 @@ void GiveLoyaltyProgramPrizeCmd::PreEdit(UserEditGuard& user, const Input&) {
     _prize = New<UserPrize>();
     for (const auto& day : _days) {
         SetDayPrize(user, day->Day, DayPrize::Claimed);
-        OnUndo([day](UserEditGuard& user) { SetDayPrize(user, day->Day, DayPrize::Available); });
+        AddUndo([day](UserEditGuard& user) { SetDayPrize(user, day->Day, DayPrize::Available); });
         _prize = _prize->Merge(day->Prize);
     }
-    OnUndo([prize = _prize, state = user.Shop().GivePrize(*_prize)](UserEditGuard& user) {
+    AddUndo([prize = _prize, state = user.Shop().GivePrize(*_prize)](UserEditGuard& user) {
         user.Shop().UndoGivePrize(*state, *prize);
     });
 }
@@ -101,7 +101,7 @@ void GiveLoyaltyProgramPrizeCmd::Edit(UserEditGuard& user, const Input&, const O
 }
 
 void SetLoyalityViewedDataCmd::PreEdit(UserEditGuard& user) {
-    OnUndo(Change(
+    AddUndo(Change(
         user, user.LoyalityProgram().IsLoyalityViewed(), true,
         [](UserEditGuard& user, std::optional<bool> isViewed) { user.LoyalityProgram().SetLoyalityViewed(isViewed); }));
 }

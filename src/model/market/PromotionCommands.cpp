@@ -50,8 +50,8 @@ void GetFreeOfferCmd::Validate(const UserReadGuard& user, const Ref<PromotionOff
 void GetFreeOfferCmd::PreEdit(UserEditGuard& user, const Ref<PromotionOfferInput>& input) {
     const auto offer = user.Promotions().GetOffer(input->PromotionOfferId);
     if (offer->TypeId != PromotionOfferTypeId::FreeGift) return;  // other offers stay open after they were taken
-    OnUndo(Change(*offer, &UserPromotionOffer::StateId, PromotionOfferStateId::Bought));
-    OnUndo([](UserEditGuard& user) { user.Promotions().OnChanged.Enqueue(); });
+    AddUndo(Change(*offer, &UserPromotionOffer::StateId, PromotionOfferStateId::Bought));
+    AddUndo([](UserEditGuard& user) { user.Promotions().OnChanged.Enqueue(); });
     user.Promotions().OnChanged.Enqueue();
 }
 

@@ -36,7 +36,7 @@ void RemoveBlueLightBonusCmd::PreEdit(UserEditGuard& user, const Ref<RemoveBlueL
     _isRemoved = user.Bluelight().RemoveBonus(input->Id, input->BonusId);
     if (!_isRemoved) return;
     NotifyChanged(user, input->Id);
-    OnUndo([id = input->Id, bonusId = input->BonusId](UserEditGuard& user) {
+    AddUndo([id = input->Id, bonusId = input->BonusId](UserEditGuard& user) {
         if (user.Bluelight().AddBonus(id, bonusId)) NotifyChanged(user, id);
     });
 }

@@ -47,11 +47,11 @@ void ClaimSessionChestRewardCmd::PreEdit(UserEditGuard& user) {
     auto& chest = user.SessionChest();
     _reward = chest.AvailableChestReward();
     _room = RewardRoom(user);  // the notification needs the free space before the reward
-    OnUndo([reward = _reward, state = user.Shop().GivePrize(*_reward)](UserEditGuard& user) {
+    AddUndo([reward = _reward, state = user.Shop().GivePrize(*_reward)](UserEditGuard& user) {
         user.Shop().UndoGivePrize(*state, *reward);
     });
     chest.SetCompletedChestCount(chest.CompletedChestCount() + 1);
-    OnUndo([](UserEditGuard& user) {
+    AddUndo([](UserEditGuard& user) {
         user.SessionChest().SetCompletedChestCount(user.SessionChest().CompletedChestCount() - 1);
     });
 }

@@ -69,9 +69,9 @@ void BuySectorSkinCmd::PreEdit(UserEditGuard& user, const int32_t& skinTypeId) {
     if (!user.Sector().SkinData()) user.Sector().SetSkinData(UserCitySkinData::BuildNew());
     auto& purchasedSkins = user.Sector().SkinData()->PurchasedSkinTypeIds;
     if (!purchasedSkins) purchasedSkins = List<int32_t>::New();
-    OnUndo([](UserEditGuard& user) { user.Sector().OnSkinChanged.Enqueue(); });
-    OnUndo(Put(purchasedSkins, skinTypeId));
-    OnUndo(_payment.Pay(user));
+    AddUndo([](UserEditGuard& user) { user.Sector().OnSkinChanged.Enqueue(); });
+    AddUndo(Put(purchasedSkins, skinTypeId));
+    AddUndo(_payment.Pay(user));
     user.Sector().OnSkinChanged.Enqueue();
 }
 
@@ -100,8 +100,8 @@ void SelectSectorSkinCmd::Validate(const UserReadGuard& user, const int32_t& ski
 void SelectSectorSkinCmd::PreEdit(UserEditGuard& user, const int32_t& skinTypeId) {
     const auto data = user.Sector().SkinData();
     if (!data) return;
-    OnUndo([](UserEditGuard& user) { user.Sector().OnSkinChanged.Enqueue(); });
-    OnUndo(Change(*data, &UserCitySkinData::CurrentSkinTypeId, std::max(skinTypeId, SectorSkinType::DefaultId)));
+    AddUndo([](UserEditGuard& user) { user.Sector().OnSkinChanged.Enqueue(); });
+    AddUndo(Change(*data, &UserCitySkinData::CurrentSkinTypeId, std::max(skinTypeId, SectorSkinType::DefaultId)));
     user.Sector().OnSkinChanged.Enqueue();
 }
 

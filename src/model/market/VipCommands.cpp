@@ -40,7 +40,7 @@ void SetVipStateContinuationCmd::Validate(const UserReadGuard& user, const Ref<S
 }
 
 void SetVipStateContinuationCmd::PreEdit(UserEditGuard& user, const Ref<SetVipStateContinuationInput>& input) {
-    OnUndo(Change(*user.Vip().ActiveState(), &VipState::Continue, input->Enabled));
+    AddUndo(Change(*user.Vip().ActiveState(), &VipState::Continue, input->Enabled));
 }
 
 VipSupportConfirmCodeCmd::VipSupportConfirmCodeCmd(int32_t code)

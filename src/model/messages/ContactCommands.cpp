@@ -84,7 +84,8 @@ void AddOrMoveContactCmd::PreEdit(UserEditGuard& user, const Ref<AddOrMoveContac
     const auto contact = user.Contacts().GetContact(input->UserId);
     const auto previous = contact ? std::optional(contact->GroupId) : std::nullopt;
     user.Contacts().AddOrMoveContact(input->UserId, input->GroupId);
-    OnUndo([id = input->UserId, previous](UserEditGuard& user) { user.Contacts().UndoAddOrMoveContact(id, previous); });
+    AddUndo(
+        [id = input->UserId, previous](UserEditGuard& user) { user.Contacts().UndoAddOrMoveContact(id, previous); });
 }
 
 RemoveContactCmd::RemoveContactCmd(ContactId id)
@@ -96,7 +97,7 @@ void RemoveContactCmd::Validate(const UserReadGuard& user, const Ref<RemoveConta
 }
 
 void RemoveContactCmd::PreEdit(UserEditGuard& user, const Ref<RemoveContactInput>& input) {
-    OnUndo([removed = user.Contacts().RemoveContact(input->UserId)](UserEditGuard& user) {
+    AddUndo([removed = user.Contacts().RemoveContact(input->UserId)](UserEditGuard& user) {
         user.Contacts().UndoRemove(removed);
     });
 }
@@ -114,7 +115,7 @@ void UpdateContactCmd::Validate(const UserReadGuard& user, const Ref<UpdateConta
 void UpdateContactCmd::PreEdit(UserEditGuard& user, const Ref<UpdateContactInput>& input) {
     const String before = user.Contacts().GetContact(input->UserId)->Comment;
     user.Contacts().SetComment(input->UserId, input->Comment);
-    OnUndo([id = input->UserId, before](UserEditGuard& user) { user.Contacts().SetComment(id, before); });
+    AddUndo([id = input->UserId, before](UserEditGuard& user) { user.Contacts().SetComment(id, before); });
 }
 
 BuyExtensionCellsCmd::BuyExtensionCellsCmd(int32_t boostId)
@@ -138,11 +139,11 @@ void BuyExtensionCellsCmd::Validate(const UserReadGuard& user, const Ref<BuyExte
 void BuyExtensionCellsCmd::PreEdit(UserEditGuard& user, const Ref<BuyExtensionCellsInput>& input) {
     const auto boost = FindBoost(input->BoostId);
     user.Resources().Substract(*boost->Price);
-    OnUndo([boost](UserEditGuard& user) { user.Resources().Add(*boost->Price); });
+    AddUndo([boost](UserEditGuard& user) { user.Resources().Add(*boost->Price); });
     const int32_t cells =
         std::min(boost->BoostValue, RequireSettings().MaxCellsLimit - user.Contacts().CurrentCellsLimit());
     user.Contacts().ExtendCells(cells);
-    OnUndo([cells](UserEditGuard& user) { user.Contacts().ExtendCells(-cells); });
+    AddUndo([cells](UserEditGuard& user) { user.Contacts().ExtendCells(-cells); });
 }
 
 void BuyExtensionCellsCmd::Edit(UserEditGuard& user, const Ref<BuyExtensionCellsInput>&) {

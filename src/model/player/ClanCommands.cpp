@@ -53,9 +53,9 @@ void ClanInviteCmd::Validate(const UserReadGuard& user, const int64_t& userId) {
 
 void ClanInviteCmd::PreEdit(UserEditGuard& user, const int64_t& userId) {
     if (HasInvitation(user.Clan(), userId))
-        OnUndo(AcceptInvitation(user, userId));
+        AddUndo(AcceptInvitation(user, userId));
     else if (TryAddMember(user.Clan(), userId, ClanMemberState::Invited))
-        OnUndo([userId](UserEditGuard& user) { user.Clan().RemoveMember(userId); });
+        AddUndo([userId](UserEditGuard& user) { user.Clan().RemoveMember(userId); });
 }
 
 void ClanAcceptCmd::Validate(const UserReadGuard& user, const int64_t& userId) {
@@ -63,7 +63,7 @@ void ClanAcceptCmd::Validate(const UserReadGuard& user, const int64_t& userId) {
         throw ClientLogicException(ErrorCode::Alliance_InvitationNotFound, "Invitation not found.");
 }
 
-void ClanAcceptCmd::PreEdit(UserEditGuard& user, const int64_t& userId) { OnUndo(AcceptInvitation(user, userId)); }
+void ClanAcceptCmd::PreEdit(UserEditGuard& user, const int64_t& userId) { AddUndo(AcceptInvitation(user, userId)); }
 
 void ClanCancelCmd::Validate(const UserReadGuard&, const int64_t& userId) {
     if (!AppModel::UserNotes().Contains(userId))
@@ -75,7 +75,7 @@ void ClanCancelCmd::PreEdit(UserEditGuard& user, const int64_t& userId) {
     // Each function returns null if there was nothing to remove.
     const auto member = user.Clan().RemoveMember(userId);
     const auto invitation = user.Clan().RemoveInvitation(userId);
-    OnUndo([=](UserEditGuard& user) {
+    AddUndo([=](UserEditGuard& user) {
         if (member) user.Clan().AddMember(member);
         if (invitation) user.Clan().AddInvitation(invitation);
     });

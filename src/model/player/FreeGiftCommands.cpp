@@ -128,8 +128,8 @@ void AcceptFreeGiftsCmd::Accept(UserEditGuard& user, const Ref<FreeGift>& gift) 
     auto& gifts = *user.Stats().FreeGifts();
     ++gifts.AcceptedToday;
     const auto putBack = Take(gifts.Gifts, gift);
-    OnUndo(putBack);
-    OnUndo([=](UserEditGuard& user) {
+    AddUndo(putBack);
+    AddUndo([=](UserEditGuard& user) {
         --user.Stats().FreeGifts()->AcceptedToday;
         user.Resources().Substract(*resources);
         if (isLimited) user.Units().DecIncomingResourcesCounter(*resources);
@@ -181,7 +181,7 @@ void SendFreeGiftsCmd::PreEdit(UserEditGuard& user, const Ref<SendFreeGiftsInput
         _added.Add(receiver);
     }
     if (_added.IsNullOrEmpty()) return;
-    OnUndo([added = _added](UserEditGuard& user) {
+    AddUndo([added = _added](UserEditGuard& user) {
         GetRecipientsOfToday(user).RemoveAll([&](const auto& receiver) { return added.Contains(receiver); });
         user.Stats().OnFreeGiftRecipientsChanged.Enqueue();
     });

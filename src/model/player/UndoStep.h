@@ -15,9 +15,9 @@ class ConstructionObjInfo;
 class UserEditGuard;
 
 /// Undoes one change of the player's state. Functions such as Change() change the state at once and return the step
-/// that undoes this. The command passes the step to `OnUndo`, which executes it only if the command fails:
+/// that undoes this. The command passes the step to `AddUndo`, which executes it only if the command fails:
 ///
-///     OnUndo(Change(*data, &UserCitySkinData::CurrentSkinTypeId, skinTypeId));
+///     AddUndo(Change(*data, &UserCitySkinData::CurrentSkinTypeId, skinTypeId));
 ///
 /// Most of the functions below restore the previous value. If something else can change the value at the same time, as
 /// with resources, use Raise() instead.

@@ -145,7 +145,7 @@ void CloseQuestsCmd::Apply(UserEditGuard& user, const Claim& claim) {
     if (quest) user.PeriodicQuests().AddClosedState(state, quest->CategoryId);
     user.Quests().RemoveState(*state);
     user.Quests().StatesChanged.Enqueue();
-    OnUndo([=](UserEditGuard& user) {
+    AddUndo([=](UserEditGuard& user) {
         user.PeriodicQuests().RemoveClosedState(*state);
         user.Quests().AddState(state);
         if (rewardUndoState) user.Quests().RemoveReward(*rewardUndoState, *quest, *state, selectedIds);

@@ -62,9 +62,9 @@ void ProcessQuestWindowOpeningCmd::PreEdit(UserEditGuard& user, const int32_t& q
     const auto state = user.Quests().GetStateByQuestId(questId);
     if (!state) return;
     const auto notifyChanged = [](UserEditGuard& user) { user.Quests().StatesChanged.Enqueue(); };
-    OnUndo(notifyChanged);  // undo steps run backwards, so this one runs last
-    OnUndo(Change(*state, &QuestState::IsWindowOpened, true));
-    OnUndo(Change(*state, &QuestState::TimeWindowOpened, AppModel::ServerTime().UtcNow()));
+    AddUndo(notifyChanged);  // undo steps run backwards, so this one runs last
+    AddUndo(Change(*state, &QuestState::IsWindowOpened, true));
+    AddUndo(Change(*state, &QuestState::TimeWindowOpened, AppModel::ServerTime().UtcNow()));
     notifyChanged(user);
 }
 

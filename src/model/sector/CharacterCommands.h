@@ -34,7 +34,7 @@ protected:
         : BaseSetRaceAndGenderCmd::UserEditCmd(method, input), _change(characterId, changeAvatarIfDeleted) {}
 
     void Validate(const UserReadGuard& user, const Held<TIn>&) override { _change.Validate(user); }
-    void PreEdit(UserEditGuard& user, const Held<TIn>&) override { this->OnUndo(_change.Apply(user)); }
+    void PreEdit(UserEditGuard& user, const Held<TIn>&) override { this->AddUndo(_change.Apply(user)); }
     void Edit(UserEditGuard& user, const Held<TIn>&) override { _change.OnAccepted(user, false); }
     void EditOnFullUserRefresh(UserEditGuard& user, const Held<TIn>&) override { _change.OnAccepted(user, true); }
 

@@ -56,7 +56,7 @@ void SetCountryCodeCmd::Validate(const UserReadGuard&, const Ref<SetCountryCodeI
 }
 
 void SetCountryCodeCmd::PreEdit(UserEditGuard& user, const Ref<SetCountryCodeInput>&) {
-    OnUndo(Change(user, user.Sector().CountryCode(), _code,
+    AddUndo(Change(user, user.Sector().CountryCode(), _code,
                   [](UserEditGuard& user, const String& code) { user.Sector().SetCountryCode(code); }));
 }
 
@@ -75,7 +75,7 @@ static UndoStep SetName(UserEditGuard& user, const String& name) {
 }
 
 void SetSectorNameCmd::PreEdit(UserEditGuard& user, const String& name) {
-    OnUndo(SetName(user, Utf16::Cut(name, LongestName)));
+    AddUndo(SetName(user, Utf16::Cut(name, LongestName)));
 }
 
 SetSectorNameForItemCmd::SetSectorNameForItemCmd(const String& name, bool buyItem)
@@ -96,8 +96,8 @@ void SetSectorNameForItemCmd::Validate(const UserReadGuard& user, const Ref<SetS
 }
 
 void SetSectorNameForItemCmd::PreEdit(UserEditGuard& user, const Ref<SetSectorNameForItemInput>&) {
-    OnUndo(_payment.Pay(user));
-    OnUndo(SetName(user, Localizer::SafeLocalize("userInfo-updatingNick")));
+    AddUndo(_payment.Pay(user));
+    AddUndo(SetName(user, Localizer::SafeLocalize("userInfo-updatingNick")));
 }
 
 void SetSectorNameForItemCmd::Edit(UserEditGuard& user, const Ref<SetSectorNameForItemInput>& input) {
@@ -133,8 +133,8 @@ void SetAvatarCmd::Validate(const UserReadGuard& user, const Ref<SetAvatarInput>
 }
 
 void SetAvatarCmd::PreEdit(UserEditGuard& user, const Ref<SetAvatarInput>& input) {
-    OnUndo(_payment.Pay(user));
-    OnUndo(Change(user, user.Sector().Avatar(), input->AvatarId,
+    AddUndo(_payment.Pay(user));
+    AddUndo(Change(user, user.Sector().Avatar(), input->AvatarId,
                   [](UserEditGuard& user, const String& avatar) { user.Sector().SetAvatar(avatar); }));
 }
 

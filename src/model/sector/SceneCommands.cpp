@@ -34,7 +34,7 @@ void ResetBuildingCompletedCmd::Validate(const UserReadGuard& user, const Ref<Re
 
 void ResetBuildingCompletedCmd::PreEdit(UserEditGuard& user, const Ref<ResetBuildingCompletedInput>& input) {
     const auto building = user.Sector().GetBuilding(input->BuildingId);
-    OnUndo(Change(*building->GraphicsInfo, &GraphicsObjInfo::ShowCompleted, false));
+    AddUndo(Change(*building->GraphicsInfo, &GraphicsObjInfo::ShowCompleted, false));
 }
 
 SaveSceneCmd::SaveSceneCmd(const Ref<Scene>& scene, const List<int64_t>& deletedObjects, bool isWarCamp)

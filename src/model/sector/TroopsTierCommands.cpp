@@ -92,7 +92,7 @@ void UpgradeTroopsTierCmd::PreEdit(UserEditGuard& user, const Ref<UpgradeTroopsT
     const auto tier = user.TroopsLevels().GetOrInitLevelInfo(input->TierId);
     const DateTime now = user.Normalization().Time();
     auto& construction = *tier->ConstructionInfo;
-    OnUndo(Keep(construction));
+    AddUndo(Keep(construction));
     construction.ConstructionStartTime = now;
     construction.ConstructionFinishTime =
         Normalizer::NormalizeTime(now + TimeSpan(0, 0, _nextLevel->ConstructionSeconds));
@@ -100,7 +100,7 @@ void UpgradeTroopsTierCmd::PreEdit(UserEditGuard& user, const Ref<UpgradeTroopsT
     construction.InstantFinish = false;
     user.TroopsLevels().RemoveLevelUpPoints(_nextLevel->LevelUpPointsRequired);
     user.TroopsLevels().OnChanged.Enqueue();
-    OnUndo([points = _nextLevel->LevelUpPointsRequired](UserEditGuard& user) {
+    AddUndo([points = _nextLevel->LevelUpPointsRequired](UserEditGuard& user) {
         user.TroopsLevels().AddLevelUpPoints(points);
         user.TroopsLevels().OnChanged.Enqueue();
     });
@@ -195,8 +195,8 @@ void DistributeUpgradePointsCmd::Validate(const UserReadGuard& user, const Ref<D
 
 void DistributeUpgradePointsCmd::PreEdit(UserEditGuard& user, const Ref<DistributeUpgradePointsInput>& input) {
     const auto tier = user.TroopsLevels().GetOrInitLevelInfo(input->TierId);
-    OnUndo([](UserEditGuard& user) { user.TroopsLevels().OnChanged.Enqueue(); });
-    OnUndo(Keep(*tier));
+    AddUndo([](UserEditGuard& user) { user.TroopsLevels().OnChanged.Enqueue(); });
+    AddUndo(Keep(*tier));
     SetPoints(*tier, GetPoints(*input));
     user.TroopsLevels().OnChanged.Enqueue();
 }
@@ -217,7 +217,7 @@ void RedistributeUpgradePointsCmd::Validate(const UserReadGuard& user,
 
 void RedistributeUpgradePointsCmd::PreEdit(UserEditGuard& user, const Ref<DistributeUpgradePointsInput>& input) {
     DistributeUpgradePointsCmd::PreEdit(user, input);
-    OnUndo(user.BlackMarket().UseItem(RedistributionItem));
+    AddUndo(user.BlackMarket().UseItem(RedistributionItem));
 }
 
 BoostTarget BuyTroopsTierLevelBoostCmd::Target() const { return {BoostTypeId::InstantTroopsTierUpgrade, _tierId}; }

@@ -104,7 +104,7 @@ protected:
 private:
     void Earn(UserEditGuard& user, int64_t amount) {
         GoodsOf(user) += amount;
-        OnUndo([amount](UserEditGuard& user) { GoodsOf(user) -= amount; });
+        AddUndo([amount](UserEditGuard& user) { GoodsOf(user) -= amount; });
     }
     void Take(Step step, const char* name) {
         steps += name;

@@ -22,7 +22,7 @@ public:
 
 protected:
     void PreEdit(UserEditGuard& user, const Ref<SetCountryInput>& input) override {
-        OnUndo([before = Country(user)](UserEditGuard& user) { Country(user) = before; });
+        AddUndo([before = Country(user)](UserEditGuard& user) { Country(user) = before; });
         Country(user) = input->Code;
     }
 };
