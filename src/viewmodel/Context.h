@@ -148,7 +148,7 @@ protected:
     /// `Warning`. Doesn't ask while `IsBusy` is true.
     template <class Question, class TCmd>
     void Ask(const Question& question, const Ref<TCmd>& cmd, const OnOk<TCmd>& onOk = nullptr) {
-        if (!IsBusy) vantrel::Ask(question, Agreed(cmd, onOk));
+        if (!IsBusy) vantrel::Ask(question, DoLater(cmd, onOk));
     }
     /// Asks the player and calls `onYes` with the chosen values after a "Yes". `onYes` can't capture anything: when the
     /// player answers, the screen may show something else than what the question was about.
@@ -164,11 +164,11 @@ protected:
     /// price. Pass the price that the button shows.
     template <class TCmd>
     void Buy(const Ref<Resources>& price, const Ref<TCmd>& cmd, const OnOk<TCmd>& onOk = nullptr) {
-        if (!IsBusy) PassGate(price, Agreed(cmd, onOk));
+        if (!IsBusy) PassGate(price, DoLater(cmd, onOk));
     }
-    /// Returns an action that runs the command. Use it if you ask the player in another way.
+    /// Returns an action that runs the command with Do(). Use it if you ask the player in another way.
     template <class TCmd>
-    Action<> Agreed(const Ref<TCmd>& cmd, const OnOk<TCmd>& onOk = nullptr) {
+    Action<> DoLater(const Ref<TCmd>& cmd, const OnOk<TCmd>& onOk = nullptr) {
         return [self = Ref(this), cmd, onOk] { self->Do(cmd, onOk); };
     }
     /// Call this when the context begins to show another thing. Commands that are still running then no longer matter

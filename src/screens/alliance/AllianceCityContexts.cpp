@@ -404,7 +404,7 @@ void AllianceCityInfoTabContext::OnBoostClick() {
     if (!finishTime) return MarkAsDirty();  // the upgrade has ended in the meantime
     MiniBankHelper::ValidatePurchase(
         {.Price = user.Shop().GetInstantAllianceCityPrice(*finishTime),
-         .OnOkCallback = Agreed(New<BoostCityUpgradeCmd>(), {this, &AllianceCityInfoTabContext::MarkAsDirty}),
+         .OnOkCallback = DoLater(New<BoostCityUpgradeCmd>(), {this, &AllianceCityInfoTabContext::MarkAsDirty}),
          .ForceConfirmGoldMoney = true,
          .Deadline = finishTime});
 }
@@ -570,7 +570,7 @@ void AllianceCityTechnologyItemContext::OnBoostClick() {
     const auto technology = user.Alliance().City().Technology()[TechTypeId];
     if (TellIfOnTrialOrDissolving(user) || !technology || !technology->InProgress()) return;
     MiniBankHelper::ValidatePurchase({.Price = user.Shop().GetInstantAllianceTechPrice(*technology),
-                                      .OnOkCallback = Agreed(New<BoostTechnologyUpgradeCmd>(TechTypeId),
+                                      .OnOkCallback = DoLater(New<BoostTechnologyUpgradeCmd>(TechTypeId),
                                                              {this, &AllianceCityTechnologyItemContext::MarkAsDirty}),
                                       .Deadline = technology->ConstructionObjInfo->ConstructionFinishTime});
 }

@@ -64,7 +64,7 @@ void PurchaseAllianceCashPopupContext::Refresh(const UserReadGuard& user) {
 
 void PurchaseAllianceCashPopupContext::OnPurchase() {
     MiniBankHelper::ValidatePurchase({.Price = Resources::FromGoldMoney(_gold),
-                                      .OnOkCallback = Agreed(New<BuyCashCmd>(CanUpgrade)->BlockUi(),
+                                      .OnOkCallback = DoLater(New<BuyCashCmd>(CanUpgrade)->BlockUi(),
                                                              {this, &PurchaseAllianceCashPopupContext::ClosePopup}),
                                       .IsAgreed = true});
 }
@@ -103,7 +103,7 @@ void PurchaseAllianceTechnologyPointsContext::Refresh(const UserReadGuard& user)
 void PurchaseAllianceTechnologyPointsContext::OnPurchase() {
     MiniBankHelper::ValidatePurchase(
         {.Price = Resources::FromGoldMoney(_gold),
-         .OnOkCallback = Agreed(New<BuyTechPointsCmd>(CurrentState->TechId, !PurchaseOnly)->BlockUi(),
+         .OnOkCallback = DoLater(New<BuyTechPointsCmd>(CurrentState->TechId, !PurchaseOnly)->BlockUi(),
                                 {this, &PurchaseAllianceTechnologyPointsContext::ClosePopup}),
          .IsAgreed = true});
 }

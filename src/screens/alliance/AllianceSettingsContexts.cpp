@@ -208,7 +208,7 @@ void AllianceSettingsContext::IncreaseMembersCapacity() {
     if (!extension) return;
     MiniBankHelper::ValidatePurchase(
         {.Price = extension->Price->Clone(),
-         .OnOkCallback = Agreed(New<AllianceExtendCmd>(user.Alliance().Id(), extension)->IfOk([] {
+         .OnOkCallback = DoLater(New<AllianceExtendCmd>(user.Alliance().Id(), extension)->IfOk([] {
              ShowMessage("popup-messageBox-allianceMemenbersCapacityIncreased");
          })),
          .DescriptionText =

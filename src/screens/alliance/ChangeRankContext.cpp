@@ -58,7 +58,7 @@ void ChangeRankContext::SelectRank(Rank rank) {
 /// Gives the member the selected rank. If the member becomes the new leader, the player must confirm this. A member who
 /// is on trial or inactive can't become the leader.
 void ChangeRankContext::Apply() {
-    auto change = Agreed(New<ChangeRankCmd>(CurrentState()->UserId, CurrentState()->Rank),
+    auto change = DoLater(New<ChangeRankCmd>(CurrentState()->UserId, CurrentState()->Rank),
                          {this, &ChangeRankContext::ClosePopup});
     const bool isNewLeader = CurrentState()->Rank == Rank::Leader;
     if (!isNewLeader) return change();

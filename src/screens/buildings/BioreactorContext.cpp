@@ -78,7 +78,7 @@ void ConvertationItemContext::Refresh(const UserReadGuard& user) {
 }
 
 void ConvertationItemContext::OnDonateClick() {
-    if (_type && !DisableItem) ConfirmConversion(*_type, 1, Agreed(New<StartResourceConversionJobCmd>(_type->Id, 1)));
+    if (_type && !DisableItem) ConfirmConversion(*_type, 1, DoLater(New<StartResourceConversionJobCmd>(_type->Id, 1)));
 }
 
 BioreactorContext::BioreactorContext() { Quantity->OnSelectedValueChanged.Subscribe(_onQuantity); }
@@ -176,7 +176,7 @@ void BioreactorContext::ShowPrice() {
 void BioreactorContext::OnImmediateGetClick() {
     const auto type = GetImmediateType();
     const int32_t count = type && !ReactionIsUnavailable ? GetBatchesCount(*type) : 0;
-    if (count > 0) ConfirmConversion(*type, count, Agreed(New<StartResourceConversionJobCmd>(type->Id, count)));
+    if (count > 0) ConfirmConversion(*type, count, DoLater(New<StartResourceConversionJobCmd>(type->Id, count)));
 }
 
 }

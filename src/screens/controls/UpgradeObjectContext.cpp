@@ -197,7 +197,7 @@ void UpgradeObjectContext::Begin(bool isInstant) {
     if (!HasPlace()) return;
     const auto cmd = IsConstructing() ? MakeBuildingCmd(_typeToBuild, *_slotId, isInstant)
                                       : Ref<BuyCmd>(New<UpgradeBuildingCmd>(_building, isInstant));
-    const auto buy = Agreed(cmd);
+    const auto buy = DoLater(cmd);
     // If the player first has to buy missing resources, a normal construction starts by itself afterwards. For an
     // instant construction, the player has to tap the button again and confirm the price in gold.
     const auto onResourcesBought = isInstant ? nullptr : buy;
@@ -215,7 +215,7 @@ void UpgradeObjectContext::OnInstantClick() { Begin(/*isInstant=*/true); }
 
 void UpgradeObjectContext::OnCancelClick() {
     if (IsConstructing() || IsBusy) return;
-    const auto cancel = Agreed(New<CancelBuyCmd>(_building), [] { AppViewModel::Forms()->Leave(); });
+    const auto cancel = DoLater(New<CancelBuyCmd>(_building), [] { AppViewModel::Forms()->Leave(); });
     vantrel::Ask(CancelQuestion(_building), UnlessTooLateToCancel(_building, cancel));
 }
 

@@ -204,7 +204,7 @@ void ExternalBuildingInfoTabContext::OnActionClick() {
         case BuildingStatus::InStorage:
             return ExternalBuildingSlotHelper::ValidateSlotsAndExecute([self] { self->Place(); });
         case BuildingStatus::Deployed:
-            if (!TellIfBuilderIsBusy()) Pay(Agreed(New<UpgradeExternalBuildingCmd>(*_buildingId)));
+            if (!TellIfBuilderIsBusy()) Pay(DoLater(New<UpgradeExternalBuildingCmd>(*_buildingId)));
             return;
         case BuildingStatus::Broken: return void(Do(New<ReviveExternalBuildingCmd>(*_buildingId)));
         default: return;

@@ -211,7 +211,7 @@ void GemSlotContext::TakeOut() {
     const auto question = Localized(
         isNeverDestroyed ? "popups-gems-extractingGemPopup-lowLevelGemInfo" : "popups-extractGemPopup-destroyGemAlert",
         name);
-    const auto takeOutWithoutItem = [question, takeOut = Agreed(New<BreakGemCmd>(gem->Id))] {
+    const auto takeOutWithoutItem = [question, takeOut = DoLater(New<BreakGemCmd>(gem->Id))] {
         vantrel::Ask(Warning(question), takeOut);
     };
     if (isNeverDestroyed) return takeOutWithoutItem();
@@ -237,7 +237,7 @@ void GemSlotContext::OnClick() {
     const auto state = BuyAndUseItemParamsBuilder::Build(
         "popups-gems-unlockSlotPopup-title", "popups-gems-unlockSlotPopup-articleAttention-keyExist",
         [](const auto& item) { return item.ItemTypeId() == BlackMarketItemTypeId::SlotActivatorItems; });
-    if (state) state->Use = [buy = Agreed(New<BuyGemSlotCmd>(_id))](const auto&) { buy(); };
+    if (state) state->Use = [buy = DoLater(New<BuyGemSlotCmd>(_id))](const auto&) { buy(); };
     BuyAndUseItemParamsBuilder::Offer(state);  // shows a message if `state` is null, because there is no such item
 }
 
@@ -263,7 +263,7 @@ void GemsActivationControlContext::OnGemSelected(const UserReadGuard& user, cons
         state->Info = Localized(IsNeverDestroyed(*gem) ? "popups-gems-activationGemPopup-attentionArticle"
                                                        : "popups-gems-activationGemPopup-attentionArticle-isDestroyed");
         state->ButtonText = Localized("forms-gems-activationGemsControl-buttonActivateLabel");
-        state->OnClick = Agreed(New<ActivateGemCmd>(gem->Id, freeSlots[0]));
+        state->OnClick = DoLater(New<ActivateGemCmd>(gem->Id, freeSlots[0]));
     }
     AppViewModel::Popups()->Open(PopupType::ActivateGemPopup, state);
 }

@@ -230,7 +230,7 @@ static void ChangeHeroAndAskAboutPortrait(int32_t heroId) {
 
 Action<> ChooseCharacterFormContext::ChangeToShownHero() {
     if (IsPortraitWithdrawn()) return [heroId = HeroIndex.Value()] { ChangeHeroAndAskAboutPortrait(heroId); };
-    return Agreed(New<SetRaceAndGenderCmd>(HeroIndex));
+    return DoLater(New<SetRaceAndGenderCmd>(HeroIndex));
 }
 
 /// Changes the hero with an item that the player has. Asks for a confirmation if the player already has a hero.

@@ -185,7 +185,7 @@ void CharacterInventoryContext::OfferSlots() {
     offer->Title = Localized("popups-inventorySlotsUnlockPopup-slots", count);
     offer->Text = Localized("forms-formHero_openSlotsDescription", count);
     offer->Price = price;
-    offer->OnBuy = Agreed(New<BuyInventoryStorageSlotsCmd>()->BlockUi());
+    offer->OnBuy = DoLater(New<BuyInventoryStorageSlotsCmd>()->BlockUi());
     AppViewModel::Popups()->Open(PopupType::SlotsUnlockPopup, offer);
 }
 

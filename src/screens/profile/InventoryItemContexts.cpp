@@ -238,7 +238,7 @@ void InventoryChestInfoContext::OnBuyKey() {
     offer->Title = LocalizedText::TextOf(key->Name);
     offer->Text = DropRateDetailsProvider::GetDetailsForInventoryChest(chest->Rareness);
     offer->Price = user.Shop().GetBlackMarketItemPrice(key->Id);
-    offer->OnBuy = Agreed(New<BuyBlackMarketItemCmd>(key->Id, /*activate=*/false, /*count=*/1)->BlockUi());
+    offer->OnBuy = DoLater(New<BuyBlackMarketItemCmd>(key->Id, /*activate=*/false, /*count=*/1)->BlockUi());
     AppViewModel::Popups()->Open(PopupType::InventoryKeyBuyingPopup, offer);
 }
 

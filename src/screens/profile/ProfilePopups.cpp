@@ -145,7 +145,7 @@ void SelectAvatarPopupContext::OnUseItem() {
     const auto change = New<SetAvatarCmd>(vantrel::ToString(_selected), mustBuyItem)->IfOk([] {
         ShowMessage("popup-changeAvatar-ok");
     });
-    const auto use = ConfirmPriceThen(Agreed(change, {this, &SelectAvatarPopupContext::ClosePopup}));
+    const auto use = ConfirmPriceThen(DoLater(change, {this, &SelectAvatarPopupContext::ClosePopup}));
     const auto& all = StaticData::Current()->AvatarInfosData;
     const bool canGetItBack =
         all && all.Any([=](const Ref<const AvatarInfo>& avatar) { return avatar->Index == current; });

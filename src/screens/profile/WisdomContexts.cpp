@@ -169,7 +169,7 @@ void WisdomPopupContext::Set() {
 void WisdomPopupContext::OnClick() {
     MiniBankHelper::ValidatePurchase(
         {.Price = Resources::FromGoldMoney(static_cast<double>(Price.Value())),
-         .OnOkCallback = Agreed(New<BuyWisdomSkillCmd>(CurrentState()->SelectedTypeId)->BlockUi(),
+         .OnOkCallback = DoLater(New<BuyWisdomSkillCmd>(CurrentState()->SelectedTypeId)->BlockUi(),
                                 {this, &WisdomPopupContext::ClosePopup}),
          .DescriptionText = Localized("popup-masteryPopup-purchaseConfirmation")});
 }

@@ -166,7 +166,7 @@ void PeriodicQuestsGroupContext::RefreshOnNormalized(const UserReadGuard& user) 
 void PeriodicQuestsGroupContext::ClaimReward() {
     if (_groupQuest.IsNull() || !IsCompleted) return;
     const auto quest = _groupQuest.Get(AppModel::ReadUserOrUseCurrent());
-    ResourcesCapacityHelper::TakeReward(quest, Agreed(New<CloseQuestCmd>(quest, nullptr)));
+    ResourcesCapacityHelper::TakeReward(quest, DoLater(New<CloseQuestCmd>(quest, nullptr)));
 }
 
 void PeriodicQuestsContext::Initialize(const UserReadGuard&) {
@@ -264,7 +264,7 @@ void PeriodicQuestsContext::OnAutocompleteQuestClicked(int32_t questId) {
         [self = Ref(this)] { self->MarkAsDirty(); });
     vantrel::Ask(
         Localized("alerts-periodicQuests-autoCompliteWarning"),
-        [endSelection, use = Agreed(complete)] {
+        [endSelection, use = DoLater(complete)] {
             endSelection();
             use();
         },

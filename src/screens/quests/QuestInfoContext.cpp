@@ -207,7 +207,7 @@ void QuestBodyContext::OnGetRewardClick() {
     if (_quest.IsNull()) return;
     const auto quest = _quest.Get(AppModel::ReadUserOrUseCurrent());
     ResourcesCapacityHelper::TakeReward(
-        quest, Agreed(New<CloseQuestCmd>(quest, nullptr), [] { AppViewModel::Forms()->OpenPreviousSync(); }));
+        quest, DoLater(New<CloseQuestCmd>(quest, nullptr), [] { AppViewModel::Forms()->OpenPreviousSync(); }));
 }
 
 /// Opens the troops that the quest requires, the report of the battle that has completed the quest, or the raid

@@ -92,7 +92,7 @@ void DrawingContext::OnClick() {
     order->Number = PartNumber - 1;  // the server counts the parts from 0
     MiniBankHelper::ValidatePurchase(
         {.Price = price,
-         .OnOkCallback = Agreed(New<BuyBlackMarketOfferCmd>(order)),
+         .OnOkCallback = DoLater(New<BuyBlackMarketOfferCmd>(order)),
          .DescriptionText = Localized(price->GoldMoney > 0 ? "popup-techInfo-buyDrawingDescription"
                                                            : "popup-techInfo-buyDrawingForProtoCrystalsDescription"),
          .AlwaysAsks = true});

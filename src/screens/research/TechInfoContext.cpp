@@ -246,7 +246,7 @@ void TechInfoContext::Buy(bool isInstant) {
 void TechInfoContext::OnCancelClick() {
     if (IsBusy) return;
     const auto& technology = CurrentState->SceneObjectRef;
-    vantrel::Ask(CancelQuestion(technology), UnlessTooLateToCancel(technology, Agreed(New<CancelBuyCmd>(technology))));
+    vantrel::Ask(CancelQuestion(technology), UnlessTooLateToCancel(technology, DoLater(New<CancelBuyCmd>(technology))));
 }
 
 void TechInfoContext::OnOpenLevelsInfo() {

@@ -212,7 +212,7 @@ void SessionChestLoyaltyContext::Refresh(const UserReadGuard& user) {
 }
 
 void SessionChestLoyaltyContext::ButtonGetOnClick() {
-    const auto claim = Agreed(New<ClaimSessionChestRewardCmd>(), {this, &SessionChestLoyaltyContext::OnClose});
+    const auto claim = DoLater(New<ClaimSessionChestRewardCmd>(), {this, &SessionChestLoyaltyContext::OnClose});
     const auto reward = AppModel::ReadUserOrUseCurrent().SessionChest().AvailableChestReward();
     if (ResourcesCapacityHelper::IsEnoughResourcesCapacity(reward, claim)) claim();
 }
@@ -248,7 +248,7 @@ void BlueLightPopupContext::OnOpenChest() {
         self->CanGoToItems.Set(true);
     };
     ItemChecks::BeforeUse(StaticData::Current()->BlackMarketData->GetType(_chestId), Count,
-                          Agreed(New<ActivateBlackMarketItemCmd>(_chestId, Count), onOpened));
+                          DoLater(New<ActivateBlackMarketItemCmd>(_chestId, Count), onOpened));
 }
 
 void BlueLightPopupContext::OnOpenBlackmarket() {

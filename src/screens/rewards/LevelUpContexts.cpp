@@ -272,7 +272,7 @@ void PurchaseLevelUpPopupContext::Refresh(const UserReadGuard& user) {
 void PurchaseLevelUpPopupContext::OnClick() {
     ClosePopup();
     MiniBankHelper::ValidatePurchase(
-        {.Price = _price, .OnOkCallback = Agreed(New<BuyExperienceCmd>()), .IsAgreed = true});
+        {.Price = _price, .OnOkCallback = DoLater(New<BuyExperienceCmd>()), .IsAgreed = true});
 }
 
 }

@@ -241,7 +241,7 @@ void OptionsContext::OnInternalNotifications() {
     vantrel::Ask(
         Localized(areOn ? "popup-options-notificationInternalDisabled-confirmation"
                         : "popup-options-notificationInternalEnabled-confirmation"),
-        Agreed(cmd->IfFinished(restoreSwitch)), /*onNo=*/restoreSwitch, /*onClosed=*/restoreSwitch);
+        DoLater(cmd->IfFinished(restoreSwitch)), /*onNo=*/restoreSwitch, /*onClosed=*/restoreSwitch);
 }
 
 /// Saves the settings for notifications of the device. The player sets them for groups, but the server needs them for

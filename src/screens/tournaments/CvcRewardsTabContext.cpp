@@ -286,7 +286,7 @@ void CvcRewardsTabContext::OnClick() {
         reward->AllianceResources = nullptr;  // the alliance has already received its resources at the end of the round
     }
     const auto collect =
-        Agreed(New<CloseQuestCmd>(round, *selected, reward), [] { AppViewModel::Forms()->OpenPreviousSync(); });
+        DoLater(New<CloseQuestCmd>(round, *selected, reward), [] { AppViewModel::Forms()->OpenPreviousSync(); });
     if (ResourcesCapacityHelper::IsEnoughResourcesCapacity(reward, collect)) collect();
 }
 

@@ -306,7 +306,7 @@ void TournamentCompletedInfoContext::TakeReward(const List<int32_t>& selected, A
         state = tournament.State;
         reward = GetReward(user, tournament, selected);
     }
-    const auto collect = Agreed(New<CloseQuestCmd>(state, selected, reward), std::move(onClosed));
+    const auto collect = DoLater(New<CloseQuestCmd>(state, selected, reward), std::move(onClosed));
     if (ResourcesCapacityHelper::IsEnoughResourcesCapacity(reward, collect)) collect();
 }
 

@@ -134,7 +134,7 @@ void EmitterUnitsSlotItem::BuyUnitSlot() {
     const auto slot = tower ? tower->GameData->TowerData->GetUnitSlot(_slotId) : nullptr;
     if (!slot || !IsForSale(*slot) || IsBusy) return;
     MiniBankHelper::ValidatePurchase({.Price = Resources::FromGoldMoney(PriceOf(*slot)->GoldMoney),
-                                      .OnOkCallback = Agreed(New<BuyTowerUnitSlotCmd>(*tower, _slotId)),
+                                      .OnOkCallback = DoLater(New<BuyTowerUnitSlotCmd>(*tower, _slotId)),
                                       .DescriptionText = Localized("popup-purchaseConformation-emitterUnitSlot"),
                                       .AlwaysAsks = true});
 }

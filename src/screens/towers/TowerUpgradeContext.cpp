@@ -151,8 +151,8 @@ bool TowerUpgradeContext::IsRefused(bool isStart) const {
 Action<> TowerUpgradeContext::MakeContribution(const Resources& resources, bool isStart) {
     const int64_t towerId = _tower.Get(AppModel::ReadUserOrUseCurrent())->Id;
     if (_fortification)
-        return Agreed(New<ContributeFortificationResourcesCmd>(towerId, resources, *_fortification, isStart));
-    return Agreed(New<ContributeResourcesCmd>(towerId, resources, isStart));
+        return DoLater(New<ContributeFortificationResourcesCmd>(towerId, resources, *_fortification, isStart));
+    return DoLater(New<ContributeResourcesCmd>(towerId, resources, isStart));
 }
 
 /// Asks the player, and then pays one part of the price with resources. If the player lacks resources, first offers

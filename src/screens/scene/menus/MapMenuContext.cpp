@@ -620,7 +620,7 @@ void GlobalMapLocationMenuContext::CollectMineResources() {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const auto& mine = *_own.Get(user);
     const auto collect =
-        Agreed(New<CollectMineResourcesCmd>(mine), {this, &GlobalMapLocationMenuContext::MarkAsDirty});
+        DoLater(New<CollectMineResourcesCmd>(mine), {this, &GlobalMapLocationMenuContext::MarkAsDirty});
     const bool isPlayerAsked = !LocationsHelper::CollectFromMine(mine, collect);
     if (isPlayerAsked) ClosePopup();  // the menu would cover the question
 }

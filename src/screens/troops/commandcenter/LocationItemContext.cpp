@@ -309,7 +309,7 @@ void LocationItemContext::CollectMineResources() {
     if (!AppModel::IsActive() || _location.IsNull()) return;
     const auto user = AppModel::ReadUserOrUseCurrent();
     const auto& mine = *_location.Get(user);
-    LocationsHelper::CollectFromMine(mine, Agreed(New<CollectMineResourcesCmd>(mine), [this] {
+    LocationsHelper::CollectFromMine(mine, DoLater(New<CollectMineResourcesCmd>(mine), [this] {
                                          const auto user = AppModel::ReadUserOrUseCurrent();
                                          Set(user, _location.Get(user));
                                      }));

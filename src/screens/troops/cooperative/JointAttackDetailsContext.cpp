@@ -388,7 +388,7 @@ void JointAttackDetailsFormContext::ShowBonusTime(const UserReadGuard& user) {
 /// because the player has ended the attack themselves.
 template <class TCmd>
 Action<> JointAttackDetailsFormContext::EndBy(const Ref<TCmd>& cmd) {
-    return Agreed(
+    return DoLater(
         cmd->Follow(CmdEvent::Starting,
                     [initiator = *_initiatorId, attack = *_attackId] { Helper::ExpectEnd(initiator, attack); })
             ->Follow(CmdEvent::Finished, {this, &JointAttackDetailsFormContext::MarkAsDirty}));

@@ -187,7 +187,7 @@ void BattleExpItemContext::OnReassignPointsClicked() {
     constexpr int32_t AttackPoints = 0, DefencePoints = 0;
     const auto redistribute = New<RedistributeUpgradePointsCmd>(TierId(), AttackPoints, DefencePoints)
                                   ->IfOk([troopsTypeId = _troops->Id] { OpenPoints(troopsTypeId); });
-    state->Use = [use = Agreed(redistribute)](const Ref<const BlackMarketItem>&) { use(); };
+    state->Use = [use = DoLater(redistribute)](const Ref<const BlackMarketItem>&) { use(); };
     AppViewModel::Popups()->Open(PopupType::BuyAndUseItemPopup, state);
 }
 
@@ -323,7 +323,7 @@ static void RemindOfPoints(const String& question, const String& firstButton, co
 /// Saves how the player has distributed the points. If some points aren't used yet, reminds the player first.
 void BattleExpUnitExpPopupContext::OnApplyClick() {
     if (!CanAllocatePoints) return;
-    const auto apply = Agreed(New<DistributeUpgradePointsCmd>(_tierId, CurrentAttackPoints, CurrentDefencePoints),
+    const auto apply = DoLater(New<DistributeUpgradePointsCmd>(_tierId, CurrentAttackPoints, CurrentDefencePoints),
                               {this, &BattleExpUnitExpPopupContext::ClosePopup});
     if (CurrentFreePoints == 0) return apply();
     RemindOfPoints(Localized("popup-battleExpActivated-alert-applyWithUnallocatedPoints"),

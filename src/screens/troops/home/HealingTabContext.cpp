@@ -170,7 +170,7 @@ void HealingTabContext::OnButtonHealingClick() {
     if (!troops || !IsHealingEnable) return;
     constexpr bool Instantly = false;
     const auto price = AppModel::ReadUserOrUseCurrent().Shop().GetHealingPrice(*troops, Instantly);
-    const auto heal = Agreed(New<StartHealingCmd>(troops, Instantly), _onDone);
+    const auto heal = DoLater(New<StartHealingCmd>(troops, Instantly), _onDone);
     if (!MiniBankHelper::TryOpenMissingResourcesPopup(price, MissingResourcesMode::ResourcesPacksOffers, heal)) heal();
 }
 

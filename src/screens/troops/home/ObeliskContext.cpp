@@ -197,7 +197,7 @@ void ObeliskContext::OnApply() {
     if (DiscardPointsCount == 0) return;
     // The returned action runs the command. The marks disappear as soon as the command starts.
     const auto createAction = [this](const auto& cmd) {
-        return Agreed(cmd->IfStarting(Action<>(this, &ObeliskContext::OnCancel)));
+        return DoLater(cmd->IfStarting(Action<>(this, &ObeliskContext::OnCancel)));
     };
     const bool isItemInGame =
         StaticData::Current()->BlackMarketData->GetType(BlackMarketItemId::SkillPointsDiscard) != nullptr;

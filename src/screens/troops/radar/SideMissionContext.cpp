@@ -218,7 +218,7 @@ void SideMissionContext::OnComplete() {
     if (!quest) return;
     if (quest->StateId != QuestStateId::New)
         return ResourcesCapacityHelper::TakeReward(
-            quest, Agreed(New<CloseQuestCmd>(quest, nullptr), [] { AppViewModel::Forms()->Leave(); }));
+            quest, DoLater(New<CloseQuestCmd>(quest, nullptr), [] { AppViewModel::Forms()->Leave(); }));
     // Usually, the quest has started when this screen opened. Start it here in case that has failed. If the quest has
     // already started, this command fails without any harm.
     New<StartQuestCmd>(quest->QuestId)
