@@ -76,7 +76,7 @@ void ChangeNamePopupContext::OnUseItem() {
         AlertText.Set("");
         const bool mustBuyItem = !IsBought;
         const auto changeName = New<TrySetSectorNameForItemCmd>(NewName, mustBuyItem);
-        ConfirmPriceThen(Agreed<TrySetSectorNameCmd>(changeName, {this, &ChangeNamePopupContext::OnAnswer}))();
+        ConfirmPriceThen(DoLater<TrySetSectorNameCmd>(changeName, {this, &ChangeNamePopupContext::OnAnswer}))();
     }
 }
 

@@ -233,7 +233,7 @@ void TechInfoContext::ShowPrice(const UserReadGuard& user, const Ref<SceneObject
 /// player lacks something for the research, shows what is missing.
 void TechInfoContext::Buy(bool isInstant) {
     const auto& technology = CurrentState->SceneObjectRef;
-    const auto buy = Agreed<BuyCmd>(New<BuyTechnologyCmd>(technology, isInstant));
+    const auto buy = DoLater<BuyCmd>(New<BuyTechnologyCmd>(technology, isInstant));
     const auto resources = (isInstant ? *SaleInfo->InstantPrice : *SaleInfo->Price).Resources();
     const auto price = resources ? resources->Clone() : nullptr;
     if (!CheckConstruction(technology, price, isInstant, buy)) return;
