@@ -98,8 +98,9 @@ void FutureCityRequirementContext::OnButtonClick() {
     if (IsReached) return;
     AppViewModel::ModalPopups()->CloseAllPopups();
     switch (Type{RequirementType.Value()}) {
-    case Type::UserLevel:  // battles also bring experience for the player's level
-    case Type::BattleLevel: return LocationsHelper::OpenRaids();
+    case Type::UserLevel: return LocationsHelper::OpenRaids();  // battles bring experience
+    case Type::BattleLevel:
+        return LocationsHelper::OpenRaids(Features()->FutureCity->RequiredRaidLocationMaxWonLevel);
     case Type::Technology:
         return AppViewModel::Forms()->Open(FormType::TechInfoForm,
                                            New<TechInfoState>(_technologyId, /*openPreviousAfterResearch=*/true));

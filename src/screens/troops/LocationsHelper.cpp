@@ -124,13 +124,17 @@ int32_t LocationsHelper::CountRaids(const UserReadGuard& user, bool isFuture) {
 }
 
 /// Opens the list of raid locations. If the player has no radar for this list, moves the map to the location with the
-/// weakest enemies instead, and opens its menu.
-void LocationsHelper::OpenRaids() {
+/// weakest enemies instead, and opens its menu. Ignores locations below `minLevel` if there are others.
+void LocationsHelper::OpenRaids(int32_t minLevel) {
     Ref<RaidLocation> raid;
     {  // release the player's state before a screen opens
         const auto user = AppModel::ReadUserOrUseCurrent();
         const auto raids = FormsHelper::HasRadar(user) ? nullptr : user.Raids().Locations();
-        if (raids) raid = raids.Where(&IsAvailable).FindMin(&RaidLocation::Strength);
+        if (raids) {
+            const auto available = raids.Where(&IsAvailable);
+            const auto suitable = available.Where([=](const auto& each) { return each->Level >= minLevel; });
+            raid = (suitable.Count() > 0 ? suitable : available).FindMin(&RaidLocation::Strength);
+        }
     }
     if (!raid) return AppViewModelOf<IFormOpener>::Impl()->OpenRaidLocations();
     AppViewModel::Forms()->Close();

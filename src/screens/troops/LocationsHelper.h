@@ -42,8 +42,8 @@ public:
     /// future, otherwise only the others.
     static int32_t CountRaids(const UserReadGuard& user, bool isFuture);
     /// Opens the radar's list of raid locations. If the player has no radar, moves the map to the raid location with
-    /// the weakest enemies instead.
-    static void OpenRaids();
+    /// the weakest enemies instead. Prefers locations of at least `minLevel`.
+    static void OpenRaids(int32_t minLevel = 0);
 
     // These return the amount of resources that is left in a dynamic mine, or 0 for other locations.
     static double GetMineResourcesCount(const Ref<Location>& location);
