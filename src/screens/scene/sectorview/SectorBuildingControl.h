@@ -38,8 +38,9 @@ public:
     void Set(int32_t level, BuildingState state);
     void SetState(BuildingState state) override { Set(_level, state); }
     void SetStateDeferred(BuildingState state) override { Set(_level, state); }
-    /// Returns false if the building has no look for its level and state.
-    bool IsBuildingActive() const { return _look && _look->IsActive(); }
+    /// Returns false if the building has no look for its level and state. The result is the same while a window hides
+    /// the base, because buildings change then too.
+    bool IsBuildingActive() const { return _look && _look->IsActiveSelf(); }
     void EnableAnimation(bool value);
 
 protected:
