@@ -107,6 +107,87 @@ TEST(SectorScreensTest, BuildingsCallForAttention) {
     EXPECT_TRUE(player.Shows("Slot37/b_122/Site"));
 }
 
+/// A large window hides the base. Buildings that change behind it must look right after the player has closed it.
+TEST(SectorScreensTest, BuildingsChangeBehindAWindow) {
+    constexpr int32_t Mine = BuildingTypeId::BuildingIdTitaniumShaft, MineSlot = 27, OtherSlot = 10;
+    constexpr int64_t Turret = 124;
+    ScreenPlayer player;
+    Prepare(player, [](UserGameData& data) {
+        const auto& buildings = data.Sector->SectorScene->SceneObjects;
+        for (const auto& building : buildings)
+            if (building->Id == Turret) building->BuildingInfo->Broken = true;
+        Build(data, Mine, MineSlot);
+        auto& work = *buildings.Last()->ConstructionInfo;
+        work.Level = 0;
+        work.ConstructionStartTime = data.NormalizationTime;
+        work.ConstructionFinishTime = data.NormalizationTime.AddMinutes(5);
+    });
+    player.Enter();
+    player.Await("Slot27/b_104/Upgrading");
+    player.Await("Slot37/b_122/Broken");
+
+    const auto findBuilding = [](const UserReadGuard& user, int64_t id) {
+        return user.Sector().Buildings().FirstOrDefault([id](const auto& building) { return building->Id == id; });
+    };
+    constexpr int64_t MineId = 1000 + Mine;
+    struct Case {
+        const char* change;
+        std::function<void()> make;
+        std::vector<const char*> shown, hidden;
+    };
+    const Case cases[] = {
+        {"construction",
+         [&] {
+             player.server.Post("clock", R"({"Advance": "10m"})");
+             player.Await([&] { return findBuilding(AppModel::ReadUser(), MineId)->Level() == 1; });
+         },
+         {"Slot27/b_104/Normal"},
+         {"Slot27/Marker", "Slot27/b_104/Upgrading", "Slot27/b_104/Site"}},
+        {"upgrade",
+         [&] {
+             const auto user = AppModel::EditUser();
+             for (int level = 1; level < 3; ++level) findBuilding(user, MineId)->ConstructionInfo->FinishLevel();
+         },
+         {"Slot27/b_104/Grown"},
+         {"Slot27/Marker", "Slot27/b_104/Normal"}},
+        {"repair",
+         [&] {
+             const auto user = AppModel::ReadUser();
+             New<RepairBuildingCmd>(UserRef(user, findBuilding(user, Turret)))->Execute();
+         },
+         {"Slot37/b_122/Site"},
+         {"Slot37/Marker", "Slot37/b_122/Clicker/Repair"}},
+        {"move",
+         [&] {
+             auto user = AppModel::EditUser();
+             user.Sector().ReplaceSceneObject(findBuilding(user, MineId), OtherSlot);
+         },
+         {"Slot10/b_104/Grown", "Slot27/Marker"},
+         {"Slot10/Marker", "Slot27/b_104"}},
+        {"demolition",
+         [&] {
+             auto user = AppModel::EditUser();
+             user.Sector().RemoveSceneObject(findBuilding(user, MineId));
+         },
+         {"Slot10/Marker"},
+         {"Slot10/b_104"}},
+    };
+    for (const auto& [change, make, shown, hidden] : cases) {
+        SCOPED_TRACE(change);
+        AppViewModel::Forms()->Open(FormType::QuestsForm);
+        player.Await("QuestsForm");
+        player.AwaitGone("Slot1");
+        make();
+        ScreenPlayer::PlayFrames(30);
+        AppViewModel::Forms()->Close();
+        player.AwaitGone("QuestsForm");
+        player.Await("Slot1");
+        ScreenPlayer::PlayFrames(30);
+        for (const auto* node : shown) EXPECT_TRUE(player.Shows(node)) << node;
+        for (const auto* node : hidden) EXPECT_FALSE(player.Shows(node)) << node;
+    }
+}
+
 TEST(SectorScreensTest, TheRadarTellsWhatItFindsAsSoonAsItStands) {
     ScreenPlayer player;
     const auto user = JsonMain::FromJsonStr<User>(player.server.Get("state.wire"));

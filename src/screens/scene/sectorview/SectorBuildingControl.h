@@ -38,8 +38,7 @@ public:
     void Set(int32_t level, BuildingState state);
     void SetState(BuildingState state) override { Set(_level, state); }
     void SetStateDeferred(BuildingState state) override { Set(_level, state); }
-    /// Returns false if the building has no look for its level and state. The result doesn't change while a window
-    /// hides the whole base.
+    /// Returns true if the building has a look for its level and state, even while a window hides the whole base.
     bool IsBuildingActive() const { return _look && _look->IsActiveSelf(); }
     void EnableAnimation(bool value);
 
