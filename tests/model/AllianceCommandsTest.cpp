@@ -220,6 +220,14 @@ TEST_F(AllianceCommandsTest, AnAnswerThatWasOvertakenTakesNoChangeBack) {
     EXPECT_EQ(Describe(), "1001:10 12:50; asking: ; invited: ");
 }
 
+TEST_F(AllianceCommandsTest, ALateAnswerDoesNotRepeatItsChange) {
+    // The client has the revision 7, which already contains the invitation.
+    alliance->GameData->MembershipData->InvitationsSent =
+        FromNames<List<Ref<AllianceInvitation>>>(R"([{"UserId":31}])");
+    Answer(New<AllianceInviteUserCmd>(31), R"({"d":{"r":6},"o":{"i":{"u":31,"i":1001}}})");
+    EXPECT_EQ(Describe(), "1001:10 12:50 13:90; asking: 21 22 21; invited: 31");
+}
+
 TEST_F(AllianceCommandsTest, ALateAnswerAboutTheFormerAllianceChangesNothing) {
     New<DeclineAllAllianceRequestsCmd>()->Execute();
     threads->RunAll();

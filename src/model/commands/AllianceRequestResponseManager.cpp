@@ -37,22 +37,27 @@ static void UpdateMembersTroopsStats(const AllianceWrapper& alliance, const Alli
     }
 }
 
-/// Updates the player's alliance from the response to an alliance request. Returns false if the response contains no
-/// newer data. The command must then apply its change to the client's copy itself. Returns true if the data was
-/// updated, or if the player has left the alliance meanwhile.
+/// Updates the player's alliance from the response to an alliance request. Returns true if the client's copy now
+/// contains the command's change, or if the player has left the alliance meanwhile. Returns false if the command must
+/// apply its change to the copy itself.
 bool AllianceRequestResponseManager::ProcessResponseDto(int64_t allianceId,
                                                         const Ref<AllianceResponseDto>& dto) const {
     if (!dto || !AppModel::IsActive()) return true;
     auto user = WaitForUser();
     const auto& alliance = user.Alliance();
+    // Id() is the alliance whose data the client has. UserAllianceId() is the alliance to which the player belongs.
     const bool isSameAlliance =
         alliance.HasAlliance() && alliance.Id() == allianceId && alliance.UserAllianceId() == allianceId;
     if (!isSameAlliance) return true;  // the player has left the alliance while the request was running
     if (!dto->AllianceGameData) return false;
-    // Ignore data that is older than the client's. This happens if a later response has arrived first. Revision 0 means
-    // that the age isn't known.
+    // Revision 0 means that the age of the data isn't known.
     const int64_t revision = dto->AllianceGameData->Revision;
-    if (revision != 0 && revision <= alliance.Revision()) return false;
+    if (revision != 0) {
+        // If a later response has arrived first, its data already contains the command's change.
+        if (revision < alliance.Revision()) return true;
+        // Data with the same revision can lack changes that the client has already applied, so ignore it.
+        if (revision == alliance.Revision()) return false;
+    }
     if (!dto->Name.IsNull()) alliance.SetName(dto->Name);
     user.UpdateOnFullAllianceRefresh(*dto);
     alliance.LoadNotes();
