@@ -78,12 +78,15 @@ def wrong_ids(value: Any, kinds: dict[str, Kind], keys: Keys = ()) -> Iterator[M
         if len(set(ids)) < len(ids):
             repeated = next(each for each in ids if ids.count(each) > 1)
             yield keys, f"The Id {repeated} is twice in this list."
-    for key, member in value.items() if isinstance(value, dict) else enumerate(value):
+    members = value.items() if isinstance(value, dict) else enumerate(value)
+    for key, member in members:
         # A key can be a path, such as "Wanted.SotId".
         kind = kinds.get(key.rpartition(".")[2]) if isinstance(key, str) else None
-        for thing_id in ids_in(member) if kind else ():
-            if enum_value(kind.names, thing_id) not in kind.ids:
-                yield (*keys, key), f"There is no {kind.name} {thing_id}."
+        if kind:
+            for thing_id in ids_in(member):
+                # The content can contain a name instead of an id. enum_value() returns the id.
+                if enum_value(kind.names, thing_id) not in kind.ids:
+                    yield (*keys, key), f"There is no {kind.name} {thing_id}."
         if isinstance(member, (dict, list)):
             yield from wrong_ids(member, kinds, (*keys, key))
 

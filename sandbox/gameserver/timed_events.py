@@ -25,8 +25,8 @@ SOURCE_ORDER = (
     "hired_workers", "training", "dragon_abilities", "research", "constructions", "deeds_of_others",
     "joint_attack_departures", "expired_losses", "missions")
 
-# The names of all background sources. Only the server computes their events, and they happen after the game's time has
-# reached the present. If several events have the same time, the event of the first source happens first.
+# The names of all background sources. Background events that have the same time happen in this order. Only the server
+# computes them, not the client. They happen after all events of SOURCE_ORDER up to the present.
 BACKGROUND_ORDER = (
     "tactics_ends", "tournament_begins", "tournament_ends", "probation_end", "joint_attack_lessons",
     "wanted_raid_locations", "outpost_repairs", "city_rebuildings", "first_week_of_events", "weekly_presents",

@@ -75,14 +75,14 @@ protected:
     }
 
 private:
-    /// Shows the first category of the new tab. `Links` contains the categories of each tab, and `VisibleGroup` is the
-    /// index of the visible one. The trigger lets the view repeat its animation.
+    /// Shows the first category of the new tab. `Links` contains the categories of each tab. In spite of its name,
+    /// `VisibleGroup` is the index of the visible category in its tab. The trigger lets the view repeat its animation.
     void OnTabIndexChanged() {
-        const auto group = Links[TabIndex];
-        if (!group || group.Count() == 0) return;
+        const auto categories = Links[TabIndex];
+        if (!categories || categories.Count() == 0) return;
         VisibleGroup.Set(0);
         ChangeVisibleGroupTrigger.Set();
-        Change(group[0]);
+        Change(categories[0]);
     }
     void Change(const TData& data) {
         if (data == _data) return;

@@ -25,8 +25,8 @@ LENGTH_MS = 2 * DAY_MS  # the duration of a mission
 PAUSE_MS = 10 * MINUTE_MS  # the time between two updates of the progress
 # If this many members are active, the alliance reaches the last step of a mission.
 MEMBERS_FOR_ALL = 5
-# Type of mission -> (field with the player's total, field with the part of this total that missions have already
-# counted).
+# Type of mission -> (field with the player's total, field with the total at the last update). The difference is the
+# progress that the mission hasn't counted yet.
 COUNTERS = {1: ("TroopsTrainedPowerPoints", "TroopsTrainedByUser"),
             2: ("RaidLocationsCompleted", "RaidLocationsCompletedByUser"),
             3: ("ResourcesRobbed", "ResourcesRobbedByUser")}

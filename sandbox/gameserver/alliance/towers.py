@@ -93,7 +93,7 @@ def allies_at(game: Game, note: LocationNote) -> Unit | None:
     now, key = game.now, str(note.Id)
     own_alliance_id = game.data.AllianceData.AllianceId
     sent_home = game.state.SentHome.get(key, 0)
-    # All these troops belong to the first of the other members.
+    # All troops of allies in a tower belong to one member: the first one in the list of players.
     owner = next((each for each in game.players if each.AllianceId == own_alliance_id and each.Id != game.user.Id),
                  None)
     if own_alliance_id is None or owner is None or now < sent_home + DAY_MS:

@@ -81,8 +81,9 @@ def ask_alliance(game: Game, sent: AddAllianceHelpRequestInput) -> None:
                                   Description=sent.Description or "", RequestTime=game.now, RespondedUserIds=[],
                                   ResponsesCount=0)
     add_wanted_help(game, sent, kind, own_help_data, request)
-    # "e" is the short name of the list of members who have responded. Each copy of the request needs its own list,
-    # because help_player() adds a member only to the player's copy.
+    # The request is stored twice: in the alliance's record and in the player's record. Each copy needs its own list of
+    # the members who have responded, because help_player() changes only the player's copy. "e" is the short name of
+    # this list.
     shared.Requests.append(AllianceHelpRequest(request.data | {"e": []}, UserId=game.user.Id))
     own_help_data.Requests.append(UserAllianceHelpRequest(
         request.data, AllianceId=alliance.AllianceId, PersonalRequestId=own_help_data.NextPersonalId, State=APPROVED))

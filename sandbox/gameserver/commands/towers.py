@@ -415,8 +415,8 @@ def return_attackers(game: Game, sent: TowerIdInput) -> None:
     note, _ = require_tower(game, sent.TowerId)
     rights = game.alliance.AllianceData.TowerData
     require_return_permission(game, rights.MembersPermittedToReturnTowerTroops if rights else ())
-    # The ally's troops in the tower aren't saved, but computed by allies_at(). For a day after this time, it leaves out
-    # troops that can only attack.
+    # allies_at() computes the ally's troops in the tower. For a day from now, it leaves out the troops that can only
+    # attack, because they were sent home.
     game.state.AttackersSentHome[str(note.Id)] = game.now
     note.Revision += 1
     game.save_soon()

@@ -134,8 +134,8 @@ def check_march(game: Game, sent: UnitSendInput, place: LocationNote | None) -> 
 
 def send_army(game: Game, sent: UnitSendInput) -> Unit:
     """Sends troops from the base and the bunker to a target. If the order is a missile strike, sends missiles instead.
-    Decides at random which special abilities the troops have on this march. If they attack, the player's own shield
-    ends."""
+    Decides at random which special abilities the troops have on this march. An attack on others ends the player's own
+    shield."""
     payload = sent.TroopsPayload
     order = payload.Order
     target = sent.TargetUserId
@@ -146,25 +146,27 @@ def send_army(game: Game, sent: UnitSendInput) -> Unit:
     place = location_note(game, target)
     army = check_march(game, sent, place)
     abilities = roll_abilities(game, army, abilities_in_attack(place, sent.TargetTypeId, order),
-                               game.data.WorldData.LastUnitId)
+                               occasion=game.data.WorldData.LastUnitId)
     length = travel_time(
         game, army, target, order, sent.TargetTypeId, from_bunker=bool(counts_of(sent.BunkerTroops)),
         least_speed=ability_power(abilities, Ability.Speed), slot=sent.TargetExternalSlotId)
-    is_to_others = sent.TargetTypeId == MapObjectTypeId.UserOrLocation
-    more_loot = prepare_robbery(game, payload, target) if order == MarchOrderId.Robbery and is_to_others else 0.0
+    is_to_player_or_location = sent.TargetTypeId == MapObjectTypeId.UserOrLocation
+    loot_factor = 0.0
+    if order == MarchOrderId.Robbery and is_to_player_or_location:
+        loot_factor = prepare_robbery(game, payload, target)
     take_army(game, payload.Troops, sent.BunkerTroops)
     record_use_of_generals(game, payload.GeneralsSquad, sent.TargetTypeId, order)
     payload.Troops = troops_of(army)
-    if is_to_others:
+    if is_to_player_or_location:
         record_departure(game, target, place, order, army)
     unit = new_unit(game, sent.OwnerUserId, target, TargetTypeId=sent.TargetTypeId, TroopsPayload=payload,
                     TargetExternalSlotId=sent.TargetExternalSlotId,
                     StateMovingForward=moving_state(game.now, length),
                     SpecialAbilities=abilities or None)
-    if more_loot:
-        game.state.MoreLoot[str(unit.UnitId)] = more_loot
+    if loot_factor:
+        game.state.MoreLoot[str(unit.UnitId)] = loot_factor
     hide_sudden_attack(game, unit)
-    drop_shield(game, unit)
+    drop_shield(game, unit)  # only if the unit attacks others
     return unit
 
 

@@ -96,17 +96,17 @@ def place_in_report(game: Game, unit: Unit) -> ExternalSlotResult | None:
 def defend_building(game: Game, unit: Unit, time: int) -> None:
     """Lets a garrison defend one of the player's buildings on the map. If the garrison loses, the building breaks. If
     the building doesn't work any more, the attackers turn back."""
-    result = place_in_report(game, unit)
-    if result is None:
+    building_in_report = place_in_report(game, unit)
+    if building_in_report is None:  # the building doesn't work any more
         return go_home(unit, time)
-    building = next(each for each in working_buildings(game) if each.SlotId == result.SlotId)
-    garrison = unit_staying_at(game, game.user.Id, slot=result.SlotId)
+    building = next(each for each in working_buildings(game) if each.SlotId == building_in_report.SlotId)
+    garrison = unit_staying_at(game, game.user.Id, slot=building_in_report.SlotId)
     report = defend_place(game, garrison, unit, time, TargetObjectTypeId.Sector)
     withdraw_generals(game, garrison, time)
     if report.AttackerWon:
-        result.ScrewsForDestruction = external_building_level(game, building).ScrewsForDestruction
+        building_in_report.ScrewsForDestruction = external_building_level(game, building).ScrewsForDestruction
         break_building(game, building)
-    report.ExternalSlotResult = result
+    report.ExternalSlotResult = building_in_report
     send_report(game, report)
     acquaintances.record_interaction(game, unit.OwnerUserId, acquaintances.ATTACKED_BY, report)
     send_survivors_home(game, unit, time)

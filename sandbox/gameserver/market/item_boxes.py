@@ -60,8 +60,9 @@ def take_back_lent_items(game: Game) -> None:
 
 
 def take_items(game: Game, type_id: int, count: int) -> None:
-    """Takes copies of an item from the player. Refuses the request if there aren't enough. Copies that expire soon are
-    taken first. Copies that a subscription has lent to the player are used before the player's own copies."""
+    """Takes copies of an item from the player. Refuses the request if there aren't enough. Takes the copies that
+    expire first. If a subscription has lent some copies to the player, these count as used before the player's own
+    copies. So fewer copies are taken back when the subscription's period ends."""
     if count < 0 or owned_count(game, type_id) < count:
         raise Refusal(ITEM_NOT_HELD, "There is no item with such id")
     if count < 1:

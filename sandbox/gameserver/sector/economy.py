@@ -320,9 +320,10 @@ def troops_upkeep(game: Game) -> list[float]:
         cost = amounts(game.configuration.types[type_id].TroopsInfo.LevelInfos[0].Resources)
         remaining_part = 1 - construction.TroopsConsumptionBonuses.get(type_id, 0.0) / 100
         total = [so_far + value * count * remaining_part for so_far, value in zip(total, cost)]
-    # Costs are negative amounts. Troops that cost nothing but gold have no upkeep.
-    costs_nothing = min(total[URANIUM:]) >= 0 and total[MONEY] >= 0
-    if costs_nothing:
+    # Negative amounts are what the troops use up in an hour. Troops that use up only gold count as troops without
+    # upkeep.
+    has_no_upkeep = min(total[URANIUM:]) >= 0 and total[MONEY] >= 0
+    if has_no_upkeep:
         return no_resources()
     percents = [skill_bonus(game, Skill.Upkeep) + construction.ConsumptionBonusPercent]
     if game.has_feature("consumption_boosts_enabled"):

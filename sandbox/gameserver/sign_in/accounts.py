@@ -138,10 +138,10 @@ class Accounts:
         same_address = [account for account in self._accounts() if is_same(account.mail.Email, mail.Email)]
         if not same_address:
             self._refuse_if_unreadable()
-        # If the player has forgotten the password, _with_password() sets a new password for all accounts that have this
-        # address. Creating a new account mustn't do that, so `is_new` is checked first.
+        # For a new account, don't call _with_password(). If the player has forgotten the password, it would change the
+        # password of all existing accounts with this address.
         is_password_right = any(account.mail.Password == mail.Password for account in same_address)
-        if not is_password_right and not is_new:
+        if not is_new and not is_password_right:
             is_password_right = bool(self._with_password(same_address, mail))
         has_address = any(account.games is games and account.key == games.key for account in same_address)
         if has_address and is_password_right:

@@ -29,8 +29,8 @@ struct PixelRows {
     /// texture pixel. Writes up to 7 positions more than `count`.
     void (*FindPositions)(int32_t* positions, int32_t count, int32_t first, float origin, Line value, Line nearness,
                  int32_t halved);
-    /// Writes the colours at these positions of a texture row to `to`. `from` points to the pixel with the index
-    /// `first`.
+    /// Writes the colours at these positions of a texture row to `to`. The positions count from the start of the row,
+    /// but `from` points to the pixel with the index `first`.
     void (*Stretch)(Color32* to, const Color32* from, int32_t first, const int32_t* positions, int32_t count);
     /// Writes the colours at positions anywhere in a texture to `to`.
     void (*Sample)(Color32* to, const Source& source, const int32_t* across, const int32_t* up, int32_t count);

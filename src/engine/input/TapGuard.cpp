@@ -70,10 +70,9 @@ void TapGuard::OnScreenChange(Change change) noexcept {
 /// Ignores taps on a button for a moment, because the player may still mean what it did before.
 void TapGuard::OnNewEffect(const Link<SceneNode>& button) {
     auto& last = GetState().lastTap;
-    // The change only matters if the player has just tapped this button.
+    // Do nothing if the player hasn't just tapped this button, or the node that was at its position before.
     if (Now() - last.time >= AnswerTime || (last.node != button && last.currentNode != button)) return;
-    // `node` is the tapped node and `currentNode` is the one that is now at its place. From now on, the button counts
-    // as a new node that has replaced the tapped one.
+    // From now on, the button counts as a new node that has replaced the tapped one.
     last.node = nullptr;
     last.currentNode = button;
     last.lastUnseenChange = Now();

@@ -136,7 +136,8 @@ void NodeTree::UpdateActivity(Component& component) {
     component._state ^= Component::IsOn;
     CountChange();
     if (!shouldBeOn) return Guarded(EngineLog, "WhenDisabled", &component, [&] { component.WhenDisabled(); });
-    // `WhenStarted` must come before the frame hooks, so `RunStarts` adds new components to the lists.
+    // The frame hooks must not be called before `WhenStarted`. So add only components that have already started.
+    // `RunStarts` adds the others after their `WhenStarted`.
     if (component._state & Component::IsStarted)
         AddToHookLists(component);
     else

@@ -549,10 +549,11 @@ Component* TemplateReader::FindComponent(std::string_view path, const TypeInfo* 
 
 /// Reads a reference to a node, a component, another template or an asset.
 bool TemplateReader::ReadLink(const YAML::Node& text, const TypeInfo& type, void* to) {
-    // The field is a `Link`, which has the function `refer`, or a `Ref` to an asset.
-    const auto& target = type.refer ? *type.element : type;
+    // The field is a `Link` or a `Ref` to an asset. Only the type of a `Link` has the function `refer`.
+    const bool isLink = type.refer != nullptr;
+    const auto& target = isLink ? *type.element : type;
     const auto setLink = [&](Object* object) {
-        if (!type.refer) {
+        if (!isLink) {
             SetReference(type, to, object);
             return true;
         }

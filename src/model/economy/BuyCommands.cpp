@@ -197,8 +197,8 @@ void BuildingCmd::PreEdit(UserEditGuard& user, const Ref<BuyInput>& input) {
         ConstructionSteps::AddConstructionBlocks(user, count);
     });
 
-    // Count the buildings before the new one is placed. The construction time depends on this number, because a second
-    // bank takes longer than the first one.
+    // Count the buildings before the new one is placed. The construction time depends on this number, because work on
+    // banks takes longer if the player already has two of them. The same rule holds for warehouses.
     const int32_t buildingsCount = user.Sector().GetBuildingsCount(_object->TypeId, /*minLevel=*/0);
     const bool isNew = _object->Id < 0;
     if (isNew) {

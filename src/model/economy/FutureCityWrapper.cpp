@@ -102,7 +102,8 @@ static std::span<const Ability> GetAbilities(Side side) {
     return side == Side::Offence ? offence : defence;
 }
 
-/// Returns the first bonus for one of these types of troops. If `troops` is null, returns the first bonus.
+/// Returns the bonus of the first type in `bonusByTroopsId` that `troops` contains. If `troops` is null, returns the
+/// bonus of the first type. Returns an empty bonus if there is none.
 template <class Bonus>
 static Bonus FindBonus(const FutureCityWrapper::Counts& troops, const Dictionary<int32_t, Bonus>& bonusByTroopsId) {
     if (bonusByTroopsId)

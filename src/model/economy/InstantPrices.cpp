@@ -197,7 +197,8 @@ Ref<Resources> ShopWrapperReadOnly::GetInstantPrice(const SceneObjectType& type,
         return levelInfo && levelInfo->InstantPrice ? levelInfo->InstantPrice->Clone() : nullptr;
     }
     if (!type.IsBuilding() && !type.IsTechnology()) return nullptr;
-    // The construction time depends on the number of buildings, because a second bank takes longer than the first one.
+    // The construction time depends on the number of buildings, because work on banks and warehouses takes longer if
+    // the player has two of them.
     const int32_t buildingsCount = type.IsBuilding() ? Owner().Sector().GetBuildingsCount(type.Id, /*minLevel=*/0) : 0;
     const TimeSpan time(GameData().ConstructionData->GetConstructionTicks(type, nextLevel - 1, buildingsCount,
                                                                           /*ignoreFastTime=*/true));

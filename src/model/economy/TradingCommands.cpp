@@ -93,8 +93,10 @@ static void RequireCargo(const Ref<Resources>& resources, const char* message) {
         throw ClientLogicException(ErrorCode::Trading_InvalidOffer, message);
 }
 
-/// Throws if the player can't make this exchange of resources. Both sides must contain different resources, and one
-/// side must not have more than twice the amount of the other. `given` is what the player gives away.
+/// Throws if the player can't make this exchange of resources. `offered` and `wanted` are the two sides of the offer.
+/// They must contain different resources, and one side must not have more than twice the amount of the other. `given`
+/// is the side that this player pays: `offered` for the player's own offer, and `wanted` for an offer that the player
+/// accepts.
 static void RequireResources(const UserReadGuard& user, const Ref<Resources>& given, const Resources& offered,
                              const Resources& wanted) {
     const auto isOnBothSides = [&](double Resources::*resource) {

@@ -94,8 +94,8 @@ void BoostGeneralRevivalCmd::Validate(const UserReadGuard& user, const Ref<Boost
         throw ClientLogicException(ErrorCode::BlackMarket_IncorrectActivateCount, "Incorrect item count passed!");
 }
 
-/// Uses up the items before the server has answered, so that the dead general revives earlier. If no time is left, the
-/// general revives at once.
+/// Uses up the items, which shorten the time until the general revives. Doesn't wait for the server's response. If no
+/// time is left, the general revives at once.
 void BoostGeneralRevivalCmd::PreEdit(UserEditGuard& user, const Ref<BoostGeneralRevivalInput>& input) {
     const auto item = StaticData::Current()->BlackMarketData->GetType(input->ItemId);
     AddUndo(user.BlackMarket().UseItem(item->Id, input->Count));

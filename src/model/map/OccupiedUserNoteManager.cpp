@@ -19,9 +19,8 @@ double OccupiedUserNoteManager::GetCollectingResourcesPerHour(int32_t level, dou
 
 double OccupiedUserNoteManager::GetCollectingFactor(DateTime lastVisitTime) {
     const double days = (AppModel::ServerTime().UtcNow() - lastVisitTime).TotalDays();
-    // The occupant collects the full amount if the owner of the base was online in the last 3 days. After that, the
-    // factor is lower by 0.25 for each day since the second one. So it is 0.75 after 3 days, and 0.25 after 5 days or
-    // more.
+    // The occupant collects the full amount if the owner of the base was online in the last 3 days. After 3 days, the
+    // factor is 0.75. It then falls by 0.25 a day, to 0.25 after 5 days.
     constexpr double FullFactorDays = 3, LossPerDay = 0.25, MaxLossDays = 3;
     if (days < FullFactorDays) return 1;
     return 1 - LossPerDay * std::min(MaxLossDays, days - (FullFactorDays - 1));

@@ -310,8 +310,9 @@ void UnitWrapper::TroopsReachPlayer(const Ref<Unit>& unit) {
     Remove(unit);
 }
 
-/// Call this after the server has accepted a unit. If the player has called back troops from a place where they stay,
-/// removes these troops from the unit that remains there. The player can call back only some of the troops.
+/// Call this after the server has accepted that a unit departs. If the player has called troops back from the place
+/// where they are stationed, removes them from the unit that remains there. The player can also call back only some of
+/// the troops. `TargetExternalSlotId` is set if the troops were stationed in an outpost.
 void UnitWrapper::Sent(const Unit& unit) {
     if (unit.OwnerUserId != User().Id || !unit.StatePendingDepartureBack) return;
     if (!unit.TroopsPayload || unit.TroopsPayload->Order != TroopsOrderId::Return) return;

@@ -28,9 +28,10 @@ bool WorkerInfo::IsWorkerInProgress() const {
     return SceneObject && SceneObject->ConstructionInfo && SceneObject->ConstructionInfo->IsInProgress();
 }
 
-/// Sets all members. `so` is the object on which the worker works, and `until` is the time when a temporary worker
-/// leaves. `expired` is true if the work was started by a temporary worker who has left since. The work then continues
-/// without a worker.
+/// Sets all members. `so` is the object on which the worker works. `price` is the price to upgrade this worker, or to
+/// hire a new one. `isUpgraded` is true if the player has upgraded this worker. `until` is the time when a temporary
+/// worker leaves. `expired` is true if the work was started by a temporary worker who has left since. The work then
+/// continues without a worker.
 void WorkerInfo::SetState(WorkerState state, Ref<vantrel::SceneObject> so, Ref<const Resources> price, bool isUpgraded,
                           std::optional<DateTime> until, bool expired) {
     State = state;

@@ -65,15 +65,16 @@ int64_t ConstructionData::GetConstructionTicks(INConstructible& c, int32_t build
 }
 
 /// Returns how long it takes to build, train or research the next level of this type, in ticks. Returns 0 if there is
-/// no next level. `buildingsCount` is the number of the player's buildings of this type. `ignoreFastTime` leaves out
-/// the short time in which a beginner's first troops are trained.
+/// no next level. `buildingsCount` is the number of the player's buildings of this type. It doesn't include a building
+/// that the player is about to place. `ignoreFastTime` leaves out the short time in which a beginner's first troops are
+/// trained.
 int64_t ConstructionData::GetConstructionTicks(const SceneObjectType& type, int32_t level, int32_t buildingsCount,
                                                bool ignoreFastTime) const {
     const auto nextLevelInfo = type.SaleableInfo ? type.SaleableInfo->GetLevelInfo(level + 1) : nullptr;
     if (!nextLevelInfo) return 0;
     int64_t seconds = nextLevelInfo->ConstructionSeconds;
     if (const int64_t fastSeconds = ignoreFastTime ? 0 : GetFastTime(type)) seconds = fastSeconds;
-    // The second bank and the second warehouse take longer.
+    // If the player has two banks, all further work on banks takes longer. The same rule holds for warehouses.
     const bool isBankOrWarehouse =
         type.Id == BuildingTypeId::BuildingIdWarehouse || type.Id == BuildingTypeId::BuildingIdBank;
     if (isBankOrWarehouse && buildingsCount >= 2)

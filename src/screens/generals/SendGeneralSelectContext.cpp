@@ -129,9 +129,9 @@ std::optional<int64_t> SendGeneralSelectContext::FindLastUsed(const UserReadGuar
         if (GeneralExtensions::IsAttacking(general->TypeId)) return Attacking;
         return GeneralExtensions::IsDefensive(general->TypeId) ? Defensive : Other;
     });
-    // For each type of target, the game remembers the last general of three groups: attacking, defensive and other
-    // generals. Look for a remembered general in this order of the groups. If the first one found isn't available now,
-    // suggest nobody.
+    // For each type of target, the game remembers the last general that the player sent from each of three groups.
+    // Suggest the remembered general of the first group that has one. The order is: attacking, defensive, other. If
+    // this general isn't available now, suggest nobody, even if another group has a remembered general.
     for (const auto& general : attackingFirst) {
         const auto usage = GeneralsWrapperReadOnly::GetUsageType(target, general->TypeId, order);
         const auto lastUsedId = user.Generals().GetLastUsedGeneral(usage);

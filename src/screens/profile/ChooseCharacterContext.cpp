@@ -152,11 +152,11 @@ void ChooseCharacterFormContext::Refresh(const UserReadGuard& user) {
             row.Set(*character);
             row.OnClick = {this, &ChooseCharacterFormContext::ShowCharacter};
         });
-    // Keep showing the selected hero, unless the player's own hero has just changed.
+    // Keep showing the selected hero. If the player's own hero has just changed, show the new one without the details.
     const int32_t currentHero = CurrentHero(user);
     const bool hasHeroChanged = _heroAtLastRefresh != currentHero;
     _heroAtLastRefresh = currentHero;
-    ShowCharacter(hasHeroChanged ? _heroAtLastRefresh : HeroIndex);
+    ShowCharacter(hasHeroChanged ? currentHero : HeroIndex);
     if (hasHeroChanged) ShowInfo.Set(false);
 }
 

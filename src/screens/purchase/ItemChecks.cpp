@@ -371,8 +371,10 @@ static int32_t GetMostInfestations(int32_t wonLevel) {
     return wonLevel < byLevel.Count() ? 2 * byLevel[wonLevel] : byLevel[byLevel.Count() - 1];
 }
 
-/// Returns the reason why the player can't get more infestations now: the feature is still locked, the player has too
-/// many unfinished infestations, or has already used the item too often today.
+/// Returns the reason why the player can't get more infestations now, or an empty value if there is none. The reasons
+/// are: the city of the future is still locked, the player hasn't won the infestations of the tutorial yet, the player
+/// has too many unfinished infestations, or has already used the item too often today. In the code, infestations are
+/// also called future locations.
 static Objection CheckFutureLocations(const UserReadGuard& user) {
     const auto& data = *StaticData::Current();
     const auto& raids = user.Raids();

@@ -241,8 +241,9 @@ void LoginContext::OnActionClick() {
             AppViewModel::Forms()->OpenPrevious();
         }));
     }
-    // Keep the current account until the new sign-in has succeeded. If the password is wrong, the player can return to
-    // it.
+    // Don't sign the player out of the current account here. If the new password is wrong, the player can return to
+    // this account. In spite of its name, `Advertising().Logout()` doesn't sign out. It only makes the next sign-in
+    // count as the first one on this device.
     const auto logIn = [params = LoginParams::Global(email, LoginParams::HashPassword(Password.Value()))] {
         AppModel::Advertising().Logout();
         Restart(params);

@@ -139,7 +139,8 @@ static bool GetsShareOfVictory(const UserReadGuard& user, const QuestCompletionT
     const auto& alliance = user.Alliance();
     if (alliance.UserAllianceId() != standing.AllianceId || alliance.UserIsTrial()) return false;
     const auto joined = alliance.UserJoinDate();
-    // The leader always gets a share. So does a member whose dates aren't known.
+    // The leader always gets a share. So does a member if the summary of the tournament or the member's date of joining
+    // is missing.
     if (alliance.IsAllianceLead() || !standing.CvCSummaryInfo || !joined) return true;
     const auto trialEnd = alliance.UserTrialFinishExpectedDate().value_or(
         *joined + TimeSpan::FromHours(StaticData::Current()->AllianceData->TrialPeriodHours));
@@ -267,7 +268,8 @@ void CvcRewardsTabContext::ShowTournamentResult(const UserReadGuard& user, const
 /// Collects all rewards of the round and returns to the previous screen. Collects nothing if the player still has to
 /// choose between rewards.
 void CvcRewardsTabContext::OnClick() {
-    const int32_t personalCount = RewardsForOwnContribution->Count();  // all of them are for the player's own points
+    // All rewards in this list are for the player's own points, none for the alliance's points.
+    const int32_t personalCount = RewardsForOwnContribution->Count();
     const auto selected =
         TournamentCompletedInfoContext::GetSelectedReward(*RewardsForOwnContribution, personalCount);
     if (!selected || _tournament.IsNull()) return;

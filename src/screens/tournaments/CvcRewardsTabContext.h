@@ -53,7 +53,8 @@ public:
     /// The marks on the progress bar. The distance between two marks is always the same.
     Child<ContextList<CvcContributionProgressItemContext>> RangeList;
     Child<ContextList<CvcPrizeItemContext>> Milestones;
-    /// True to hide rewards that the player has already reached.
+    /// True to hide the rewards that the player has already reached. In spite of the name, all other rewards stay
+    /// visible, not only the next one.
     BoolProperty ShowOnlyNearestReward;
     BoolProperty IsTableTypeSelectorAvailable;
     /// The rewards for the final ranks. The first list is for alliances that have won all rounds and the second one is

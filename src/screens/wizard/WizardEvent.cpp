@@ -110,8 +110,8 @@ void Event::Describe(const UserReadGuard& user) {
     case Kind::Quest: {
         const bool isOpen = _quest->StateId == QuestStateId::New || _quest->StateId == QuestStateId::InProgress;
         auto type = isOpen ? QuestOpened : QuestCompleted;
-        // The player completed this quest before, so it must not fulfil any condition about quests. Use a type that has
-        // nothing to do with quests.
+        // If the player completed this quest before, this event must not fulfil the tutorial's conditions about quests.
+        // So use a type of condition that has nothing to do with quests.
         const bool wasCompletedBefore = user.Quests().CompletedFluentQuests().Contains(_quest->QuestId);
         if (wasCompletedBefore) type = HasOpenedForm;
         return Add({Number(type), _quest->PrototypeId});

@@ -34,8 +34,9 @@ private:
     std::vector<Link<ItemDataContext>> _views, _unusedViews;
 };
 
-/// The base class of long lists and grids. It uses the nearest scroll view above and is as large as all items together.
-/// The items are arranged in lines. All positions are measured from the beginning of the list.
+/// The base class of long lists and grids. It creates views only for the items that are visible in the nearest scroll
+/// view above it. Its size is that of all items together, so that the player can scroll through the whole list. The
+/// items are arranged in lines. All positions are measured from the beginning of the list.
 class VirtualLayout : public Implements<LinearLayoutGroup, IVirtualLayoutOnCameraController> {
     VANTREL_OBJECT(VirtualLayout)
 public:

@@ -225,8 +225,8 @@ void BundleManager::Load(GlobalEventGameLoadingProgress stage, bool loadExtraBun
     }
     _required = EnqueueAll(_manifest->RequiredBundles,
                            "[BM]: Bundle name '{0}' which is required to preload is not found in bundles list");
-    // The last bundle in the queue is downloaded first. So add the required bundles at the end, after those that views
-    // wait for.
+    // The queue now contains only the required bundles. Put the bundles that views wait for in front of them. The
+    // required bundles are then downloaded first, because the download starts at the end of the queue.
     const auto requiredQueue = std::exchange(_queue, List<Ref<Item>>::New());
     for (const auto& content : _contents.Values())
         if (content->IsRequested()) Enqueue(content->Source);

@@ -36,19 +36,16 @@ Link<IFormState> FormManager::FormFromTop(int32_t place) const {
     return place <= _chain.Count() ? Link<IFormState>(_chain[_chain.Count() - place].View.Get()) : nullptr;
 }
 
-/// Opens a screen in the next frame.
+/// Opens a screen in the next frame, or after the loading if a scene is being loaded.
 void FormManager::Open(FormType type, const Ref<FormNavigationState>& state) {
-    // While a scene is being loaded, `OpenSync` only stores which screen to open later. Otherwise the screen opens in
-    // the next frame. `LeavingPopups` remembers the popups that are open now and returns a function that closes them.
-    // Popups that are opened in the meantime stay.
-    if (_openAfterLoading)
-        OpenSync(type, state);
-    else
-        AppViewModel::CallOnNextFrame(
-            [held = Ref(this), type, state, leavePopups = LeavingPopups()] {
-                if (held->TryOpen(type, state)) leavePopups();
-            },
-            "Forms.Open");
+    if (_openAfterLoading) return OpenLater(type, state);
+    // `LeavingPopups` returns a function that closes the popups that are open now. Popups that are opened before the
+    // next frame stay.
+    AppViewModel::CallOnNextFrame(
+        [held = Ref(this), type, state, leavePopups = LeavingPopups()] {
+            if (held->TryOpen(type, state)) leavePopups();
+        },
+        "Forms.Open");
 }
 void FormManager::RemovePrevious() {
     AppViewModel::CallOnNextFrame({this, &FormManager::RemovePreviousSync}, "Forms.RemovePrevious");
@@ -222,7 +219,7 @@ void FormManager::CloseFormSync(FormType type) {
     for (int32_t i = _chain.Count() - 1; i >= 0; --i) {
         const auto form = _chain[i];
         if (form.View->Type() != type) continue;
-        // Only the topmost screen is visible.
+        // Screens below the topmost one are already hidden.
         if (form.View->IsOpened()) Hide(form.View);
         RemoveAt(i);
     }

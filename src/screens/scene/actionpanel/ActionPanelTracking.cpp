@@ -117,19 +117,20 @@ static Badges CountSentMarches(const UserReadGuard& user, const List<Ref<Unit>>&
     // Subtract the marches that have a badge of their own: missile strikes, attacks on monsters and, below, raids.
     const auto strikes = units.Count(own && UnitIs::MissileStrike),
                hunts = units.Count(own && UnitIs::TargetedToGeneralMonster);
-    auto limitedCount = units.Count(isLimited) - strikes - hunts;
+    auto remainingCount = units.Count(isLimited) - strikes - hunts;
     Badges badges;
     if (limit.RaidLocationsCount) {
         // Raids have their own limit. Troops that return from a raid count for it, too.
         badges.Raids = FormatHelper::AmountWithin(units.Count(UnitIs::ThisUser && UnitIs::TroopsPayload &&
                                                               UnitIs::Moving && UnitIs::TargetedToRaidLocation),
                                                   limit.RaidLocationsCount);
-        limitedCount -= units.Count(isLimited && UnitIs::TargetedToRaidLocation);
+        remainingCount -= units.Count(isLimited && UnitIs::TargetedToRaidLocation);
     }
-    // All other marches share one badge. If all of them are reinforcements, use the badge for reinforcements.
-    const bool areAllSupport = limitedCount > 0 && !units.Any(isLimited && !UnitIs::Reinforcement);
+    // The remaining marches with the limit `AttackCount` share one badge. If all of them are reinforcements, use the
+    // badge for reinforcements.
+    const bool areAllSupport = remainingCount > 0 && !units.Any(isLimited && !UnitIs::Reinforcement);
     auto& sharedBadge = areAllSupport ? badges.Reinforcement : badges.Outgoing;
-    sharedBadge = FormatHelper::AmountWithin(limitedCount, limit.AttackCount);
+    sharedBadge = FormatHelper::AmountWithin(remainingCount, limit.AttackCount);
     badges.Intelligence = FormatHelper::AmountWithin(units.Count(own && UnitIs::Intelligence), limit.ReconCount);
     badges.Caravans = FormatHelper::AmountWithin(
         units.Count(UnitIs::TradingPayload && UnitIs::ThisUser && UnitIs::Moving), limit.CaravansCount);

@@ -245,17 +245,18 @@ void GlobalMapUnitContext::ShowVehicles(int64_t ownerId, int64_t unitId) {
     Column.Set(static_cast<int32_t>(column()));
 }
 
-/// Starts the movement of the marker if the march has a new departure or arrival time. If the marker was already
-/// moving, it continues from its current position: the player may have called the march back or sped it up.
-/// `fullRouteTime` is the time from the base to the target, or 0 if it isn't known.
+/// Moves the marker along the route. Does nothing if the departure, the arrival and the direction are the same as
+/// before. If the marker is already moving, it doesn't jump back to the start of the route. `fullRouteTime` is the time
+/// from the base to the target, or 0 if it isn't known.
 void GlobalMapUnitContext::StartMoving(std::optional<DateTime> departure, std::optional<DateTime> arrival,
                                        TimeSpan fullRouteTime) {
     // Positions on the route are from 0 (the owner's base) to 1 (the target).
     const float end = IsInversingDirection ? 0 : 1;
     if (departure == _departure && arrival == _arrival && end == _endPosition) return;
     if (_departure && departure) {
-        // If only the arrival has changed, the march was sped up a moment ago. It continues from its current position.
-        // Otherwise it starts from its position at the departure.
+        // The marker is already moving. If only the arrival has changed, the march has just been sped up, so it
+        // continues from its current position. Otherwise the march has departed again, for example because the player
+        // has called it back. Then it continues from the position that it had at the new departure.
         const auto newStartTime = departure == _departure ? AppModel::ServerTime().UtcNow() : *departure;
         _startPosition = PositionAt(newStartTime);
         _startTime = newStartTime;

@@ -161,7 +161,9 @@ int32_t GlobalMapBuilder::ChoosePicture(const MapTile& tile, MapPosStruct cell) 
         for (size_t i = 0; i < Neighbours.size(); ++i)
             if (TileAt(cell + MapPosStruct(Neighbours[i].first, Neighbours[i].second)) == &tile)
                 joinedNeighbours |= 1 << i;
-        // There are 15 pictures, one for each combination of joined neighbours.
+        // There are 15 pictures, one for each combination of joined neighbours. `Joined` is the number of the first
+        // one. `Around` is the number of the first of 15 other pictures, which are drawn on cells with objects. For
+        // example, they show a road that leads around the object.
         const int32_t first = tile.Around > 0 && _objectCounts.ContainsKey(cell) ? tile.Around : tile.Joined;
         if (joinedNeighbours > 0) return first + joinedNeighbours - 1;
     }

@@ -621,8 +621,8 @@ void GlobalMapLocationMenuContext::CollectMineResources() {
     const auto& mine = *_own.Get(user);
     const auto collect =
         DoLater(New<CollectMineResourcesCmd>(mine), {this, &GlobalMapLocationMenuContext::MarkAsDirty});
-    const bool isPlayerAsked = !LocationsHelper::CollectFromMine(mine, collect);
-    if (isPlayerAsked) ClosePopup();  // the menu would cover the question
+    const bool hasCollected = LocationsHelper::CollectFromMine(mine, collect);
+    if (!hasCollected) ClosePopup();  // the player is asked first, and the menu would cover the question
 }
 
 // Raid locations.

@@ -127,8 +127,9 @@ void MovingUnitItemContext::ShowDirection(const UserReadGuard& user) {
                                                   FormatHelper::Amount(payload->Troops->Capacity())));
 }
 
-/// Warns the player of enemies who come to rob. If the player's shield will still be active at their arrival, says so
-/// instead.
+/// Warns the player of enemies who come to rob. `IsAboutToRob` shows the warning. If the player's shield will still be
+/// active at the arrival, `IsHeldOff` shows this instead. `IsRobberyWarning` marks the row of all robbers and of
+/// enemies who attack an outpost.
 void MovingUnitItemContext::ShowThreat(const UserReadGuard& user) {
     IsCurrentUserATartget.Set(UnitHelper::CheckIfCurrentUserIsATarrget(*_unit));
     const auto& payload = _unit->TroopsPayload;

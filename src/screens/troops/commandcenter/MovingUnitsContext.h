@@ -38,7 +38,8 @@ public:
     BoolProperty IsCurrentUserATartget, CanUseAllianceHelp;
     /// True if a tap on the row opens a screen with the troops of the march, or says why the player can't see them.
     BoolProperty HasTroops;
-    /// True if enemies rob the player or attack an outpost of the player. Stays true while the enemies return home.
+    /// True if enemies rob the player or attack an outpost of the player. Stays true while the enemies return home, and
+    /// doesn't depend on the player's shield.
     BoolProperty IsRobberyWarning;
     /// True if enemies are on their way to rob the player and no shield will stop them.
     BoolProperty IsAboutToRob;

@@ -125,8 +125,8 @@ void HealingTabContext::ShowHealing(const UserReadGuard& user) {
     Job->Set(user, isRunning ? BoostState::ForHealing(firstGroup->Id) : nullptr);
 }
 
-/// Shows healed troops as soon as their time is over. Also updates the selection, because more troops fit into the
-/// queue when it gets shorter.
+/// When the healing has finished, shows that the player can collect the troops. Also updates the selection, because
+/// more troops fit into the queue when it gets shorter.
 void HealingTabContext::RefreshOnNormalized(const UserReadGuard& user) {
     HospitalTabContext::RefreshOnNormalized(user);
     const auto& group = _healing.Get(user);

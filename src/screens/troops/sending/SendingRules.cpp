@@ -90,9 +90,10 @@ TroopsPower SendingRules::GetPower() const {
     const auto& settings = _state.FilterSettings;
     if (settings.ExternalSlotId) return {};
     const auto& payload = _state.SelectedSectorTroopsPayload;
-    // Allied troops that return home from the player's base don't fight, so their generals give no bonus.
-    const bool leavesPlayer = settings.OrderId == TroopsOrderId::Return && settings.TargetId == _user.Id();
-    const auto generals = !leavesPlayer && payload && payload->HasNonSupportGenerals()
+    // When troops return, the target is the base that they leave. Allied troops that leave the player's base don't
+    // fight, so their generals give no bonus.
+    const bool leavesPlayersBase = settings.OrderId == TroopsOrderId::Return && settings.TargetId == _user.Id();
+    const auto generals = !leavesPlayersBase && payload && payload->HasNonSupportGenerals()
                               ? _user.Generals().Get(payload->GeneralsSquad->GeneralIds)
                               : nullptr;
     return TroopsParametersHelper::GetPowerParams(_user, settings.OrderId, GetBattleTarget(), settings.MapObjTypeId,

@@ -60,8 +60,8 @@ void UnitRequiredObjectsContext::CheckObjects(const UserReadGuard& user, const R
     CheckLevel(user, sale ? sale->RequiredUserLevel.value_or(0) : 0);
 }
 
-/// Checks the player's level and today's number of purchases for troops from the black market. Strategic troops and
-/// missiles have limits of their own.
+/// Checks the player's level and today's number of purchases for troops from the black market. Strategic troops have
+/// their own required level and their own daily limit. Missiles only have their own required level.
 void UnitRequiredObjectsContext::CheckBlackMarket(const UserReadGuard& user, const SceneObjectType& type) {
     const auto data = StaticData::Current()->BlackMarketData;
     const bool isStrategy = type.TroopsInfo->IsStrategy();

@@ -77,8 +77,8 @@ static Ref<Resources> GetInstantPrice(const UserReadGuard& user, const SceneObje
     return Features()->InstantTroopsBuyingEnabled ? user.Shop().GetInstantTroopsPrice(type, count) : nullptr;
 }
 
-/// Returns the largest number of troops that the player can select. This is the limit of the queue, even if a part of
-/// the queue is already used.
+/// Returns the largest number of troops that the player can select. If the troops have a queue, this is the size of the
+/// whole queue. Troops that are already in the queue aren't subtracted.
 int32_t UnitBuyingContext::GetMaxQuantity(const UserReadGuard& user) const {
     const auto& type = *CurrentUnitType();
     const auto queueLimit = GetQueue(user, type).CountLimit;

@@ -40,10 +40,12 @@ void VariableDataContext::UpdateContext() {
     // Each tab page below this node shows a part of the context. Find these parts in the new context first, because the
     // bindings inside a page use them.
     if (Context())
-        // A page without a context isn't ready yet. It finds its context when it starts.
+        // Skip this node, which can be a tab page itself. Also skip pages without a context: they aren't ready yet and
+        // find their context when they start.
         for (const auto& tab : Node()->GetAllBelow<TabDataContext>(/*alsoInactive=*/true))
             if (tab.Get() != this && tab->Context()) tab->FindTab();
-    if (!_bindings || UpdateBindingsOnContextUpdate()) _bindings = Node()->GetAllBelow<BaseBinding>(true);
+    const bool canBindingsChange = UpdateBindingsOnContextUpdate();
+    if (!_bindings || canBindingsChange) _bindings = Node()->GetAllBelow<BaseBinding>(true);
     // Use a copy of the list, because a binding can change it.
     for (const auto& binding : _bindings.ToList()) {
         if (!binding) continue;

@@ -154,7 +154,8 @@ void UUIRadialProgressBinding::Unbind() {
     _lastChange = -1;
 }
 
-/// If the value changes often, the ring moves smoothly instead of jumping. Very small steps are applied immediately.
+/// Moves the end of the ring to the new value. The first value and very small changes are shown at once. Without
+/// `Reverse`, the ring is full at 0 and empty at 1.
 void UUIRadialProgressBinding::ApplyNewValue(double value) {
     static constexpr float MinSeconds = 0.2f, MaxSeconds = 1, SmallestStep = 3;
     const float newAmount = Reverse ? static_cast<float>(value) : 1 - static_cast<float>(value);

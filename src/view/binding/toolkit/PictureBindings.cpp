@@ -77,8 +77,9 @@ void UUITextureLoaderBinding::WhenEnabled() {
 /// the stub and, with `LoadDefaultTextureIfError`, the default texture.
 void UUITextureLoaderBinding::ApplyNewValue(const String& name) {
     _awaited.Forget();
-    // "0" means that there is no texture.
-    auto textureName = NameOf(PropertiesHelper::GetText(Found()) == "0" ? String("") : name);
+    // If the property is "0", there is no texture. Check the property itself, because `name` is its formatted text.
+    const bool hasTexture = PropertiesHelper::GetText(Found()) != "0";
+    auto textureName = NameOf(hasTexture ? name : String(""));
     if (String::IsNullOrEmpty(textureName)) textureName = DefaultTextureName;
     if (String::IsNullOrEmpty(textureName)) return;
     // The default texture stays visible if the other one can't be loaded.
