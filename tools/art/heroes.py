@@ -111,7 +111,8 @@ class Soldier(Head):
 
 class Hero:
     """What only the large people of the title screen have: hands with fingers, strong eyebrows and shaded cheeks. `grips`
-    contains the direction of what the right and the left hand hold. Without it, the hand points at something."""
+    contains the directions of what the right and the left hand hold. A hand without one points at something. `twist` is the
+    angle by which the body is turned. With `thumb_up`, the left thumb is up."""
     brows, grips, twist, thumb_up = 1.35, ((0, 1, 0), (0, 1, 0)), 0.0, False
 
     def dress(self, p):
@@ -129,7 +130,7 @@ class Hero:
         # The index finger is stretched. The others are bent, and the thumb lies on them.
         up = np.cross(way, (0, 0, 1.0))
         up *= np.sign(up[1]) / np.linalg.norm(up)
-        at = lambda along, high, near: tuple(middle + along * way + high * up + np.array((0, 0, near)))
+        at = lambda along, high, near: middle + along * way + high * up + (0, 0, near)
         found = ball(p, middle, (0.23, 0.23, 0.2))
         found = join(found, limb(p, at(0.1, 0.1, 0.06), at(0.66, 0.13, 0.08), 0.115, 0.1), 0.05)
         for i in range(3):
@@ -148,10 +149,11 @@ class Hero:
         for i in range(4):
             found = join(found, length(away - 0.15, along - (0.13 * i - 0.195)) - 0.09, 0.045)
         if self.thumb_up and side > 0:
-            return join(found, limb(p, tuple(middle + (-0.08, 0.15, 0.05)), tuple(middle + (-0.12, 0.52, 0.02)), 0.105, 0.095), 0.04)
+            thumb = limb(p, middle + (-0.08, 0.15, 0.05), middle + (-0.12, 0.52, 0.02), 0.105, 0.095)
+            return join(found, thumb, 0.04)
         # The thumb lies across the fingers.
         thumb = middle + 0.2 * grip + np.array((-0.14 * side, 0, 0.16))
-        return join(found, limb(p, tuple(thumb), tuple(thumb + np.array((0.2 * side, -0.1, 0.1))), 0.085, 0.075), 0.015)
+        return join(found, limb(p, thumb, thumb + (0.2 * side, -0.1, 0.1), 0.085, 0.075), 0.015)
 
     def paint(self, p):
         x, y, z = p
