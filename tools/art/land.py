@@ -270,7 +270,7 @@ def stream(joined):
         return line, 0.7 - 0.56 * (parts * parts * (3 - 2 * parts)) ** 0.8
     line = way(joined, -0.27)
     if joined in ENDS:  # a lake
-        return line, 0.7 + 0.5 * parts * parts
+        return line, 0.7 + 0.6 * parts * parts
     if len(line) != len(parts):  # rivers meet
         return line, np.full(len(line), 0.7)
     return line, 0.7 + 0.17 * middle * np.sin(parts * 2 * math.pi + 0.7 * joined)
@@ -285,8 +285,8 @@ def river(joined):
         """Returns the distance to the water. It is negative in the water."""
         far = functools.reduce(np.minimum, (np.hypot(x - a, y - b) - r for (a, b), r in zip(line, wide)))
         if is_lake:
-            far = np.minimum(far, np.hypot(x, 1.15 * y) - 1.12)
-            far = np.minimum(far, np.hypot(x - 0.45, 1.1 * (y + 0.35)) - 0.95)
+            far = np.minimum(far, np.hypot(x - 0.1, y + 0.1) - 1.34)
+            far = np.minimum(far, np.hypot(x - 0.5, y + 0.55) - 0.98)
         return far
 
     def look(place, normal):
