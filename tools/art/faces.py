@@ -37,6 +37,8 @@ def star(x, y, size):
 
 
 class Head:
+    brows = 1.0  # how thick the eyebrows are
+
     """`wide` is the width of the jaw. `cut` is the hairstyle, and `hat` is what covers it, see `grow` and `cover`. `mood` is
     one of `MOODS`. `turn`, `lean` and `nod` are angles of the head. `rank` is the number of medals, and `top` is the colour of
     the hat."""
@@ -100,7 +102,8 @@ class Head:
         if self.hat != 'mask':
             side = np.where(x < 0, self.one, 0)
             line = [(0.15, 0.36 - 0.2 * self.frown), (0.33, 0.41), (0.55, 0.35 + 0.15 * self.frown)]
-            flat = rope((s[0], y - self.raised - side), line, 0.05 if self.woman else 0.08, 0.03 if self.woman else 0.055)
+            thick, thin = (0.05, 0.03) if self.woman else (0.08, 0.055)
+            flat = rope((s[0], y - self.raised - side), line, thick * self.brows, thin * self.brows)
             found['brow'] = both(bare - 0.06, np.maximum(flat, 0.2 - z), 0.05)
         self.grow(p, s, bare, found)
         self.cover(p, s, bare, found)

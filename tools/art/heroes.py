@@ -4,7 +4,7 @@ import math
 import numpy as np
 
 from . import clay
-from .clay import ball, both, box, join, length, limb, mixed
+from .clay import ball, both, box, join, length, limb, mixed, turned
 from .faces import ARMY, DARK, GOLD, Head, star
 from .paint import shade
 from .solid import SEEN, SUN, UP, Ball, Body, Tube
@@ -17,7 +17,7 @@ class Sunset(clay.Lamps):
     """The sun is low on the left. The red sky behind a soldier makes a bright rim."""
     sun, shine = (-0.62, 0.5, 0.62), (1.78, 1.36, 0.98)
     sky, floor = (0.40, 0.42, 0.62), (0.24, 0.17, 0.17)
-    back, rim = (0.8, 0.4, -0.45), (2.1, 1.16, 0.62)
+    back, rim = (0.8, 0.4, -0.45), (2.9, 1.6, 0.86)
 
 
 class Soldier(Head):
@@ -44,8 +44,7 @@ class Soldier(Head):
             cloth = join(cloth, arm, 0.09)
             way = (hand - elbow) / np.linalg.norm(hand - elbow)
             found['cuff'] = np.minimum(found['cuff'], limb(p, hand - 0.2 * way, hand - 0.08 * way, 0.25))
-            fist = ball(p, hand + 0.1 * way, 0.24)
-            found['glove'] = np.minimum(found['glove'], fist)
+            found['glove'] = np.minimum(found['glove'], self.hand(p, hand + 0.1 * way, way, side))
         legs = limb(s, (0.32, -2.85, 0), (0.46, -3.42, 0.1), 0.36, 0.31)
         legs = join(legs, limb(s, (0.46, -3.42, 0.1), (0.52, -3.92, 0.0), 0.31, 0.32), 0.08)
         legs = join(legs, ball(p, (0, -2.72, 0), (0.7, 0.36, 0.55)), 0.15)
@@ -81,14 +80,18 @@ class Soldier(Head):
         collar = ball(p, (0, -1.07, 0.04), (0.66, 0.2, 0.58)) + 0.03 * np.sin(8 * np.arctan2(x, z) + 9 * y)
         found['scarf'] = collar
         for long, high, deep in self.tails:
-            part = np.clip((-0.4 - x) / long, -0.2, 1)
+            part = np.clip((x - 0.4) / long, -0.2, 1)
             off = y - high - 0.3 * part - 0.1 * np.sin(6 * part + deep)
             sheet = np.abs(z - deep - 0.12 * np.sin(9 * part + 3 * off)) - 0.03
-            end = np.maximum(x + 0.4, -0.4 - long - x)
+            end = np.maximum(0.4 - x, x - 0.4 - long)
             tail = both(sheet, np.maximum(np.abs(off) - 0.15 - 0.09 * part, end), 0.02)
             found['scarf'] = np.minimum(found['scarf'], tail * 0.6)
         found |= self.gear(p)
         return found
+
+    def hand(self, p, middle, way, side):
+        """Returns the distance to a hand. `way` is the direction of the lower arm. `side` is -1 for the right hand."""
+        return ball(p, middle, 0.24)
 
     def gear(self, p):
         return {}
@@ -106,10 +109,67 @@ class Soldier(Head):
             'pack': ((140, 108, 70), 0.04)}
 
 
-class Leader(Soldier):
-    """He holds up the flag of the game."""
+class Hero:
+    """What only the large people of the title screen have: hands with fingers, strong eyebrows and shaded cheeks. `grips`
+    contains the directions of what the right and the left hand hold. A hand without one points at something. `twist` is the
+    angle by which the body is turned. With `thumb_up`, the left thumb is up."""
+    brows, grips, twist, thumb_up = 1.35, ((0, 1, 0), (0, 1, 0)), 0.0, False
+
+    def dress(self, p):
+        return super().dress(turned(p, (0, 2), self.twist))
+
+    def tones(self):
+        return super().tones() | {'glove': ((116, 80, 54), 0.15)}
+
+    def hand(self, p, middle, way, side):
+        grip, p = self.grips[side > 0], middle[:, None] + (p - middle[:, None]) / 1.2
+        return 1.2 * (self.point(p, middle, way) if grip is None else self.fist(p, middle, way, side, grip))
+
+    @staticmethod
+    def point(p, middle, way):
+        # The index finger is stretched. The others are bent, and the thumb lies on them.
+        up = np.cross(way, (0, 0, 1.0))
+        up *= np.sign(up[1]) / np.linalg.norm(up)
+        at = lambda along, high, near: middle + along * way + high * up + (0, 0, near)
+        found = ball(p, middle, (0.23, 0.23, 0.2))
+        found = join(found, limb(p, at(0.1, 0.1, 0.06), at(0.66, 0.13, 0.08), 0.115, 0.1), 0.05)
+        for i in range(3):
+            high = -0.02 - 0.13 * i
+            finger = np.minimum(limb(p, at(0.08, high, 0.1), at(0.27 - 0.03 * i, high, 0.13), 0.085),
+                                limb(p, at(0.27 - 0.03 * i, high, 0.13), at(0.1, high, 0.23), 0.08))
+            found = join(found, finger, 0.035)
+        return join(found, limb(p, at(-0.08, 0.08, 0.2), at(0.2, -0.02, 0.27), 0.095, 0.085), 0.03)
+
+    def fist(self, p, middle, way, side, grip):
+        grip = np.array(grip, float) / np.linalg.norm(grip)
+        found = np.minimum(ball(p, middle - 0.07 * way, 0.2), limb(p, middle - 0.15 * grip, middle + 0.15 * grip, 0.14))
+        off = p - middle[:, None]
+        along = grip @ off
+        away = length(*(off - grip[:, None] * along))
+        for i in range(4):
+            found = join(found, length(away - 0.15, along - (0.13 * i - 0.195)) - 0.09, 0.045)
+        if self.thumb_up and side > 0:
+            thumb = limb(p, middle + (-0.08, 0.15, 0.05), middle + (-0.12, 0.52, 0.02), 0.105, 0.095)
+            return join(found, thumb, 0.04)
+        # The thumb lies across the fingers.
+        thumb = middle + 0.2 * grip + np.array((-0.14 * side, 0, 0.16))
+        return join(found, limb(p, thumb, thumb + (0.2 * side, -0.1, 0.1), 0.085, 0.075), 0.015)
+
+    def paint(self, p):
+        x, y, z = p
+        a = np.abs(x)
+        hollow = np.exp(-((a - 0.62 + 0.3 * (y + 0.5)) / 0.13) ** 2 - ((y + 0.46) / 0.2) ** 2) * (z > 0)
+        socket = np.exp(-((a - 0.3) / 0.26) ** 2 - ((y - 0.24) / 0.1) ** 2) * (z > 0.2)
+        temple = np.clip((a - 0.66) / 0.4, 0, 1) * (z > -0.2)
+        return super().paint(p) * (1 - np.clip(0.4 * hollow + 0.28 * socket + 0.3 * temple, 0, 0.6))[:, None] ** (1, 1.12, 1.16)
+
+
+class Leader(Hero, Soldier):
+    """He holds the flag of the game and points to the horizon."""
     scarf, tails = (204, 56, 46), ((1.75, -1.0, -0.55), (1.3, -1.25, -0.75))
-    pole, low, high, long = 1.78, 0.6, 2.5, 3.0
+    arms = (((-1.62, -1.05, 0.3), (-2.25, -0.3, 0.6)), ((1.42, -1.95, 0.25), (1.72, -1.2, 0.58)))
+    grips = (None, (0, 1, 0))
+    pole, low, high, long = 1.78, 0.0, 1.72, 2.8
 
     def wave(self, x, y):
         part = (x - self.pole) / self.long
@@ -323,8 +383,17 @@ def figure(person, left, right, low, high, unit, fine=2, steep=0.4):
     return np.round(np.concatenate([color, share], 2)).astype(np.uint8)
 
 
+class Scout(Hero, Rifleman):
+    grips, twist = ((0.5, 0.2, 0.05), (0.5, 0.2, 0.05)), -0.35
+
+
+class Bomber(Hero, Gunner):
+    arms = (Gunner.arms[0], ((1.5, -2.0, 0.3), (1.72, -1.3, 0.75)))
+    twist, thumb_up = 0.3, True
+
+
 LEADER = Leader('fair', 'brown', 'short', 'helmet', 'stubble', 'grin', cloth=ARMY, turn=0.2, lean=-0.05, nod=0.34)
-SCOUT = Rifleman('tan', 'black', 'pony', '', '', 'happy', True, eyes=(112, 70, 40), cloth=(122, 124, 84), turn=-0.2, lean=0.06,
+SCOUT = Scout('tan', 'black', 'pony', '', '', 'happy', True, eyes=(112, 70, 40), cloth=(122, 124, 84), turn=-0.2, lean=0.06,
                  nod=0.34)
-GUNNER = Gunner('dark', 'black', 'bald', '', 'full', 'grin', wide=1.08, eyes=(96, 58, 36), cloth=(196, 164, 108), turn=-0.12,
+GUNNER = Bomber('dark', 'black', 'bald', '', 'full', 'grin', wide=1.08, eyes=(96, 58, 36), cloth=(196, 164, 108), turn=-0.12,
                 nod=0.34)

@@ -150,7 +150,7 @@ def bushes(count, seed, flowers=()):
 SUN, SHADE, EARTH = (0.32, 0.24, 0.0), (-0.24, -0.18, -0.03), (0.3, 0.04, 0.06)
 
 
-WHOLE = [(x, y, 0.006) for x, y in ((-2, -2), (2, -2), (2, 2), (-2, 2))]  # the corners of a tile
+WHOLE = [(x, y, 0.006) for x, y in ((-2.1, -2.1), (2.1, -2.1), (2.1, 2.1), (-2.1, 2.1))]  # a bit more than a tile
 
 
 def inside(place):
@@ -244,9 +244,10 @@ def road(joined, is_around=False):
         color, glow = grass(place, normal)
         half = wide + (0.36 - wide) * (1 - inside(place)) if is_around else wide
         far = distance(x, y, line) + 0.07 * inside(place) * (noise(x, y, scale=1.7) - 0.5)
-        color = mix(color, 0.8 * (half + 0.17 - far) / 0.16, (112, 126, 66))
-        color = mix(color, (half + 0.03 - far) / 0.07, (176, 148, 98))
-        color = mix(color, (half - 0.06 - far) / 0.1, (206, 180, 130))
+        far = far + 0.1 * inside(place) * (noise(x, y, scale=7) - 0.5)  # grass grows into the road
+        color = mix(color, 0.7 * np.clip((half + 0.2 - far) / 0.26, 0, 1), (122, 130, 70))
+        color = mix(color, (half + 0.04 - far) / 0.16, (180, 154, 104))
+        color = mix(color, (half - 0.06 - far) / 0.16, (204, 178, 128))
         color = mix(color, 0.5 - abs(far - 0.17) / 0.1, (184, 156, 108))  # the tracks of wheels
         return color * (1 + 0.08 * inside(place) * (noise(x, y, scale=6) - 0.5))[:, None], glow
 
@@ -258,32 +259,74 @@ def road(joined, is_around=False):
     return draw
 
 
+def stream(joined):
+    """Returns points in the middle of a river and half the width of the water at each of them. All rivers are equally wide
+    at the edges of their tiles."""
+    parts = np.linspace(0, 1, 41)
+    middle = np.sin(parts * math.pi) ** 2
+    if joined in (RIGHT, BELOW):  # a spring
+        end = np.array(ENDS[joined])
+        line = end * (1 - 1.42 * parts)[:, None] + 0.5 * middle[:, None] * np.sin(parts * 5.2 + 0.4)[:, None] * end[::-1] / 2
+        return line, 0.7 - 0.56 * (parts * parts * (3 - 2 * parts)) ** 0.8
+    line = way(joined, -0.27)
+    if joined in ENDS:  # a lake
+        return line, 0.7 + 0.6 * parts * parts
+    if len(line) != len(parts):  # rivers meet
+        return line, np.full(len(line), 0.7)
+    return line, 0.7 + 0.17 * middle * np.sin(parts * 2 * math.pi + 0.7 * joined)
+
+
 def river(joined):
-    """Water that goes on in the neighbouring tiles on the sides `joined`. It ends in a lake."""
-    line = way(joined, -0.5)
-    is_end = joined in ENDS
+    """Water that goes on in the neighbouring tiles on the sides `joined`. It begins at a spring and ends in a lake."""
+    line, wide = stream(joined)
+    is_spring, is_lake = joined in (RIGHT, BELOW), joined in (LEFT, ABOVE)
+
+    def bank(x, y):
+        """Returns the distance to the water. It is negative in the water."""
+        far = functools.reduce(np.minimum, (np.hypot(x - a, y - b) - r for (a, b), r in zip(line, wide)))
+        if is_lake:
+            far = np.minimum(far, np.hypot(x - 0.1, y + 0.1) - 1.34)
+            far = np.minimum(far, np.hypot(x - 0.5, y + 0.55) - 0.98)
+        return far
 
     def look(place, normal):
         x, y = place[:, 0], place[:, 1]
         color, glow = grass(place, normal)
-        far = distance(x, y, line) + 0.16 * inside(place) * (noise(x + 3 * joined, y, scale=1.3) - 0.5)
-        if is_end:
-            far = np.minimum(far, np.hypot(x, y * 1.1) - 0.62 + 0.2 * (noise(x + 9, y, scale=1.6) - 0.5))
-        for edge, soft, look_there in ((0.98, 0.24, (118, 132, 66)), (0.84, 0.07, (214, 196, 146)), (0.74, 0.06, (152, 150, 112)),
-                                       (0.7, 0.05, (92, 176, 190)), (0.56, 0.2, (58, 142, 178)), (0.3, 0.3, (44, 116, 160))):
+        free = inside(place)
+        rough = (0.12 if is_spring else 0.24) * (noise(x + 3 * joined, y, scale=1.3) - 0.5) + 0.07 * (noise(x, y, scale=4) - 0.5)
+        far = bank(x, y) + free * rough
+        # Some parts of the bank are flat and sandy, the others are overgrown.
+        sand = free * np.clip(3 * noise(x + 5, y + joined, scale=0.9) - 1.6, 0, 1) * (not is_spring)
+        color = mix(color, 0.75 * np.clip((0.34 - far) / 0.4, 0, 1), (104, 128, 60))
+        color = mix(color, sand * np.clip((0.24 - far) / 0.14, 0, 1), (204, 184, 132))
+        for edge, soft, look_there in ((0.05, 0.14, (112, 122, 76)), (0, 0.1, (98, 170, 172)), (-0.1, 0.22, (62, 146, 180)),
+                                       (-0.36, 0.36, (42, 114, 162))):
             color = mix(color, (edge - far) / soft + 0.5, look_there)
-        waves = (noise(x * 1.3, y * 5, scale=2.2) > 0.8) & (far < 0.55)
-        return mix(color, 0.45 * waves * inside(place), (186, 224, 232)), glow
+        waves = (noise(x * 1.3, y * 5, scale=2.2) > 0.8) & (far < -0.15)
+        return mix(color, 0.45 * waves * free, (186, 224, 232)), glow
 
     def draw(b):
         b.face(WHOLE, look)
-        verge(b, np.concatenate([line, [(0, 0)]]), 70 + joined, 1.12)
-        for i, (x, y) in enumerate(spread(14, 1.6, 0.35, 90 + joined)):
-            far = np.min(np.hypot(x - line[:, 0], y - line[:, 1]))
-            if 0.72 < far < 0.95 and not is_end:
-                b.ball((x, y, 0.02), 0.07 + i % 3 * 0.03, plain((150, 150, 142), 0.5))
-            elif far < 0.45 and i % 3 == 0:
+        for i, (x, y) in enumerate(spread(11, 1.7, 0.55, 70 + joined)):
+            if bank(x, y) < 0.42:
+                continue
+            if i % 4 < 2 and x < 1:  # the shadow would end at the edge of the tile
+                (fir, leafy)[i % 4](b, x, y, 0.8)
+            else:
+                b.ball((x, y, 0.03), (0.16, 0.14, 0.15), plain((88, 118, 62), 0.5))
+        for i, (x, y) in enumerate(spread(26, 1.6, 0.3, 90 + joined)):
+            far = bank(x, y)
+            if 0.02 < far < 0.3 and i % 3:
+                for lean in (-0.08, -0.02, 0.05):  # reed
+                    b.tube((x + lean, y, 0), (x + 2 * lean, y, 0.24 + lean), 0.026, (112, 140, 64), 0.006)
+            elif 0.02 < far < 0.3:
+                b.ball((x, y, 0.02), 0.08 + i % 4 * 0.03, plain((150, 150, 142), 0.5))
+            elif far < -0.25 and i % 3 == 0:
                 b.round(x, y, 0.09, 0.01, 0.01, (112, 164, 72))
+        if is_spring:  # it comes out between rocks
+            x, y = line[-1]
+            for dx, dy, r in ((-0.32, 0.08, 0.24), (-0.12, 0.3, 0.3), (0.2, 0.3, 0.22), (-0.3, -0.2, 0.14), (0.34, 0.1, 0.13)):
+                b.ball((x + dx, y + dy, 0.3 * r), (r, 0.85 * r, 0.95 * r), plain(shade((152, 150, 142), 0.9 + r / 2), 0.6))
     return draw
 
 

@@ -78,9 +78,10 @@ def army():
         turn = i * math.pi / 14
         b.ball(((RADIUS + 0.02) * math.cos(turn), (RADIUS + 0.02) * math.sin(turn), -0.27), 0.055,
                plain((255, 222, 150), 0, 2.2))
-    park(b, lambda model: troops.tank(model, OLIVE), -1.78, 0.42, 0.8, (1, 0, 2))
+    raised = [(0.5 + far * math.cos(0.55), 1.06 + far * math.sin(0.55)) for far in (1.75, 1.7, 1.9)]
+    park(b, lambda model: troops.tank(model, OLIVE, aim=raised), -1.78, 0.42, 0.8, (1, 0, 2))
     park(b, lambda model: troops.car(model, troops.KHAKI, True), 0.3, -1.85, 0.88)
-    people = [(heroes.LEADER, 0.0, 0.1, 88, (-2.6, 5.1, -5.2, 3.6)), (heroes.SCOUT, 0.98, 2.26, 73, (-2.0, 2.2, -5.2, 1.9)),
+    people = [(heroes.LEADER, 0.0, 0.1, 88, (-3.4, 4.9, -5.2, 2.8)), (heroes.SCOUT, 0.98, 2.26, 73, (-2.0, 2.2, -5.2, 1.9)),
               (heroes.GUNNER, 2.36, 1.0, 75, (-2.1, 2.8, -5.2, 1.9))]
     for _, x, y, unit, _ in people:
         heroes.shadow(b, x, y, unit / b.unit)

@@ -206,7 +206,8 @@ def tracks(b, length, y, wide, high, color):
         b.tube((x, y + wide, r * 0.85), (x, y + wide + 0.05, r * 0.85), r * 0.22, (150, 152, 154))
 
 
-def tank(b, color, heavy=False):
+def tank(b, color, heavy=False, aim=((1.9, 1.14), (1.85, 1.14), (2.05, 1.15))):
+    """`aim` says how far forward and how high the gun ends, and where its muzzle begins and ends."""
     long, s = 2.9, 1.12 if heavy else 1.0
     tracks(b, long, -0.95 * s, 0.4, 0.56, color)
     tracks(b, long, 0.55 * s, 0.4, 0.56, color)
@@ -221,8 +222,9 @@ def tank(b, color, heavy=False):
     b.round(-0.45, -0.26, 0.15, top, 0.06, shade(color, 0.7))
     b.tube((-0.45, 0.18, top + 0.2), (0.1, 0.18, top + 0.26), 0.035, BLACK)
     for y in ((-0.18, 0.18) if heavy else (0,)):
-        b.tube((0.5, y, 1.06), (1.9, y, 1.14), 0.085, shade(color, 0.72), 0.07)
-        b.tube((1.85, y, 1.14), (2.05, y, 1.15), 0.11, shade(color, 0.5))
+        end, start, muzzle = ((x, y, z) for x, z in aim)
+        b.tube((0.5, y, 1.06), end, 0.085, shade(color, 0.72), 0.07)
+        b.tube(start, muzzle, 0.11, shade(color, 0.5))
     b.mast(-1.0, -0.35, 1.2, 0.8, BLACK, 0.018)
     star(b, -0.12, 0.56 * s, 1.08, 0.15)
     for y in (-0.6, 0.6):
