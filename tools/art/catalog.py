@@ -198,15 +198,17 @@ def ribbon(color):
         for side in (points, [(width - x, y) for x, y in points]):
             picture.fill(side, color)
 
-    mirrored([(4, 34), (112, 34), (112, 146), (4, 146), (34, 90)], (196, 146, 58))
-    mirrored([(12, 40), (112, 40), (112, 140), (12, 140), (40, 90)], shade(color, 0.7))
-    mirrored([(64, bottom), (112, bottom), (112, 146)], shade(color, 0.38))
+    def row(y, first, last, light):
+        """Returns the colour of a row between the golden lines of the edges `first` and `last`."""
+        edge = min(y - first, last - 1 - y)
+        return shade((238, 190, 92) if 3 <= edge < 8 else color, light - 0.42 * (y - first) / (last - first))
+
+    for y in range(34, 146):
+        start = lambda y: 4 + 24 * (1 - abs(y - 90) / 56)  # the end has a notch
+        mirrored([(start(y), y), (112, y), (112, y + 1), (start(y + 1), y + 1)], row(y, 34, 146, 0.92))
+    mirrored([(64, bottom), (112, bottom), (112, 146)], shade(color, 0.3))
     for y in range(top, bottom):
-        part = (y - top) / (bottom - top)
-        light = 1.12 - 0.42 * part
-        edge = min(y - top, bottom - 1 - y)
-        row = shade((238, 190, 92) if 3 <= edge < 8 else color, light)
-        picture.fill([(64, y), (width - 64, y), (width - 64, y + 1), (64, y + 1)], row)
+        picture.fill([(64, y), (width - 64, y), (width - 64, y + 1), (64, y + 1)], row(y, top, bottom, 1.12))
     return picture.pixels()
 
 
