@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <gtest/gtest.h>
 
 #include "app/PreparedPlayer.h"
@@ -162,7 +163,8 @@ TEST(UnitsScreensTest, ThePlayerSeesWhatDefendsHim) {
     EXPECT_FALSE(ScreenPlayer::Shows("Stats/Content/Sources/14/Open"));  // there is no place for another monument
     // The listed bonuses add up to the total.
     const auto readPercent = [](const std::string& node) {
-        const std::string text(SceneNode::Find(node)->Get<Text>()->GetText().View());
+        std::string text(SceneNode::Find(node)->Get<Text>()->GetText().View());
+        std::ranges::replace(text, ',', '.');  // German numbers have a decimal comma
         return text.find('%') == std::string::npos ? 0 : std::stod(text);  // the percentage comes first
     };
     double sum = 0;
