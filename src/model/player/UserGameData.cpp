@@ -137,8 +137,8 @@ void UserGameData::UpdateMapPos(UserEditGuard& user, const Ref<vantrel::MapPos>&
     if (!pos || AreEqual(MapPos, pos)) return;
     if (MapPos) {
         auto& notes = AppModel::UserNotes();
-        // With `SectorTeleportationV2`, only this player moves. Without it, the new position can belong to another
-        // player, and the two players then swap positions.
+        // If `SectorTeleportationV2` is disabled, another player's base can be at the new position. The two bases then
+        // swap their positions.
         if (Features()->SectorTeleportationV2->Enabled)
             notes.UpdateMapPos(user.Id(), pos);
         else

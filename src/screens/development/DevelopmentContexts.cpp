@@ -224,7 +224,8 @@ void LocalNotificationDevelopmentPopupContext::OnEnabled() {
           DragonExpired, AbilityFinished, TroopsTierFinished, ExternalBuildingFinished, ExternalBuildingDeployed,
           ExternalBuildingRevived})
         add(type, [type](DateTime soon) { return New<LocalNotification>(type, soon); });
-    // These notifications appear two hours before the effect ends. So use an effect that ends two hours after `soon`.
+    // The notification appears two hours before the effect ends. To show it at `soon`, let the effect end two hours
+    // later.
     add(UserEffectExpired, [](DateTime soon) {
         return LocalNotification::EffectExpired(EffectTypeId::BunkerTroopsCapacity, soon + TimeSpan::FromHours(2));
     });

@@ -114,14 +114,14 @@ void OpenRadarBuilding() {
 /// Returns true if this type of building has its own screen, instead of the general screen for buildings.
 bool FormManagerExtensions::HasCustomForm(int32_t typeId) {
     switch (typeId) {
-        // These buildings have their own screens, too. But `GetCustomForm` never returns the radar's screen, and
-        // returns the boosters' screen only if the feature `TroopsLevels` is enabled.
-        case BuildingTypeId::BuildingIdIndustrialRadar:
-        case BuildingTypeId::BuildingLightBarracksBooster:
-        case BuildingTypeId::BuildingHeavyBarracksBooster:
-        case BuildingTypeId::BuildingTankDepoBooster:
-        case BuildingTypeId::BuildingLightAirfieldBooster: return true;
-        default: return GetCustomForm(typeId, /*building=*/{}, /*hasAlliance=*/false).state != nullptr;
+    // These buildings always have their own screen. GetCustomForm() can't be used to find this out. It never returns
+    // the radar's screen, and it returns the boosters' screen only if the feature `TroopsLevels` is enabled.
+    case BuildingTypeId::BuildingIdIndustrialRadar:
+    case BuildingTypeId::BuildingLightBarracksBooster:
+    case BuildingTypeId::BuildingHeavyBarracksBooster:
+    case BuildingTypeId::BuildingTankDepoBooster:
+    case BuildingTypeId::BuildingLightAirfieldBooster: return true;
+    default: return GetCustomForm(typeId, /*building=*/{}, /*hasAlliance=*/false).state != nullptr;
     }
 }
 

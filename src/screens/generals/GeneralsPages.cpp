@@ -115,8 +115,8 @@ bool GeneralsPage::IsValid(const UserReadGuard& user, const UserGeneralInfo& sel
     return state == Available || state == AtSector;
 }
 
-/// Lists the player's generals. Those whom the player can select on this page come first. The others are darker, and a
-/// tap on one of them shows why the player can't select this general.
+/// Lists all generals of the player. The list begins with the generals that can be selected on this page. The others
+/// are darker. A tap on a darker general shows the reason.
 void GeneralsPage::Refresh(const UserReadGuard& user) {
     auto selected = FindSelected(user);
     const bool isSelectionValid = selected && IsValid(user, *selected);

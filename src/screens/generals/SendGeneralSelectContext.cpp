@@ -114,8 +114,8 @@ static GeneralsHelper::Generals GetGeneralsAtTarget(const UserReadGuard& user, c
     return result;
 }
 
-/// Returns the general whom the player sent to the last target of this type, so that the list can select this general
-/// again. Returns null if there is none, or if this general isn't available now.
+/// Returns the general that the list selects at first: the one that went to the last target of this type. Returns null
+/// if no general went there, or if this general isn't available now.
 std::optional<int64_t> SendGeneralSelectContext::FindLastUsed(const UserReadGuard& user,
                                                               const GeneralsHelper::Generals& offered) const {
     const bool isMonster = CurrentState->MonsterId > 0;

@@ -54,7 +54,7 @@ private:
     void ShowEnemyElements(const UserReadGuard& user);
     void Select(int64_t generalId);
     void Choose(int64_t generalId);
-    /// Returns the general whom the player sent to the last target of this type, or null.
+    /// Returns the general that went to the last target of this type, or null.
     std::optional<int64_t> FindLastUsed(const UserReadGuard& user, const GeneralsHelper::Generals& offered) const;
     void LeaveAfterAttack();
 

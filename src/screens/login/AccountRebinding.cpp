@@ -84,8 +84,8 @@ void AccountRebinding::Ask() const {
         Confirm(type, option, own, other, showsProfile);
     };
     const auto player = AppModel::Settings().SocialUser();
-    // With Facebook, the player can choose whether others see their profile. Don't offer this choice before the server
-    // has sent its features, which happens at the sign-in.
+    // Players with a Facebook account can hide their profile from others. This choice isn't available before the
+    // sign-in, because the client doesn't know the server's features yet.
     const bool areFeaturesKnown = Features() != nullptr;
     state->ShowIncognitoMode = Type == AccountType::Facebook && areFeaturesKnown;
     state->IncognitoModeEnabled = state->ShowIncognitoMode && player && player->Data && player->Data->IncognitoMode;

@@ -8,8 +8,8 @@ namespace vantrel {
 VANTREL_TYPE(BattleShieldContext, ShieldEffectContext, nullptr,
     FIELD(IconIndex), FIELD(Title), FIELD(ActionText), FIELD(ActionBtnText), FIELD(IsExpired))
 
-/// Shows the shield that has stopped attackers or scouts, and whom it has protected. If `description` is set, shows
-/// this text instead.
+/// Describes the shield that stopped the attack or the scouts of this report. The text says which player it protected.
+/// If `description` isn't null, it is the key of another text, which replaces the description.
 void BattleShieldContext::Set(EffectTypeId type, bool isPlayerProtected, bool hasButton, const char* description) {
     Type = type;
     _isPlayerProtected = isPlayerProtected;

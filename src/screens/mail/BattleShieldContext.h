@@ -18,8 +18,8 @@ public:
     /// True if the player's own shield has ended.
     BoolProperty IsExpired;
 
-    /// `description` is the key of a text that replaces the usual one. If null, the text says whom the shield has
-    /// protected.
+    /// `description` is the key of a text that replaces the usual one. If it is null, the text says which player the
+    /// shield protected.
     void Set(EffectTypeId type, bool isPlayerProtected, bool hasButton, const char* description = nullptr);
     void SetEmpty() { Visibility.Set(false); }
 

@@ -34,7 +34,8 @@ static bool HasProtectionEnded(const UserReadGuard& user) {
     if (isProtected) {
         settings.SetInt(key, 1);
     } else {
-        // As long as the player has a shield, there is no danger yet. Wait until the shield has ended, too.
+        // A shield still protects the player. Keep the setting, so that a later call reports the danger when the shield
+        // has ended.
         const bool hasShield = ShieldHelper::GetActiveShield(user) != EffectTypeId::None;
         if (hasShield) return false;
         settings.DeleteKey(key);

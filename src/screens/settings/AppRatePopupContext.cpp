@@ -45,7 +45,7 @@ static void OfferStore(int32_t rating) {
     vantrel::Ask(Localized("popups-appRatePopup-rateAppOnPlayStore"), agree, refuse, refuse);
 }
 
-/// Asks whether the player wants to write to the support. Doesn't ask for a rating again, whatever the player answers.
+/// Asks if the player wants to write to the support. After the answer, the game never asks for a rating again.
 static void OfferSupport(int32_t rating) {
     constexpr bool IsGood = false;
     const auto agree = [rating] {

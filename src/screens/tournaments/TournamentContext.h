@@ -113,9 +113,12 @@ private:
 class TournamentContext : public FormContext<TournamentFormState> {
     VANTREL_OBJECT(TournamentContext)
 public:
-    /// These values are true if the ranking is visible: of players, of alliances, and of the members of the player's
-    /// alliance.
-    BoolProperty UserPointsExistance, AllianceRatingVisibility, AllianceMembersRankingActivity;
+    /// True if the tab with the ranking of players is visible.
+    BoolProperty UserPointsExistance;
+    /// True if the tab with the ranking of alliances is visible.
+    BoolProperty AllianceRatingVisibility;
+    /// True if the tab that ranks the members of the player's alliance is visible.
+    BoolProperty AllianceMembersRankingActivity;
     Child<TabsContext> Tabs;
 
     TournamentContext();

@@ -33,8 +33,8 @@ class WizardCondition : public Object {
 
     WizardConditionKind Kind = WizardConditionKind::Leaf;
     List<int32_t> Parts;
-    /// Says for each part how it is compared. 0: the numbers must be equal, which is the default. 1: they must differ.
-    /// With any other value, the part is ignored.
+    /// `Options[i]` says how `Parts[i]` is compared with the event's number `i`. 0: the numbers must be equal. This is
+    /// the default. 1: the numbers must differ. Other values: `Parts[i]` isn't compared.
     List<int32_t> Options;
     List<Ref<WizardCondition>> Children;
 

@@ -228,8 +228,8 @@ void TroopsTierClicker::Subscribe(const UserReadGuard& user) { Subscriber.Enable
 
 namespace {
 
-/// What the player can do in a building that raises the rank of troops. In the code, a rank is called a level, and a
-/// group of troop types with the same rank is called a tier.
+/// The state of a building that raises the rank of troops. The code calls a rank a level. A tier is a group of troop
+/// types that share one rank.
 struct TroopsUpgrades {
     Ref<ConstructionObjInfo> Running;  // null if no rank is being raised
     int32_t UpgradedTroopsId = 0;
