@@ -1,5 +1,6 @@
 #include "viewmodel/Ask.h"
 
+#include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
 
@@ -50,6 +51,10 @@ Ref<AlertPopupContextState> Suggestion(const String& message, const String& firs
     const auto box = Question(message, DialogResult::Ok);
     box->FirstButtonText = firstButton;
     return box;
+}
+
+void OfferSolution(const String& message, const char* buttonKey, Action<> openSolution) {
+    Ask(Choice(message, nullptr, Localized(buttonKey)), nullptr, std::move(openSolution));
 }
 
 }

@@ -26,4 +26,8 @@ Ref<AlertPopupContextState> Choice(const String& question, const String& firstBu
 /// Returns a message whose first button leads to another place, for example to a shop. The second one is "Close".
 Ref<AlertPopupContextState> Suggestion(const String& message, const String& firstButton);
 
+/// Informs the player about a problem. The second button opens a screen where the player can solve the problem.
+/// `buttonKey` is the key of this button's text.
+void OfferSolution(const String& message, const char* buttonKey, Action<> openSolution);
+
 }

@@ -324,7 +324,7 @@ void AllianceCityInfoTabContext::RefreshOnNormalized(const UserReadGuard& user) 
     const TimeSpan protectionTime =
         foundingTime ? *foundingTime + TimeSpan::FromHours(Rules().AllianceCityProtectionPeriodHours) - now
                      : TimeSpan();
-    DomeLeftTime.Set(protectionTime > TimeSpan() ? FormatTime(protectionTime, DateFormatModes::Short) : "");
+    DomeLeftTime.Set(FormatHelper::TimeLeft(protectionTime, DateFormatModes::Short));
 
     const auto finishTime = city.UpgradeFinishTime();
     // When the time is over, the upgrade stays in progress until the server sends the result. Until then, the progress

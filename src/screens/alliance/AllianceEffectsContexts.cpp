@@ -75,9 +75,7 @@ static int32_t GetProtection(const Ref<TacticsEffectsBonuses>& earnedEffects) {
 
 static String FormatTimeUntil(std::optional<DateTime> end) {
     const TimeSpan remainingTime = end ? *end - AppModel::ServerTime().UtcNow() : TimeSpan();
-    return remainingTime > TimeSpan()
-               ? FormatHelper::GetDateTimeString(remainingTime, DateFormatModes::ThreeValues, {.ShowEmptyValues = true})
-               : "";
+    return FormatHelper::TimeLeft(remainingTime, DateFormatModes::ThreeValues, {.ShowEmptyValues = true});
 }
 static bool HasPassed(std::optional<DateTime> time) { return time && *time < AppModel::ServerTime().UtcNow(); }
 

@@ -68,10 +68,8 @@ const char* AllianceHelpRequestsHelper::GetWarningMessageKey(const UserReadGuard
 bool AllianceHelpRequestsHelper::TryOpenAllianceHelpRequestAlert(TypeId type, Target target) {
     const auto key = GetWarningMessageKey(AppModel::ReadUserOrUseCurrent(), type, target);
     if (!*key) return false;
-    const String ok = nullptr;  // the usual text
-    const auto message =
-        Choice(Localized(key), ok, Localized("popup-allianceHelpRequst-validation-button-goToRequests"));
-    Ask(message, /*onYes=*/nullptr, /*onNo=*/[type] { Embassy::OpenRequests(type); });
+    OfferSolution(Localized(key), "popup-allianceHelpRequst-validation-button-goToRequests",
+                  [type] { Embassy::OpenRequests(type); });
     return true;
 }
 

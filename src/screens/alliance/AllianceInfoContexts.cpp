@@ -173,9 +173,7 @@ void EffectsSimpleContext::Set(const UserReadGuard& user, std::optional<int64_t>
     // Only the player's own alliance shows the countdown.
     const auto end = isOwn ? GetEndOfEffects(earnedEffects, effects) : std::nullopt;
     const TimeSpan remainingTime = end ? *end - AppModel::ServerTime().UtcNow() : TimeSpan();
-    Time.Set(remainingTime > TimeSpan() ? FormatHelper::GetDateTimeString(remainingTime, DateFormatModes::ThreeValues,
-                                                                          {.ShowEmptyValues = true})
-                                        : "");
+    Time.Set(FormatHelper::TimeLeft(remainingTime, DateFormatModes::ThreeValues, {.ShowEmptyValues = true}));
 }
 
 void EffectsSimpleContext::OpenClanBonuses() { Forms()->Open(FormType::ClanBonusesForm); }

@@ -32,18 +32,13 @@
 #include "screens/controls/ShowMessage.h"
 #include "screens/forms/AllianceStates.h"
 #include "screens/forms/Embassy.h"
-#include "screens/forms/FeatureStates.h"
-#include "screens/forms/PlayerStates.h"
 #include "screens/scene/MainSceneManager.h"
 #include "screens/troops/LocationsHelper.h"
 #include "screens/troops/TroopsSendingHelper.h"
 #include "services/settings/LanguageHelper.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/Localized.h"
-#include "viewmodel/IDialogManager.h"
-#include "viewmodel/IFormManager.h"
 #include "viewmodel/MapHelper.h"
-#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 
@@ -72,13 +67,6 @@ VANTREL_TYPE(AlliancesTabContext, RefreshableContext, "Assets.Mobile.ViewModel.F
     HIDDEN(CitiesList), FIELD(Tabs))
 
 bool AlliancesTabContext::JoinAllianceInProgress = false;
-
-static void OpenAlliance(int64_t allianceId) {
-    if (AppModel::ReadUserOrUseCurrent().Alliance().UserAllianceId() == allianceId)
-        Embassy::Open(EmbassyTab::AllianceInfo);
-    else
-        AppViewModel::Forms()->Open(FormType::AllianceDescriptionForm, New<AllianceDescriptionState>(allianceId));
-}
 
 AllianceListItemContext::AllianceListItemContext() {
     AllianceNote->OnJoinCmdInited.Subscribe(_onJoinInited);
@@ -114,7 +102,7 @@ void AllianceListItemContext::OnAcceptInvite() {
 
 void AllianceListItemContext::OnRemoveInvite() { _params.OnDecline.SafeInvoke(_params.AllianceId); }
 
-void AllianceListItemContext::OnClick() { OpenAlliance(_params.AllianceId); }
+void AllianceListItemContext::OnClick() { Embassy::OpenPage(_params.AllianceId); }
 
 void AllianceListContext::OnEnabled() {
     // The player may have sent a request on another screen, so update the buttons.
@@ -397,9 +385,9 @@ static void SendTo(int64_t cityId, int64_t allianceId, TroopsOrderId order) {
     using Checks = TroopsSendingHelper::Checks;
     info.CheckList = {Checks::UserInAlliance, Checks::IsTrial,    Checks::HasAllianceCity,
                       Checks::IsUserBeginner, Checks::IsBeginner, Checks::IsAllianceDissolve};
-    if (TroopsSendingHelper::TryGetAlert(AppModel::ReadUserOrUseCurrent(), info))
-        return AppViewModel::Dialogs()->OpenMessageBox(info.LocalizedText());
-    LocationsHelper::Send(LocationNoteManager::TargetIdOf(cityId), TroopsFilterCategories::ThisUserAll, order);
+    TroopsSendingHelper::CheckAndRun(info, [cityId, order] {
+        LocationsHelper::Send(LocationNoteManager::TargetIdOf(cityId), TroopsFilterCategories::ThisUserAll, order);
+    });
 }
 
 void AllianceCityItemContext::OnAttackClick() {
@@ -411,7 +399,7 @@ void AllianceCityItemContext::OnSpyClick() {
         _cityId, [city = _cityId, alliance = _allianceId] { SendTo(city, alliance, TroopsOrderId::Intelligence); });
 }
 void AllianceCityItemContext::OnReinforcementClick() { SendTo(_cityId, _allianceId, TroopsOrderId::Reinforcement); }
-void AllianceCityItemContext::OnAvatarClick() { OpenAlliance(_allianceId); }
+void AllianceCityItemContext::OnAvatarClick() { Embassy::OpenPage(_allianceId); }
 
 void AllianceCityItemContext::OnAllianceCityClick() {
     const auto note = AppModel::LocationNotes()[_cityId];

@@ -42,7 +42,6 @@
 #include "services/text/FormatHelper.h"
 #include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
-#include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/ScreenTypes.h"
 
@@ -183,9 +182,7 @@ void AllianceHelpRequestItemContext::ShowTarget(const UserReadGuard& user) {
 void AllianceHelpRequestItemContext::ShowTime() {
     const auto& end = _params.Request->ValidUntil;
     const TimeSpan remainingTime = end ? *end - AppModel::ServerTime().UtcNow() : TimeSpan();
-    Time.Set(remainingTime > TimeSpan()
-                 ? FormatHelper::GetDateTimeString(remainingTime, DateFormatModes::Short, {.ShowEmptyValues = true})
-                 : "");
+    Time.Set(FormatHelper::TimeLeft(remainingTime, DateFormatModes::Short, {.ShowEmptyValues = true}));
 }
 
 void AllianceHelpRequestItemContext::RefreshOnNormalized(const UserReadGuard&) {
@@ -285,11 +282,7 @@ void AllianceHelpRequestItemContext::Attack(TroopsOrderId order) {
     if (isPlayer)
         return TroopsSendingHelper::CheckAndWarnNewbie(AppModel::UserNotes()[target], order, send);
 
-    auto checks = GetChecks(/*isTower=*/request.TypeId == TypeId::AttackTower, target);
-    if (!TroopsSendingHelper::TryGetAlert(AppModel::ReadUserOrUseCurrent(), checks)) return send();
-    const bool isForbidden = !checks.NeedAction;  // `NeedAction` is true if the text is only a warning
-    if (isForbidden) return void(AppViewModel::Dialogs()->OpenMessageBox(checks.LocalizedText()));
-    vantrel::Ask(checks.LocalizedText(), send);
+    TroopsSendingHelper::CheckAndRun(GetChecks(/*isTower=*/request.TypeId == TypeId::AttackTower, target), send);
 }
 
 void AllianceHelpRequestItemContext::SendReckon() { Attack(TroopsOrderId::Intelligence); }

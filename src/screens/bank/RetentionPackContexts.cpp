@@ -38,7 +38,7 @@ VANTREL_TYPE(FreeRetentionPackContext, FormContextBase, nullptr, FIELD(Offer))
 
 String RetentionPacks::GetWaitingTime(const UserReadGuard& user, const UserPromotionOffer& offer, int32_t day) {
     const auto time = user.Promotions().GetPrizeAvailabilityTime(offer.RetentionData, day);
-    return time && *time > TimeSpan() ? FormatHelper::GetDateTimeString(*time, DateFormatModes::Full) : String("");
+    return FormatHelper::TimeLeft(time.value_or(TimeSpan()), DateFormatModes::Full);
 }
 
 bool RetentionPacks::CanClaim(const UserReadGuard& user, const UserRef<UserPromotionOffer>& offer) {

@@ -102,7 +102,7 @@ void JobContext::ShowBoost(const UserReadGuard& user) {
     const auto timeUntilFree = _price && !IsFree && _job->BecomesFree()
                                    ? BoostsHelper::GetBoostLeftTime(user, _job->GetLeftTime(user))
                                    : TimeSpan();
-    FreeIn.Set(timeUntilFree > TimeSpan() ? FormatHelper::GetDateTimeString(timeUntilFree, _time) : String(""));
+    FreeIn.Set(FormatHelper::TimeLeft(timeUntilFree, _time));
     IsSoonFree.Set(timeUntilFree > TimeSpan() && BoostsHelper::IsSoonFree(user, *_job->GetLeftTime(user)));
     constexpr int32_t NoGold = 0, Gold = 1, GoldAlthoughSoonFree = 2;
     const int32_t goldKind = IsSoonFree ? GoldAlthoughSoonFree : Gold;

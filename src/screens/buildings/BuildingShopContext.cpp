@@ -131,6 +131,11 @@ void BuildingShopItemContext::OnOpenCallback() {
                                 New<BuildingInfoState>(_data.Type, slot, _data.CurrentRobotRef));
 }
 
+void BuildingShopContext::OpenOutposts() {
+    AppViewModel::Forms()->Open(FormType::BuildingShopForm,
+                                FormNavigation::OpenTab(static_cast<int32_t>(Tab::OutsideBuildings)));
+}
+
 void BuildingShopContext::Initialize(const UserReadGuard&) {
     NotEmptyState();
     // A quest may have recommended a building. Take this recommendation and clear it, so that the next visit doesn't

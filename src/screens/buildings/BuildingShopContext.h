@@ -62,6 +62,8 @@ public:
     /// The index of the row to scroll to.
     IntProperty PositionScroll;
 
+    /// Opens the shop with the list of outposts.
+    static void OpenOutposts();
     void OnBackClick() override;
     void Close() override;
 

@@ -44,9 +44,7 @@ void BuildingStorageContext::Refresh(const UserReadGuard& user) {
     StoragePercent.Set(limit > 0 ? static_cast<float>(storedAmount / limit) : 0);
     CanCollect.Set(user.Sector().CanClickResourceBuilding(*building));
     const auto timeUntilFull = building->GetLocalStorageFullTime();
-    LeftTimeToFillStorage.Set(timeUntilFull > TimeSpan()
-                                  ? FormatHelper::GetDateTimeString(timeUntilFull, DateFormatModes::Short)
-                                  : String(""));
+    LeftTimeToFillStorage.Set(FormatHelper::TimeLeft(timeUntilFull, DateFormatModes::Short));
 }
 
 /// Collects the resources from the mine. Shows a message if the player has no room for them.

@@ -170,8 +170,7 @@ void NoteInfoPanelContext::RefreshOnNormalized(const UserReadGuard& user) {
     const auto show = [&](StringProperty& timer, int32_t attemptsLeft, std::optional<DateTime> nextAttempt) {
         const bool mustWait = attemptsLeft <= 0 && nextAttempt;
         const auto waitingTime = mustWait ? *nextAttempt - user.Normalization().Time() : TimeSpan();
-        timer.Set(waitingTime > TimeSpan() ? FormatHelper::GetDateTimeString(waitingTime, DateFormatModes::Short)
-                                           : String(""));
+        timer.Set(FormatHelper::TimeLeft(waitingTime, DateFormatModes::Short));
     };
     show(RobberyAvailabilityTimer, user.Units().RobberyCounter(), user.Units().NextAvailableRobberyDate());
     show(MissileStrikeTimer, user.Units().MissileStrikesCounter(), user.Units().NextAvailableMissileStrikeDate());
@@ -203,15 +202,11 @@ void NoteInfoPanelContext::SendToPlace(Order order) const {
                                                  Checks::IsAllianceDissolve}
                                   : List<Checks>{Checks::UserInAlliance, Checks::IsTrial};
     if (place->IsCity() && order == Order::Attack) checks.Add(Checks::IsNotBurnLevel);
-    TroopsSendingHelper::ChecksInfo info{
+    const TroopsSendingHelper::ChecksInfo info{
         .CityNote = place, .SectorNote = {}, .CheckList = checks, .AllianceId = place->OccupantAllianceId.value_or(0)};
-    const auto send = [state = GetState(order)] {
+    TroopsSendingHelper::CheckAndRun(info, [state = GetState(order)] {
         if (TroopsSendingHelper::IfUserOnMap()) TroopsSendingHelper::Open(state);
-    };
-    if (!TroopsSendingHelper::TryGetAlert(AppModel::ReadUserOrUseCurrent(), info)) return send();
-    // If `NeedAction` is true, the text is only a warning, and the player can continue after confirming it.
-    if (!info.NeedAction) return AppViewModel::Dialogs()->OpenMessageBox(info.LocalizedText());
-    vantrel::Ask(info.LocalizedText(), send);
+    });
 }
 
 void NoteInfoPanelContext::OnRobbery() {

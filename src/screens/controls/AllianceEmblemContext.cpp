@@ -4,15 +4,7 @@
 #include "base/text/Format.h"
 #include "base/Number.h"
 #include "base/Register.h"
-#include "core/AppModel.h"
-#include "model/alliance/AllianceWrapper.h"
-#include "model/player/UserReadGuard.h"
 #include "screens/forms/Embassy.h"
-#include "screens/forms/FeatureStates.h"
-#include "screens/forms/PlayerStates.h"
-#include "viewmodel/AppViewModel.h"
-#include "viewmodel/IFormManager.h"
-#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 
@@ -75,16 +67,11 @@ void AllianceEmblemContext::LeadNowhere() {
     HasPage.Set(false);
 }
 
-/// Opens the page of the alliance. The player's own alliance has its page in the embassy.
 void AllianceEmblemContext::OnOpenAllianceInfo() {
     if (!HasPage) return;
     const auto allianceId = _emblem->AllianceId;
-    const bool isOwn = AppModel::ReadUserOrUseCurrent().Alliance().UserAllianceId() == allianceId;
     AllianceInfoOpening.Raise();  // closes the popup that contains this emblem
-    if (isOwn)
-        Embassy::Open(EmbassyTab::AllianceInfo);
-    else
-        AppViewModel::Forms()->Open(FormType::AllianceDescriptionForm, New<AllianceDescriptionState>(allianceId));
+    Embassy::OpenPage(allianceId);
 }
 
 }

@@ -42,9 +42,8 @@ void GlobalEventSelectorItemContextBase::Set(const UserReadGuard& user, const Ba
 
 bool GlobalEventSelectorItemContextBase::ShowDurations(const UserReadGuard& user) {
     const auto remainingTime = ExpirationTime ? *ExpirationTime - user.Normalization().Time() : TimeSpan();
-    const bool isRunning = remainingTime > TimeSpan();
-    Duration.Set(isRunning ? FormatHelper::GetDateTimeString(remainingTime, DateFormatModes::ThreeValues) : String(""));
-    return isRunning;
+    Duration.Set(FormatHelper::TimeLeft(remainingTime, DateFormatModes::ThreeValues));
+    return remainingTime > TimeSpan();
 }
 
 String GlobalEventSelectorItemContextBase::GetDurationTitle(const UserReadGuard&) {

@@ -21,8 +21,6 @@
 #include "screens/market/MarketOffers.h"
 #include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
-#include "viewmodel/FormNavigation.h"
-#include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
 #include "viewmodel/ScreenTypes.h"
 
@@ -110,9 +108,7 @@ void AdditionalSlotsContext::Refresh(const UserReadGuard& user) {
 
 void AdditionalSlotsContext::OnOkCallback() {
     ClosePopup();
-    AppViewModel::Forms()->Open(
-        FormType::BuildingShopForm,
-        FormNavigation::OpenTab(static_cast<int32_t>(BuildingShopContext::Tab::OutsideBuildings)));
+    BuildingShopContext::OpenOutposts();
 }
 
 }

@@ -101,9 +101,7 @@ void ActionPanelExternalBuildItemContext::OnImageClick() {
     if (building)
         return AppViewModel::Forms()->Open(FormType::ExternalBuildingForm,
                                            New<ExternalBuildingFormState>(building->TypeId));
-    AppViewModel::Forms()->Open(
-        FormType::BuildingShopForm,
-        FormNavigation::OpenTab(static_cast<int32_t>(BuildingShopContext::Tab::OutsideBuildings)));
+    BuildingShopContext::OpenOutposts();
 }
 
 }

@@ -5,7 +5,10 @@
 #include "model/config/BuildingTypeId.h"
 #include "model/player/UserReadGuard.h"
 #include "screens/forms/FormOpener.h"
+#include "screens/forms/PlayerStates.h"
+#include "viewmodel/AppViewModel.h"
 #include "viewmodel/FormNavigation.h"
+#include "viewmodel/IFormManager.h"
 #include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
@@ -22,6 +25,13 @@ void Embassy::Open(EmbassyTab tab, std::optional<int32_t> subtab) {
 void Embassy::OpenAlliance() {
     const bool isMember = AppModel::ReadUserOrUseCurrent().Alliance().HasAlliance();
     Open(isMember ? EmbassyTab::AllianceInfo : EmbassyTab::Alliances);
+}
+
+void Embassy::OpenPage(int64_t allianceId) {
+    if (AppModel::ReadUserOrUseCurrent().Alliance().UserAllianceId() == allianceId)
+        Open(EmbassyTab::AllianceInfo);
+    else
+        AppViewModel::Forms()->Open(FormType::AllianceDescriptionForm, New<AllianceDescriptionState>(allianceId));
 }
 
 void Embassy::OpenRequests(AllianceHelpRequestTypeId type) { Enter(EmbassyNavigation::ForRequests(type)); }

@@ -149,8 +149,7 @@ bool GeneralItemContext::ShowTime(const UserReadGuard& user) {
     std::optional<DateTime> returnTime = general->DeadUntil;
     if (!returnTime && unit) returnTime = unit->ArrivalTime();
     const auto remainingTime = returnTime ? *returnTime - user.Normalization().Time() : TimeSpan();
-    TimeLeft.Set(remainingTime > TimeSpan() ? FormatHelper::GetDateTimeString(remainingTime, DateFormatModes::Short)
-                                            : String(""));
+    TimeLeft.Set(FormatHelper::TimeLeft(remainingTime, DateFormatModes::Short));
     return StateIndex == static_cast<int32_t>(GeneralsHelper::GetState(user, *general, _improving));
 }
 

@@ -524,7 +524,7 @@ void GeneralsHelper::OpenNoFittingGeneralAlert(const UserReadGuard& user, const 
 }
 
 void GeneralsHelper::OpenGeneralsIsEmptyAlert(const String& message) {
-    Ask(Choice(message, nullptr, Localized("popups-generalsCollectionInfo-toScrolls")), nullptr, [] {
+    OfferSolution(message, "popups-generalsCollectionInfo-toScrolls", [] {
         AppViewModel::Forms()->Open(FormType::GeneralsCenterForm,
                                     New<GeneralsCenterState>(GeneralCenterCategory::Scrolls));
     });

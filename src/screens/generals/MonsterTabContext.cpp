@@ -63,9 +63,7 @@ void GeneralsXPBoostContext::Refresh(const UserReadGuard& user) {
     const auto state = effect ? effect->ActiveState : nullptr;
     GeneralXpBooct.Set(state ? state->Power.value_or(0) : 0);
     const auto remainingTime = state ? state->Until - user.Normalization().Time() : TimeSpan();
-    BoostEffectDuration.Set(remainingTime > TimeSpan()
-                                ? FormatHelper::GetDateTimeString(remainingTime, DateFormatModes::Full)
-                                : String(""));
+    BoostEffectDuration.Set(FormatHelper::TimeLeft(remainingTime, DateFormatModes::Full));
 }
 
 void GeneralsXPBoostContext::OnGetBonusClick() {

@@ -424,8 +424,7 @@ static String GetPlaceName(const UserReadGuard& user, const BattleResult& result
         const auto raid = user.Raids().Get(result.SectorUserId);
         return place(raid && raid->IsStoryLocation() ? "storyLocation" : "raidLocation");
     }
-    const auto location =
-        result.SectorUserId < 0 ? AppModel::LocationNotes().GetByTargetId(result.SectorUserId) : nullptr;
+    const auto location = AppModel::LocationNotes().GetByTargetId(result.SectorUserId);
     if (location && location->IsTower()) return place("blackSite");
     if (location && location->IsMine()) return place(location->IsDynamicMine() ? "dynamicMine" : "mine");
     if (location && location->IsCity()) return place("clanHQ");

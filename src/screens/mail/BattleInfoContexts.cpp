@@ -205,8 +205,7 @@ static SideTroops GetOwnTroops(const UserReadGuard& user, const BattleResult& re
     // Some reports contain the troops of the whole side, and others only the player's own troops. If the wanted list is
     // missing, use the other one.
     const auto firstKnown = [](const Ref<Troops>& wanted, const Ref<Troops>& other) { return wanted ? wanted : other; };
-    const auto city =
-        result.DefenderUserId < 0 ? AppModel::LocationNotes().GetByTargetId(result.DefenderUserId) : nullptr;
+    const auto city = AppModel::LocationNotes().GetByTargetId(result.DefenderUserId);
     const bool showsWholeSide =
         isAttacker ? showsWholeAttack : city && city->IsCity() && user.Alliance().IsAllianceLead();
     SideTroops troops;
@@ -306,8 +305,7 @@ void BattleInfoContext::SetBattle(const UserReadGuard& user, const Message& mess
 
     // On some servers (`SeparateDefenseAttackTroops`), only attacking troops can occupy a mine. So if the reader has
     // defended a mine, show only attacking troops on the opponent's side.
-    const auto location =
-        result.SectorUserId < 0 ? AppModel::LocationNotes().GetByTargetId(result.SectorUserId) : nullptr;
+    const auto location = AppModel::LocationNotes().GetByTargetId(result.SectorUserId);
     const bool onlyAttacking = reader != result.AttackerUserId &&
                                result.AttackerTroopsOrder == TroopsOrderId::Occupation && location &&
                                location->IsDynamicMine() && Features()->Unit->SeparateDefenseAttackTroops;

@@ -64,11 +64,6 @@ static bool IsAtPlace(const BattleResult& result) {
     return result.SectorTypeId == MapObjectTypeId::UserOrLocation && result.SectorUserId < 0;
 }
 
-/// Returns the mine, tower or city, or null if it is unknown or the battle was somewhere else.
-static Ref<const LocationNote> GetPlace(const BattleResult& result) {
-    return IsAtPlace(result) ? AppModel::LocationNotes().GetByTargetId(result.SectorUserId) : nullptr;
-}
-
 /// Returns true if the mine, tower or city now belongs to the player or the player's alliance.
 static bool IsOwn(const UserReadGuard& user, const LocationNote& place) {
     if (place.OccupantUserId == user.Id()) return true;
@@ -225,7 +220,7 @@ void BattleResultContext::ShowBattle(const UserReadGuard& user, const Message& m
         AllianceCityText.SetLocalizedValue("forms-battleResultForm-cityDowngraded", city->Name, cityInfo->NewLevel);
 
     const bool isRaid = result.SectorTypeId == MapObjectTypeId::RaidLocation;
-    const auto place = GetPlace(result);
+    const auto place = MailHelper::GetLocationNote(result);
     if (ResultType == 0 && result.AttackerTroopsOrder != TroopsOrderId::Intelligence &&
         !(place && (place->IsTower() || place->IsMine())) && !(NeedAdditionalTroops && CanUseHospital))
         Sharing->Set(isRaid || place ? ShareStoryContext::Story::WinBattleOnLocation
@@ -303,7 +298,7 @@ static bool CanAttackAgain(const UserReadGuard& user, const BattleResult& result
 /// Returns true if the game still has the data of the target, so that the player can send troops there.
 static bool IsTargetKnown(const UserReadGuard& user, const BattleResult& result) {
     if (result.SectorTypeId == MapObjectTypeId::RaidLocation) return true;
-    return IsAtPlace(result) ? GetPlace(result) != nullptr
+    return IsAtPlace(result) ? MailHelper::GetLocationNote(result) != nullptr
                              : AppModel::UserNotes()[GetOpponent(user, result)] != nullptr;
 }
 
@@ -320,7 +315,7 @@ static bool CanTakeRevenge(const UserReadGuard& user, const BattleResult& result
 /// the player can also ask the alliance for help.
 void BattleResultContext::ShowActions(const UserReadGuard& user, const Message& message) {
     const auto& result = *message.Body->BattleResult;
-    const auto place = GetPlace(result);
+    const auto place = MailHelper::GetLocationNote(result);
     const bool isAttacker = result.AttackerUserId == user.Id();
     const bool isRaid = result.SectorTypeId == MapObjectTypeId::RaidLocation;
     const bool isTargetKnown = IsTargetKnown(user, result);
@@ -381,7 +376,7 @@ void BattleResultContext::AdditionalTroopsCallback() {
         New<TroopsSendingState>(TroopsFilterSettings::Owner(user.Id()), TroopsFilterCategories::ThisUserAll);
     auto& settings = state->FilterSettings;
 
-    const auto place = GetPlace(result);
+    const auto place = MailHelper::GetLocationNote(result);
     if (!place && IsAtPlace(result)) return;
     // If the enemy no longer holds the mine that the player has lost, suggest an attack on the enemy's base.
     const bool hasLeft = place && place->IsMine() && !isAttacker && result.AttackerWon &&

@@ -110,7 +110,7 @@ static bool IsFutureLocation(const UserReadGuard& user, int64_t raidLocationId) 
     return type && type->IsFutureLocation();
 }
 
-static Ref<const LocationNote> GetLocationNote(const BattleResult& result) {
+Ref<const LocationNote> MailHelper::GetLocationNote(const BattleResult& result) {
     if (result.SectorTypeId != MapObjectTypeId::UserOrLocation || result.SectorUserId >= 0) return nullptr;
     return AppModel::LocationNotes().GetByTargetId(result.SectorUserId);
 }
@@ -126,7 +126,7 @@ static bool Passes(const UserReadGuard& user, const MessageBody& body, MailHelpe
     // `SectorUserId` is the owner's id if the battle was in a base, and negative for other places. In battles of the
     // tutorial, the base belongs to nobody and has the id 0.
     const bool isInBase = result.SectorTypeId == MapObjectTypeId::UserOrLocation && result.SectorUserId >= 0;
-    const auto location = GetLocationNote(result);
+    const auto location = MailHelper::GetLocationNote(result);
     switch (type) {
         case Robbery: {
             // If the target is a protected new player, the troops turn back. This still counts as a robbery.

@@ -12,6 +12,7 @@
 namespace vantrel {
 
 class BattleResult;
+class LocationNote;
 class Message;
 class MessageDialog;
 class UserReadGuard;
@@ -72,6 +73,9 @@ public:
     /// Returns the player that the report belongs to. This is the current player, or the ally who has shared the
     /// report.
     static int64_t ReaderOf(const Message& message);
+    /// Returns the mine, tower or city where the battle was. Returns null if it is unknown, or if the battle was
+    /// somewhere else.
+    static Ref<const LocationNote> GetLocationNote(const BattleResult& result);
     static bool IsSupporter(const BattleResult& result, int64_t userId);
     /// Returns true if the player has led the attack or taken part in it.
     static bool IsAttacker(const BattleResult& result, int64_t userId);

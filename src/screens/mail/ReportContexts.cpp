@@ -34,7 +34,6 @@
 #include "screens/forms/FeatureStates.h"
 #include "screens/forms/FormOpener.h"
 #include "screens/forms/FormsHelper.h"
-#include "screens/forms/PlayerStates.h"
 #include "screens/generals/GeneralsHelper.h"
 #include "screens/mail/AdvisersReportsHelper.h"
 #include "screens/mail/BattleResultNote.h"
@@ -268,10 +267,8 @@ void SocialReportItemContext::ShowDetails() {
     const auto alliance = AppModel::AllianceNotes()[*_allianceId];
     const bool isDissolved = alliance && alliance->DeletionTime;
     // A dissolved alliance has no page any more, so show the player's own alliance.
-    if (ownAllianceId == _allianceId || isDissolved)
-        Embassy::Open(EmbassyTab::AllianceInfo);
-    else
-        AppViewModel::Forms()->Open(FormType::AllianceDescriptionForm, New<AllianceDescriptionState>(*_allianceId));
+    if (isDissolved) return Embassy::Open(EmbassyTab::AllianceInfo);
+    Embassy::OpenPage(*_allianceId);
 }
 
 /// Shows a report about a general's fight with a monster: the monster's hit points, whether the player can attack it

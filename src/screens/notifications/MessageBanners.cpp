@@ -44,7 +44,7 @@ static Ref<BattleResult> BattleOf(const UserReadGuard& user, const T& notificati
 
 /// Returns the mine, tower or city that was attacked. Returns null for a player's base.
 static Ref<const LocationNote> PlaceOf(const BattleResult& battle) {
-    return battle.SectorUserId < 0 ? AppModel::LocationNotes().GetByTargetId(battle.SectorUserId) : nullptr;
+    return AppModel::LocationNotes().GetByTargetId(battle.SectorUserId);
 }
 
 static Action<> OpenMail(MailTab tab, bool isGeneralsReport = false) {

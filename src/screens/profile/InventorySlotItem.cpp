@@ -97,7 +97,7 @@ void InventorySlotItem::Set(const UserReadGuard& user, const State& state) {
         Rareness.Set(chest ? static_cast<int32_t>(chest->Rareness) : NoRareness);
     // Times and marks are shown only for the player's own items.
     const auto left = item && state.IsOwn ? GetTimeLeft(user, *item, state.Slot->Kind) : TimeSpan();
-    Timer.Set(left > TimeSpan() ? FormatHelper::GetDateTimeString(left, DateFormatModes::Short) : String(""));
+    Timer.Set(FormatHelper::TimeLeft(left, DateFormatModes::Short));
     Mark.Set(static_cast<int32_t>(item && state.IsOwn ? GetMark(user, *item, chest, left) : InventoryItemMark::None));
 }
 

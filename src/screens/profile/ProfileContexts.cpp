@@ -179,8 +179,7 @@ void SimpleUserProfileContext::RefreshOnNormalized(const UserReadGuard& user) {
     const auto state = user.Vip().ActiveState();
     const auto remainingTime = state ? state->EndTime - AppModel::ServerTime().UtcNow() : TimeSpan();
     VipStatusActive.Set(remainingTime > TimeSpan());
-    VipActiveTime.Set(VipStatusActive ? FormatHelper::GetDateTimeString(remainingTime, DateFormatModes::ThreeValues)
-                                      : String(""));
+    VipActiveTime.Set(FormatHelper::TimeLeft(remainingTime, DateFormatModes::ThreeValues));
     const auto upkeepBoosts = user.ConstructionData()->GetActiveConsumptionBonusBoosts(BoostSource::BlackMarketItem);
     MoneyBonusTime.Set(upkeepBoosts.IsNullOrEmpty()
                            ? String("")

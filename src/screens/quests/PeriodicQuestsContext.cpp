@@ -160,7 +160,7 @@ void PeriodicQuestsGroupContext::Subscribe(const UserReadGuard& user) {
 void PeriodicQuestsGroupContext::RefreshOnNormalized(const UserReadGuard& user) {
     const auto& group = _group.Get(user);
     const auto left = group ? group->DeadLine - user.Normalization().Time() : TimeSpan();
-    TimerText.Set(left > TimeSpan() ? FormatHelper::GetDateTimeString(left, DateFormatModes::Short) : String(""));
+    TimerText.Set(FormatHelper::TimeLeft(left, DateFormatModes::Short));
 }
 
 void PeriodicQuestsGroupContext::ClaimReward() {

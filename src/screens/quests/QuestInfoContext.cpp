@@ -80,8 +80,7 @@ static String GetAvailableRobbery(const UserReadGuard& user, const Quest& quest,
 }
 
 static String TimeLeft(const QuestState& state) {
-    const auto left = Quests::LeftTimeToDeadLine(state);
-    return Known(left) > TimeSpan() ? FormatHelper::GetDateTimeString(*left, DateFormatModes::Full) : String("");
+    return FormatHelper::TimeLeft(Quests::LeftTimeToDeadLine(state).value_or(TimeSpan()), DateFormatModes::Full);
 }
 
 void QuestBodyContext::Set(const UserRef<QuestState>& quest, QuestType type) {

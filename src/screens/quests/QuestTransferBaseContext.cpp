@@ -178,10 +178,6 @@ void QuestTransferBaseContext::OpenRequiredTechnology() {
         Open(FormType::TechInfoForm, New<TechInfoState>(*typeId, ReturnsWhenFinished));
 }
 
-void QuestTransferBaseContext::OpenShopForOutside() {
-    OpenTab(FormType::BuildingShopForm, static_cast<int32_t>(BuildingShopContext::Tab::OutsideBuildings));
-}
-
 static void OpenRadar(RadarContext::Tab tab) {
     AppViewModelOf<IFormOpener>::Impl()->OpenRadarForm(static_cast<int32_t>(tab));
 }
@@ -395,7 +391,7 @@ void QuestTransferBaseContext::ClickTransfer() {
             return Embassy::Open(EmbassyTab::Alliances, OpenAlliances);
         case Target::BuildingShop:
             if (!state.Completions.IsNullOrEmpty() && state.Completions[0]->ByExternalBuilding)
-                return OpenShopForOutside();
+                return BuildingShopContext::OpenOutposts();
             if (const auto slot = FindSlotToBuildOn(AppModel::ReadUserOrUseCurrent())) return OpenBuildingShop(*slot);
             return AppViewModel::Forms()->Close();
         case Target::DefenseDepotTechnology:

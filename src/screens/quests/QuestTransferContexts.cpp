@@ -21,6 +21,7 @@
 #include "model/quests/QuestWrapper.h"
 #include "model/sector/SectorWrapper.h"
 #include "model/sector/TroopsTypeId.h"
+#include "screens/buildings/BuildingShopContext.h"
 #include "screens/forms/BuildingStates.h"
 #include "screens/forms/Embassy.h"
 #include "screens/forms/FeatureStates.h"
@@ -311,7 +312,7 @@ void QuestTransferBaseContext::DoCollectScrewsAction() {
     if (!AppModel::ReadUserOrUseCurrent().ExternalBuildings().GetAllBuiltBuildings().IsNullOrEmpty())
         OpenMap();
     else
-        OpenShopForOutside();
+        BuildingShopContext::OpenOutposts();
 }
 
 }

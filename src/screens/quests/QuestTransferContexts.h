@@ -56,7 +56,6 @@ protected:
     static void MoveToTargetBuilding(int32_t buildingTypeId);
     /// Opens the screen of the technology whose type id is in `QuestsUtils::Hints`.
     static void OpenRequiredTechnology();
-    static void OpenShopForOutside();
 
     UserRef<QuestState> _quest;
     /// The type of building, technology or troops that the quest requires. Null if it requires none of them, or if the

@@ -195,8 +195,7 @@ void SessionChestLoyaltyContext::Subscribe(const UserReadGuard& user) {
 void SessionChestLoyaltyContext::Refresh(const UserReadGuard& user) {
     const auto remainingTime = user.SessionChest().NextChestFinishTime() - user.Normalization().Time();
     IsFinished.Set(remainingTime <= TimeSpan());
-    TimeForPresent.Set(IsFinished ? String("")
-                                  : FormatHelper::GetDateTimeString(remainingTime, DateFormatModes::ThreeValues));
+    TimeForPresent.Set(FormatHelper::TimeLeft(remainingTime, DateFormatModes::ThreeValues));
     const auto prize = IsFinished ? user.SessionChest().AvailableChestReward() : nullptr;
     Gifts->Set(TrophyDataFactory::Get(user, prize));
     // True if an earlier popup is already collecting this gift and the server hasn't answered yet. Then don't offer the

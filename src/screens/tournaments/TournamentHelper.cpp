@@ -95,9 +95,7 @@ QuestStateId TournamentHelper::GetTournamentStateId(const UserReadGuard& user, c
 String TournamentHelper::GetTournamentDuration(const UserReadGuard& user, const QuestState& state) {
     if (state.StateId == QuestStateId::Completed || !state.TimeDeadline) return "";
     const auto left = *state.TimeDeadline - user.Normalization().Time();
-    return left > TimeSpan()
-               ? FormatHelper::GetDateTimeString(left, DateFormatModes::ThreeValues, {.ShowEmptyValues = true})
-               : String("");
+    return FormatHelper::TimeLeft(left, DateFormatModes::ThreeValues, {.ShowEmptyValues = true});
 }
 
 bool TournamentHelper::IsUserBeforeTournamentMiddle(const UserReadGuard& user,

@@ -269,9 +269,7 @@ SpecialAbilityEvent TroopsInfoControlContext::GetSpecialAbilityEvent(const UserR
     const bool areOwn = hasOnlyOwnTroops || (_settings.OwnerId == AppModel::UserId() && hasTroopsOfOwner);
     if (!areOwn || _settings.OrderId == TroopsOrderId::Bunker || !_settings.TargetId) return Unavailable;
     if (*_settings.TargetId == AppModel::UserId()) return OwnSectorDefence;
-    const bool isTargetLocation = *_settings.TargetId < 0;  // only locations have negative ids
-    const auto location =
-        isTargetLocation ? AppModel::LocationNotes().GetByTargetId(*_settings.TargetId) : nullptr;
+    const auto location = AppModel::LocationNotes().GetByTargetId(*_settings.TargetId);
     if (!location || _settings.OrderId != TroopsOrderId::Reinforcement) return Unavailable;
     if (location->IsCity()) return AllianceCityReinforcement;
     return location->IsTower() ? TowerReinforcement : Unavailable;

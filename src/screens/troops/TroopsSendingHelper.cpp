@@ -69,11 +69,6 @@ using Counts = TroopsSendingHelper::Counts;
 
 namespace {
 
-/// Informs the player about a problem. The second button opens a screen where the player can solve the problem.
-void OfferSolution(const String& message, const char* secondButton, Action<> openSolution) {
-    Ask(Choice(message, nullptr, Localized(secondButton)), nullptr, std::move(openSolution));
-}
-
 Ref<const TroopsTypeInfo> TroopsOf(int32_t typeId) {
     const auto type = StaticData::GetObjectType(typeId);
     return type ? type->TroopsInfo : nullptr;
@@ -120,6 +115,12 @@ bool TroopsSendingHelper::TryGetAlert(const UserReadGuard& user, ChecksInfo& inf
     if (isRequested(Checks::IsAllianceDissolve) && AllianceCityHelper::IsAllianceDissolve(user, info.AllianceId))
         return fail("globalMap-allianceCity-dissolution-actionAlert");
     return false;
+}
+
+void TroopsSendingHelper::CheckAndRun(ChecksInfo info, Action<> action) {
+    if (!TryGetAlert(AppModel::ReadUserOrUseCurrent(), info)) return action();
+    if (!info.NeedAction) return AppViewModel::Dialogs()->OpenMessageBox(info.LocalizedText());
+    Ask(info.LocalizedText(), std::move(action));
 }
 
 /// Checks the rules that protect novices, and then runs the action. Help for allies is always allowed.

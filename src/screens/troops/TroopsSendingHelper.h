@@ -36,6 +36,9 @@ public:
     };
     /// Runs the checks in `info`. If one fails, returns true and stores the reason in `info`.
     static bool TryGetAlert(const UserReadGuard& user, ChecksInfo& info);
+    /// Runs the checks in `info`, and then the action. If a check fails, shows the reason instead. If the reason is
+    /// only a warning, the action runs after the player has confirmed it.
+    static void CheckAndRun(ChecksInfo info, Action<> action);
 
     // Functions about actions against other players.
 

@@ -86,6 +86,10 @@ String FormatHelper::GetDateTimeString(TimeSpan time, DateFormatModes mode, cons
     return text.Trim();
 }
 
+String FormatHelper::TimeLeft(TimeSpan remainingTime, DateFormatModes mode, const TimeOptions& options) {
+    return remainingTime > TimeSpan() ? GetDateTimeString(remainingTime, mode, options) : String("");
+}
+
 /// Adds thousands separators to integers with at least four digits, for example "12,004". Returns null for all other
 /// values, because they stay as they are.
 String FormatHelper::Grouped(const FormatArg& value, const Culture& culture) {

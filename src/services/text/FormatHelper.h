@@ -34,6 +34,9 @@ public:
     static String GetDateTimeString(TimeSpan time, bool includeSeconds) {
         return GetDateTimeString(time, DateFormatModes::WithoutSeconds, {.IncludeSeconds = includeSeconds});
     }
+    /// Formats the time until something ends. Returns "" if this time is over.
+    static String TimeLeft(TimeSpan remainingTime, DateFormatModes mode, const TimeOptions& options);
+    static String TimeLeft(TimeSpan remainingTime, DateFormatModes mode) { return TimeLeft(remainingTime, mode, {}); }
     static int32_t GetWeeksCount(TimeSpan time, bool ignoreWeeks) { return ignoreWeeks ? 0 : time.Days() / 7; }
 
     /// Formats integers with at least four digits, for example "12,004". Returns null for all other values.

@@ -384,9 +384,7 @@ void GlobalMapContext::OnExternalBuildingsClick() {
         constexpr int32_t NoQuest = -1;
         QuestsUtils::Hints().LastInitedQuestPrototype = NoQuest;
     }
-    AppViewModel::Forms()->Open(
-        FormType::BuildingShopForm,
-        FormNavigation::OpenTab(static_cast<int32_t>(BuildingShopContext::Tab::OutsideBuildings)));
+    BuildingShopContext::OpenOutposts();
 }
 
 void GlobalMapContext::GoToPosition(MapPosStruct pos) {

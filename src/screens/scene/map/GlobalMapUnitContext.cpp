@@ -310,7 +310,7 @@ float GlobalMapUnitContext::Progress() const {
 /// Updates the time until the march arrives. Also removes marches of other players when they arrive.
 void GlobalMapUnitContext::RefreshOnNormalized(const UserReadGuard&) {
     const auto left = _arrival ? *_arrival - AppModel::ServerTime().UtcNow() : TimeSpan();
-    LeftTime.Set(left > TimeSpan() ? FormatHelper::GetDateTimeString(left, DateFormatModes::Full) : String(""));
+    LeftTime.Set(FormatHelper::TimeLeft(left, DateFormatModes::Full));
     // The server doesn't report when the marches of other players arrive, so hide them when their time is over.
     if (!_note || !IsLocated || left > TimeSpan()) return;
     IsLocated.Set(false);

@@ -403,9 +403,7 @@ void GlobalMapAllianceSectorMenuContext::SendIfAllowed(TroopsOrderId order, bool
         info.CheckList.Add(Checks::UserInAlliance);
         if (order != TroopsOrderId::MissileStrike) info.CheckList.Add(Checks::IsTrial);
     }
-    if (!TroopsSendingHelper::TryGetAlert(AppModel::ReadUserOrUseCurrent(), info)) return Send(order, isJoint);
-    if (!info.NeedAction) return AppViewModel::Dialogs()->OpenMessageBox(info.LocalizedText());
-    vantrel::Ask(info.LocalizedText(), [self = Ref(this), order, isJoint] { self->Send(order, isJoint); });
+    TroopsSendingHelper::CheckAndRun(info, [self = Ref(this), order, isJoint] { self->Send(order, isJoint); });
 }
 
 /// Opens the screen for sending troops, or the screen for creating a joint attack. If the player's base isn't on the
@@ -465,7 +463,7 @@ void GlobalMapAllianceCityMenuContext::RefreshOnNormalized(const UserReadGuard& 
     constexpr int32_t ShortenedFrom = 1000;  // larger numbers are shortened
     const auto expiration = tactics.GetCooloffExpiration(city);
     const auto left = expiration ? *expiration - AppModel::ServerTime().UtcNow() : TimeSpan();
-    TimeCoolOff.Set(left > TimeSpan() ? FormatHelper::GetDateTimeString(left, DateFormatModes::Full) : String(""));
+    TimeCoolOff.Set(FormatHelper::TimeLeft(left, DateFormatModes::Full));
     EarnedPointsValue.Set(AllianceFlagsHelper::IsInTournament(user, city)
                               ? FormatHelper::FormatNumber(tactics.GetTournamentPoints(city, {}), ShortenedFrom)
                               : String(""));

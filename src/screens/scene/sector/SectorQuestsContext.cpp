@@ -64,7 +64,7 @@ void SectorQuestContext::ShowTime(const UserReadGuard& user) {
     if (!_nextRefreshTime) _nextRefreshTime = user.Quests().GetNextDailyQuestsTime();
     const auto left = _nextRefreshTime ? *_nextRefreshTime - user.Normalization().Time() : TimeSpan();
     IsInProgress.Set(_hasRunningQuest && left.TotalSeconds() > LandingSeconds);
-    TimerText.Set(left > TimeSpan() ? FormatHelper::GetDateTimeString(left, DateFormatModes::Short) : String(""));
+    TimerText.Set(FormatHelper::TimeLeft(left, DateFormatModes::Short));
 }
 
 void SectorQuestContext::Click() {

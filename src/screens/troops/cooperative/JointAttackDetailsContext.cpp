@@ -412,12 +412,10 @@ static void OfferTechnologyForSending() {
     const auto type = StaticData::GetObjectType(typeId);
     const auto message = Localized("forms-jointAttackDetails-techHasLowLevel-upgradeVantrelTech",
                                    type ? LocalizedText::TextOf(type->Name) : String(""), level);
-    const auto openTechnology = [typeId] {
+    OfferSolution(message, "forms-troopsSending-alertButton-upgradeTechnology", [typeId] {
         AppViewModel::Forms()->Open(FormType::TechInfoForm,
                                     New<TechInfoState>(typeId, /*openPreviousAfterResearch=*/false));
-    };
-    Ask(Choice(message, nullptr, Localized("forms-troopsSending-alertButton-upgradeTechnology")), nullptr,
-        openTechnology);
+    });
 }
 
 /// Asks the player, and then sends the joint attack before its planned time. Troops that haven't arrived yet stay

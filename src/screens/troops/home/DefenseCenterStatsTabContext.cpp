@@ -163,9 +163,7 @@ static void OpenExternalBuilding() {
         AppViewModel::Forms()->Open(FormType::ExternalBuildingForm,
                                     New<ExternalBuildingFormState>(*lowest->SlotId, ExternalBuildingTab::Info));
     else
-        AppViewModel::Forms()->Open(
-            FormType::BuildingShopForm,
-            FormNavigation::OpenTab(static_cast<int32_t>(BuildingShopContext::Tab::OutsideBuildings)));
+        BuildingShopContext::OpenOutposts();
 }
 
 namespace {

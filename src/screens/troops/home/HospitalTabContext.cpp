@@ -193,9 +193,8 @@ void HospitalTabContext::RefreshOnNormalized(const UserReadGuard& user) {
     const bool hasDiscountChanged = !AreFree(user) && Discount != static_cast<int32_t>(GetDiscount(user));
     if (hasDiscountChanged) return Refresh(user);
     const auto expiration = GetExpirationTime(user);
-    const auto now = user.Normalization().Time();
-    const bool willExpire = expiration && *expiration > now;
-    Time.Set(willExpire ? FormatHelper::GetDateTimeString(*expiration - now, DateFormatModes::Short) : "");
+    const auto remainingTime = expiration ? *expiration - user.Normalization().Time() : TimeSpan();
+    Time.Set(FormatHelper::TimeLeft(remainingTime, DateFormatModes::Short));
 }
 
 /// Returns the troops that the player has selected, or null if there are none.

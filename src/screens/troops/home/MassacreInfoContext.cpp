@@ -58,8 +58,7 @@ void MassacreInfoControlContext::Refresh(const UserReadGuard& user) {
     else
         ReviveText.SetLocalizedValue("forms-hospital-revive");
     IsVisibile.Set(IsMassacreInProgress || HasLosses);
-    Time.Set(remainingTime > TimeSpan() ? FormatHelper::GetDateTimeString(remainingTime, DateFormatModes::Full)
-                                        : String(""));
+    Time.Set(FormatHelper::TimeLeft(remainingTime, DateFormatModes::Full));
 }
 
 /// Brings back all troops that the player has lost in the tournament, and then closes the screen.

@@ -60,8 +60,7 @@ void TroopsSendingBonusContext::Refresh(const UserReadGuard& user) {
     if (isDefence) state = EffectItemStates::DeffenceEffect;
     EffectState.Set(static_cast<int32_t>(state));
 
-    const bool isLocation = _targetId && *_targetId < 0;  // locations have negative ids
-    const auto target = isLocation ? AppModel::LocationNotes().GetByTargetId(*_targetId) : nullptr;
+    const auto target = _targetId ? AppModel::LocationNotes().GetByTargetId(*_targetId) : nullptr;
     // Only troops that stay in a dynamic mine need the bonus for mining.
     const bool goesMining =
         target && target->IsDynamicMine() && (isDefence || _order == TroopsOrderId::Occupation);

@@ -46,7 +46,7 @@ SendingRules::SendingRules(const UserReadGuard& user, TroopsSendingState& state)
 /// there is no alliance, or if the target's data isn't loaded.
 static std::optional<int64_t> FindAllianceOf(int64_t targetId) {
     if (const auto player = AppModel::UserNotes()[targetId]) return player->AllianceId;
-    const auto location = targetId < 0 ? AppModel::LocationNotes().GetByTargetId(targetId) : nullptr;
+    const auto location = AppModel::LocationNotes().GetByTargetId(targetId);
     if (!location) return {};
     return location->CityInfo ? location->CityInfo->AllianceId : location->OccupantAllianceId;
 }
