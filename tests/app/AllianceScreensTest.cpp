@@ -403,7 +403,7 @@ TEST(AllianceScreensTest, NewPlayersAreNamedOnceTheyAreKnownAndWonChestsOpen) {
     player.Await("Pages/Members/Content/List/1/Actions");
     join();
     ScreenPlayer::PlayFrames(10);
-    EXPECT_TRUE(player.Shows("Pages/Members/Content/List/1/Actions"));  // what is open stays so
+    EXPECT_TRUE(player.Shows("Pages/Members/Content/List/1/Actions"));  // an open menu stays open
     player.Tap("AllianceMembersForm/Tabs/Requests");
     player.Await("Pages/Requests/Content/List/0");
     tell(R"({"Id":1702,"SectorName":"Applicant","Level":9})");

@@ -59,7 +59,7 @@ TEST_F(ContactsScreensTest, ThePlayerFindsOthersAndKeepsNotesOfThem) {
     player.Await("PvpContactsForm/Pages/Notes/Content/Robbery/List/0");
     Look("ContactsRobbery");
 
-    // The list contains a friend, and an enemy whom the player has marked.
+    // The list contains a friend, and an enemy that the player has marked.
     player.Tap("PvpContactsForm/Tabs/Contacts");
     player.Await("PvpContactsForm/Pages/Contacts/Content/People/List/1/Comment");
     Look("Contacts");

@@ -106,7 +106,7 @@ TEST(DragonScreensTest, TheDragonFightsLearnsAndWorksForThePlayer) {
     player.AwaitGone("ChangeDragonNamePopup");
     EXPECT_EQ(Dragon().DragonName, "Embery");
     player.Tap("DragonInfoForm/Pages/Info/Content/Abilities/3/Locked");
-    player.Await("DragonInfoForm/Pages/Abilities/Content/Rows");  // what opens that place
+    player.Await("DragonInfoForm/Pages/Abilities/Content/Rows");  // the abilities that unlock this slot
 }
 
 }

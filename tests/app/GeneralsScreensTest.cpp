@@ -57,7 +57,7 @@ TEST(GeneralsScreensTest, ThePlayerSeesWhatHisGeneralsCouldBecome) {
         player.TakePicture(picture);
     }
     AppViewModel::Forms()->Open(FormType::GeneralsCenterForm, New<GeneralsCenterState>(GeneralCenterCategory::Scrolls));
-    player.Tap("Pages/Summon/Content/Groups/0/Items/2/Item");  // how likely each kind of general is
+    player.Tap("Pages/Summon/Content/Groups/0/Items/2/Item");  // shows the chances for each kind of general
     player.Await("ItemDescriptionPopup/Box/Text");
     player.TakePicture("ScrollChances");
     player.Tap("ItemDescriptionPopup/Box");

@@ -83,7 +83,7 @@ TEST(LocalServer, ComesBackAtTheSameAddressWhichNobodyElseGets) {
     };
     EXPECT_FALSE(answersMeanwhile());  // it might end at once again
     clock->Advance(TimeSpan::FromSeconds(6));
-    EXPECT_TRUE(answersMeanwhile());  // the next one serves who waits
+    EXPECT_TRUE(answersMeanwhile());  // the next server answers the request
 }
 
 /// The client must end even if the server ignores the request to stop.

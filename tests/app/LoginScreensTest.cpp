@@ -171,7 +171,7 @@ TEST_F(LoginScreensTest, ThePlayerComesBackAndIsNeverTakenElsewhereUnasked) {
     player.Await("AuthorizationPopup/Box/Ways/Player/Name");
     player.Await("AuthorizationPopup/Box/Ways/Player/Name", "Fort Reyes");
     Look("LoginWays");
-    ScreenPlayer::PressBack();  // what the login asks stays open
+    ScreenPlayer::PressBack();  // the back key doesn't close the login's question
     player.Tap("AuthorizationPopup/Box/Ways/ByEmail");
     Look("LoginEmail");
     player.Tap("AuthorizationPopup/Box/Form/Answers/Enter");
@@ -337,7 +337,7 @@ TEST_F(LoginScreensTest, AGuestWhoLogsOutLosesHisBaseAsHeWasTold) {
     player.TapCaption("forms-settings-profile-logout");
     player.Tap("AlertPopup/Box/Answers/First");
     player.Await("AuthorizationPopup/Box/Ways/NewGame");
-    player.TakeErrors();  // what else was on its way then
+    player.TakeErrors();  // other requests that were still running
     EXPECT_FALSE(ScreenPlayer::Shows("AuthorizationPopup/Box/Ways/Continue"));
     player.Tap("AuthorizationPopup/Box/Ways/NewGame");
     player.AwaitScene(SceneId::Main);
@@ -374,7 +374,7 @@ TEST_F(LoginScreensTest, WhoeverPlaysOnTwoDevicesIsAskedBeforeHeGoesOn) {
     player.AwaitScene(SceneId::Main);
     player.Await("Slot1/b_110");
     player.AwaitError("BuyBoost");
-    player.TakeErrors();  // what else was on its way then
+    player.TakeErrors();  // other requests that were still running
 }
 
 TEST_F(LoginScreensTest, TheLoginGoesOnOnceTheTermsAreAccepted) {

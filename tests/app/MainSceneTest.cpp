@@ -71,9 +71,9 @@ TEST_F(MainSceneTest, WhatWaitsForThePlayerStandsAroundHisSector) {
     AddEffect(EffectTypeId::UserAttackPowerBonus, 30);
     AddEffect(EffectTypeId::UserFullProtection, 5.5);
     player.Await("Effects/1");
-    player.Await("Effects/0/Time", "5h");  // what ends first
+    player.Await("Effects/0/Time", "5h");  // the effect that ends first
     player.TakePicture("MainScene");
-    player.Tap("Navigation/Resources");  // what comes in, and all that he has
+    player.Tap("Navigation/Resources");  // shows the income and all resources
     player.Await("Resources/More/Income/Money");
     player.TakePicture("Resources");
     player.Tap("Resources/More/Income/Bank");
@@ -113,7 +113,7 @@ TEST_F(MainSceneTest, WhatWaitsForThePlayerStandsAroundHisSector) {
     player.AwaitGone("ChatForm/Region/Languages");
     player.Swipe({100, 500}, {400, 500});
     player.Await("ChatForm/Region/Languages");
-    // Whatever room the player chooses there, the strip shows it as well.
+    // The chat on the main screen shows the room that the player has selected in the large chat.
     player.Tap("ChatForm/Rooms/0");
     EXPECT_EQ(AppViewModelOf<MainSceneManager>::Impl()->Context()->Chat->Tab(), ChatTab::Global);
     AppViewModel::Forms()->Close();

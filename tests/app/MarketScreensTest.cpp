@@ -75,7 +75,7 @@ TEST(MarketScreensTest, PlayersBuyItemsAndUseThem) {
     AppViewModel::Forms()->Open(FormType::BlackMarketForm, New<BlackMarketState>(Categories::ResourceAcceleration));
     player.Tap("Sections/3/Items/0/Buttons/BuyAndUse");
     player.Tap("PurchaseConfirmationPopup/Box/Answers/Ok");
-    player.Await("Sections/3/Items/0/Details/Left");  // how long it works
+    player.Await("Sections/3/Items/0/Details/Left");  // the remaining time
 }
 
 TEST(MarketScreensTest, AsManyItemsAreUsedAsWereChosen) {

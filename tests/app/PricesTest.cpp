@@ -162,7 +162,7 @@ void Refuse(ScreenPlayer& player, const Deal& deal, const Question& question, co
 
 void Take(ScreenPlayer& player, const Deal& deal) {
     SCOPED_TRACE(deal.Name);
-    ScreenPlayer::PlayFrames(60);  // what follows from the one before
+    ScreenPlayer::PlayFrames(60);  // for the popups of the previous deal
     AppViewModel::CloseAllPopups();
     deal.Open();
     player.Await(deal.Button);

@@ -170,8 +170,8 @@ TEST_F(ProfileScreensTest, ThePlayerChoosesHisHeroAndFlag) {
     player.Enter();
     AppViewModel::Forms()->Open(FormType::ChooseCharacterForm);
     const std::string page = "ChooseCharacterForm/Window/Content/";
-    player.Await(page + "Name", "Captain Idris");  // who has never chosen has the first one
-    EXPECT_FALSE(player.Shows("ChooseCharacterForm/Window/Footer/Buy"));  // and needn't pay for him
+    player.Await(page + "Name", "Captain Idris");  // the default hero
+    EXPECT_FALSE(player.Shows("ChooseCharacterForm/Window/Footer/Buy"));  // the player already has this hero
     player.Tap(page + "Characters/2");
     player.Await(page + "Name", "Colonel Sato");
     player.Tap(page + "Story/More");

@@ -174,7 +174,7 @@ TEST(QuestsScreensTest, AQuestThatTookTooLongIsPutAway) {
     ScreenPlayer player;
     const auto user = JsonMain::FromJsonStr<User>(player.server.Get("state.wire"));
     for (const auto& quest : user->GameData->QuestData->OpenedStates)
-        if (quest->PrototypeId == 1008) {  // what it would have brought has no room
+        if (quest->PrototypeId == 1008) {  // the stores have no room for its reward
             quest->Bonuses = New<UserPrize>();
             quest->Bonuses->Resources = Resources::FromMoney(5'000'000);
         }

@@ -360,7 +360,7 @@ TEST(RewardScreensTest, ThePlayerFindsHisWayToEverything) {
     const int besideTheSector = waiting();
     player.Tap("Buttons/Map/Broken/Value");  // a building of his there
     player.Await("Ways/Outside/Broken/Value");
-    player.Await([&] { return waiting() > besideTheSector; });  // what stands there isn't on the map
+    player.Await([&] { return waiting() > besideTheSector; });  // the menu has more entries on the map
     player.Tap("Buttons/More");
     player.Await("FeaturesAgregatorForm/Window/Content/Features/0");
     player.TakePicture("Features");

@@ -29,7 +29,7 @@ TEST(ScreensTest, ANewPlayerGetsIntoTheGame) {
     player.TakePicture("Intro");
     player.Tap("Intro/Buttons/NewGame");
     player.AwaitScene(SceneId::Main);
-    EXPECT_NE(player.server.Get("log").find("base.linux.zip"), std::string::npos);  // what must be there before play
+    EXPECT_NE(player.server.Get("log").find("base.linux.zip"), std::string::npos);  // the game needs this bundle
     player.Await("Slot1/b_110");
     player.TakePicture("Sector");
 
@@ -79,8 +79,8 @@ TEST(ScreensTest, ThePlayerLooksAroundOnTheWorldMap) {
     player.TapAt(player.Scaled({90, 715}));
     player.Await("GlobalMapSectorMenuPopup/Box/Buttons/Intelligence");
     player.TakePicture("BaseMenu");
-    // A box that wants an answer stays until it has one, and so does what lies below. It can be answered however much
-    // it tells.
+    // A question stays open until the player answers it. The popup below it also stays open. The player can answer even
+    // if the text is very long.
     std::string question;
     for (int i = 0; i < 500; ++i) question += "Really? ";
     const auto box = New<AlertPopupContextState>();

@@ -141,7 +141,7 @@ TEST(TournamentScreensTest, AlliancesFightForFlagsAndAgainstEachOther) {
     player.Tap(rating + "Search/Find");
     player.AwaitGone(rating + "Rating/1");
     EXPECT_TRUE(player.Tells(rating + "Rating/0", "Iron Harvest"));
-    player.Tap(rating + "Own");  // whatever he looked for before
+    player.Tap(rating + "Own");  // also works after a search
     player.Await([&] { return player.Tells(rating + "Rating/0", "Northern Watch"); });
     AppViewModel::Forms()->Open(FormType::AnotherClanFlagsForm, New<AllianceFormState>(501));
     player.Await("AnotherClanFlagsForm/Window/Content/List/0");

@@ -460,7 +460,7 @@ TEST(TroopsScreensTest, ThePlayerSeesWhatHisRadarHasFound) {
     player.Await("LevelUpMissionPopup/Box/Close");
     player.TakePicture("RadarLevel");
     player.Tap("LevelUpMissionPopup/Box/Close");
-    // Where no quest is about raids, and no reward waits, there is nothing to take first.
+    // If no quest is about raids and no reward is waiting, the popup doesn't mention a reward.
     {
         const auto user = AppModel::EditUser();
         user.Quests().RemoveState(*user.Quests().GetStateByPrototype(1005));

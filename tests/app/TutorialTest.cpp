@@ -467,7 +467,7 @@ TEST_F(TutorialTest, WhoGoesElsewhereIsLedBackAndMaySkipIt) {
     AppViewModel::Forms()->Open(FormType::CurrentUserInfoForm, FormNavigation::OpenTab(2));
     player.Tap("CurrentUserInfoForm/Header/Help");
     player.Await("AlertPopup/Box/Answers/First");
-    player.AwaitGone("WizardPopup/Pointer");  // it would frame what lies over the target
+    player.AwaitGone("WizardPopup/Pointer");  // it would frame the message that covers the target
     player.Tap("AlertPopup/Box/Answers/First");
     player.FollowUntil(1004);
     player.Tap("Construction/Buttons/Cancel");
@@ -514,7 +514,7 @@ TEST_F(TutorialTest, GrownPlayersGetExplanationsWhereTheyAskForThem) {
     EventSubscriber subscriber;
     subscriber.Subscribe(QuestsUtils::OnClickTransfer(), [&] { ++followed; });
     ScreenPlayer::PlayFrames(5);
-    EXPECT_FALSE(AppViewModel::Forms()->CurrentForm());  // the tutorial has kept away what opens by itself
+    EXPECT_FALSE(AppViewModel::Forms()->CurrentForm());  // no screen opens by itself during the tutorial
     const auto binding = SceneNode::Find("Quests/Next")->Get<RecommendedQuestsHelperBinding>();
     const auto pair = New<RecommendedQuestsHelperBinding::WizardQuestPair>();
     pair->WizardId = WizardKindId::QuestionMark_Bunker;

@@ -196,7 +196,7 @@ TEST(UnitsScreensTest, ThePlayerLaysTraps) {
     EXPECT_FALSE(ScreenPlayer::Shows("Traps/Content/Traps/5/CanBuild"));
     player.TakePicture("TrapsList");
     player.Tap("Traps/Content/Traps/1/CanBuild/Build");
-    player.Tap("DefenseCenterForm/Buying/Training/Quantity/Slider");  // half of what there is room for
+    player.Tap("DefenseCenterForm/Buying/Training/Quantity/Slider");  // half of the possible number
     player.TakePicture("Traps");
     player.Tap("DefenseCenterForm/Buying/Training/Buttons/Train");
     player.Await("Pages/Queue/Content/Orders/Queue/First/Bar");
@@ -214,7 +214,7 @@ TEST(UnitsScreensTest, ThePlayerLaysTraps) {
     player.Await("TopNotificationPopup/Banner/Line/Text", "Construction complete: Barbed Wire × 10");
     player.Tap("Traps/Content/Traps/0/Name");
     player.TakePicture("TrapsFull");
-    player.Tap("Traps/Content/Traps/0/Research");  // to what makes them better
+    player.Tap("Traps/Content/Traps/0/Research");  // opens the research that improves traps
     player.Await("ScientificCenterForm/Pages/Castle");
     player.TakePicture("TrapsResearch");
 }
@@ -299,7 +299,7 @@ TEST(UnitsScreensTest, ThePlayerSeesHisTroopsAndHidesThem) {
     player.Tap("TroopsSendingForm/Window/Footer/Order/Send");
     player.AwaitGone("TroopsSendingForm");
     EXPECT_FALSE(player.Shows("AlertPopup"));
-    // What they are worth there is what the limit counts, and what the rows add up to.
+    // The bunker's limit counts the power of the troops. This is the same power that the list of troops shows.
     AppViewModel::Forms()->Open(FormType::BunkerForm);
     player.Tap("BunkerForm/Tabs/Troops");
     player.Await("BunkerForm/Pages/Troops/Content/Troops/Room", "Capacity used: 990/1,000");
@@ -428,7 +428,7 @@ TEST(UnitsScreensTest, ThePlayerTrainsTroops) {
     player.Tap("UnitShopForm/Buying/Training/Buttons/BuyNow");
     player.Await([&] { return count() == before + 10; });
     EXPECT_EQ(player.Read(number), "10\n");
-    player.Tap("UnitShopForm/Buying/Training/Quantity/Slider");  // half of what he could pay for
+    player.Tap("UnitShopForm/Buying/Training/Quantity/Slider");  // half of the number that the player can pay for
     player.TakePicture("UnitShopSelected");
     // The game warns if the income is too low for the upkeep of the troops.
     Prepare(player, [](UserGameData& data) { data.TroopsData->Troops->AddTroops(*New<Troops>(1, 20'000)); });

@@ -47,7 +47,7 @@ namespace {
 const std::filesystem::path Resources = "data/Resources";
 const char* const UnseenFile = "tests/data/unseen.txt";
 
-/// What stands at some place of a path: a context, or at its end also a value, a list or a method.
+/// The target of a step of a path. This is a context. The last step can also lead to a value, a list or a method.
 struct Found {
     const TypeInfo* type = nullptr;       // null: nobody tells
     bool isExact = false;                 // and not one derived from it, as a row may be

@@ -5,7 +5,7 @@
 namespace vantrel {
 namespace {
 
-std::string heard;  // what happened, in order
+std::string heard;  // the names of all calls, in their order
 
 /// Records the calls of its hooks. The test can define an action for one of them.
 class Witness : public Component {

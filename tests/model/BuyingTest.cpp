@@ -135,7 +135,7 @@ TEST_F(BuyingTest, AResearcherHiredForAWhileTakesWhatEndsInTime) {
         {5, {3}, BuyableStatus::CanBeBought},                   // the new one ends in time
         {5, {1}, BuyableStatus::ObjectsOfSameGroupInProgress},  // it doesn't
         {1, {1}, BuyableStatus::CanBeBought},                   // the running one does
-        {5, {3, 1}, BuyableStatus::CanBeBought},                // the one who was hired first takes it
+        {5, {3, 1}, BuyableStatus::CanBeBought},                // the one that stays longest takes it
         {5, {1, 3}, BuyableStatus::CanBeBought},
     };
     for (const auto& each : cases) {

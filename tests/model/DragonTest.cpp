@@ -142,7 +142,7 @@ TEST_F(DragonTest, ResearchIsCancelledOnlyInItsFirstMinute) {
                      "Level":1,"ConstructionStartTime":99940000,"ConstructionFinishTime":100010000}}]})");
     EXPECT_EQ(cancel(Money), "0 points, 0 jade, 100 money, 300 gold: 1^1 3^0+10 2^1+10");
     EXPECT_EQ(cancel(Soldiers), "Cancellation period is over");
-    // What was new is gone.
+    // The cancelled ability was new, so it disappears.
     const auto slots = New<ActionSteps<CancelImproveAbilityCmd>>(Slots);
     EXPECT_EQ(slots->Refusal(), "");
     slots->Change();

@@ -114,7 +114,7 @@ TEST_F(LetterTest, ReachThePlayerUnlessTheyAreRefused) {
         const auto user = AppModel::ReadUser();
         const auto held = user.Messages().Repository().GetDialog(1002)->Messages().Last();
         EXPECT_EQ(held->Body->Text, "Agreed");
-        EXPECT_TRUE(held->Header->IsRead);  // by whom else
+        EXPECT_TRUE(held->Header->IsRead);  // the player's own letters count as read
         EXPECT_EQ(held->Header->Id, sent->Response()->Value);
     }
     letter->Body->UserIdTo = 9999;  // nobody

@@ -128,7 +128,7 @@ TEST_F(MailTest, WhatTheServerHasNotHeardOfOutlivesARefresh) {
     const auto fresh = New<UserMessageData>();
     fresh->Messages = {Letter(1, 2, Me), Letter(2, 2, Me), Letter(3, 4, Me)};
     user.RawGameData()->MessageData->Update(user, fresh);
-    EXPECT_EQ(Dialogs(messages.Repository()), "2: 1 2 (0) ");  // what was removed isn't even news
+    EXPECT_EQ(Dialogs(messages.Repository()), "2: 1 2 (0) ");  // the removed letter doesn't come back
     messages.ApplyReadMessages();
     messages.ApplyDeletedMessages();
     EXPECT_EQ(Dialogs(messages.Repository()), "2: 1 2 (0) ");

@@ -169,7 +169,7 @@ TEST_F(MapServerTest, TheRadarIsAskedWhenItsAnswerIsOld) {
     SignIn();
     Asked();
     const auto first = Finish(New<GetLocationsCmd>());
-    EXPECT_EQ(Asked(), "GetRadarLocations UserNoteManager.GetNotes ");  // the alliances of those who hold mines
+    EXPECT_EQ(Asked(), "GetRadarLocations UserNoteManager.GetNotes ");  // for the alliances of players who hold mines
     ASSERT_GT(first->ResultDto.Count(), 0);
     EXPECT_EQ(Finish(New<GetLocationsCmd>())->ResultDto.Count(), first->ResultDto.Count());
     EXPECT_EQ(Asked(), "GetLocationNotes ");

@@ -45,7 +45,7 @@ protected:
         const auto result = SignIn();
         AppModel::LocationNotes().Update(result->LocationNotes);
         player = result->User;
-        player->GameData->QuestData->OpenedStateById.Clear();  // what they ask of the server changes the state there
+        player->GameData->QuestData->OpenedStateById.Clear();  // open quests send requests that change this state
     }
 
     /// Advances the client and the server by this time. Returns the differences between their states.

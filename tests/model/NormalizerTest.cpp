@@ -268,7 +268,7 @@ TEST_F(NormalizerRandomTest, EverythingIsFinishedOnce) {
         Advance(user, At(120), random);
         EXPECT_EQ(user.Sector().Buildings().Count(), count);
         for (const auto& work : all) {
-            // What is finished changes the speed of what goes on.
+            // Finished work can change the speed of the other work.
             const auto& finish = work.Info->ConstructionFinishTime;
             EXPECT_TRUE(!finish || *finish > At(120));
             EXPECT_EQ(work.Info->Level, work.InProgress && !finish ? work.Level + 1 : work.Level);

@@ -208,7 +208,7 @@ TEST_F(OffersTest, BonusesAddUpAsOnTheServer) {
     EXPECT_EQ(server.Post("compare/state", std::string(JsonMain::ToJsonStr(player))), "[]\n");
 }
 
-/// Whatever the configuration has, with each bonus by itself.
+/// Tests everything that the configuration offers, with each bonus separately.
 TEST_F(OffersTest, WhatIsShownIsWhatIsTaken) {
     using Change = std::function<void(UserGameData&)>;
     const auto effect = [](EffectTypeId typeId) {

@@ -123,7 +123,7 @@ TEST_F(PlayerEventsTest, UnitsComeHomeAndMayLeaveAgain) {
     data.WorldData->NextAvailableRobberyDate = At(2);
 
     Advance(1.5);
-    EXPECT_TRUE(unit->StatePendingArrival);  // what comes of it the server tells
+    EXPECT_TRUE(unit->StatePendingArrival);  // only the server knows the result of the arrival
     unit->MoveBack(At(1.5), TimeSpan::FromHours(2), false);
     Advance(3);
     EXPECT_EQ(data.WorldData->RobberyCounter, 2);

@@ -178,7 +178,7 @@ TEST_F(SceneObjectTest, AFreshCopyTellsWhatChanged) {
     Merge(*technology, R"({"TypeId":3,"TechnologyInfo":{},"ConstructionInfo":{"Level":3}})");
     EXPECT_FALSE(isTold());
 
-    // What was told here a moment before the server got there isn't told again.
+    // If the client has announced the end of some work shortly before the server, it isn't announced again.
     Merge(
         *building,
         R"({"Id":1,"TypeId":1,"BuildingInfo":{},

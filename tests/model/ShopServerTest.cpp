@@ -333,7 +333,7 @@ TEST_F(ShopServerTest, TroopsAreSpedUpAlsoWhenTheyWereOrderedAsTheLastOnesWereDo
     EXPECT_EQ(Perform(New<BuyTroopsOrderBoostCmd>(Order())), Done);
 }
 
-/// This server doesn't know how.
+/// The local server can't replace walls.
 TEST_F(ShopServerTest, WallsStayAsTheyWereWhenTheyCannotBeReplaced) {
     const auto configuration = Clone(StaticData::Current());
     const auto better = Clone(StaticData::GetObjectType(BuildingTypeId::BuildingIdWallLevel1));

@@ -167,7 +167,7 @@ TEST_F(TroopsFactoryTest, PacksOfTheFutureWaitInTheirOwnQueue) {
                         "#5: 5 of 10002 in training");
     Order(1)->PendingCount = 0;
     Order(1)->ConstructionInfo->Finish();
-    EXPECT_FALSE(Add(FutureInfantry, 10, 1));  // it waits until those who are ready are claimed
+    EXPECT_FALSE(Add(FutureInfantry, 10, 1));  // the order waits until the player claims the trained troops
     Claim(1);
     EXPECT_EQ(AppModel::EditUser().Troops().Factory().StartNextOrder(queue)->Id, 2);
 }

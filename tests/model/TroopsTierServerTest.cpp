@@ -19,7 +19,7 @@
 namespace vantrel {
 namespace {
 
-constexpr int32_t Tier = 2, Troops = 3;  // who attack
+constexpr int32_t Tier = 2, Troops = 3;  // attackers
 
 /// One tier with three levels, of which the second takes 100 points of experience and one that comes with the player's
 /// own level; the third takes 300 and two.

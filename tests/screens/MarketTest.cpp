@@ -71,7 +71,7 @@ TEST_F(MarketTest, EachItemStandsWhereThePlayerCanUseIt) {
         MarketView View;
         const char* Items;  // with how many he has
     } cases[] = {
-        {FakeArmy, BuyableItems, "11:6 12:1"},  // what does the same counts together
+        {FakeArmy, BuyableItems, "11:6 12:1"},  // equal items are counted together
         {FakeArmy, OwnItemsOnly, "11:6 12:1"},
         {VipActivators, BuyableItems, "21:3"},  // for his level
         {VipActivators, OwnItemsOnly, "21:3"},

@@ -50,7 +50,7 @@ TEST_F(WizardEventTest, ALeafComparesAsManyPartsAsItHas) {
     EXPECT_FALSE(Applies(Leaf({10, 1, 0, 0})));
     EXPECT_FALSE(Applies(Leaf({10, 1}, {0, 1})));  // any but this
     EXPECT_TRUE(Applies(Leaf({10, 0}, {0, 1})));
-    EXPECT_TRUE(Applies(Leaf({10, 7, 0}, {0, 2})));  // whatever it is
+    EXPECT_TRUE(Applies(Leaf({10, 7, 0}, {0, 2})));  // the option 2 ignores this part
     EXPECT_FALSE(Applies(New<WizardCondition>()));
     EXPECT_FALSE(Applies(nullptr));
     event.Reset();

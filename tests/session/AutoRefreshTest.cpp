@@ -28,7 +28,8 @@
 namespace vantrel {
 namespace {
 
-/// What keeps the player's state going. Time stands still between the steps of a test; the server answers in its own.
+/// Tests the automatic refresh of the player's state. The client's time stands still between the steps of a test. The
+/// server answers in real time.
 class AutoRefreshTest : public GameServerFixture {
 protected:
     AutoRefreshTest() {

@@ -245,7 +245,7 @@ TEST_F(LoginTest, EndsWhenTheServiceAsksForWhatCantBeDone) {
         EXPECT_TRUE(failure->Fault->Exception) << action;  // with its cause
         if (AppModel::IsActive()) AppModel::Stop();
     }
-    EXPECT_EQ(told, 0);  // whoever runs the login does that, once
+    EXPECT_EQ(told, 0);  // the caller of the login shows the error
     EXPECT_FALSE(LogIn());
     AppModel::Stop();
 

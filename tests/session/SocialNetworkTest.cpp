@@ -102,7 +102,7 @@ TEST_F(SocialNetworkTest, BindsTheAccountAndFindsFriendsGiftsAndInvitations) {
     ASSERT_EQ(Facebook().Friends().Count(), 2);
     const auto user = AppModel::ReadUser();
     EXPECT_THAT(user.RawGameData()->KnownUsersData->FriendUserIds, testing::ElementsAre(1002));
-    EXPECT_EQ(user.RawGameData()->CommonData->InviterSocialId, "um1003");  // whose invitation is the newest
+    EXPECT_EQ(user.RawGameData()->CommonData->InviterSocialId, "um1003");  // the sender of the newest invitation
     EXPECT_EQ(user.Stats().FreeGifts()->Gifts.Count(), 1);
     // Only the invitation to another game world is left.
     ASSERT_EQ(Facebook().Invites.Count(), 1);

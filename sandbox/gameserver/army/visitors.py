@@ -1,4 +1,4 @@
-"""What happens when other players' units reach the player's base."""
+"""Handles the arrival of other players' units at the player's base."""
 
 from __future__ import annotations
 

@@ -153,7 +153,7 @@ def close_state(game: Game, state: QuestState, chosen: list[int],
         entry.QuestStateId = SPECIAL_CLOSED
         entry.QuestState = state
         count_closed_special_quest(game, entry.GroupId)
-    if state.PrototypeId > FUTURE_CITY:  # This is a step of the tour through the city of the future.
+    if state.PrototypeId > FUTURE_CITY:  # The quest is a step of the tour through the city of the future.
         if quests.FutureCityQuestData is None:
             quests.FutureCityQuestData = UserQuestDataFutureCity(CompletedWizardPrototypes=[])
         quests.FutureCityQuestData.CompletedWizardPrototypes.append(state.PrototypeId - FUTURE_CITY)
@@ -187,7 +187,7 @@ def open_next_quest(game: Game, closed: int | None) -> None:
         return
     if game.data.QuestData.OpenedStates.find(QuestId=following.QuestId) is not None:
         return
-    if standing_in(following):  # This is a tournament. It begins at its own time, which may be now.
+    if standing_in(following):  # The quest is a tournament. It begins at its own time, which may be now.
         for time, begin in tournament_begins(game):
             if time <= game.now:
                 begin(game, time)

@@ -60,7 +60,7 @@ public:
     void Do(const std::string& actions) const {
         if (std::system(("xdotool " + actions).c_str())) throw std::runtime_error("xdotool " + actions);
     }
-    /// What happens out there takes its own time.
+    /// Waits until the condition is true, because the display server needs some time. Returns false after 10 seconds.
     template <class Condition>
     bool WaitUntil(const Condition& condition) const {
         const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(10);
@@ -71,7 +71,7 @@ public:
         return true;
     }
 
-    /// What stands on it, as red << 16 | green << 8 | blue, from the upper left corner.
+    /// Returns the pixels of the display as red << 16 | green << 8 | blue, starting in the upper left corner.
     std::vector<uint32_t> Picture() const {
         std::ifstream file(std::string(_folder.Path().View()) + "/Xvfb_screen0", std::ios::binary);
         const std::string data{std::istreambuf_iterator<char>(file), {}};

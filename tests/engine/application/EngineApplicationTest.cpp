@@ -6,7 +6,7 @@
 namespace vantrel {
 namespace {
 
-/// Whoever waits for a time makes it come.
+/// A clock that doesn't wait. If a thread wants to wait for a time, the clock advances to this time immediately.
 class HastyClock : public SteppedClock {
     void Wait(std::condition_variable&, std::unique_lock<std::mutex>&, TimeSpan until) override {
         Advance(until - Elapsed());

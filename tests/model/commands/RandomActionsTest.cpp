@@ -9,9 +9,9 @@
 namespace vantrel {
 namespace {
 
-/// A thousand times a player goes through all that can happen, in any order, over several sessions. However it went, at
-/// the end the client has what the server has, every action was done once or not at all, and the next one gets its
-/// turn.
+/// Simulates a thousand players. Each of them does random actions in several sessions, with random faults. At the end,
+/// the client and the server must have the same state. Each action must be done once or not at all, and the next action
+/// must be possible.
 class RandomActionsTest : public ActionFixture {
 protected:
     RandomActionsTest() { LogManager::Disable(); }  // each failure with its stack takes its time

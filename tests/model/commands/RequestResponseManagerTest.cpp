@@ -17,7 +17,7 @@ public:
 class RequestResponseManagerTest : public ActionFixture {
 protected:
     void Mark(int64_t userId) { AppModel::EditUser().KnownUsers().MarkFavoriteUser(userId, {}, "note"); }
-    /// Whom the next request tells of.
+    /// Sends a request and returns the ids of the favourites in it. `fate` says how the server reacts.
     List<int64_t> Sent(Fate fate) {
         server->Plan({fate});
         const auto cmd = New<LookCmd>();

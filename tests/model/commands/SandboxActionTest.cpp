@@ -66,7 +66,7 @@ TEST_F(SandboxActionTest, IsDoneOnceHoweverOftenItIsSent) {
     EXPECT_FALSE(cmd->Response()->FullUserRefresh);
 }
 
-/// The server did it, but the client never heard: the next answer tells.
+/// The server has executed the command, but its answer was lost. The next answer contains the change.
 TEST_F(SandboxActionTest, ALostAnswerIsMadeUpForByTheNextOne) {
     EXPECT_EQ(Set("JP", R"([{"DropAnswer": true, "Count": 0}])"), "CA");
     EXPECT_TRUE(cmd->Response()->FaultDto);

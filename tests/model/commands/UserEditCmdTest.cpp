@@ -140,7 +140,7 @@ TEST_F(UserEditCmdTest, LeavesNoEstimateBehind) {
     ExpectTruth();
 }
 
-/// What the rest of a normalization still changes must not be lost with the answer.
+/// If the answer arrives during a normalization, the later changes of this normalization must not be lost.
 TEST_F(UserEditCmdTest, WaitsForTheEndOfANormalization) {
     Ref<EarnCmd> cmd;
     normalizer->OnEvent = [&] {

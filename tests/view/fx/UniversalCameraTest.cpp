@@ -41,7 +41,7 @@ TEST_F(UniversalCameraTest, ArrivesAlsoWhenItIsHiddenOnItsWay) {
     EXPECT_EQ(arrived, 0);
     world->SetActive(false);
     EXPECT_EQ(arrived, 1);
-    EXPECT_EQ(passed, 1);  // who waited for the way before that one goes on, too
+    EXPECT_EQ(passed, 1);  // the first movement has also called its callback
     camera->MoveCameraWithTweener({20, 0, 10}, [&] { ++passed; }, false, 0);  // nobody sees it
     EXPECT_EQ(passed, 2);
     world->SetActive(true);

@@ -17,7 +17,7 @@
 
 namespace vantrel {
 
-/// A content server within the test: what isn't there can't be reached.
+/// A content server within the test. Requests for files that it doesn't have fail.
 class ContentServer final : public Implements<Object, IWeb> {
 public:
     void Send(const Ref<WebRequest>& request) override {

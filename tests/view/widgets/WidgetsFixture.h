@@ -15,7 +15,7 @@
 
 namespace vantrel {
 
-/// What comes with the program, and templates that the test writes.
+/// The resources of the program, and templates that the test writes.
 class PageFolder final : public Implements<Object, IResourceFolder> {
 public:
     bool Exists(const String& path) const override { return files.contains(path) || _all->Exists(path); }
