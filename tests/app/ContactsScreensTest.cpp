@@ -84,7 +84,7 @@ TEST(ContactsScreensFullTest, WhoBuysRoomForANoteHasTheNote) {
     player.Tap("UserContactsChangePopup/Box/Answers/Save");
     player.Tap("ResourceSpecifiedPurchaseConfirmationPopup/Box/Answers/Cancel");
     player.AwaitGone("ResourceSpecifiedPurchaseConfirmationPopup");
-    player.Tap("UserContactsChangePopup/Box/Answers/Save");  // his comment is still there
+    player.Tap("UserContactsChangePopup/Box/Answers/Save");  // The player's text is still in the field.
     player.Tap("ResourceSpecifiedPurchaseConfirmationPopup/Box/Answers/Ok");
     player.Await([] {
         const auto contact = AppModel::ReadUser().Contacts().GetContact({1003, false});

@@ -204,7 +204,7 @@ TEST(RandomPlayTest, WhateverIsTappedBothSidesAgree) {
     const int seed = SettingOr("VANTREL_SEED", 1), steps = SettingOr("VANTREL_STEPS", 150);
     const bool hasFaults = SettingOr("VANTREL_FAULTS", 0) != 0, isWatched = SettingOr("VANTREL_CLOSELY", 0) != 0;
     SCOPED_TRACE("VANTREL_SEED=" + std::to_string(seed));
-    setenv("BROWSER", "true", 1);  // pages of the web open nowhere
+    setenv("BROWSER", "true", 1);  // Prevents that a browser opens.
     const bool isBeginner = SettingOr("VANTREL_BEGINNER", 0) != 0, sleeps = SettingOr("VANTREL_SLEEPS", 0) != 0;
     std::vector<std::string> features;
     if (!isBeginner)
@@ -219,7 +219,7 @@ TEST(RandomPlayTest, WhateverIsTappedBothSidesAgree) {
     player.SetLatency(TimeSpan::FromMilliseconds(SettingOr("VANTREL_LATENCY", 0)));
     if (!isBeginner) New<OpenFutureCityCmd>()->Execute();
     RandomPlayer random(player, static_cast<uint32_t>(seed));
-    const int patience = hasFaults ? 5000 : 600;  // frames
+    const int patience = hasFaults ? 5000 : 600;  // in frames
     const auto start = player.clock->Elapsed();
     const int before = player.RequestCount();
     for (int i = 0; i < steps; ++i) {
@@ -255,7 +255,7 @@ TEST(RandomPlayTest, WhateverIsTappedBothSidesAgree) {
         random.DoSomething();
         for (const auto& error : player.TakeErrors()) random.NoteError(error);
     }
-    ASSERT_TRUE(IsPlaying()) << "He never gets back into the game. He did" << random.Steps();
+    ASSERT_TRUE(IsPlaying()) << "The player never gets back into the game after" << random.Steps();
     // Waits until the last actions have reached the server.
     ScreenPlayer::PlayFrames(patience);
     player.TellTime();
@@ -303,7 +303,8 @@ TEST(RandomPlayTest, WrongAnswersEndNothing) {
         player.Quit();
         player.Start();
         enter();
-        ASSERT_TRUE(IsPlaying()) << "He never gets into the game again:\n" << ScreenPlayer::Read() << random.Steps();
+        ASSERT_TRUE(IsPlaying())
+            << "The player never gets back into the game:\n" << ScreenPlayer::Read() << random.Steps();
         player.TakeErrors();
     }
 }
