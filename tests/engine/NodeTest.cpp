@@ -108,7 +108,7 @@ TEST_F(NodeTest, AHookMaySwitchOffOrDestroyItsOwnNode) {
                 node->DestroyNow();
             else
                 node->SetActive(false);
-            first->Label = "after";  // it is still there
+            first->Label = "after";  // The component still exists.
         };
         if (destroys) first->Act = [held = first.Get(), node](const std::string& hook) {
             if (hook != "+on") return;
