@@ -188,7 +188,7 @@ TEST_F(AllianceServerTest, APlayerLeavesAndFoundsHisOwn) {
     EXPECT_EQ(AppModel::AllianceNotes()[*user.Alliance().UserAllianceId()]->Name, "Iron Ring");
 }
 
-/// A tick of the player's state makes up for it.
+/// If the client can't load the city, it tries again later.
 TEST_F(AllianceLeaderServerTest, TheCityIsFetchedUntilItHasCome) {
     const auto fetches = [this] {
         const std::string log = server.Get("log");

@@ -143,7 +143,7 @@ TEST_F(NormalizerTest, AnActionOnItsWayIsMadeUpForAfterwards) {
     EXPECT_NEAR(Uranium(user), 200, 1e-9);
     EXPECT_EQ(user.Technologies().Get()[0]->Level(), 1);
 
-    Normalizer::SetMode(user, NormalizationMode::Light, true);  // keeps what was saved first
+    Normalizer::SetMode(user, NormalizationMode::Light, true);  // This keeps the state that the first call has saved.
     Normalizer::SetMode(user, NormalizationMode::Full, true);
     EXPECT_EQ(user.Normalization().Time(), At(0));
     EXPECT_EQ(Uranium(user), 0);
@@ -211,7 +211,7 @@ Ref<UserGameData> ReadState(RandomJson& random) {
 }
 
 TEST_F(NormalizerRandomTest, ReachesItsEndFromAnyState) {
-    constexpr uint32_t Seeds = 200;  // thousands went well
+    constexpr uint32_t Seeds = 200;  // Thousands of seeds have passed before.
     for (uint32_t seed = 1; seed <= Seeds; ++seed) {
         SCOPED_TRACE(seed);
         RandomJson random(seed);
