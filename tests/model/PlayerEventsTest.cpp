@@ -175,7 +175,7 @@ TEST_F(PlayerEventsTest, WhatWasForAWhileEnds) {
     EXPECT_EQ(data.Account->Resources->Biochips, 70);
 }
 
-/// Also at its very end, and never without a pause.
+/// An effect also gives troops at its very end. An effect without a period gives none.
 TEST_F(PlayerEventsTest, AnEffectBringsTroopsAsLongAsItRuns) {
     const auto bring = [](TimeSpan period, double until) {
         const auto troops = New<EffectPeriodicActionTroops>();

@@ -131,7 +131,7 @@ TEST_F(TroopsFactoryTest, TheQueueWaitsUntilTroopsAreClaimed) {
     EXPECT_EQ(Claim(7), 3);
     EXPECT_THROW(Claim(7), ClientLogicException);
     EXPECT_EQ(Orders(), "#7: 7 of 1 in training, #8: 4 of 2");
-    EXPECT_FALSE(Add(Infantry, 2));  // the first order that isn't trained takes them, not the last
+    EXPECT_FALSE(Add(Infantry, 2));  // The first unfinished order takes these troops, not the last one.
     EXPECT_EQ(Order(7)->TotalCount, 9);
 
     Order(7)->PendingCount = 0;

@@ -14,7 +14,7 @@ class Item : public Object {
     VANTREL_OBJECT(Item)
     int32_t Id = 0;
     int32_t Count = 0;
-    int32_t Merges = 0;  // the client's own
+    int32_t Merges = 0;  // exists only on the client
 
     Item() = default;
     Item(int32_t id, int32_t count) : Id(id), Count(count) {}

@@ -22,7 +22,7 @@ protected:
             member->UserTroopsStats = member->UserTroopsStatsLastWeek = known;
     }
 
-    /// Sends a message and answers.
+    /// Sends a message to the alliance. The server answers with this text.
     Ref<SendAllianceMessageCmd> Send(const String& answer) {
         return Answer(New<SendAllianceMessageCmd>("Hello", List<AllianceMemberRankId>{AllianceMemberRankId::Attacker}),
                       answer);
@@ -49,7 +49,7 @@ TEST_F(AllianceCmdTest, TakesOverTheWholeState) {
     ASSERT_FALSE(cmd->Response()->FaultDto) << cmd->Response()->FaultDto->ToString().View();
     EXPECT_EQ(alliance->Name, "New");
     EXPECT_EQ(alliance->GameData->Revision, 8);
-    EXPECT_FALSE(alliance->GameData->MessageData);  // the state has the command's change, if there is one
+    EXPECT_FALSE(alliance->GameData->MessageData);  // The new state already contains the change of the command.
     const auto members = AppModel::ReadUser().Alliance().Membership().Members();
     EXPECT_EQ(members.Get(11)->RankId, AllianceMemberRankId::Deputy);
     EXPECT_NE(members.Get(11)->UserTroopsStats, known);

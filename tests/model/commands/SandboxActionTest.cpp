@@ -31,7 +31,7 @@ class SandboxActionTest : public GameServerFixture {
 protected:
     SandboxActionTest() { SignIn(); }
 
-    /// Sends a new country, and gives the one the player has then.
+    /// Sends another country. Returns the country that the player has after the command.
     String Set(const char* code, const char* faults = nullptr) {
         if (faults) server.Post("faults", faults);
         const auto input = New<SetCountryInput>();
