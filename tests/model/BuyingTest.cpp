@@ -78,7 +78,7 @@ TEST_F(BuyingTest, TheFirstReasonCounts) {
          BuyableStatus::CanBeBought},
         {"", R"("ConstructionData":{"ConstructionWorkersCount":0})", BuyableStatus::ObjectsOfSameGroupInProgress},
         {"", worker + ("," + Buildings({atWork.c_str()})), BuyableStatus::ObjectsOfSameGroupInProgress},
-        // A temporary worker may start the work, even if he leaves before its end.
+        // A temporary worker may start the work, even if the worker leaves before its end.
         {"",
          R"("ConstructionData":{"ConstructionWorkersCount":1,"AdditionalWorkersExpireDateTimes":[1]},)" +
              Buildings({atWork.c_str()}),
