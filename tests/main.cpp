@@ -5,11 +5,11 @@
 #include <cstdio>
 #include <cstdlib>
 
-// Read by the sanitizers at start.
+// The sanitizers read these options at the start.
 extern "C" const char* __ubsan_default_options() { return "print_stacktrace=1"; }
-// Windows talk to the desktop with it; it keeps its connection's memory.
+// The program's windows use this library to talk to the desktop. It never releases the memory of its connection.
 extern "C" const char* __lsan_default_suppressions() { return "leak:libdbus-1"; }
-// The standard library counts the references to an exception where the thread sanitizer doesn't see it.
+// The thread sanitizer doesn't see how the standard library counts the references to an exception.
 extern "C" const char* __tsan_default_suppressions() { return "race:std::__exception_ptr::exception_ptr::_M_release"; }
 
 int main(int argc, char** argv) {
@@ -20,7 +20,7 @@ int main(int argc, char** argv) {
         return 1;
     }
     int result = RUN_ALL_TESTS();
-    // Of several parts that share the matching tests, only the first always has one.
+    // If the tests are divided into several parts, only the first part must contain a matching test.
     const char* part = std::getenv("GTEST_SHARD_INDEX");
     if (testing::UnitTest::GetInstance()->test_to_run_count() == 0 && (!part || std::atoi(part) == 0)) {
         std::fprintf(stderr, "No test matches %s\n", testing::GTEST_FLAG(filter).c_str());

@@ -1,4 +1,4 @@
-// What every test file gets compiled in advance.
+// The precompiled header of all test files.
 #pragma once
 
 #include <gmock/gmock.h>

@@ -151,7 +151,7 @@ def loops(content: WorldFile) -> Iterator[Mistake]:
 def unopened_quests(world: World) -> Iterator[Mistake]:
     """Yields a mistake for each quest that no player ever gets."""
     if len(world.files) == 1:
-        return  # This is the only world file. Another one can build on it and open the quests there.
+        return  # Another world file can build on this one and open the quests there.
     opened = {quest_id for file in world.files for quest_id in quest_ids(file.content)}
     for index, quest in enumerate(world.content.Quests):
         if quest.Id not in opened and quest.CategoryId not in OPENED_BY_SERVER:

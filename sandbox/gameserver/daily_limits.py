@@ -1,4 +1,4 @@
-"""What the player can do only so often a day. All counters start again at midnight."""
+"""Limits for things that the player can do only a few times a day. All counters start again at midnight."""
 
 from __future__ import annotations
 

@@ -218,8 +218,8 @@ def add_buildings_of_others(game: Game, new_game: dict) -> None:
 def give_new_items(game: Game, new_data: UserGameData, known: dict[str, list[int]] | None) -> None:
     """Gives the player the items that every player starts with and that didn't exist when the game was saved."""
     market = game.data.BlackMarketData
-    # Without `known`, an older server saved the game. Then only the item that renames the base counts as new. If the
-    # base already has another name, the player has used this item, and doesn't get it again.
+    # If `known` is missing, an older server saved the game. Then only the item that renames the base counts as new. If
+    # the base already has another name, the player has used this item, and doesn't get it again.
     for type_id, box in new_data.BlackMarketData.BoxesItems.items() if new_data.BlackMarketData else ():
         may_have_used = not known and is_renamed(game, new_data)
         has_item = market.BoxesItems.get(type_id) is not None

@@ -272,9 +272,9 @@ def train_troops(game: Game, order: TroopsOrder, time: int, count: int) -> None:
 
 
 def finish_unclaimed_order(game: Game, order: TroopsOrder, time: int) -> None:
-    """Ends the work on an order if all its troops are trained. They stay in the order until the player claims them. But
-    traps, and troops whose training the player has finished with gold, needn't be claimed, so the player gets them
-    now."""
+    """Ends the work on an order if all its troops are trained. They stay in the order until the player claims them.
+    Exceptions are traps, and troops whose training was finished with gold. The player gets them now, without claiming
+    them."""
     if order.PendingCount != 0:
         return
     stop_work(order)
@@ -383,9 +383,9 @@ def end_mining_boost(game: Game, boost: ResourceMiningBoost) -> None:
 
 @event_source
 def hired_workers(game: Game) -> Iterator[TimedEvent]:
-    """Yields the times at which hired helpers leave: researchers, construction workers, and those who turn the hero's
-    items into dust. For each type of helper, the player's data have a list of these times. When a helper leaves, the
-    time is removed from the list."""
+    """Yields the times at which hired helpers leave. There are three types of helpers: researchers, construction
+    workers, and workers that turn the hero's items into dust. For each type, the player's data have a list of these
+    times. When a helper leaves, the time is removed from the list."""
     construction = game.data.ConstructionData
     for end_times in (construction.AdditionalResearchersExpireDateTimes,
                       construction.AdditionalWorkersExpireDateTimes,

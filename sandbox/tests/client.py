@@ -1,4 +1,4 @@
-"""Speaks to the server as the game's client does, with nothing but the standard library."""
+"""A simple client for the tests. It uses only the standard library."""
 
 from __future__ import annotations
 
@@ -17,7 +17,7 @@ with open(f"{FOLDER}/world.json", encoding="utf-8") as _file:
 
 
 class Server:
-    """The server as a process of its own. Its day is half over, whenever the tests run."""
+    """The server in its own process. Its clock starts at noon."""
 
     def __init__(self, *arguments: str, is_controlled: bool = True, secret: str = "",
                  listener: socket | None = None) -> None:
@@ -32,11 +32,11 @@ class Server:
         self.port = int(self.next_word())
 
     def next_word(self) -> str:
-        """What it tells whoever has started it: first its port."""
+        """Returns the next line that the server prints. The first line contains its port."""
         return self._process.stdout.readline().strip()
 
     def memory(self) -> int:
-        """In KiB."""
+        """Returns the memory that the server uses, in KiB."""
         with open(f"/proc/{self._process.pid}/status", encoding="utf-8") as status:
             return next(int(line.split()[1]) for line in status if line.startswith("VmRSS"))
 
@@ -46,7 +46,7 @@ class Server:
         self._process.wait(10)
 
     def stop(self) -> int:
-        """Its exit code; a second call does no harm."""
+        """Ends the server and returns its exit code. Can be called twice."""
         self._process.terminate()
         self._process.stdout.close()
         return self._process.wait(10)
@@ -79,7 +79,7 @@ class Fault(Exception):
 
 
 class Client:
-    """One run of the game's client."""
+    """A client that can sign in and send requests."""
 
     def __init__(self, server: Server) -> None:
         self.server = server
@@ -139,7 +139,7 @@ class Client:
 
     def act(self, method: str, value: Any = None, retry_of: int | None = None,
             **envelope: Any) -> dict[str, Any]:
-        """A player action in its envelope; takes over the revision of the answer."""
+        """Sends an action of the player. Stores the revision and the state from the answer."""
         sent = {"r": self.revision, "t": 0, "q": [], "j": 0, "v": 0, "sm": [], **envelope}
         if value is not None:
             sent["o"] = value
@@ -153,7 +153,7 @@ class Client:
 
 
 def resources(**amounts: float) -> dict[str, float]:
-    """All nine amounts, as the client always writes them."""
+    """Returns all nine amounts, as the client always sends them."""
     return {name: amounts.get(name, 0) for name in ("g", "m", "u", "t", "c", "b", "i", "p", "fp")}
 
 

@@ -15,7 +15,7 @@ from gameserver.records.player import User
 from gameserver.records.social import AllianceNote, LocationNote
 from tests.client import Client, Server
 
-# The types of outputs for which the commands only say that they are plain objects.
+# The types of outputs that the commands declare only as plain objects.
 OUTPUTS = {"GetAllianceNotes": list[AllianceNote], "GetLocationNotes": list[LocationNote]}
 
 
@@ -55,7 +55,7 @@ def field_of(kind: Any) -> Field | None:
 
 @cache
 def output_of(method: str) -> Field | None:
-    """Returns a field for what a command returns."""
+    """Returns a field for the output of a command."""
     handle = COMMANDS[method].handle
     return field_of(OUTPUTS.get(method) or handle and get_type_hints(handle).get("return"))
 
@@ -100,7 +100,7 @@ def read_user(server: Server) -> Any:
 
 
 def replace_user(server: Server, user: Any) -> None:
-    """Lets the game go on from another state."""
+    """Replaces the state of the game."""
     server.control("POST", "state.wire", to_json(field_of(User), user))
 
 

@@ -1,4 +1,4 @@
-"""Which game a sign-in leads to, with what a device has kept of those before it."""
+"""Tests which saved game a sign-in opens. This depends on the accounts that the device has stored."""
 
 from __future__ import annotations
 
@@ -33,12 +33,12 @@ def first_world() -> World:
 
 
 class Device:
-    """Keeps its accounts as the client does, while the server is started anew again and again."""
+    """Simulates a device. It stores its accounts like the client, while the server restarts several times."""
 
     def __init__(self, folder: str) -> None:
         self.file = Path(folder) / "game.json"
         self.held: dict[str, Any] | None = None
-        self.choice = 0  # when it is asked
+        self.choice = 0  # the index of the answer to a question
         self.open()
 
     def start(self) -> None:
@@ -54,7 +54,7 @@ class Device:
         game.save()
 
     def send(self, method: str, value: Any = None, results: list[Any] | None = None) -> Any:
-        """Gives the value, or the code of what is refused."""
+        """Returns the server's answer, or the error code if the server refuses the request."""
         sent = {"a": 25, "s": self.held, "o": value, "r": results}
         answer = json.loads(self.app.login.authentication(
             method, json.dumps({name: each for name, each in sent.items() if each is not None}).encode()))
@@ -76,7 +76,7 @@ class Device:
         return answer["f"]["c"] if "f" in answer else answer.get("o")
 
     def sign_in(self, **login: Any) -> str:
-        """The base's name, or what is in the way."""
+        """Returns the name of the base, or the reason why the sign-in failed."""
         answer = self.send("AuthenticateExtended", {"ld": login} if login else {})
         if isinstance(answer, int):
             return str(answer)
@@ -92,7 +92,7 @@ class Device:
 
     def do(self, step: str) -> str:
         what, *rest = step.split()
-        if what == "play":  # as a new player, or go on
+        if what == "play":  # continues the game in this world, or begins a new one
             return self.sign_in(c=WORLDS[rest[0]])
         if what == "new":
             return self.sign_in(c=WORLDS[rest[0]], n=1)
@@ -105,19 +105,19 @@ class Device:
                 "n": int(what == "register"), "c": {"e": rest[0], "p": rest[1]}}))
         elif what == "leave":
             self.send("Logoff")
-        elif what == "forget":  # the accounts of the device
+        elif what == "forget":  # deletes the accounts from the device
             self.held = None
-        elif what == "lose":  # the answer to the next step
+        elif what == "lose":  # The answer to the next step is lost.
             held = json.loads(json.dumps(self.held))
             self.do(" ".join(rest))
             self.held = held
         elif what == "restart":
             self.start()
-        elif what == "cut":  # while the game of the other world was being put in place
+        elif what == "cut":  # simulates a crash while the server stored the game of the other world
             there = self.file.with_name("game-frontier.json")
             there.rename(f"{there}.new")
             self.open()
-        elif what == "visit":  # the other world, but with another saved game, as older versions knew no difference
+        elif what == "visit":  # selects the other world without an account there, as older versions did
             self.held["c"] = THERE
         elif what == "age":
             self.grow_old()
@@ -126,7 +126,7 @@ class Device:
         return ""
 
     def grow_old(self) -> None:
-        """All becomes what versions have left that knew one account in each world."""
+        """Changes all files to those of older versions, which knew only one account per world."""
         for block in self.held["u"].values():
             for user in filter(None, (block.get("g"), block.get("n"))):
                 if "a" in user["c"]:
@@ -143,9 +143,9 @@ ANN = f"{GUEST}; register ann@home.com 1"
 BOTH = f"{GUEST}; play there; name Bob"
 WRONG, IN_USE, BOUND, UNAVAILABLE = "-202", "-213", "-210", "-300"
 
-# What happens first, the sign-in, where it leads.
+# The steps before the sign-in, the sign-in, and the name of the opened base or an error code.
 SIGN_INS = [
-    # A guest
+    # Guests
     ("", "new here", "new"),
     ("", "start", "new"),
     (GUEST, "start", "Ann"),
@@ -167,7 +167,7 @@ SIGN_INS = [
     (BOTH, "leave; play here", "Ann"),
     (BOTH, "leave; play there", "new"),
     (BOTH, "restart; new here; name Cid; play there", "Bob"),
-    # With an address
+    # Accounts with an email address
     (ANN, "start", "Ann"),
     (ANN, "leave; start", "password of ann@home.com"),
     (ANN, "leave; play here", "password of ann@home.com"),
@@ -184,7 +184,7 @@ SIGN_INS = [
     (ANN, "new here; register ann@home.com 2", IN_USE),
     (ANN, "new here; link ann@home.com 1", BOUND),
     (ANN, "lose register ann@home.com 1; start", "Ann"),
-    # With the same one in both worlds
+    # One email address for both worlds
     (ANN, "play there; register Ann@home.com 2", IN_USE),
     (ANN, "play there; link ann@home.com 2", WRONG),
     (f"{ANN}; play there; name Bob; link ann@home.com 1", "start", "Bob"),
@@ -192,7 +192,7 @@ SIGN_INS = [
     (f"{ANN}; play there; name Bob; link ann@home.com 1", "leave; play here", "Ann"),
     (f"{ANN}; play there; name Bob; link ann@home.com 1", "leave; play here; leave; play there; password ann@home.com 1",
      "Bob"),
-    # What older versions have left
+    # Files of older versions
     (GUEST, "age; start", "Ann"),
     (GUEST, "age; new here; name Cid; restart; start", "Cid"),
     (GUEST, "age; lose new here; start", "Ann"),
@@ -208,7 +208,7 @@ SIGN_INS = [
 
 class AccountsTest(unittest.TestCase):
     def setUp(self) -> None:
-        """Servers end here without a word, so none may save later or keep its files locked."""
+        """This test never shuts its servers down. So they must not save in the background or lock their files."""
         self.enterContext(patch.object(Game, "save_in_background"))
         self.enterContext(patch.object(GameFile, "_open_lock", return_value=None))
 
@@ -236,7 +236,7 @@ class AccountsTest(unittest.TestCase):
         device = self.device()
         page = {"a": 3, "c": "en"}
         device.do("start")
-        self.assertIn("/page/0/", device.send("GetActionLinkExt", page))  # There is none to forget.
+        self.assertIn("/page/0/", device.send("GetActionLinkExt", page))  # This account has no password.
         for step in ("name Ann", "register ann@home.com 1", "play there", "link ann@home.com 1", "leave"):
             device.do(step)
         self.assertEqual(device.do("password ann@home.com 2"), WRONG)
@@ -273,13 +273,13 @@ class AccountsTest(unittest.TestCase):
         self.assertEqual(device.do("password ann@home.com 1"), "Ann")
 
     def test_who_returns_to_a_waiting_game_that_cant_be_read_gets_no_other_game(self) -> None:
-        for leave in ("", "leave"):  # A guest's device has the key, and after logging out only the address.
+        for leave in ("", "leave"):  # After the logout, the device has only the email address, not the key.
             with self.subTest(leave):
                 device = self.device()
                 for step in filter(None, (*ANN.split("; "), leave)):
                     device.do(step)
                 accounts = json.loads(json.dumps(device.held))
-                for step in ("new here", "name Bob"):  # from another device
+                for step in ("new here", "name Bob"):  # This happens on another device.
                     device.do(step)
                 device.held = accounts
                 waiting = next(device.file.parent.glob("*.waiting"))
@@ -297,12 +297,13 @@ class AccountsTest(unittest.TestCase):
         device.start()
         there = device.file.with_name("game-frontier.json")
         there.rename(f"{there}.away")
-        there.symlink_to(there)  # leads to itself
+        there.symlink_to(there)  # This link points to itself, so the file can't be read.
         device.open()
         with redirect_stderr(StringIO()):
             self.assertIsNone(device.send("GetClustersInfo"))
-            device.choice = 1  # to the other world
-            self.assertEqual(device.do("password bob@home.com 1"), "Ann")  # He may be there.
+            device.choice = 1  # This answer selects the other world.
+            # The address may belong to the unreadable game, so the server asks.
+            self.assertEqual(device.do("password bob@home.com 1"), "Ann")
             for step in ("play there", "start"):
                 self.assertEqual(device.do(step), "Ann", step)
         there.unlink()

@@ -1,4 +1,4 @@
-"""What becomes of the player's armies. Strengths follow from the levels of whom they meet."""
+"""Tests the player's marches and battles. The strength of an enemy depends on the enemy's level."""
 
 from __future__ import annotations
 
@@ -38,7 +38,7 @@ class ArmiesTest(SignedInTestCase):
             })["Value"]
 
     def have(self, troops: dict[str, int], *items: int) -> None:
-        """No others are at home, and one of each item."""
+        """Gives the player these troops instead of the army at home, and one of each item."""
         state = read_user(self.server)
         state["GameData"]["TroopsData"]["Troops"]["CountByType"] = troops
         state["GameData"]["BlackMarketData"]["BoxesItems"].update({str(item): {"Count": 1} for item in items})
@@ -65,7 +65,7 @@ class ArmiesTest(SignedInTestCase):
         raids = self.state()["RaidData"]
         self.assertEqual((raids["MaxWonLevel"], [each["Closed"] for each in raids["Locations"] if each["Id"] == 3]),
                          (3, [True]))
-        # The next ones are harder, and so is the next step of the story.
+        # New locations are harder.
         self.assertEqual(max(each["Level"] for each in raids["Locations"]), 4)
 
         self.advance("10s")
@@ -78,7 +78,7 @@ class ArmiesTest(SignedInTestCase):
         self.client.act("UnsealInventoryItem", {"InventoryItemId": found})
 
     def test_garrisons_are_compared_with_those_who_may_fight_them(self) -> None:
-        """A player who has no troops of the future yet would lose against any infestation."""
+        """A player without troops of the future would lose against any infestation."""
         self.send(3, ATTACK, ALL_TROOPS, RAID)
         self.advance("20s")
         self.client.act("FutureCity.Open", None)
@@ -118,17 +118,17 @@ class ArmiesTest(SignedInTestCase):
 
     def test_a_find_without_room_in_the_store_waits_for_three_days(self) -> None:
         self.client.act("MoveInventoryItemFromActiveSlot",
-                        {"InventoryItemId": 1, "TargetInventorySlotId": 14})  # the last free place
+                        {"InventoryItemId": 1, "TargetInventorySlotId": 14})  # the last free slot
         self.send(3, ATTACK, ALL_TROOPS, RAID)
         self.advance("20s")
         places = {number: item["InventoryItemInfo"]["SlotId"]
                   for number, item in self.state()["InventoryData"]["InventoryItemsById"].items()}
         found = max(places, key=int)
-        self.assertEqual(places[found], 22)  # where an expired find was
+        self.assertEqual(places[found], 22)  # An expired item was in this slot.
         self.assertNotIn("6", places)
         bodies = [message["Body"] for message in self.client.whole_state()["MessageData"]["Messages"]]
         self.assertEqual([body["InventoryItems"] for body in bodies if "InventoryItems" in body],
-                         [[{"Rareness": 2, "Tier": 1058}]])  # the report tells it
+                         [[{"Rareness": 2, "Tier": 1058}]])  # The report contains the found item.
         self.advance("71h")
         self.assert_refused(
             2122, lambda: self.client.act("MoveInventoryItemToStorageSlot",
@@ -148,7 +148,7 @@ class ArmiesTest(SignedInTestCase):
                         "TroopsPayload": troops | {"GeneralsSquad": {"GeneralIds": squad}}
                     })
         with self.assertRaises(Fault):
-            self.send(1, 11, {TROOPER: 1}, 2)  # at a monster, without a general
+            self.send(1, 11, {TROOPER: 1}, 2)  # This march attacks a monster without a general.
         self.client.act(
             "SendUnit", {
                 "OwnerUserId": 1001, "TargetUserId": MINE, "TargetTypeId": PLAYER, "IsFromUserContacts": 0,
@@ -166,7 +166,7 @@ class ArmiesTest(SignedInTestCase):
         self.send(MINE, OCCUPATION, {TROOPER: 5})
         state = read_user(self.server)
         state["GameData"]["WorldData"]["Units"][-1] |= {"TargetTypeId": 2, "TargetUserId": 1
-                                                        }  # to a monster, where only generals can fight
+                                                        }  # Only generals can fight monsters.
         replace_user(self.server, state)
         self.advance("1d")
         self.client.refresh()
@@ -277,7 +277,7 @@ class ArmiesTest(SignedInTestCase):
         })
         replace_user(self.server, state)
         before = screws()
-        for wins in (True, False):  # the second time nothing is left to destroy
+        for wins in (True, False):  # The second attack finds nothing to destroy.
             self.send(ENEMY, ATTACK, {TROOPER: 40, FURY: 20}, TargetExternalSlotId=1)
             self.advance("2h")
             self.assertEqual((screws(), is_broken(), self.units()), (before + 15, 1, []), wins)
@@ -291,9 +291,9 @@ class ArmiesTest(SignedInTestCase):
         self.assertEqual(is_broken(), 0)
 
     def invade(self, troopers: int, **place: int) -> dict[str, Any]:
-        """Gives the report."""
+        """Sends an enemy with these troops. Returns the report of the battle."""
         self.server.control("POST", "invade", {"UserId": ENEMY, "Troops": {TROOPER: troopers}, **place})
-        if "SlotId" in place:  # a general leads them, whom the player may ask for
+        if "SlotId" in place:  # A general leads these troops, and the player can request the general's data.
             found, = self.client.call("GetGeneralParameters_User", {"GeneralIdsByUser": {ENEMY: [ENEMY]}})["Generals"]
             self.assertEqual((found["i"]["o"], found["r"][0]["i"]), (ENEMY, ENEMY))
         self.advance("2h" if "SlotId" in place else "1s")
@@ -455,7 +455,7 @@ class ArmiesTest(SignedInTestCase):
         self.assertEqual(after["RaidsRating"], before["RaidsRating"])
         self.advance("7d")
         self.assertGreaterEqual(rating()["AttackerRating"]["LastWeekPoints"], fallen)
-        self.assertGreater(best(), record)  # the others fight, too
+        self.assertGreater(best(), record)  # Other players fight too.
 
     def test_tournaments_count_fallen_enemies_by_their_strength(self) -> None:
         def points() -> int:
@@ -514,8 +514,9 @@ class ArmiesTest(SignedInTestCase):
         }
         replace_user(self.server, state)
         before = self.state()["WorldData"]["RobberyCounter"]
+        # A recalled robbery must not use up the effects.
         self.client.act("CancelUnit",
-                        {"UnitId": self.send(ENEMY, ROBBERY, ALL_TROOPS)["UnitId"]})  # he thinks better of it
+                        {"UnitId": self.send(ENEMY, ROBBERY, ALL_TROOPS)["UnitId"]})
         self.advance("1m")
         self.assertAlmostEqual(rob() / usual, 1.5, 2)
         self.assertEqual(self.state()["WorldData"]["RobberyCounter"], before)
@@ -549,7 +550,7 @@ class ArmiesTest(SignedInTestCase):
         replace_user(self.server, state)
         self.client.refresh()
         self.client.act("TemporarySkinManager.ActivateTempSkin", {"SkinTemplateId": 12})
-        self.advance("11h")  # those in training are ready
+        self.advance("11h")  # The troops in training are ready now.
         troopers = self.home()[TROOPER]
         self.advance("2h")
         self.assertEqual(self.home()[TROOPER], troopers + 25)
@@ -590,7 +591,7 @@ class ArmiesTest(SignedInTestCase):
             [note["ResourcesInteractionTypeId"], sum(note["Resources"].values())],
             [2, sum(report["RobberyResult"]["Resources"].values())])
         self.assertIn(sum(report["OpponentTroopsLosses"]["CountByType"].values()), note["OpponentUserLosses"])
-        self.send_goods(ENEMY, 1)  # no battle
+        self.send_goods(ENEMY, 1)  # A caravan isn't a battle, so it has no winner.
         for method in "RemoveContact", "AddOrMoveContact":
             self.client.act(f"UserContactManager.{method}", {"UserId": ENEMY, "GroupId": 1})
         note = self.state()["KnownUsersData"]["ContactData"]["Contacts"][-1]
@@ -598,7 +599,7 @@ class ArmiesTest(SignedInTestCase):
 
     def test_robbers_take_no_more_than_they_may(self) -> None:
         past_midnight = read_user(self.server)["GameData"]["NormalizationTime"] % DAY
-        self.advance(f"{DAY - past_midnight}ms")  # so that all of it happens on one day
+        self.advance(f"{DAY - past_midnight}ms")  # starts a new day, so that the whole test takes place on one day
         start = read_user(self.server)
         now = start["GameData"]["NormalizationTime"]
         midnight = now // DAY * DAY
@@ -626,7 +627,7 @@ class ArmiesTest(SignedInTestCase):
     def test_vip_brings_more_robberies_while_it_lasts(self) -> None:
         state = read_user(self.server)
         state["GameData"]["VipData"] = {"VipLevel": 4, "VipPoints": 1500}
-        state["GameData"]["BlackMarketData"]["BoxesItems"]["502"] = {"Count": 1}  # a day of it
+        state["GameData"]["BlackMarketData"]["BoxesItems"]["502"] = {"Count": 1}  # an item for a day of VIP
         replace_user(self.server, state)
         self.client.refresh()
         self.client.act("BlackMarket.ActivateItem", {"TypeId": 502, "ActivateAll": 0, "Count": 1})
@@ -675,7 +676,7 @@ class ArmiesTest(SignedInTestCase):
         self.assertEqual(met[2], met[0])
 
     def with_future(self, troops: dict[str, int], technologies: dict[int, int]) -> None:
-        """The player has these troops of the future, and technologies for them at some level."""
+        """Gives the player these troops of the future, and technologies with these levels."""
         state = read_user(self.server)
         state["GameData"]["TroopsData"]["Troops"]["CountByType"] |= troops
         state["GameData"]["TechnologyCenter"]["ReasearchedTechnologies"] += [{
@@ -687,7 +688,7 @@ class ArmiesTest(SignedInTestCase):
     def test_troops_of_the_future_have_abilities(self) -> None:
         usual = self.send(ENEMY, ATTACK, {TROOPER: 1})["StateMovingForward"]
         self.with_future({"10001": 100, "10002": 400, "10003": 250}, {1230: 3, 1239: 3, 1248: 3})
-        # They work surely where everybody has one, and never without anybody who does.
+        # An ability always works if all troops of the march have it, and never if none has it.
         unit = self.send(ENEMY, ROBBERY, {"10002": 100})
         self.assertEqual(unit["SpecialAbilities"], [{
             "SpecialAbilityTypeId": 3, "AbilityActive": 1, "AbilityPower": 28, "Probability": 1,
@@ -709,7 +710,7 @@ class ArmiesTest(SignedInTestCase):
         self.assertEqual([(each["SpecialAbilityTypeId"], each["AbilityActive"])
                           for each in together["SpecialAbilities"]], [(3, 1)])
 
-        # Those who find the bunker carry off more.
+        # Troops that can find the enemy's bunker rob more.
         loot = []
         for troops in ("10002", "10003"):
             self.advance("1d")
@@ -727,10 +728,10 @@ class ArmiesTest(SignedInTestCase):
         with self.assertRaises(Fault):
             self.client.call("CollectMineResources", {"LocationId": 2001})
         self.advance("6h")
-        # A thirtieth of its 150,000 in a day.
+        # The mine produces a thirtieth of its 150,000 per day.
         self.assertAlmostEqual(self.client.call("CollectMineResources", {"LocationId": 2001}), 1250, delta=50)
 
-        # Some leave, then the others.
+        # Some troops return first, and the others follow.
         self.send(MINE, RETURN, {TROOPER: 20})
         self.advance("1s")
         self.assertEqual([("StateMovingBack" in unit, unit["TroopsPayload"]["Troops"]["CountByType"])
@@ -742,7 +743,7 @@ class ArmiesTest(SignedInTestCase):
         former = self.client.call("GetLocationNotes", {"LocationIds": [2001]})[0]
         self.assertNotIn("OccupantUserId", former)
 
-        # After its days another one is found elsewhere.
+        # When the mine's time is over, a new one appears elsewhere.
         self.send(MINE, OCCUPATION, {TROOPER: 5})
         self.advance("28d")
         self.advance("10m")
@@ -768,7 +769,7 @@ class ArmiesTest(SignedInTestCase):
             self.client.act("BlackMarket.ActivateItem", {"TypeId": 10020, "ActivateAll": 0, "Count": 1})
         self.advance("1d")
         self.assertEqual(self.state()["RaidData"]["TodayBonusRefreshesCount"], 0)
-        with self.assertRaises(Fault):  # too many wait for him by now
+        with self.assertRaises(Fault):  # Too many raid locations are open.
             self.client.act("BlackMarket.ActivateItem", {"TypeId": 10020, "ActivateAll": 0, "Count": 1})
 
     def test_flags_are_won_from_another_city(self) -> None:
@@ -787,7 +788,7 @@ class ArmiesTest(SignedInTestCase):
         self.assertEqual((flags(2011), flags(2010)), ([2011, 2010], []))
         self.return_flag()
         self.assertEqual((flags(2011), flags(2010)), ([2011], [2010]))
-        self.advance("4d")  # The tournament is over, so that nobody takes flags.
+        self.advance("4d")  # The tournament is over, so nobody can take flags.
         self.send(-2010, ATTACK, {FURY: 250})
         self.advance("1h")
         self.assertEqual((self.reports()[-1]["AttackerWon"], self.reports()[-1].get("AllianceCityFlagResult")),
@@ -809,10 +810,10 @@ class ArmiesTest(SignedInTestCase):
             told = self.reports()[-1]["AllianceCityInfo"]
             self.assertEqual((bool(told.get("Downgraded")), told["NewLevel"]), (falls, 2))
         self.assertEqual(self.client.call("GetLocationNotes", {"LocationIds": [2010]})[0]["CityInfo"]["Level"], 2)
-        # The own city's growth asks for such victories.
+        # The player's own city needs such victories for its next level.
         self.assertEqual(
             self.client.call("GetAlliance", 501)["AllianceData"]["AllianceCityData"]["EnemyDowngrades"], {"2": 1})
-        self.advance("1d")  # it grows again
+        self.advance("1d")  # The enemy's city grows again.
         self.assertEqual(self.client.call("GetLocationNotes", {"LocationIds": [2010]})[0]["CityInfo"]["Level"], 3)
 
     def test_a_tournament_counts_deeds_and_ends(self) -> None:
@@ -842,7 +843,7 @@ class ArmiesTest(SignedInTestCase):
 
     def test_most_of_those_who_fall_in_a_massacre_come_back(self) -> None:
         def revive(number: int) -> float:
-            """Gives the gold that it takes."""
+            """Returns the price in gold."""
             answer = self.client.act("BuyResurrectionType",
                                      {"Troops": {"CountByType": {TROOPER: number}}, "UseDiscount": 0, "LossesType": 2})
             return answer["Value"].get("Price", {}).get("GoldMoney", 0)
@@ -871,7 +872,7 @@ class ArmiesTest(SignedInTestCase):
         self.assertEqual(revive(10), 0)
 
     def test_what_a_week_brings(self) -> None:
-        """A gift, and letters about the tournaments that are over and the city."""
+        """The player gets a gift, and letters about finished tournaments and the alliance's city."""
         self.server.stop()
         self.server = self.start("--seed", "3")
         self.client = type(self.client)(self.server)
@@ -882,7 +883,7 @@ class ArmiesTest(SignedInTestCase):
         standing["GatheredUserPoints"], standing["OverallPoints"] = [{"StatsType": 1, "Value": 12_000.0}], 12_000
         replace_user(self.server, state)
         self.advance("1d")
-        self.client.act("CloseQuest", {"QuestId": 48})  # the gift
+        self.client.act("CloseQuest", {"QuestId": 48})  # This quest is the gift.
         self.advance("6d")
         told = [
             message["Body"] for message in self.client.whole_state()["MessageData"]["Messages"]
@@ -920,7 +921,7 @@ class ArmiesTest(SignedInTestCase):
         with self.assertRaises(Fault):  # The ranking is final.
             self.return_flag()
         self.client.act("CloseQuest", {"QuestId": 42})
-        # Now the effects are given.
+        # The alliances now apply their effects, so the flags stay.
         found = self.client.call("FindAllianceInTournamentByName",
                                  {"Name": "", "TournamentPrototypeId": 200003})["AllianceIdToLeague"]
         self.assertIn("502", found)
@@ -940,14 +941,15 @@ class ArmiesTest(SignedInTestCase):
         def tactics() -> dict[str, Any]:
             return self.client.call("GetAlliance", 501)["AllianceData"]["TacticsData"]
 
-        change_alliance(self.server, {"PermissionData": {"PermissionByRank": {"80": 32}}})  # which he may
+        # This allows the player to apply effects.
+        change_alliance(self.server, {"PermissionData": {"PermissionByRank": {"80": 32}}})
         self.client.call(
             "Alliance.ApplyEffects", {
                 "AllianceId": 501, "KnownAllianceRevision": 0,
                 "Value": {"AllianceId": 501, "TournamentPrototypeId": 200003, "EffectTypesIds": [1]}
             })
         used = tactics()
-        for away in ("1s", "4d"):  # the second time others have fought for the flags meanwhile
+        for away in ("1s", "4d"):  # During the long absence, the alliance fights for the flags.
             self.client.call("LeaveAlliance", 501)
             self.advance(away)
             self.client.call("Alliance.AddRequest", {"AllianceId": 501})
@@ -989,7 +991,7 @@ class ArmiesTest(SignedInTestCase):
         self.assertNotIn("UserGameData", self.client.refresh())
 
     def test_who_has_changed_the_alliance_in_time_gets_the_award_of_the_new_one(self) -> None:
-        """By all the points that it has at the end, to which he has brought his own."""
+        """The award depends on all points of the new alliance at the end. They include the player's own points."""
         for passed, is_paid in (("1h", True), ("30h", False)):
             with self.subTest(passed):
                 self.server.stop()
@@ -1027,7 +1029,7 @@ class ArmiesTest(SignedInTestCase):
                 self.assertEqual(self.state()["Account"]["Resources"]["Money"] > before, is_paid)
 
     def war(self, state_id: int = 5) -> dict[str, Any]:
-        """The last round that runs, or is over and has its reward still."""
+        """Returns the newest round in this state. 5 is a running round, and 9 a finished one whose reward waits."""
         rounds = [
             each for each in self.client.whole_state()["QuestData"]["OpenedStates"]
             if "RoundData" in each and each["StateId"] == state_id
@@ -1042,7 +1044,7 @@ class ArmiesTest(SignedInTestCase):
         replace_user(self.server, state)
 
     def close_round(self) -> int:
-        """Gives the gold that it brings."""
+        """Claims the reward of the finished round. Returns the gold in it."""
         gold = self.state()["Account"]["Resources"]["GoldMoney"]
         self.client.act("CloseQuest", {"QuestId": self.war(9)["QuestId"]})
         return self.state()["Account"]["Resources"]["GoldMoney"] - gold
@@ -1082,21 +1084,21 @@ class ArmiesTest(SignedInTestCase):
         results = {each["AllianceId"]: each["VictoryStatuses"] for each in league["Records"]}
         self.assertEqual(results[501], [2] * 5)
         self.assertEqual([results[502][1], results[502][3], results[504][0], results[504][2]], [1] * 4)
-        self.advance("13h")  # the best of a league goes up
+        self.advance("13h")  # The best alliance moves to the next league.
         standing = self.war()["Completions"][0]["Tournament"]
         self.assertEqual(
             (standing["AllianceLeague"], standing["CompetitorAllianceData"]["CompetitorAllianceId"] in (505, 506, 507)),
             (2, True))
 
     def test_a_war_goes_on_while_rewards_wait(self) -> None:
-        """Also the next one, and each round keeps its own results."""
+        """The next war begins too, and each round keeps its own results."""
         self.gather_in_war(50_000.0)
         rounds = []
         for _ in range(5):
             rounds.append(self.war()["RoundData"]["c"])
             self.advance("25h")
             if rounds[-1] == 5:
-                self.advance("13h")  # the next one is announced first
+                self.advance("13h")  # The next war is only announced at first.
         self.assertEqual(rounds, [2, 3, 4, 5, 1])
         self.client.refresh(IsForceRefresh=1)
         ended = {
@@ -1142,7 +1144,7 @@ class ArmiesTest(SignedInTestCase):
             if quest["QuestId"] in (31, 32):
                 quest["StateId"] = quest["Completions"][0]["StateId"] = 9
         replace_user(self.server, state)
-        self.client.act("CloseQuest", {"QuestId": 32})  # of the week
+        self.client.act("CloseQuest", {"QuestId": 32})  # This is a quest of the week.
         self.assertEqual(done(), 0)
         self.client.act("CloseQuest", {"QuestId": 31})
         self.assertEqual(done(), 1)
@@ -1174,7 +1176,7 @@ class ArmiesTest(SignedInTestCase):
         with self.assertRaises(Fault):
             self.client.call("CollectMineResources", {"LocationId": 2020})
 
-        # Who leaves takes his share of what all have got by now.
+        # Troops that leave take their share of the collected resources.
         for _ in range(2):
             self.send(DEPOSIT, RETURN, {TROOPER: 50})
             self.advance("2s")
@@ -1185,23 +1187,23 @@ class ArmiesTest(SignedInTestCase):
         self.advance("1h")
         rest = self.client.call("GetLocationNotes", {"LocationIds": [2020]})[0]
 
-        # They leave by themselves with what they can carry, which is too little to empty it.
+        # The troops return when they can't carry more. The deposit isn't empty yet.
         self.send(DEPOSIT, OCCUPATION, {TROOPER: 100})
         self.advance("2d")
         self.assertEqual(self.units(), [])
         note = self.client.call("GetLocationNotes", {"LocationIds": [2020]})[0]
         self.assertNotIn("OccupantUserId", note)
         self.assertEqual(rest["MineInfo"]["Resources"] - note["MineInfo"]["Resources"],
-                         2750)  # 25 each, and 10% for VIP
+                         2750)  # 25 per soldier, and 10% more for VIP
         self.assertEqual(note["MapPos"], before["MapPos"])
-        # Who wants the rest is too late some day: another one appears elsewhere.
+        # After some days, a new deposit appears elsewhere.
         self.advance("4d")
         note = self.client.call("GetLocationNotes", {"LocationIds": [2020]})[0]
         self.assertEqual(note["MineInfo"]["Resources"], before["MineInfo"]["Resources"])
         self.assertNotEqual(note["MapPos"], before["MapPos"])
 
     def test_a_deposit_was_held_for_as_long_as_anybody_was_there(self) -> None:
-        """Also when the player looks only after they have left, or calls some of them home before."""
+        """This also holds if the player looks only after the troops have left, or recalls some of them earlier."""
         for steps in ("5h",), ("15m", "12m"):
             state = read_user(self.server)
             state["GameData"]["QuestData"]["OpenedStates"] = [{
@@ -1221,7 +1223,7 @@ class ArmiesTest(SignedInTestCase):
             self.assertEqual(len(self.units()) > 0, len(steps) > 1)
 
     def test_a_deposit_that_was_left_is_held_no_longer(self) -> None:
-        """Also if the player stays away past midnight."""
+        """This also holds if the player returns only after midnight."""
         state = read_user(self.server)
         state["GameData"]["QuestData"]["OpenedStates"] = [{
             "QuestId": 209, "PrototypeId": 1088, "StateId": 5,
@@ -1272,13 +1274,13 @@ class ArmiesTest(SignedInTestCase):
                     self.send(mine, ATTACK, {TROOPER: 1})
 
     def test_a_mine_that_is_over_stays_until_its_last_troops_are_home(self) -> None:
-        """Nobody can occupy it during this time."""
+        """During this time, the mine can't be occupied."""
         self.have({TROOPER: 1500})
 
         def place(mine: int) -> dict[str, int]:
             return self.client.call("GetLocationNotes", {"LocationIds": [-mine]})[0]["MapPos"]
 
-        # The deposit is empty after some hours, the mine is worked out on its 30th day.
+        # The deposit is empty after some hours. The mine closes on its 30th day.
         for mine, troopers, wait in (DEPOSIT, 1500, "8h"), (MINE, 20, "663h"):
             with self.subTest(mine):
                 before = place(mine)
@@ -1301,7 +1303,7 @@ class ArmiesTest(SignedInTestCase):
         self.assertEqual([(unit["UnitId"] < 0, unit["TroopsPayload"]["Troops"]["CountByType"]) for unit in hidden],
                          [(True, {TROOPER: 40})])
         self.send(1001, RETURN, {TROOPER: 15})
-        # Some from the bunker go along with others.
+        # Troops from the bunker can join other troops.
         unit = self.send(ENEMY, ATTACK, {TROOPER: 5}, BunkerTroops={"CountByType": {TROOPER: 25}})
         self.assertEqual(unit["TroopsPayload"]["Troops"]["CountByType"], {TROOPER: 30})
         self.advance("1m")
@@ -1358,7 +1360,7 @@ class ArmiesTest(SignedInTestCase):
                          [{TRUCK: 3, GUN: 4}])
 
     def test_troops_hide_by_themselves(self) -> None:
-        """Those who are trained, come home or are called back, as far as there is room, but never bought ones."""
+        """Trained, returning and recalled troops hide if the bunker has room. Bought troops never hide."""
         state = read_user(self.server)
         state["GameData"]["BlackMarketData"]["BoxesItems"]["11001"] = {"Count": 1}
         replace_user(self.server, state)
@@ -1497,7 +1499,7 @@ class ArmiesTest(SignedInTestCase):
         }
         self.assertEqual([kind for kind, request in asked.items() if 1001 in request.get("RespondedUserIds", [])],
                          [2, 4])
-        self.assertEqual(asked[3]["ResourcesInfo"]["ResourcesConfirmed"]["Money"], 700)  # of 3,000
+        self.assertEqual(asked[3]["ResourcesInfo"]["ResourcesConfirmed"]["Money"], 700)  # The request is for 3,000.
 
     def test_marches_home_are_hurried(self) -> None:
         self.send(ALLY, REINFORCEMENT, {TROOPER: 30})
@@ -1505,7 +1507,7 @@ class ArmiesTest(SignedInTestCase):
         staying = self.units()[0]
         self.client.act("ReturnAllUnits", {"UnitIds": [staying["UnitId"]]})
         gold = self.state()["Account"]["Resources"]["GoldMoney"]
-        # Six minutes, at a gold a minute and in steps of five.
+        # The rest of the way takes six minutes. A minute costs 1 gold, and the price is rounded up to steps of 5.
         self.client.act("UnitReturnInstantly", {"UnitId": staying["UnitId"], "TargetUserId": ALLY})
         self.assertEqual([self.units(), self.state()["Account"]["Resources"]["GoldMoney"]], [[], gold - 10])
 
@@ -1522,7 +1524,7 @@ class ArmiesTest(SignedInTestCase):
         self.assertEqual(self.units(), [])
         self.assertEqual(self.client.call("GetLocationNotes", {"LocationIds": [2004]})[0]["OccupantAllianceId"], 501)
         self.assertEqual(self.client.call("GetAllianceCooperativeAttackData", {"a": 501, "r": 0})["Attacks"],
-                         [])  # its own now
+                         [])  # The tower now belongs to the alliance.
 
     def test_the_player_joins_an_attack_of_the_alliance(self) -> None:
         self.server.stop()
@@ -1626,7 +1628,7 @@ class ArmiesTest(SignedInTestCase):
         waiting, = self.units()
         self.assertEqual((waiting["TroopsPayload"]["Troops"]["CountByType"],
                           waiting["TroopsPayload"]["GeneralsSquad"]["GeneralIds"]), ({FURY: 25}, [3]))
-        with self.assertRaises(Fault):  # it can't go without its leader
+        with self.assertRaises(Fault):  # The attack can't start without its leader.
             self.client.act("ExcludeUserFromAttack",
                             {"InitiatorUserId": 1001, "CooperativeAttackId": attack, "SupporterId": 1001})
         self.advance("27m30s")
@@ -1650,7 +1652,7 @@ class ArmiesTest(SignedInTestCase):
         self.send(ALLY, REINFORCEMENT, {FURY: 5})
         self.server.control("POST", "attack", {"UserId": ALLY, "LocationId": 2004, "Minutes": 60})
         attack = self.client.call("GetAllianceCooperativeAttackData", {"a": 501, "r": 0})["Attacks"][0]
-        self.assertEqual(attack["MaxConsuption"], 21000)  # by what the ally has learned
+        self.assertEqual(attack["MaxConsuption"], 21000)  # The limit depends on the ally's research.
         self.server.control("POST", "give", {"GoldMoney": 1000})
         self.client.act("BlackMarket.BuyItem", {"TypeId": 16000, "Activate": 0, "Count": 1})
         joined = self.client.act(
@@ -1774,8 +1776,9 @@ class ArmiesTest(SignedInTestCase):
                         {"InitiatorId": 1001, "AttackId": planned["CreatedAttackId"], "ItemId": ONE_JOINT_ATTACK})
         self.assertEqual(bonuses(), [(ALL_JOINT_ATTACKS, True), (ONE_JOINT_ATTACK, False)])
         state = read_user(self.server)
+        # The bonus ends before the attack starts.
         state["GameData"]["WorldData"]["CooperativeAttackData"]["Attacks"][0][
-            "BuffExpirationTime"] = state["GameData"]["NormalizationTime"] + 3_600_000  # it is over before they leave
+            "BuffExpirationTime"] = state["GameData"]["NormalizationTime"] + 3_600_000
         replace_user(self.server, state)
         self.advance("4h")
         self.advance("1s")
@@ -2011,8 +2014,9 @@ class ArmiesTest(SignedInTestCase):
         state = read_user(self.server)
         state["GameData"]["AllianceData"]["RankId"] = 10
         replace_user(self.server, state)
+        # The alliance has lost its city.
         change_alliance(self.server,
-                        {"AllianceCityData": {"Resources": {"Cash": 0, "TechPoints": 0}}})  # they have lost theirs
+                        {"AllianceCityData": {"Resources": {"Cash": 0, "TechPoints": 0}}})
         with self.assertRaises(Fault):
             ask("CreateCity", {"Pos": {"X": 120, "Y": 80}})
         ask("CreateCity", {"Pos": {"X": 124, "Y": 80}})
@@ -2026,7 +2030,7 @@ class ArmiesTest(SignedInTestCase):
 
 
     def visit(self, order: int, troops: dict[str, int]) -> dict[str, Any]:
-        """Another player's unit reaches the base. Gives the report."""
+        """Sends a unit of another player to the base. Returns the report."""
         state = read_user(self.server)
         now = state["GameData"]["NormalizationTime"]
         state["GameData"]["WorldData"]["Units"].append({
@@ -2104,7 +2108,7 @@ class NeighboursTest(SignedInTestCase):
         self.server.stop()
 
     def live(self, seed: int) -> dict[str, Any]:
-        """Two days among the others."""
+        """Plays for two days with active neighbours. Returns the state."""
         self.server = self.start("--seed", str(seed), "--time", "2026-03-01T12:00:00Z")
         self.client = type(self.client)(self.server)
         self.client.sign_in()
@@ -2119,12 +2123,13 @@ class NeighboursTest(SignedInTestCase):
         self.assertLessEqual({"BattleResult", "ReinforcmentArrived", "ResourcesArrived", "UserMessage"}, kinds)
         caravans = [message["Body"]["UserIdFrom"] for message in state["MessageData"]["Messages"]
                     if message["Body"]["TypeId"] == "ResourcesArrived"]
-        self.assertLessEqual(max(map(caravans.count, caravans)), 3)  # one a day, and one from before
+        # One caravan per day is allowed, and one had already left.
+        self.assertLessEqual(max(map(caravans.count, caravans)), 3)
         self.assertEqual(state, self.live(3))
         self.assertNotEqual(state, self.live(4))
 
     def test_friends_take_their_troops_home_again(self) -> None:
-        """But not before the next day, also where the player has asked for them."""
+        """The troops stay at least until the next day, even if the player has asked for them."""
         self.server = self.start("--seed", "1")
         self.client = type(self.client)(self.server)
         self.client.sign_in()

@@ -1,4 +1,4 @@
-"""Offers that give a prize each day."""
+"""Tests offers, payments and subscriptions."""
 
 from __future__ import annotations
 
@@ -12,7 +12,7 @@ FREE_PACK, PACK_FOR_MONEY, TEN_MINUTES = 1, 2, "303"
 FOUR_HOURS, GIFT = "316", "24100"
 DAY_MS = 86_400_000
 CANCELLED = 1
-TRAINING, INFANTRY = 6, 0  # a boost, and what for
+TRAINING, INFANTRY = 6, 0  # a boost for the training of infantry
 CHANGE_OF_PLAN, CANCEL, REFUND = 2, 3, 4
 TRIGGERED, OUT_OF_WORKERS = 1, 5
 SUPPORT, CHOICE = 270_000, 270_011
@@ -57,7 +57,7 @@ class BankTest(SignedInTestCase):
 
     def buy(self, product_id: str, price_id: int, **game: object) -> None:
         order = self.billing("Start", {"pd": {"p": price_id}, "gd": game})["txId"]
-        for _ in range(2):  # the store may tell of it twice
+        for _ in range(2):  # The store can report a purchase twice.
             self.billing("Process", {"p": product_id, "t": order})
         self.client.refresh()
 
@@ -130,7 +130,7 @@ class BankTest(SignedInTestCase):
             self.client.act("VipSupport.SetRating", {"QualityRating": 5, "Message": "", "DialogId": 1, "AgentId": 1})
 
     def test_who_lacks_workers_is_offered_one(self) -> None:
-        """But not the whole time."""
+        """There is only one offer at a time, and the next one comes some days later."""
         self.play_among_others()
 
         def offers() -> list[int]:
@@ -188,7 +188,7 @@ class BankTest(SignedInTestCase):
             return self.state()["Account"]["Resources"]["GoldMoney"]
 
         self.play_among_others()
-        while pack().get("PriceId") != 1:  # not for sale
+        while pack().get("PriceId") != 1:  # Waits for a pack that is for sale.
             self.server.control("POST", "clock", {"Advance": "7d1h"})
         ordered = pack()["OfferId"]
         first, second = (self.billing("Start", {"pd": {"p": 1}, "gd": {"ot": PACK_OF_DAYS}})["txId"] for _ in range(2))
@@ -226,7 +226,7 @@ class BankTest(SignedInTestCase):
 
         state = read_user(self.server)
         now = state["GameData"]["NormalizationTime"]
-        boxes = state["GameData"]["BlackMarketData"]["BoxesItems"]  # with some of his own
+        boxes = state["GameData"]["BlackMarketData"]["BoxesItems"]  # The player also has items from elsewhere.
         boxes[FOUR_HOURS]["Count"], boxes[GIFT] = 8 + 2, {"Count": 1}
         fallen = {
             "LossesLocation": -1, "LossesDate": now, "ExpirationDate": now + 40 * DAY_MS, "LossesType": 0, "IsPvP": 1,
@@ -234,7 +234,7 @@ class BankTest(SignedInTestCase):
         }
         state["GameData"]["ResurrectionData"] = {
             "ResurrectionKits": [fallen, {**fallen, "ExpirationDate": now + DAY_MS, "Losses": {"CountByType": {"3": 5}}}]
-        }  # too late for some
+        }  # Some of the losses expire before the next period.
         furies = state["GameData"]["TroopsData"]["Troops"]["CountByType"]["3"]
         replace_user(self.server, state)
         self.server.control("POST", "clock", {"Advance": "30d1m"})
@@ -243,7 +243,7 @@ class BankTest(SignedInTestCase):
         self.assertFalse(self.state()["ResurrectionData"].get("ResurrectionKits"))
         self.assertEqual(self.state()["TroopsData"]["Troops"]["CountByType"]["InfantryUnit3"], furies)
 
-        self.server.control("POST", "clock", {"Advance": "61d"})  # it is renewed
+        self.server.control("POST", "clock", {"Advance": "61d"})  # The subscription is renewed.
         self.client.refresh()
         self.assertEqual(held(), (8 + 2, 1 + 1))
 
@@ -253,14 +253,14 @@ class BankTest(SignedInTestCase):
             return self.state()["SubscriptionData"]["CurrentSubscription"]
 
         self.assertEqual(tell(CANCEL)["SuspensionReason"], CANCELLED)
-        self.assertNotIn("SuspensionReason", tell(CHANGE_OF_PLAN))  # he lets it go on after all
+        self.assertNotIn("SuspensionReason", tell(CHANGE_OF_PLAN))  # The player continues the subscription.
         self.assertTrue(tell(CANCEL)["IsActive"])
         self.server.control("POST", "clock", {"Advance": "90d"})
         self.client.refresh()
         self.assertEqual(held(), (2, 1))
         self.assertFalse(self.state()["SubscriptionData"]["CurrentSubscription"].get("IsActive"))
 
-        for used in range(3):  # who gets his money back isn't given again what he has used
+        for used in range(3):  # After a refund, a new subscription doesn't bring used items again.
             order = self.billing("StartSubscription", {"sb": 1})
             self.billing("ProcessSubscription", {"p": "silver.month", "t": order["txId"], "o": 1})
             self.client.refresh()

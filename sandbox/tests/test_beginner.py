@@ -1,4 +1,4 @@
-"""How a new player gets on by his quests."""
+"""Tests how a new player progresses by following the quests."""
 
 from __future__ import annotations
 
@@ -14,7 +14,7 @@ TITANITE_SHAFT = 104
 TRAINING, RADAR, HOSPITAL, HEADQUARTERS = 1058, 138, 152, 1001
 TROOPER, FURY = 1, 3
 STORY, MONUMENT, STATUE = 44, 301, 801
-TROOPER_PRICE = 35  # titanite and uranium
+TROOPER_PRICE = 35  # the sum of titanite and uranium
 
 
 class BeginnerTest(unittest.TestCase):
@@ -46,14 +46,14 @@ class BeginnerTest(unittest.TestCase):
         self.wait("30s")
 
     def take_reward(self) -> int:
-        """Of the only quest; gives the next one."""
+        """Claims the reward of the only open quest. Returns the id of the next quest, or 0."""
         done, = self.quests()
         self.assertEqual(done["StateId"], 9, done)
         self.client.act("CloseQuest", {"QuestId": done["QuestId"], "SelectableBonusesIds": []})
         return next((each["QuestId"] for each in self.quests()), 0)
 
     def quests(self) -> list[dict[str, Any]]:
-        """But for tournaments, achievements, the story, and the one that waits for a name."""
+        """Returns the open quests, without tournaments, achievements, the story and the quest for a name."""
         return [
             each for each in self.client.state["QuestData"]["OpenedStates"]
             if not {"Tournament", "ByStats", "ByServer"} & each["Completions"][0].keys() and each["QuestId"] != STORY
@@ -66,7 +66,7 @@ class BeginnerTest(unittest.TestCase):
                       [(each["QuestId"], each["StateId"]) for each in self.client.state["QuestData"]["OpenedStates"]])
 
     def test_whoever_goes_away_at_first_keeps_his_troops_and_gets_his_prizes(self) -> None:
-        """Others leave him alone until he knows that they may come, and then bring no more than he can stand."""
+        """Other players attack only after the beginner protection, and then only with small armies."""
         self.client.server = self.server = Server("--rate", "0", "--beginner", "--seed", "1")
         self.addCleanup(self.server.stop)
         self.client.sign_in()
@@ -118,8 +118,9 @@ class BeginnerTest(unittest.TestCase):
         self.build(BARRACKS, 2)
         self.raid(1, 15)
         self.assertEqual(self.take_reward(), 51)
+        # The first locations of the story exist.
         self.assertIn(STORY, [each["QuestId"]
-                              for each in self.client.state["QuestData"]["OpenedStates"]])  # its first places are there
+                              for each in self.client.state["QuestData"]["OpenedStates"]])
         self.build(URANIUM_MINE, 21)
         self.assertEqual(self.take_reward(), 52)
         self.buy(TROOPER, TroopsInfo={"Count": 10})
@@ -208,7 +209,7 @@ class BeginnerTest(unittest.TestCase):
         return self.client.state["TroopsData"]["Troops"]["CountByType"][str(TROOPER)]
 
     def fight_together(self, troopers: int) -> None:
-        """An ally has called the player by then."""
+        """Joins the joint attack that an ally has scheduled."""
         attack, = self.client.call("GetAllianceCooperativeAttackData", {})["Attacks"]
         before = self.troopers()
         self.client.act(

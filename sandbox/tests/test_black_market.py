@@ -1,4 +1,4 @@
-"""Buying black-market items and using them."""
+"""Tests buying and using items from the black market."""
 
 from __future__ import annotations
 
@@ -105,7 +105,7 @@ class BlackMarketTest(SignedInTestCase):
                                  {"BmiData": {"TypeId": stone, "ExpiryDate": later}, "OpenAll": 0})["Value"]
         self.assertEqual([chest["GachaChestId"] for chest in answer["GachaChestActivationResult"]["OpenedChests"]],
                          [stone])
-        self.assertEqual(self.held(stone)["Count"], 1)  # that ends sooner
+        self.assertEqual(self.held(stone)["Count"], 1)  # The other chest expires sooner.
         self.advance("25h")
         answer = self.client.act("GachaChest.OpenExpiredItems")["Value"]
         self.assertEqual([chest["Id"] for chest in answer["ExpiredGcItems"]], [1, 2, 4])

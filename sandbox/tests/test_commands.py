@@ -1,4 +1,4 @@
-"""What the player's actions leave behind in the state."""
+"""Tests how the player's actions change the state."""
 
 from __future__ import annotations
 
@@ -8,7 +8,7 @@ from tests.client import Fault
 from tests.player import change_alliance, resources
 from tests.test_server import SignedInTestCase
 
-# Server method, input, and the members of the state it changes with what they hold afterwards.
+# The server method, its input, and the changed members of the state with their new values.
 ACTIONS: list[tuple[str, Any, dict[str, Any]]] = [
     ("SetSectorName", "A name that is far too long for a base", {"Sector.Name": "A name that is far too long "}),
     ("SetAvatar", {"AvatarId": "3", "BuyBlackMarketItem": 0}, {"Sector.Avatar": "3"}),
@@ -47,7 +47,7 @@ ACTIONS: list[tuple[str, Any, dict[str, Any]]] = [
     ("SceneManager.ResetBuildingCompleted", {"BuildingId": 101}, {}),
 ]
 
-# What somebody could ask for by mistake, or too late.
+# Requests that the server must refuse.
 REFUSED: dict[str, tuple[str, Any]] = {
     "troops that aren't trained": ("Buy", {
         "SceneObject": {"Id": -1, "TypeId": 9007, "TroopsInfo": {"Count": 1}}, "BuyInstantly": 0
@@ -112,7 +112,7 @@ class CommandsTest(SignedInTestCase):
             })
         self.advance("1m")
         self.assertEqual(influence(), 54)
-        self.advance("6d")  # they are over, and leave room for others
+        self.advance("6d")  # The effects have ended.
         self.assertEqual(self.client.call("GetAllianceNotes", [502])[0].get("ActiveTacticsEffects", []), [])
 
     def test_alliances_of_a_tournament_are_found_by_a_part_of_their_name(self) -> None:
@@ -130,8 +130,9 @@ class CommandsTest(SignedInTestCase):
             self.advance("25h")
 
         membership = self.client.call("GetAlliance", 501)["AllianceData"]["MembershipData"]
+        # This allows the player to decide about wars.
         next(member for member in membership["Members"]
-             if member["UserId"] == 1001)["CanMakeDiplomaticDecision"] = 1  # he decides about them
+             if member["UserId"] == 1001)["CanMakeDiplomaticDecision"] = 1
         change_alliance(self.server, {"MembershipData": membership})
         before = len(told())
         do("Alliance.InitiateRelationship", {"AllianceId": 504, "Type": 1, "IsFromAttackWindow": 0})
@@ -161,7 +162,7 @@ class CommandsTest(SignedInTestCase):
                          (["1001", "1002", "1004"], had))
 
     def test_members_scouts_are_counted_where_the_client_looks_for_them(self) -> None:
-        """Under aerospace units, whatever they are."""
+        """The client expects scouts in the group of aerospace units, whatever their type is."""
         stats = self.client.call("GetAlliance", 501)["UserTroopsStats"]["1001"]
         self.assertEqual({group: each["Count"] for group, each in stats["IntelligencePowerByGroup"].items()}, {"6": 15})
 

@@ -16,7 +16,7 @@ CONDITION = '[{"ByBuilding": {"SotId": "BuildingIdUraniumMine", "Level": 1, "Cou
 QUEST = '{"Id": 50, "PrototypeId": 1050,'
 REWARD = '"Bonuses": {"Resources": {"GoldMoney": 20, "Money": 500}, "Experience": 40}'
 
-# A file, text that stands in it, the mistake in place of that text, and the report.
+# A file, a text in it, the mistake that replaces this text, and the expected report.
 MISTAKES = (
     (WORLD, QUEST, QUEST + ' "Nmae": "A new quest",',
      "world.json, Quests[Id 50].Nmae: Quest has no member of this name."),

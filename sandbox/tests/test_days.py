@@ -1,4 +1,5 @@
-"""What a player has of the game over days: what is sold can be used, and what comes or counts by the day does so."""
+"""Tests the game over several days. Players must be able to use everything that is for sale, and get all daily
+rewards."""
 
 from __future__ import annotations
 
@@ -16,8 +17,7 @@ HEADQUARTERS, GEMS_LAB = 1001, 151
 SCROLL, SMALL_GEMS, FIND, SCREW_WORKS, URANIUM_KIT = 17000, 401, 9001, 3, 2020
 TROOPER, TROOPERS = 1, {"TypeId": 1, "Number": 10}
 
-# What these items do they do where something is going on: a construction, a march, a fight, a find, a gem, quests that
-# are done.
+# These items need something else: a construction, a march, a battle, a piece of equipment, a gem or finished quests.
 USED_ELSEWHERE = (
     "BoostData", "InventoryKeyData", "InventoryItemData", "GemRemovalData", "UpdateSectorData", "SectorTeleportData",
     "CancelUnitData", "BoostTowerUpgradeData", "CoopAttackSlotOpeningData", "CoopAttackOffenceBonusData",
@@ -32,7 +32,7 @@ class GrownPlayerTest(unittest.TestCase):
     prizes_for_beginners = 0
 
     def setUp(self) -> None:
-        """At the level where all of this has opened, and rich."""
+        """The player is rich and has the level that opens all these features."""
         self.server = Server("--rate", "0", *self.arguments)
         self.addCleanup(self.server.stop)
         self.client = Player(self.server)
@@ -78,7 +78,7 @@ class GrownPlayerTest(unittest.TestCase):
                     self.use(item["Id"])
 
     def test_what_heroes_need_has_its_place(self) -> None:
-        """From the scroll to the general who guards the base, and likewise for gems, finds and places outside."""
+        """Tests scrolls and generals, gems, equipment and outposts, from the purchase to the use."""
         self.build(HEADQUARTERS, 5)
         self.build(GEMS_LAB, 6)
 
@@ -114,11 +114,11 @@ class GrownPlayerTest(unittest.TestCase):
         self.client.act("CollectPrizes", {"Id": works["Id"]})
 
     def test_each_day_brings_what_it_should(self) -> None:
-        """Two weeks, every day of them."""
+        """Plays on each day of two weeks."""
         self.client.act("PeriodicQuestManager.Refresh")
         before = self.client.state
         for day in range(1, 15):
-            while True:  # as often as the day allows
+            while True:  # Buys troops until the daily limit.
                 try:
                     self.client.act("BlackMarket.Buy", TROOPERS)
                 except Fault:
@@ -137,8 +137,9 @@ class GrownPlayerTest(unittest.TestCase):
                                 {"Days": [calendar["CurrentLoyalityProgramDay"]]})
                 former = before["VipData"]
                 self.assertEqual(state["VipData"]["DaysInSerie"], former["DaysInSerie"] + 1)
+                # The server has announced this number.
                 self.assertEqual(state["VipData"].get("VipPoints", 0),
-                                 former.get("VipPoints", 0) + former["VipPointsToAddNext"])  # as promised
+                                 former.get("VipPoints", 0) + former["VipPointsToAddNext"])
                 self.assertEqual(sum(state["TreasureData"]["UserBoxesQuantity"].values()), 4)
                 prizes = state.get("DailyRewardData", {"PrizeReceivedDates": []})["PrizeReceivedDates"]
                 self.assertEqual(len(prizes), min(day, self.prizes_for_beginners))
@@ -151,7 +152,7 @@ class GrownPlayerTest(unittest.TestCase):
         state = read_user(self.server)
         state["GameData"]["LoyalityProgramData"] = {
             "CurrentLoyalityProgramDay": 16, "DaysWithPrize": [0, 0, 0, 0, 0, 1, *[0] * 10]
-        }  # 2,000 uranium
+        }  # The unclaimed reward is 2,000 uranium.
         replace_user(self.server, state)
 
         def packs() -> int:
@@ -162,7 +163,8 @@ class GrownPlayerTest(unittest.TestCase):
         before = packs()
         self.server.control("POST", "clock", {"Advance": "1d"})
         self.client.sign_in()
-        of_quests = 2 * ("--beginner" not in self.arguments)  # of the day, which are done and bring 1,500 and 1,000
+        # The finished quests of the day bring 1,500 and 1,000 uranium.
+        of_quests = 2 * ("--beginner" not in self.arguments)
         self.assertEqual(packs(), before + 2 + of_quests)
 
     def test_a_quest_about_today_comes_each_day(self) -> None:
@@ -211,7 +213,7 @@ class GrownPlayerTest(unittest.TestCase):
             self.assertFalse(quest["Completions"][0]["Periodic"].get("CurrentPoints"))
 
     def test_the_pack_of_a_day_is_paid_in_full_at_midnight(self) -> None:
-        """Whichever two of its quests are done."""
+        """Any two finished quests are enough."""
         self.client.act("PeriodicQuestManager.Refresh")
         self.server.control("POST", "clock", {"Time": "today+1d"})
         self.client.act("PeriodicQuestManager.Refresh")
@@ -219,7 +221,7 @@ class GrownPlayerTest(unittest.TestCase):
         special = [
             each for each in state["GameData"]["QuestData"]["OpenedStates"] if each.get("PeriodicQuestGroupId") == 1
         ]
-        for quest in special[0], special[-1]:  # one that comes each day, and the one in turn
+        for quest in special[0], special[-1]:  # one of each day, and one that changes daily
             quest["Completions"][0]["Periodic"]["CurrentPoints"] = quest["Completions"][0]["Periodic"]["QuestData"][
                 "NeedCollectPoints"]
         replace_user(self.server, state)
@@ -227,7 +229,7 @@ class GrownPlayerTest(unittest.TestCase):
         self.assertEqual(self.wait("25h")["Account"]["Resources"]["GoldMoney"], gold + 20)
 
     def test_what_is_finished_after_midnight_counts_for_the_new_day(self) -> None:
-        """Also when nobody looks before noon."""
+        """This also holds if the client asks only at noon."""
         if "--beginner" in self.arguments:
             self.skipTest("he can't train them yet")
         self.client.act("PeriodicQuestManager.Refresh")
@@ -251,7 +253,7 @@ class GrownPlayerTest(unittest.TestCase):
                          [1, 2, 3])
 
     def test_who_plays_on_past_midnight_misses_no_day(self) -> None:
-        """Nor a prize that still waits when the calendar begins anew."""
+        """Unclaimed rewards aren't lost either when the calendar begins again."""
         former = self.client.state
         gold = former["Account"]["Resources"]["GoldMoney"]
         for day in range(1, 17):

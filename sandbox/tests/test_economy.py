@@ -1,5 +1,4 @@
-"""What the server makes of time and of the player's purchases. The figures follow by hand from the
-world's files."""
+"""Tests production, work and purchases. The expected numbers were calculated by hand from the files of the world."""
 
 from __future__ import annotations
 
@@ -20,7 +19,7 @@ def place(slot: int) -> dict[str, int]:
 
 
 def built(level: int) -> dict[str, Any]:
-    """Nothing is under construction."""
+    """Returns the construction info of a finished building with this level."""
     return {"Level": level, "IsDestruction": False}
 
 
@@ -45,7 +44,7 @@ class EconomyTest(SignedInTestCase):
             }, instantly)
 
     def test_the_academy_has_the_points_of_the_levels_before(self) -> None:
-        self.advance("1h")  # then there is a builder
+        self.advance("1h")  # A builder is free then.
         academy, free = 144, 15
         self.buy({"Id": -1, "TypeId": academy, "BuildingInfo": {"Broken": 0}, "GraphicsInfo": place(free)})
         self.assertNotIn("SkillData", self.state())
@@ -62,7 +61,7 @@ class EconomyTest(SignedInTestCase):
 
     def test_mines_bring_the_same_to_who_plays_on_past_midnight(self) -> None:
         def hourly() -> float:
-            self.server.control("POST", "give", {"Uranium": -5000})  # so that there is room
+            self.server.control("POST", "give", {"Uranium": -5000})  # This makes room in the storage.
             before = self.resources()["Uranium"]
             self.advance("1h")
             self.client.refresh()
@@ -81,7 +80,7 @@ class EconomyTest(SignedInTestCase):
         self.assertEqual(self.building("BuildingIdWarehouse")["ConstructionInfo"], built(6))
         self.assertEqual(state["TroopsData"]["Troops"]["CountByType"]["InfantryUnit1"], 140)
         self.assertEqual(state["TroopsData"]["TroopsFactory"]["Orders"], [])
-        # A finished building is worth 10 points, an upgrade or a further level of research 15.
+        # A finished building gives 10 points. An upgrade or a further level of research gives 15.
         self.assertEqual(state["Account"]["Experience"], 1130 + 10 + 15 + 15)
 
         before = self.resources()
@@ -117,7 +116,7 @@ class EconomyTest(SignedInTestCase):
         before = self.resources()
         output = self.upgrade(BARRACKS, "BuildingIdBarracks")
         self.assertEqual((output["Price"]["Titanite"], output["Price"]["Uranium"]), (1600, 1000))
-        # 1500 s, a quarter faster with the command centre of level 5.
+        # The upgrade takes 1500 seconds. The command centre of level 5 speeds it up by a quarter.
         self.assertEqual(output["FinishTime"] - output["Time"], 1_200_000)
         self.assertEqual(self.resources()["Titanite"], before["Titanite"] - 1600)
         with self.assertRaises(Fault) as raised:
@@ -138,7 +137,7 @@ class EconomyTest(SignedInTestCase):
         self.assertEqual(self.state()["BlackMarketData"]["CountByBlackMarketPackType"], {"0": 5})
 
     def test_workers_and_money_bound_what_is_bought(self) -> None:
-        """Both workers are busy at the start; gold needs none, as long as there is gold."""
+        """At the start, both builders are busy. Work that is finished for gold needs no builder."""
         self.upgrade(QUARTERS, "BuildingIdQuarters", instantly=1)
         self.assertEqual(self.building("BuildingIdQuarters")["ConstructionInfo"], built(4))
         with self.assertRaisesRegex(Fault, "ObjectsOfSameGroupInProgress"):
@@ -148,7 +147,7 @@ class EconomyTest(SignedInTestCase):
         self.assertEqual(raised.exception.code, NOT_ENOUGH_RESOURCES)
 
     def test_training_goes_in_orders_and_can_be_finished_with_gold(self) -> None:
-        """20 troopers are in training; 150 more fill that order up to 100 and open another."""
+        """20 troopers are in training. Of 150 more, 80 fill this order up to 100, and the others get a new order."""
         self.buy({"Id": -1, "TypeId": TROOPER, "TroopsInfo": {"Count": 150}})
         orders = self.state()["TroopsData"]["TroopsFactory"]["Orders"]
         self.assertEqual([order["PendingCount"] for order in orders], [100, 70])
@@ -183,7 +182,7 @@ class EconomyTest(SignedInTestCase):
         self.assertAlmostEqual(self.resources()["Uranium"] - before, 570 / 2, delta=0.1)
 
     def test_troops_leave_when_the_money_is_gone(self) -> None:
-        """One trooper's upkeep gets the player out of debt; the houses do the rest."""
+        """The player has no money left. Without one trooper's upkeep, the income is sufficient again."""
         self.restart("--without", "allow_troops_starvation")
         self.server.control("POST", "give", {"Money": -self.resources()["Money"]})
         self.advance("1h")

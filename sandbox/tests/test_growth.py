@@ -1,4 +1,4 @@
-"""How the player and his alliance grow."""
+"""Tests how the player and the alliance grow."""
 
 from __future__ import annotations
 
@@ -9,7 +9,7 @@ import unittest
 from datetime import datetime, timedelta
 from typing import Any, Iterator
 
-import gameserver.commands  # all records that a world may have
+import gameserver.commands  # loads all records that a world can contain
 from gameserver.alliance.alliances import join
 from gameserver.alliance.joint_attacks import alliance_attacks
 from gameserver.army.armies import troops_of
@@ -75,7 +75,7 @@ class GrowthTest(SignedInTestCase):
 
         self.client.act("Dragon.ImproveAbility", {"AbilityTypeId": 10, "Instant": 0})
         self.assertEqual(learning(), timedelta(hours=2))
-        with self.assertRaises(Fault):  # one at a time
+        with self.assertRaises(Fault):  # The dragon learns only one ability at a time.
             self.client.act("Dragon.ImproveAbility", {"AbilityTypeId": 10, "Instant": 0})
         self.client.act("Dragon.SaveAbilities", {"AbilitiesIds": [3, 7, 8, 9]})
         self.client.act("Dragon.ActivateAbilities")
@@ -112,11 +112,12 @@ class GrowthTest(SignedInTestCase):
             self.client.act("BlackMarket.BuyItem", {"TypeId": pack, "Count": 1, "Activate": 0})
             found = max(int(each) for each in self.state()["InventoryData"]["InventoryItemsById"])
             self.client.act("UnsealInventoryItem", {"InventoryItemId": found})
-            self.client.act("RemoveInventoryItem", {"InventoryItemId": found})  # there is room for one
+            # The storage has room for only one item.
+            self.client.act("RemoveInventoryItem", {"InventoryItemId": found})
             self.assertNotIn(key, self.boxes())
 
     def test_quests_ask_for_deeds_of_many_kinds(self) -> None:
-        """Some look at what the player has done before, as he might not be able to do it again."""
+        """Some quests also count earlier actions, because the player might not be able to repeat them."""
         self.client.act("BlackMarket.BuyItem", {"TypeId": 2090, "Count": 1, "Activate": 0})
         state = read_user(self.server)
         wanted = {
@@ -167,10 +168,11 @@ class GrowthTest(SignedInTestCase):
         self.assertEqual(points(), {30: 15, 47: 20})
         self.advance("10m")
         self.assertEqual(points()[47], 20)
-        self.assertGreaterEqual(points()[30], 20)  # others are in training, too
+        self.assertGreaterEqual(points()[30], 20)  # Other troops were in training too.
 
     def test_special_quests_help_with_what_the_hero_wears(self) -> None:
-        """Each day another one; the prize of grinding is to grind at once."""
+        """Each day has another special quest. The reward for destroying equipment is to destroy other pieces at
+        once."""
         self.advance("5d")
         self.client.act("PeriodicQuestManager.Refresh")
         self.client.act("UpgradeInventoryItem", {"InventoryItemId": 4})
@@ -185,7 +187,8 @@ class GrowthTest(SignedInTestCase):
             self.client.act("UpgradeInventoryItem", {"InventoryItemId": item_id})
             self.advance("1h")
         items = self.state()["InventoryData"]["InventoryItemsById"]
-        self.assertEqual([items[each]["ConstructionInfo"]["Level"] for each in ("1", "2")], [2, 1])  # it helps once
+        # The reward speeds up only one upgrade.
+        self.assertEqual([items[each]["ConstructionInfo"]["Level"] for each in ("1", "2")], [2, 1])
         self.client.act("PowderInventoryItem", {"InventoryItemId": 1})
         self.advance("1h")
         self.client.refresh()
@@ -217,7 +220,7 @@ class GrowthTest(SignedInTestCase):
         general = next(each for each in self.state()["GeneralsData"]["GeneralCollection"] if each["Id"] == 3)
         self.assertLess(monster["HpLeft"], 120)
         times = [datetime.fromisoformat(general[name]) for name in ("DeadFrom", "DeadUntil")]
-        self.assertEqual(times[1] - times[0], timedelta(hours=8))  # he has two stars
+        self.assertEqual(times[1] - times[0], timedelta(hours=8))  # The general has two stars.
         self.assertEqual(self.state()["GeneralsData"]["LastUsedGeneralsByUsageType"], {"1": 3})
         tired = self.state()["MonstersData"]["EnergyPoints"]
         self.advance("8h")
@@ -225,7 +228,8 @@ class GrowthTest(SignedInTestCase):
         self.client.act("RefillEnergy")
         self.client.act("SendGeneralToMonster", {"GeneralId": 3, "MonsterId": 1})
         self.advance("11m")
-        self.assertEqual(len(self.state()["MonstersData"]["Monsters"]), 2)  # the dead one, where the general comes from
+        # The general is still returning from the dead monster, so both exist.
+        self.assertEqual(len(self.state()["MonstersData"]["Monsters"]), 2)
         self.advance("11m")
         monster, = self.state()["MonstersData"]["Monsters"]
         self.assertEqual((monster["Id"], monster["Level"]), (2, 3))
@@ -358,7 +362,7 @@ class GrowthTest(SignedInTestCase):
         self.assertEqual(gems, [("Sapphire", 3), ("Sapphire", 3), ("Ruby", 4)])
 
     def test_each_level_brings_one_skill_point(self) -> None:
-        """Those from before the record of them are counted when it begins."""
+        """The points of earlier levels are added when the player gets the first skill data."""
         def rise() -> int:
             self.server.control("POST", "give", {"GoldMoney": 100_000, "BlackCrystals": 1000})
             self.client.act("BlackMarket.BuyExperience", self.state()["Account"]["Level"] + 1)
@@ -368,7 +372,7 @@ class GrowthTest(SignedInTestCase):
         self.client.act("BlackMarket.BuySkillPoints", 1)
         held = self.state()["SkillData"]["SkillPoints"]
         self.assertEqual(rise(), held + 1)
-        # Who has thought for too long doesn't pay for the next one.
+        # If the player has already reached the offered level, the purchase is refused.
         with self.assertRaises(Fault):
             self.client.act("BlackMarket.BuyExperience", self.state()["Account"]["Level"])
 
@@ -385,15 +389,16 @@ class GrowthTest(SignedInTestCase):
         self.assertEqual(self.state()["GeneralsData"]["GeneralCollection"][-1]["Id"], general["Id"])
 
     def test_each_find_is_something_new(self) -> None:
-        """The hero has one head, but also hands."""
+        """A new piece of equipment differs from those that the player already has."""
         self.client.act("BlackMarket.BuyItem", {"TypeId": 9001, "Count": 1, "Activate": 0})
         held = self.state()["InventoryData"]["InventoryItemsById"]
         sealed = [int(number) for number, item in held.items()
-                  if item["InventoryItemInfo"].get("Sealed") and item["InventoryItemInfo"]["SlotId"] < 21]  # in store
+                  if item["InventoryItemInfo"].get("Sealed") and item["InventoryItemInfo"]["SlotId"] < 21]  # in storage
         for number in sealed:
             self.client.act("UnsealInventoryItem", {"InventoryItemId": number})
         held = self.state()["InventoryData"]["InventoryItemsById"]
-        self.assertEqual(len({501, *(held[str(number)]["TypeId"] for number in sealed)}), 3)  # he wears a cap
+        # Item 501 is the cap that the hero wears.
+        self.assertEqual(len({501, *(held[str(number)]["TypeId"] for number in sealed)}), 3)
 
     def test_defence_technologies_are_learned_at_once(self) -> None:
         answer = self.client.act("BuyTech", {"TypeId": 25002, "Level": 2})["Value"]
@@ -417,8 +422,8 @@ class GrowthTest(SignedInTestCase):
             with self.assertRaises(Fault):
                 research()
             self.client.act("BlackMarket.Buy", {"TypeId": drawing, "Number": part})
-        self.advance("1d")  # the researcher has something else to do
-        for parts in [0, 0, 0], [1, 1, 1], [0, 0, 0]:  # who thinks better of it has them again
+        self.advance("1d")  # The researcher is busy until then.
+        for parts in [0, 0, 0], [1, 1, 1], [0, 0, 0]:  # Cancelling the research returns the parts of the drawing.
             if any(parts):
                 begun = next(each for each in self.state()["TechnologyCenter"]["ReasearchedTechnologies"]
                              if each["TypeId"] == sieving)
@@ -489,7 +494,7 @@ class GrowthTest(SignedInTestCase):
         self.assertEqual(self.state()["AllianceData"]["AllianceId"], 502)
         members = self.client.call("GetAlliance", 502)["AllianceData"]["MembershipData"]["Members"]
         self.assertEqual([member["UserId"] for member in members], [1003, 1006, 1010, 1001])
-        # Where he goes on to have missions and days that count, as the others go on playing.
+        # The new alliance also has missions and active days, because its other members keep playing.
         self.advance("9d")
         self.client.refresh()
         alliance = self.client.call("GetAlliance", 502)["AllianceData"]
@@ -499,7 +504,7 @@ class GrowthTest(SignedInTestCase):
             member["LastVisitDate"] for member in alliance["MembershipData"]["Members"] if member["UserId"] != 1001
         ]
         self.assertGreater(min(others), alliance["ActivityData"]["Histories"][-3]["Date"])
-        # It has the city that everybody sees, and the former one is found as it was.
+        # The new alliance has its own city. After the return, the old alliance's city hasn't changed.
         self.assertEqual(
             self.client.call("GetAllianceCity", {"AllianceId": 502, "KnownRevision": 0})["Id"],
             alliance["AllianceCityData"]["AllianceCityId"])
@@ -603,7 +608,7 @@ class GrowthTest(SignedInTestCase):
         self.advance("2h")
         self.client.refresh()
         self.assertNotIn("AllianceId", self.state()["AllianceData"])
-        self.assertEqual(self.server.control("POST", "refusals"), [])  # Nor has an event failed.
+        self.assertEqual(self.server.control("POST", "refusals"), [])  # No event has failed.
         found = self.client.call("Rating.FindAlliances",
                                  {"Name": "", "IndexFrom": 0, "MaxCount": 10, "WithShortNames": 0})["AllianceNotes"]
         self.assertNotIn(own, [note["Id"] for note in found])
@@ -614,13 +619,13 @@ class GrowthTest(SignedInTestCase):
              if each["QuestId"] == 30)["Completions"][0]["Periodic"]["CurrentPoints"] = 20
         replace_user(self.server, state)
         self.client.refresh(IsForceRefresh=1)
-        with self.assertRaises(Fault):  # what is done needs no item
+        with self.assertRaises(Fault):  # A finished quest needs no item.
             self.client.act("PeriodicQuestManager.ActivateItem", {"ItemId": 20100, "QuestId": 30})
         self.client.act("PeriodicQuestManager.ActivateItem", {"ItemId": 20100, "QuestId": 33})
         states = {state["QuestId"]: state["StateId"] for state in self.client.state["QuestData"]["OpenedStates"]}
         self.assertEqual((states[30], states[33]), (9, 9))
         before = self.client.state["TroopsData"]["Troops"]["CountByType"]["1"]
-        for gained in (20, 20):  # once only
+        for gained in (20, 20):  # The reward can be claimed only once.
             self.client.act("AllianceAchievement.ApplyBonus", 2)
             self.assertEqual(self.client.state["TroopsData"]["Troops"]["CountByType"]["1"], before + gained)
 
@@ -629,13 +634,13 @@ class GrowthTest(SignedInTestCase):
         before = self.client.call("GetAlliance", 501)
         self.advance("25h")
         alliance = self.client.call("GetAlliance", 501)
-        # Another 45 points, and 5% instead of 2% for the territory.
+        # The next level brings 45 more points, and 5% instead of 2% of the territory.
         gained = 45 + round(alliance["AllianceData"]["TowerData"]["OccupiedTeritoryPure"] * 0.05) - round(
             before["AllianceData"]["TowerData"]["OccupiedTeritoryPure"] * 0.02)
         self.assertEqual(alliance["RatingValue"] - before["RatingValue"], gained)
         self.assertEqual(self.client.call("GetAllianceNotes", [501])[0]["CompletedAchievementLevels"], [0, 2])
         reached = alliance["AllianceData"]["AchievementData"]["Achievements"][0]
-        # What members do is counted by the clock: one more or less of each.
+        # The members' actions depend on the exact time, so the number can differ slightly.
         self.assertAlmostEqual(reached["Value"], 505, delta=2)
         self.assertEqual(reached["Level"], 2)
         self.client.refresh()
@@ -645,10 +650,10 @@ class GrowthTest(SignedInTestCase):
 
     def test_a_friend_follows_the_link_and_brings_prizes(self) -> None:
         self.server.stop()
-        self.server = self.start("--seed", "3", "--beginner")  # he is in no alliance, as his friend
+        self.server = self.start("--seed", "3", "--beginner")  # Neither the player nor the friend has an alliance.
         self.client = type(self.client)(self.server)
         self.client.sign_in()
-        for _ in range(2):  # who shares it twice doesn't get two at once
+        for _ in range(2):  # Sharing the link twice doesn't bring two friends at once.
             self.client.call("LogAppLinkSent", {"a": 0})
         self.advance("4h")
         self.client.refresh()
@@ -665,7 +670,8 @@ class GrowthTest(SignedInTestCase):
 
 class WorldTest(unittest.TestCase):
     def test_points_count_for_the_alliance_after_the_trial(self) -> None:
-        """As the client reckons: only if the trial ended in the first half of the tournament, or for towers."""
+        """The client uses the same rule: the trial must have ended in the first half of the tournament. Points for
+        towers always count."""
         game, _ = open_game(World(f"{FOLDER}/world.json"), Clock(), None, False)
         now, own = game.now, game.data.AllianceData
         shoulder_to_shoulder, towers = (401, Deed.Buildings), (49, Deed.Massacre)
@@ -718,7 +724,7 @@ class WorldTest(unittest.TestCase):
             self.assertEqual(sum(amounts(unit.TroopsPayload.Resources)), most)
 
     def test_allies_always_find_somebody_to_attack_together(self) -> None:
-        """With whom wants to learn it, also when their alliance holds all towers."""
+        """The player needs such an attack for a quest, even if the alliance already holds all towers."""
         game, _ = open_game(World(f"{FOLDER}/beginner.json"), Clock(), None, False)
         join(game, 501, AllianceMemberRankId.Recruit)
         game.data.QuestData.OpenedStates.append(game.world.next_quest(59, game.now))

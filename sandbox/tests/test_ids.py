@@ -1,4 +1,4 @@
-"""What the client's rules and screens name by its id is there, or nobody misses it."""
+"""Tests that the server's content contains the ids that the client uses. `MISSING` lists the exceptions."""
 
 from __future__ import annotations
 
@@ -11,12 +11,12 @@ from gameserver.world import World
 from tests.client import FOLDER
 from tests.test_methods import SOURCES
 
-# Where the ids of each kind stand.
+# The headers that define the ids.
 HEADERS = {"TechnologyTypeId": "model/config/TechnologyTypeId.h", "TroopsTypeId": "model/sector/TroopsTypeId.h",
            "BuildingTypeId": "model/config/BuildingTypeId.h", "BlackMarketItemId": "model/market/BlackMarketItemId.h",
            "QuestId": "model/quests/QuestIds.h"}
 
-# Names that match these patterns lack here, for that reason.
+# Ids that the content doesn't contain, as patterns of their names, with the reason.
 MISSING = {
     "TechnologyTypeId": {
         "each defence has one tier": "EmbrasureSystems.*",
@@ -58,7 +58,7 @@ def ids_of(kind: str) -> dict[str, int]:
 
 
 def named(kind: str) -> Iterator[str]:
-    """By the rest of the client."""
+    """Yields the names of these ids that other files of the client use."""
     ids = ids_of(kind)
     for path in (*SOURCES.rglob("*.cpp"), *SOURCES.rglob("*.h")):
         text = path.read_text("utf-8")
@@ -83,7 +83,7 @@ class IdsTest(unittest.TestCase):
                 self.assertEqual([reason for reason, names in by_reason.items() if not names], [], "These are there by now")
 
     def test_all_buildings_have_a_place(self) -> None:
-        """None can be taken away again for another one."""
+        """The player can't remove a building to make room for another one."""
         data = World(f"{FOLDER}/world.json").configuration.data
         for kind in (SlotKindId.Standard, SlotKindId.FutureStandard):
             places = sum(slot.KindId == kind for slot in data.SlotData.Slots)
@@ -91,7 +91,7 @@ class IdsTest(unittest.TestCase):
                                          if each.BuildingInfo and each.BuildingInfo.SlotKind == kind))
 
     def test_each_level_brings_something(self) -> None:
-        """More than to be repaired for longer, or what nothing is reckoned with here."""
+        """A longer repair isn't enough, and neither are values that the game doesn't use."""
         no_use = ("RepairSeconds", "ExperienceBonus", "CaravanQuantity")
         for kind in World(f"{FOLDER}/world.json").configuration.types.values():
             for info in (kind.BuildingInfo, kind.TechnologyInfo):
@@ -102,7 +102,7 @@ class IdsTest(unittest.TestCase):
                     self.assertFalse(any(one == better for one, better in zip(levels, levels[1:])))
 
     def test_what_helps_a_kind_of_troops_helps_all_of_them(self) -> None:
-        """Screens say "infantry" of heroes, gems and buildings outside, and mean the mutants among them, too."""
+        """For example, screens say that a hero helps "infantry". This must include mutants."""
         known = World(f"{FOLDER}/world.json").configuration
         groups = {id: kind.TroopsInfo.GroupId for id, kind in known.types.items() if kind.TroopsInfo}
         heroes = [(hero.Name.Value, getattr(hero, name)) for hero in known.data.CharacterData.Characters
@@ -110,7 +110,7 @@ class IdsTest(unittest.TestCase):
         outside = [(kind.Name.Value, getattr(level.TroopsBonus, name)) for kind in known.data.ExternalSlotsData.BuildingTypes
                    for level in kind.LevelInfos if level.TroopsBonus for name in level.TroopsBonus.fields]
         gems = [(kind.Name.Value, kind.GemInfo.AffectedTypes) for kind in known.types.values()
-                if kind.GemInfo and kind.GemInfo.LevelInfos[0].Bonus.AttackBonus]  # others help only defenders
+                if kind.GemInfo and kind.GemInfo.LevelInfos[0].Bonus.AttackBonus]  # The other gems help only defenders.
         for name, helped in (*heroes, *outside, *gems):
             meant = {groups[id] for id in groups if id in helped}
             with self.subTest(name):

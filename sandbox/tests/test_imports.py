@@ -1,4 +1,4 @@
-"""Each module of the server can be imported first, and also by its former name."""
+"""Tests that each module of the server can be imported first, and by its old name too."""
 
 import ast
 import unittest

@@ -1,4 +1,4 @@
-"""Which of the client's requests this server can answer."""
+"""Tests that the server knows all requests of the client."""
 
 from __future__ import annotations
 
@@ -10,14 +10,15 @@ from gameserver.commands import COMMANDS
 
 SOURCES = Path(__file__).parents[2] / "src"
 
-# Bases of commands that go to other services, or hold other commands together.
+# Base classes of commands that use other services or consist of other commands.
 ELSEWHERE = ("WrapperCmd", "NotesLoadingCmd", "TrySetSectorNameCmd", "CmdCallbacks", "AuthCmd", "BaseAuthExtCmd",
              "BundleServiceCmd", "LogCmd", "PipeRequestCmd", "StoreCmd", "ViberCmd")
 
-# The base with its method, which may depend on a condition, or stand behind what a purchase costs.
+# Finds the base class of a command and its server method. Before the method, there can be a payment or a condition with
+# another method.
 CALL = re.compile(r'\b(\w*Cmd)\(\s*(?:Payment\([^"]*\),\s*)?(?:[^"()]*\? ("\w+") : )?("[A-Za-z][\w.]+")')
 
-# No screen sends these.
+# Requests that no screen sends, by reason.
 UNUSED = {
     "the screens read it from elsewhere": """
         GetPromotionPrices GetFreeUsersMap GetGlobalMissionClientData Alliance.GetEnemyUserStatistics

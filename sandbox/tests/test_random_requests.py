@@ -1,5 +1,5 @@
-"""Random requests, well-formed but mostly without sense. Every command accepts or refuses them, and a refused request
-changes nothing."""
+"""Sends random requests, which are well-formed but mostly make no sense. The server must accept or refuse each request,
+and a refused request must change nothing."""
 
 from __future__ import annotations
 
@@ -31,7 +31,7 @@ REQUESTS, REQUESTS_IN_A_GAME, REQUESTS_AT_A_TIME = 4000, 200, 50
 SMALL = range(10)
 WHOLE = (-1, 0, 1, 2, 101, 10**12)
 TEXTS = ("", "a", "1", "um1002", "\0é")
-# What the members of these lists and dictionaries are called in requests.
+# The names that requests use for the items of these lists and dictionaries.
 NAMES = {"SceneObjects": "Building", "GeneralCollection": "General", "BoxesItems": "Item", "CountByType": "TroopsType",
          "Attacks": "CooperativeAttack", "Members": "User", "OpenedStates": "Quest"}
 
@@ -84,7 +84,7 @@ def collect(field: Field, name: str, value: Any, found: dict[str, set[int]]) -> 
 class RandomRequestsTest(unittest.TestCase):
     def test_every_request_is_answered_and_a_refused_one_changes_nothing(self) -> None:
         self.random = Random(1)
-        random.seed(1)  # for commands that draw at random
+        random.seed(1)  # for commands that use random numbers
         methods, refused = sorted(COMMANDS.keys() - {"SignIn2"}), 0
         for number in range(REQUESTS):
             if number % REQUESTS_IN_A_GAME == 0:
@@ -109,7 +109,8 @@ class RandomRequestsTest(unittest.TestCase):
         self.assertGreater(refused, REQUESTS / 4)
 
     def begin_game(self) -> None:
-        """The player leads his alliance and is rich, so that few requests are refused for want of rights or money."""
+        """Starts a game with a rich player who often leads the alliance. So few requests fail because of missing rights
+        or money."""
         self.server = ServerHere()
         self.client = Client(self.server)
         self.client.sign_in()
@@ -121,7 +122,7 @@ class RandomRequestsTest(unittest.TestCase):
             setattr(data.Account.Resources, name, 1e6)
 
     def pass_time(self) -> None:
-        """Lets some hours pass, and looks up which ids exist by then."""
+        """Lets three hours pass, and collects the ids that exist then."""
         game = self.server.game
         game.clock.set(game.clock.now() + 3 * HOUR_MS)
         self.client.refresh()
@@ -138,7 +139,7 @@ class RandomRequestsTest(unittest.TestCase):
             self.ids[name] = configured[name]
 
     def number(self, name: str) -> int:
-        """Returns a number that members with this or a similar name have in the game, or any other number."""
+        """Returns a value that a member with this or a similar name has in the game, or any other number."""
         if self.random.random() < 0.2:
             return self.random.choice(WHOLE)
         similar = [known for known in self.ids if known.endswith("Id") and known != "Id" and name.endswith(known)]

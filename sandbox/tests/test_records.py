@@ -1,4 +1,4 @@
-"""Records refuse misspelled members, and keep their values in the readable form."""
+"""Tests that records refuse misspelled members, and that dates can be read again."""
 
 import unittest
 

@@ -1,4 +1,4 @@
-"""What was played stays, whatever happens to the server, the disk or the content."""
+"""Tests that saved games survive problems of the server and the disk, and changes of the content."""
 
 from __future__ import annotations
 
@@ -37,7 +37,7 @@ class SavingTest(unittest.TestCase):
         return server
 
     def played(self, *arguments: str) -> Server:
-        """Somebody has got his first 900 gold, and they are saved."""
+        """Starts a server whose player has received 900 gold. Waits until the game is saved."""
         server = self.start(*arguments)
         Client(server).sign_in()
         self.earn(server, 900)
@@ -59,7 +59,7 @@ class SavingTest(unittest.TestCase):
                 if is_so():
                     return
             except OSError:
-                pass  # It is just being replaced.
+                pass  # The file is being replaced.
             time.sleep(0.01)
         self.fail("It never comes so far")
 
@@ -68,7 +68,7 @@ class SavingTest(unittest.TestCase):
         gold = self.gold(server)
         server.kill()
         (self.folder / "game.json.4711.new").write_text("what a killed server leaves")
-        # Between the two steps in which a game is put in place.
+        # This simulates a crash between the two steps of saving.
         self.file.rename(f"{self.file}.new")
         server = self.start()
         self.assertEqual(self.gold(server), gold)
@@ -140,7 +140,7 @@ class SavingTest(unittest.TestCase):
         self.assertTrue(self.file.is_symlink())
 
     def test_other_users_cant_read_a_game(self) -> None:
-        old = [self.file, self.folder / "game.json.0.waiting"]  # as earlier versions have left them
+        old = [self.file, self.folder / "game.json.0.waiting"]  # files of earlier versions
         for path in old:
             path.write_text("{}")
             path.chmod(0o644)
@@ -194,17 +194,17 @@ class SavingTest(unittest.TestCase):
         for away, least, most in ((0, 0, 0.1), (3, 3, 3.1), (90, 90, 90.1), (5 * 365, 28, 29.1), (-365, 0, 0.1)):
             with self.subTest(away):
                 self.assertTrue(least <= passed(machineTime=machine - away * day) <= most)
-        # It was left behind by a clock that had been wrong, or that had no time at all.
+        # The saved game is too old, because the clock was wrong or not set.
         for noted in (machine, 3 * day):
             self.assertAlmostEqual(passed(time=saved["time"] - 62 * day, machineTime=noted), 62, 0)
-        # Three days ago it was still right, then it was two years behind, and now it is right again.
+        # Three days ago, the clock was right. Then it was two years behind, and now it is right again.
         passed(machineTime=machine + 1000 * day)
         self.assertEqual(json.loads(self.file.read_text())["laterTimes"][0][0], machine + 1000 * day)
         noted = [[machine - 3 * day, saved["time"] + 365 * day], [machine + day, saved["time"] + 366 * day]]
         self.assertAlmostEqual(passed(machineTime=machine - 730 * day, laterTimes=noted), 3, 1)
 
     def test_the_game_goes_on_in_a_changed_world(self) -> None:
-        """There is something new, and some of what the player owns is no more."""
+        """The new content has additional parts, and lacks some types that the player owns."""
         for name in ("world.json", "beginner.json", "configuration.json"):
             (self.folder / name).write_text((Path(FOLDER) / name).read_text())
         world = str(self.folder / "world.json")
@@ -213,13 +213,13 @@ class SavingTest(unittest.TestCase):
         server.stop()
         saved = json.loads(self.file.read_text())
         ground = next(each for each in saved["user"]["g"]["sd"]["s"]["o"] if each["t"] == 804)
-        ground["t"] = 111  # as it was called once
+        ground["t"] = 111  # the old id of this type
         mine = next(each for each in saved["user"]["g"]["sd"]["s"]["o"] if (each["t"], each["c"].get("l")) == (102, 4))
-        mine["bi"]["s"] = resources(u=700.0)  # as long as it kept some
+        mine["bi"]["s"] = resources(u=700.0)  # In older versions, the mine had its own storage.
         quests = saved["user"]["g"]["qd"]
-        quests["n"] = 58  # the last quest of a story, and closed
-        quests["q"] = [quest for quest in quests["q"] if quest["l"] != 1]  # this one, too
-        for name in ("storyEnds", "glory", "war", "garrisons", "towers"):  # as before there were any
+        quests["n"] = 58  # The last quest of a story is closed.
+        quests["q"] = [quest for quest in quests["q"] if quest["l"] != 1]  # Quest 1 is closed too.
+        for name in ("storyEnds", "glory", "war", "garrisons", "towers"):  # Older versions didn't have these members.
             saved.pop(name)
         self.file.write_text(json.dumps(saved))
 
@@ -253,7 +253,7 @@ class SavingTest(unittest.TestCase):
         server.control("POST", "clock", {"Advance": "3d"})
 
     def test_counters_of_a_former_day_limit_nothing_today(self) -> None:
-        """Older servers kept them after midnight, and compared their dates."""
+        """Older servers kept the counters after midnight, and compared their dates instead."""
         world, now = World(f"{FOLDER}/world.json"), 1_767_614_400_000  # at noon
         for days_ago, kept in (0, 1), (1, 0):
             with self.subTest(days_ago=days_ago):
@@ -272,7 +272,7 @@ class SavingTest(unittest.TestCase):
                 self.assertEqual((messages.LeaderDailyMessagesSent, messages.DeputiesDailyMessagesSent), (5 * kept,) * 2)
 
     def test_a_waiting_game_goes_on_with_stories(self) -> None:
-        """Older servers didn't save which stories had come to an end."""
+        """Older servers didn't save which stories had ended."""
         game, _ = open_game(World(f"{FOLDER}/beginner.json"), Clock(), None, False)
         record_time(game.state, game.clock.now())
         waiting = json.loads(json.dumps(game.state.data))
@@ -286,19 +286,19 @@ class SavingTest(unittest.TestCase):
         self.played("--beginner").stop()
         saved = json.loads(self.file.read_text())
         data = saved["user"]["g"]
-        del saved["known"], data["bm"]["bmi"]["900"]  # as before there were any
+        del saved["known"], data["bm"]["bmi"]["900"]  # Older versions didn't have these members.
         data["ra"]["m"] = 1
-        # The quest that he has by now comes long after the new ones.
+        # The player's current quest comes long after the new quests.
         data["qd"]["q"], data["qd"]["n"] = [data["qd"]["q"][0] | {"l": 56, "p": 1056}], 56
         self.file.write_text(json.dumps(saved))
-        for _ in range(2):  # once
+        for _ in range(2):  # The second start must not add them again.
             server = self.start("--beginner")
             state = server.control("GET", "state")["GameData"]
             quests = [quest["QuestId"] for quest in state["QuestData"]["OpenedStates"]]
             self.assertEqual(sorted(quests), [44, 56, 84, 88])
             self.assertEqual(state["BlackMarketData"]["BoxesItems"]["ItemRenameSector"]["Count"], 1)
             server.stop()
-        # Whoever may have done them gets no prize for them again.
+        # If the player may already have completed the new quests, the server doesn't add them.
         shaft = next(each for each in data["sd"]["s"]["o"] if each["t"] == 104)
         data["sd"]["s"]["o"].append(shaft | {"i": 999999})
         data["sd"]["i"] = "Rose Hill"
@@ -317,13 +317,14 @@ class SavingTest(unittest.TestCase):
             server.stop()
             server = self.start("--time", time_then)
             counts.append(Client(server).sign_in()["l"]["u"]["g"]["td"]["r"]["t"]["1"])
-        self.assertEqual(counts[2] - counts[1], counts[1] - counts[0])  # Starting costs nobody his time.
-        self.assertTrue(counts[0] + 50 < counts[1] < counts[2] < counts[3] == 440, counts)  # with 20 from before
+        self.assertEqual(counts[2] - counts[1], counts[1] - counts[0])  # A restart doesn't delay the training.
+        # 20 troopers were already in training.
+        self.assertTrue(counts[0] + 50 < counts[1] < counts[2] < counts[3] == 440, counts)
 
     def test_whoever_was_away_for_long_can_play_at_once(self) -> None:
         server = self.start("--seed", "1")
         Client(server).sign_in()
-        server.control("POST", "clock", {"Advance": "150d"})  # which must be over before the client gives up
+        server.control("POST", "clock", {"Advance": "150d"})  # This must end before the client's timeout.
 
     def test_it_tries_again_until_there_is_room_on_the_disk(self) -> None:
         server = self.played()

@@ -1,4 +1,4 @@
-"""The server against a client that is built on the protocol alone."""
+"""Tests the server with a client that knows only the protocol."""
 
 from __future__ import annotations
 
@@ -20,7 +20,7 @@ RENAME = "SetSectorName"
 
 
 class ServerTestCase(unittest.TestCase):
-    """A server whose clock stands still, and a client."""
+    """A test with a server whose clock stands still, and a client."""
 
     def setUp(self) -> None:
         self.server = self.start()
@@ -70,7 +70,7 @@ class ServerTest(ServerTestCase):
         self.assertIn("Northern Tower", texts(self.client.sign_in()))
         self.client.call("SetUserLocale", "de-DE")
         self.client.sign_in()
-        self.server.control("POST", "clock", {"Advance": "2d"})  # others write messages meanwhile
+        self.server.control("POST", "clock", {"Advance": "2d"})  # Other players write messages meanwhile.
         told = [*texts(self.client.sign_in()), *texts(self.chat(0))]
         self.assertLessEqual({"Kommandozentrale", "Nordturm", "Waffenstillstand bis morgen?"}, {*told})
         self.assertEqual([text for text in told if german.get(text, text) != text], [])
@@ -171,13 +171,13 @@ class ServerTest(ServerTestCase):
         for connection in bodies:
             connection.sendall(b"GET /page/1/en HTTP/1.1\r\nContent-Length: 60000000\r\n\r\n" + bytes(20_000_000))
         for _ in range(3):
-            with self.assertRaises(OSError):  # it doesn't listen to the end
+            with self.assertRaises(OSError):  # The server closes the connection earlier.
                 connect().sendall(b"GET /page/1/en HTTP/1.1\r\nA: " + bytes(20_000_000))
         self.assertLess(server.memory() - before, 10_000)
         for _ in range(100):
             connect()
         self.assertIn(b"pong", ask(player, "/aB3/ping"))
-        self.assertEqual(stranger.recv(1000), b"")  # it had to make room
+        self.assertEqual(stranger.recv(1000), b"")  # The server has closed this connection to make room.
 
     def test_the_port_stays_from_one_server_to_the_next(self) -> None:
         listener = self.enterContext(socket.create_server(("127.0.0.1", 0)))
@@ -258,7 +258,7 @@ class ServerTest(ServerTestCase):
         self.assertNotIn("g", self.client.refresh())
 
     def test_a_retry_gets_the_stored_answer(self) -> None:
-        """The answer is lost, late or spoilt: whatever the client sees, the action counts once."""
+        """If an answer is lost or damaged, the client sends the request again. The action must count only once."""
         self.client.sign_in()
         for fault in ({"DropAnswer": True}, {"CutAfter": 5}, {"Corrupt": "Signature"},
                       {"Corrupt": "Encoding"}, {"Corrupt": "Body"}):
@@ -282,7 +282,7 @@ class ServerTest(ServerTestCase):
     def test_a_feature_that_fails_costs_only_itself(self) -> None:
         self.client.sign_in()
         state = self.server.control("GET", "state.wire")
-        state["g"]["id"] = {"a": [{"u": 7}]}  # a friend who has come at no time
+        state["g"]["id"] = {"a": [{"u": 7}]}  # This friend has no date, which causes an error.
         self.server.control("POST", "state.wire", state)
         self.client.act(RENAME, "Anyway")
         self.client.act(RENAME, "Again")
@@ -309,7 +309,7 @@ class ServerTest(ServerTestCase):
         self.assertEqual(self.name(), "Kept")
         client.act(RENAME, "Kept", retry_of=client.last_request)
         self.assertEqual(self.applied(RENAME), [("restored", 1)])
-        client.refresh()  # tells the whole game once, as the last moment might be lost
+        client.refresh()  # After a restart, the server sends the whole state once.
         self.assertNotIn("g", client.refresh())
 
     def test_it_can_be_gone_for_a_while(self) -> None:
@@ -347,10 +347,10 @@ class ServerTest(ServerTestCase):
         self.server.control("POST", "clock", {"Advance": "30d"})
         mail = self.client.refresh(j=1)["g"]["md"]["m"]
         gone = {*range(1, 24)} - {message["h"]["i"] for message in mail}
-        self.assertEqual(gone, {10, 12, 13, 14, 15})  # who and what came, a technology, and a place to raid
+        self.assertEqual(gone, {10, 12, 13, 14, 15})  # arrivals, a technology and a raid location
 
     def test_a_full_mailbox_loses_its_oldest_messages(self) -> None:
-        """A game from before there was a limit has more messages than that. All but every tenth are read."""
+        """An old saved game can have more messages than the limit. Every tenth message is unread."""
         self.client.sign_in()
         state = self.server.control("GET", "state.wire")
         mail = state["g"]["md"]

@@ -32,10 +32,10 @@ static constinit Logger Log("LocalServer");
 /// quickly.
 static const TimeSpan LeastLife = TimeSpan::FromSeconds(5);
 static const TimeSpan LongestStart = TimeSpan::FromMinutes(1);
-/// How long each frame waits for a server that is starting. Tests need this too: their clock advances with the frames,
-/// so the server would otherwise get no time to start.
+/// The time that each frame waits for a server that is starting. Tests need this wait, because their clock advances
+/// with the frames. Otherwise the server would get no time to start.
 static constexpr int WaitInFrame = 10;  // milliseconds
-/// How long the server can take to save the game at the end, in hundredths of a second.
+/// The time that the server has for saving the game at the end, in hundredths of a second.
 static constexpr int PatienceAtEnd = 300;
 
 /// The server reports problems with the saved game by writing a word to its output. Returns the key of the text that

@@ -14,7 +14,7 @@ struct Options {
     String Server;
     /// The link with which another program has opened the game, or null.
     String Link;
-    /// How long the game runs. If null, it runs until the player ends it.
+    /// The time until the game ends. If null, it runs until the player ends it.
     std::optional<TimeSpan> For;
     /// Runs without a window. The terminal shows who plays and what happens.
     bool Terminal = false;

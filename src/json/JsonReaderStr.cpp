@@ -320,7 +320,7 @@ void JsonReaderStr::ReadNull(const JsonPlan& plan, void* to) {
 /// Converts a text to a value of any simple type, for example to a date, and stores it in the variable.
 void JsonReaderStr::Convert(const JsonPlan& plan, std::string_view text, void* to) {
     switch (plan.kind) {
-    // These five types accept any text, because servers and old files depend on this.
+    // The first five types accept any text, because servers and old files depend on this.
     case TypeKind::Bool: return Store(to, ParseLeniently(text) != 0);
     case TypeKind::Int32: return Store(to, static_cast<int32_t>(ParseLeniently(text)));
     case TypeKind::Int64: return Store(to, ParseLeniently(text));

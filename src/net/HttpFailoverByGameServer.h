@@ -15,7 +15,7 @@ class FailoverSettings : public Object {
     List<int32_t> Timeouts;
 };
 
-/// How many events of each kind have happened since the last report. A number is null if there was no such event.
+/// The number of events of each kind since the last report. A number is null if there was no such event.
 class FailoverStatisticsDto : public Object {
     VANTREL_OBJECT(FailoverStatisticsDto)
     std::optional<int32_t> RetryRequestsSent;
@@ -27,7 +27,7 @@ class FailoverStatisticsDto : public Object {
     std::optional<int32_t> RequestsResponsesNotFound;
 };
 
-/// How many events of each kind have happened since the program has started.
+/// The number of events of each kind since the start of the program.
 struct FailoverStatistics {
     int32_t Revision = 0;  // the total number of all events
     int32_t RetryRequestsSent = 0;

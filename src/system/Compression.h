@@ -24,8 +24,8 @@ std::string Pack(std::string_view data, Packing packing = Packing::GZip);
 inline constexpr size_t MaxUnpackedSize = 256 << 20;
 std::string Unpack(std::string_view packed, Packing packing = Packing::GZip, size_t limit = MaxUnpackedSize);
 
-/// Decompresses data piece by piece. Memory is only allocated for data that was really decompressed, whatever size the
-/// data declares.
+/// Decompresses data piece by piece. Only allocates memory for data that was really decompressed, even if the data
+/// declares a larger size.
 class Unpacker {
 public:
     explicit Unpacker(Packing packing = Packing::GZip, size_t limit = MaxUnpackedSize);

@@ -11,7 +11,7 @@ namespace vantrel {
 
 std::string ReadFile(const String& path);
 
-/// What `WriteFile` does if the file exists.
+/// The behaviour of `WriteFile` if the file already exists.
 enum class Keeping : uint8_t {
     Replace,
     ReplaceForGood,  // replaces it, and returns once the new content is on the disk

@@ -164,7 +164,7 @@ bool AppViewModel::TryCloseLastPopup(const List<PopupType>& exclude) {
     for (const auto& manager : {ModalPopups(), Popups()}) {
         const auto popup = manager->OpenedPopupType();
         if (!popup) continue;
-        // An excluded popup stays open. The popups below it must stay too.
+        // An excluded popup stays open. The popups below it also stay open.
         if (!exclude || !exclude.Contains(*popup)) manager->Close(*popup);
         return true;
     }

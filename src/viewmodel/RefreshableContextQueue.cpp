@@ -22,7 +22,7 @@ bool RefreshableContextQueue::Refresh(bool tryLockUserContext, TimeSpan timeLimi
     _processing = true;
     bool hasState = true;
     try {
-        // Without a running model, there is no state. If `tryLockUserContext` is false, the state is needed now, so
+        // If the model isn't running, there is no state. If `tryLockUserContext` is false, the state is needed now, so
         // wait for it.
         if (!AppModel::IsActive()) {
             RefreshWith(nullptr, timeLimit);

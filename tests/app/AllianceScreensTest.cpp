@@ -79,10 +79,10 @@ TEST(AllianceScreensTest, ThePlayerHelpsAndLeavesHisAllianceForOneOfHisOwn) {
     player.Tap("Pages/Members/Content/List/1/Player/Leave");
     player.Tap("AlertPopup/Box/Answers/First");
     player.AwaitGone("AllianceMembersForm");
-    player.Await("Pages/Rating/Content/Alliances/List/1/Buttons/Join");  // others will have him now
+    player.Await("Pages/Rating/Content/Alliances/List/1/Buttons/Join");  // The player can now join other alliances.
     player.Tap("Pages/Alliances/Tabs/Cities");
     player.Await("Pages/Cities/Content/List/0");
-    EXPECT_FALSE(player.Shows("Pages/Cities/Content/List/0/Buttons"));  // nobody would march for him
+    EXPECT_FALSE(player.Shows("Pages/Cities/Content/List/0/Buttons"));  // Sending troops to a city needs an alliance.
     player.TakePicture("CitiesWithoutAlliance");
     player.Tap("EmbassyForm/Tabs/Create");
     player.Await("Pages/Create/Footer/Create");
@@ -208,7 +208,7 @@ TEST(AllianceScreensTest, ARewardForActivityWaitsUntilThereIsRoomForIt) {
     player.Tap("BuildingInfoForm/Header/Back");
     player.Tap("Info/Activity/Claim");
     player.Await("AllianceActivityRewardPopup/Box/Ok");
-    ScreenPlayer::PressBack();  // takes it as well, but no more than there is room for
+    ScreenPlayer::PressBack();  // The back key claims the reward too.
     player.Tap("CapacityAlertPopup/Box/Answers/Ok");
     player.AwaitGone("Info/Activity/Claim");
 }
@@ -245,7 +245,8 @@ TEST(AllianceScreensTest, ALeaderLooksAfterTheCityTheRightsAndTheMission) {
                     "CooperativeAttackData":{"Attacks":[
                         {"InitiatorUserId":1002,"AttackId":1,"TargetSectorId":-7001,"DepartureTime":SOON,
                          "Slots":[{"OpenerId":1002,"UserId":1002}],"MaxConsuption":5000}]}}})"));
-        changed->GameData->Revision = alliance.Revision();  // so that the server sends nothing else
+        // The client has the newest revision, so the server doesn't replace this state.
+        changed->GameData->Revision = alliance.Revision();
         alliance.Initialize(changed);
         alliance.City().UpdateCity(FromNames<Location>(
             R"({"Id":9,
@@ -286,7 +287,8 @@ TEST(AllianceScreensTest, ALeaderLooksAfterTheCityTheRightsAndTheMission) {
     player.Tap("RankPermissionsListForm/Window/Content/List/1/Rank");
     player.TakePicture("AllianceRights");
     AppViewModel::Popups()->Open(PopupType::AllianceMessageRecipientsPopup);
-    player.Tap("AllianceMessageRecipientsPopup/Box/Ranks/0");  // the deputies always read along
+    // Deputies always get the message, so this tap has no effect.
+    player.Tap("AllianceMessageRecipientsPopup/Box/Ranks/0");
     player.Tap("AllianceMessageRecipientsPopup/Box/Ranks/9");
     player.TakePicture("AllianceRecipients");
     player.Tap("AllianceMessageRecipientsPopup/Box/Answers/Write");
@@ -345,7 +347,7 @@ TEST(AllianceScreensTest, ALeaderLooksAfterTheCityTheRightsAndTheMission) {
     map.SectorTransfer->ShowTeleport();
     player.Tap("AllianceCityInfoForm/Pages/Info/Content/Buttons/Move");
     player.Await("Tools/City/Nearest");
-    EXPECT_FALSE(player.Shows("Tools/Sector/Apply")) << "beside the one that moves the city";
+    EXPECT_FALSE(player.Shows("Tools/Sector/Apply")) << "The tool for moving the base must close";
     map.CurrentPosition.Set(MapPosStruct(130, 91));
     player.Await([&] { return map.CityPlaces->Transfer->CanBuild.Value(); });
     player.TakePicture("AllianceCityPlaces");
@@ -393,7 +395,8 @@ TEST(AllianceScreensTest, NewPlayersAreNamedOnceTheyAreKnownAndWonChestsOpen) {
     const auto tell = [](const char* note) {
         AppModel::UserNotes().Update(List{FromNames<UserNote>(note)});
     };
-    player.SetLatency(TimeSpan::FromMinutes(10));  // the server knows of none of them
+    // The server doesn't know the new players, so its answers must come later.
+    player.SetLatency(TimeSpan::FromMinutes(10));
     join();
     AppViewModel::Forms()->Open(FormType::AllianceMembersForm, New<AllianceMembersState>(501));
     player.Await("Pages/Members/Content/List/1");
@@ -403,7 +406,7 @@ TEST(AllianceScreensTest, NewPlayersAreNamedOnceTheyAreKnownAndWonChestsOpen) {
     player.Await("Pages/Members/Content/List/1/Actions");
     join();
     ScreenPlayer::PlayFrames(10);
-    EXPECT_TRUE(player.Shows("Pages/Members/Content/List/1/Actions"));  // what is open stays so
+    EXPECT_TRUE(player.Shows("Pages/Members/Content/List/1/Actions"));  // an open menu stays open
     player.Tap("AllianceMembersForm/Tabs/Requests");
     player.Await("Pages/Requests/Content/List/0");
     tell(R"({"Id":1702,"SectorName":"Applicant","Level":9})");
@@ -414,7 +417,7 @@ TEST(AllianceScreensTest, NewPlayersAreNamedOnceTheyAreKnownAndWonChestsOpen) {
     tell(R"({"Id":1703,"SectorName":"Guest","Level":8})");
     player.Await([&] { return player.Tells("Pages/Invited/Content/List/0", "Guest"); });
 
-    // The rewards of the mission are in the chests. The mission is finished.
+    // The mission is finished, so the player finds its rewards in chests.
     AppViewModel::Forms()->Open(FormType::AllianceMissionForm, New<AllianceMissionFormState>(3));
     player.Await("AllianceMissionForm/Pages/Info/Footer/Chests");
     player.TakePicture("AllianceMissionEnd");
@@ -480,18 +483,20 @@ TEST(AllianceScreensTest, TheAlliancesCityGrowsWhenItsMembersSaySo) {
     New<CreateAllianceCityCmd>(place)->Execute();
     player.Await([] { return AppModel::ReadUser().Alliance().City().HasAllianceCity(); });
     Embassy::Open(EmbassyTab::AllianceInfo);
-    player.Await("Info/Header/Figures/Influence/Value", "12,641");  // 10 more than before
+    player.Await("Info/Header/Figures/Influence/Value", "12,641");  // The new city adds 10.
     AppViewModel::Forms()->Open(FormType::AllianceCityInfoForm);
     player.Tap("AllianceCityInfoForm/Pages/Info/Footer/Upgrade");
     player.Await("AllianceCityInfoForm/Pages/Info/Footer/Boost");
-    ScreenPlayer::PlayFrames(60);  // long before the alliance is asked for anyway
+    ScreenPlayer::PlayFrames(60);  // Two seconds. The client refreshes the alliance much later.
     EXPECT_EQ(AppModel::ReadUser().Alliance().City().Resources()->Cash, 1000);
     player.Tap("AllianceCityInfoForm/Pages/Info/Content/Buttons/MoreCash");
-    player.Await("AlertPopup/Box/Message", "Your alliance has enough cash for the next level.");  // that is paid for
+    // The running upgrade is already paid.
+    player.Await("AlertPopup/Box/Message", "Your alliance has enough cash for the next level.");
     player.Tap("AlertPopup/Box/Answers/First");
     player.Tap("AllianceCityInfoForm/Tabs/Technologies");
     player.Tap("Pages/Technologies/Content/List/0/NextLevel/Upgrade");
-    player.Tap("Pages/Technologies/Content/List/1/NextLevel/Upgrade");  // at once, and one at a time is researched
+    // Only one technology can be researched at a time.
+    player.Tap("Pages/Technologies/Content/List/1/NextLevel/Upgrade");
     player.Await("ConstructionAvailabilityPopup");
     player.PressBack();
     player.AwaitGone("Pages/Technologies/Content/List/0/NextLevel/Upgrade");
@@ -537,7 +542,8 @@ TEST(AllianceScreensTest, WhoIsInvitedChoosesOrAsksAnotherAlliance) {
     player.Tap("AlertPopup/Box/Answers/First");
     EXPECT_FALSE(player.Shows("AllianceDescriptionForm/Window/Footer/Ask"));
     player.clock->Advance(TimeSpan::FromMinutes(2));
-    player.Await("Pages/Alliance/Content/Info/Header/Card/Name", "Desert Foxes");  // they have let him in
+    // The alliance has accepted the request.
+    player.Await("Pages/Alliance/Content/Info/Header/Card/Name", "Desert Foxes");
 }
 
 TEST(AllianceScreensTest, BeginnersSeeWhatTheCityAddsToTheInfluence) {
@@ -577,7 +583,7 @@ TEST(AllianceScreensTest, WhoIsExcludedIsLedAwayFromWhatIsForMembers) {
     });
     player.clock->Advance(TimeSpan::FromMinutes(1));
     player.Await("EmbassyForm/Tabs/Create");
-    player.TakeErrors();  // the client asked for the alliance once more
+    player.TakeErrors();  // The client has requested the former alliance again.
 }
 
 }

@@ -32,7 +32,7 @@
 namespace vantrel {
 namespace {
 
-/// A pack for gold of the store's first product, one that gives a prize on each of three days, and one that is free.
+/// Offer 1 contains items, gold and troops. Offer 2 was bought. It gives a reward on each of three days.
 constexpr char Offers[] = R"({"PromotionOffers":[
         {"OfferId":1,"TypeId":2,"GivenTime":60000500,"StateId":0,"VirtualCurrencyType":1,"PriceId":1,
          "GoldMoneyPrice":900,"BonusPercents":50,"_interfaceSettingsJson":"{\"b\":1,\"hs\":true}",
@@ -69,7 +69,7 @@ TEST_F(BankScreensTest, ThePlayerSeesWhatHeCanBuyForMoney) {
     player.Await("RetentionPackageForm/Window/Content/Days/2");
     player.TakePicture("BankDays");
     player.Tap("RetentionPackageForm/Header/Back");
-    player.Await("AlertPopup");  // there is a prize
+    player.Await("AlertPopup");  // The message says that the game now claims today's reward.
     AppViewModel::Alerts()->Close(PopupType::AlertPopup);
     AppViewModel::Forms()->OpenPrevious();
     player.Await("BankForm/Tabs/Packages");
@@ -96,7 +96,7 @@ TEST_F(BankScreensTest, ThePlayerBuysForMoneyOrHearsThatHeCant) {
     player.TakePicture("BankNoStore");
     AppViewModel::CloseAllPopups();
 
-    settings.SetLogin(trial);  // such a server sells by itself
+    settings.SetLogin(trial);  // This server sells without a store.
     int bought = 0;
     EventSubscriber subscriber;
     subscriber.Subscribe(AppModel::Payments().OnPurchasesValidated, [&](const UserReadGuard&) { ++bought; });
@@ -116,12 +116,13 @@ TEST(BankTest, AGiftOfSomeDaysBeginsAtOnce) {
     player.TapCaption("mainScene-gifts");
     player.Await("FreeRetentionPackForm/Window/Content/Pack/Days/Take");
     player.TakePicture("FreePack");
-    player.SetLatency(TimeSpan::FromMilliseconds(300));  // the gift's row and the new screen would both take the prize
+    // While the answer is delayed, both the row of the gift and the new screen could claim the reward.
+    player.SetLatency(TimeSpan::FromMilliseconds(300));
     player.Tap("FreeRetentionPackForm/Window/Content/Pack/Days/Take");
     player.Await([&] { return boosts() == before + 3; });
     player.Await("RetentionPackageForm/Window/Content/Days/0/Claimed");
     player.TakePicture("FreePackDays");
-    EXPECT_FALSE(player.Shows("RetentionPackageForm/Window/Footer/Claim"));  // he has it
+    EXPECT_FALSE(player.Shows("RetentionPackageForm/Window/Footer/Claim"));  // The reward is already claimed.
     ScreenPlayer::PlayFrames(30);
     EXPECT_EQ(player.server.Get("log").find("no prize today"), std::string::npos);
 }
@@ -160,7 +161,7 @@ TEST_F(BankScreensTest, TheFirstPrizeOfAPackComesWithItsPurchaseNotWithALook) {
     EXPECT_FALSE(isTaken());
     AppModel::Payments().OnPurchasesValidated.Enqueue();
     player.Await(isTaken);
-    player.AwaitError("Offer 2 has no prizes for each day");  // only the client has been told of them
+    player.AwaitError("Offer 2 has no prizes for each day");  // Only the client knows this offer.
 }
 
 TEST_F(BankScreensTest, OneOfferIsShownWithAllThatItHas) {
@@ -215,7 +216,7 @@ TEST_F(BankScreensTest, ThePlayerFollowsHisVipStatusAndDailyPrizes) {
     }
     player.Await(day(today + 1));
     player.Await("VipStatusForm/Tabs/Calendar/Count/Value", "4");
-    // The whole tile claims the reward, also the name of the reward, which explains the reward on other days.
+    // A tap anywhere on the tile claims the reward. On other days, a tap on the reward's name explains the reward.
     const auto tile = "VipStatusForm/Pages/Calendar/Content/Days/" + std::to_string(today - 1);
     ScreenPlayer::TapAt(ScreenPlayer::PlaceOf(tile + "/Prize/0/Name"));
     player.AwaitGone(day(today));
@@ -240,10 +241,12 @@ TEST_F(BankScreensTest, ASubscriptionIsChosenAndBought) {
     player.Await("Subscriptions/Content/Types/Periods/1");
     player.TakePicture("BankSubscriptions");
     EXPECT_FALSE(player.Shows("Subscriptions/Content/Types/Gift"));
-    EXPECT_TRUE(player.Shows("Subscriptions/Content/Types/HowToCancel"));  // it goes on and on, which he has to know
+    // The subscription renews itself, so the player must know how to cancel it.
+    EXPECT_TRUE(player.Shows("Subscriptions/Content/Types/HowToCancel"));
     player.Tap("Subscriptions/Content/Types/Types/Gold");
     player.Await("Subscriptions/Content/Types/Gift", "Plus a gift every month");
-    EXPECT_TRUE(player.Tells("Subscriptions/Content/Types/Bonuses", "8"));  // more than the silver one has
+    // The gold subscription has more bonuses than the silver one.
+    EXPECT_TRUE(player.Tells("Subscriptions/Content/Types/Bonuses", "8"));
     player.Await("Subscriptions/Footer/Buy/Caption", "Free instead of 9.99 USD");
     player.Tap("Subscriptions/Content/Types/Periods/1");
     player.Await("Subscriptions/Footer/Buy/Caption", "Free instead of 23.99 USD");
@@ -251,14 +254,14 @@ TEST_F(BankScreensTest, ASubscriptionIsChosenAndBought) {
     player.Tap("Subscriptions/Footer/Buy");
     player.Await("Subscriptions/Content/Types/Renewal");
     player.Await("Subscriptions/Content/Types/Insurance", "Troop insurance left: 1,000 of 1,000 gold");
-    player.Tap("AlertPopup/Box/Answers/First");  // he is told once
-    player.AwaitGone("Subscriptions/Footer/Buy");  // he has it
+    player.Tap("AlertPopup/Box/Answers/First");  // The message about the purchase appears only once.
+    player.AwaitGone("Subscriptions/Footer/Buy");  // The player now has this subscription.
     player.TakePicture("BankOwnSubscription");
     AppViewModel::Forms()->Close();
     AppViewModel::Forms()->Open(FormType::BankForm,
                                 FormNavigation::OpenTab(static_cast<int32_t>(BankTabType::Subscriptions)));
     player.Await("Subscriptions/Content/Types/Active");
-    player.AwaitGone("Subscriptions/Footer/Buy");  // it shows what he has, not the cheapest
+    player.AwaitGone("Subscriptions/Footer/Buy");  // The tab shows the player's subscription, not the cheapest one.
     player.Tap("Subscriptions/Content/Types/Claim");
     player.Await("SubscriptionGiftPopup");
     player.Tap("SubscriptionGiftPopup/Box/Ok");

@@ -102,8 +102,8 @@ TEST(BuildingScreensTest, WhoTapsOnInAHurryBuysOneLevel) {
     player.Await([&] { return level() == 3; });
 }
 
-/// These quests spare beginners the question before the usual price, but not the one before the higher price for a
-/// building without waiting.
+/// A quest for a robot removes the question before the player pays the usual price. The player must still confirm the
+/// higher price for a building without waiting.
 TEST(BuildingScreensTest, AQuestForARobotSparesOnlyOneQuestion) {
     constexpr int32_t Place = 45;
     ScreenPlayer player({"no_confirmation_goldmoney_price:5"});

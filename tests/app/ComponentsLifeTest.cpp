@@ -40,7 +40,7 @@ TEST(ComponentsLifeTest, TheGameBearsEachOfThemOnANodeOfItsOwn) {
                 const auto component = node->Add(*type);
                 if (const auto binding = component.As<Binding>()) binding->Path = property;
             } catch (const Exception&) {
-                // It can't be without something.
+                // The component needs something that this node doesn't have.
             }
         }
         for (const bool isActive : {true, false, true}) frames(isActive);
@@ -51,7 +51,7 @@ TEST(ComponentsLifeTest, TheGameBearsEachOfThemOnANodeOfItsOwn) {
     if (context->IsExtended) context->OnExtend();  // the open panel covers the buttons
     player.Tap("Buttons/Mail");
     player.Await("MailForm");
-    player.TakeErrors();  // each tells what it misses
+    player.TakeErrors();  // Each component logs what it lacks.
 }
 
 }

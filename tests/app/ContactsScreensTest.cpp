@@ -59,7 +59,7 @@ TEST_F(ContactsScreensTest, ThePlayerFindsOthersAndKeepsNotesOfThem) {
     player.Await("PvpContactsForm/Pages/Notes/Content/Robbery/List/0");
     Look("ContactsRobbery");
 
-    // The list contains a friend, and an enemy whom the player has marked.
+    // The list contains a friend, and an enemy that the player has marked.
     player.Tap("PvpContactsForm/Tabs/Contacts");
     player.Await("PvpContactsForm/Pages/Contacts/Content/People/List/1/Comment");
     Look("Contacts");
@@ -84,7 +84,7 @@ TEST(ContactsScreensFullTest, WhoBuysRoomForANoteHasTheNote) {
     player.Tap("UserContactsChangePopup/Box/Answers/Save");
     player.Tap("ResourceSpecifiedPurchaseConfirmationPopup/Box/Answers/Cancel");
     player.AwaitGone("ResourceSpecifiedPurchaseConfirmationPopup");
-    player.Tap("UserContactsChangePopup/Box/Answers/Save");  // his comment is still there
+    player.Tap("UserContactsChangePopup/Box/Answers/Save");  // The player's text is still in the field.
     player.Tap("ResourceSpecifiedPurchaseConfirmationPopup/Box/Answers/Ok");
     player.Await([] {
         const auto contact = AppModel::ReadUser().Contacts().GetContact({1003, false});

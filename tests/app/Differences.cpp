@@ -36,7 +36,7 @@ std::vector<std::string> DifferencesFrom(const SandboxServer& server, double all
     for (std::string line; std::getline(answer, line);) {
         double ours, theirs;
         const auto numbers = line.find(" is ");
-        if (numbers == line.npos && line.find('.') == line.npos) continue;  // the line is a bracket of the list
+        if (numbers == line.npos && line.find('.') == line.npos) continue;  // This line is only a bracket.
         if (IsOfferMark(line)) continue;
         if (std::ranges::any_of(OwnMembers, [&](const char* name) { return line.find(name) != line.npos; })) continue;
         if (numbers == line.npos || sscanf(&line[numbers], " is %lf instead of %lf", &ours, &theirs) != 2 ||

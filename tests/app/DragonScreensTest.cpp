@@ -67,7 +67,7 @@ TEST(DragonScreensTest, TheDragonFightsLearnsAndWorksForThePlayer) {
     look("DragonAbilityResearch");
     player.Tap("DragonAbilityInfoForm/Window/Footer/Progress/Buttons/Cancel");
     player.Await("DragonAbilityInfoForm/Window/Footer/Research/Buttons/Buy");
-    player.Await([&] { return Dragon().DragonPoints == held; });  // they are back with the answer
+    player.Await([&] { return Dragon().DragonPoints == held; });  // The server's answer returns the points.
     // For gold, the dragon learns the ability at once and keeps its points.
     player.Tap("DragonAbilityInfoForm/Window/Footer/Instant/Buttons/Buy");
     player.Tap("PurchaseConfirmationPopup/Box/Answers/Ok");
@@ -106,7 +106,7 @@ TEST(DragonScreensTest, TheDragonFightsLearnsAndWorksForThePlayer) {
     player.AwaitGone("ChangeDragonNamePopup");
     EXPECT_EQ(Dragon().DragonName, "Embery");
     player.Tap("DragonInfoForm/Pages/Info/Content/Abilities/3/Locked");
-    player.Await("DragonInfoForm/Pages/Abilities/Content/Rows");  // what opens that place
+    player.Await("DragonInfoForm/Pages/Abilities/Content/Rows");  // the abilities that unlock this slot
 }
 
 }

@@ -83,7 +83,7 @@ TEST(ExternalBuildingsScreensTest, ThePlayerBuildsOutsideOfHisBase) {
         user.ExternalBuildings().GetBuildingById(0)->ConstructionInfo->Level = level;
         user.ExternalBuildings().OnChanged.Enqueue();
     };
-    setLevel(2);  // the last one; it can still go into storage
+    setLevel(2);  // This is the highest level. The building can still be stored.
     player.AwaitGone("ExternalBuildingForm/Pages/Info/Footer/Change/Buttons/Do");
     EXPECT_TRUE(player.Shows("ExternalBuildingForm/Pages/Info/Footer/Change/Buttons/Store"));
     EXPECT_FALSE(player.Shows("ExternalBuildingForm/Pages/Info/Footer/Change/Cost"));
@@ -99,13 +99,13 @@ TEST(ExternalBuildingsScreensTest, ThePlayerBuildsOutsideOfHisBase) {
         user.ExternalBuildings().GetBuildingById(1)->ConstructionInfo->ConstructionFinishTime = end;
         user.ExternalBuildings().OnChanged.Enqueue();
     };
-    setWork(DateTime::MaxValue());  // the only builder is busy there
+    setWork(DateTime::MaxValue());  // The only builder for outposts is busy.
     player.Tap("ExternalBuildingForm/Pages/Info/Footer/Change/Buttons/Do");
     player.Tap("AlertPopup/Box/Answers/Second");
     ScreenPlayer::PlayFrames(10);
     EXPECT_EQ(player.server.Get("log").find("UpgradeExternalBuilding"), std::string::npos);
     setWork(std::nullopt);
-    setBroken(true);  // a repair takes only time
+    setBroken(true);  // A repair costs no resources, only time.
     player.AwaitGone("ExternalBuildingForm/Pages/Info/Footer/Change/Cost/Price");
     EXPECT_TRUE(player.Shows("ExternalBuildingForm/Pages/Info/Footer/Change/Cost/Facts/Time"));
     setBroken(false);
@@ -114,7 +114,7 @@ TEST(ExternalBuildingsScreensTest, ThePlayerBuildsOutsideOfHisBase) {
     player.TakePicture("ExternalBuildingGarrison");
     player.Tap("ExternalBuildingForm/Tabs/Production");
     player.Await("ExternalBuildingForm/Pages/Production/Footer/Collect");
-    player.Await("Pages/Production/Content/Made/Left", "2d 23h");  // the next four make it full
+    player.Await("Pages/Production/Content/Made/Left", "2d 23h");  // The next period fills the storage.
     player.TakePicture("ExternalBuildingProduction");
 
     player.Tap("ExternalBuildingForm/Header/Back");
@@ -123,7 +123,7 @@ TEST(ExternalBuildingsScreensTest, ThePlayerBuildsOutsideOfHisBase) {
     player.TakePicture("ExternalBuildingNew");
     player.Tap("ExternalBuildingForm/Pages/Info/Footer/Change/Buttons/Do");
     player.Await("ExternalSlots/ExternalSlot/Free");
-    ScreenPlayer::PressBack();  // the player thinks better of it, and stays on the map
+    ScreenPlayer::PressBack();  // The back key only cancels the choice of a place. The map stays open.
     player.AwaitGone("ExternalSlots/ExternalSlot/Free");
     player.Tap("Ways/Outside");
     player.Tap("BuildingShopForm/Window/Content/Outside/List/2");
@@ -137,7 +137,7 @@ TEST(ExternalBuildingsScreensTest, ThePlayerBuildsOutsideOfHisBase) {
     player.TakePicture("ExternalBuildingPlace");
     player.Tap("AlertPopup/Box/Answers/First");
     player.Await([] { return AppModel::ReadUser().ExternalBuildings().GetOccupiedSlotsCount() == 2; });
-    EXPECT_EQ(AppModel::ReadUser().ExternalBuildings().GetScrews(), 40);  // the price of this server
+    EXPECT_EQ(AppModel::ReadUser().ExternalBuildings().GetScrews(), 40);  // The server charges 10 screws.
     const auto& camera = MainSceneView::Modules.Map()->Controller->ViewCamera->GetCamera();
     EXPECT_FALSE(player.Shows("Look/Ruin"));
     player.TapAt(Vector2::Of(
@@ -182,9 +182,9 @@ TEST(ExternalBuildingsScreensTest, TheNoticeTellsOnlyOfScrewsThatWereTaken) {
         "external_slots_settings",
         R"({"Enabled":1,"SlotUnlockLevels":[1,2,3],
             "BuildingsSettings":{"Enabled":1,"MaxScrewsByCommandCenterLevel":[50,50,50,50,50,50,50,50,50,50]}})")});
-    player.Enter();  // with 45 screws, and 15 that his factory has made
+    player.Enter();  // The player has 45 screws, and the factory holds 15 more.
     ExternalBuildingsHelper::Collect(ExternalBuildingTypeId::ScrewsMine);
-    player.Tap("AlertPopup/Box/Answers/First");  // he goes on all the same
+    player.Tap("AlertPopup/Box/Answers/First");  // Collects the screws although not all of them fit.
     player.Await([&] {
         return player.Shows("TopNotificationPopup/Banner/Line/Text", "Outpost resources collected");
     });
@@ -247,7 +247,7 @@ TEST(ExternalBuildingsScreensTest, TroopsGuardABuildingUntilTheyAreCalledBack) {
     player.Tap("TroopsSendingForm/Window/Content/Selection/All");
     player.Tap("TroopsSendingForm/Window/Footer/Order/Send");
     player.clock->Advance(TimeSpan::FromMinutes(2));
-    player.Await([&] { return atHome() >= before; });  // others were trained meanwhile
+    player.Await([&] { return atHome() >= before; });  // More troops were trained in the meantime.
 }
 
 }

@@ -45,7 +45,7 @@ TEST(FriendsScreensTest, ThePlayerBindsHisAccountAndSendsFriendsGifts) {
     ScreenPlayer::PlayFrames(10);
     player.Tap("AlertPopup/Box/Answers/First");
     ScreenPlayer::PlayFrames(10);
-    EXPECT_FALSE(player.Shows("AlertPopup"));  // he was told once
+    EXPECT_FALSE(player.Shows("AlertPopup"));  // The message appears only once.
 
     AppViewModel::Forms()->Open(FormType::SettingsForm, FormNavigation::OpenTab(2));
     player.Tap("SettingsForm/Pages/Account/Content/Facebook");
@@ -64,7 +64,7 @@ TEST(FriendsScreensTest, ThePlayerBindsHisAccountAndSendsFriendsGifts) {
     player.Tap(actions + "ForFriends/Send");
     player.AwaitGone(gifts + "ForFriends/Friends/1");
     ScreenPlayer::PlayFrames(10);
-    EXPECT_FALSE(player.Shows(actions + "ForFriends/Send"));  // the other one is still left out
+    EXPECT_FALSE(player.Shows(actions + "ForFriends/Send"));  // The other friend is still unselected.
     EXPECT_EQ(network->requests.Count(), 1);
     player.Tap("ViralityForm/Tabs/Rewards");
     player.Await("ViralityForm/Pages/Rewards/Content/Grown");

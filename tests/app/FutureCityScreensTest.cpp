@@ -193,7 +193,7 @@ TEST(FutureCityScreensTest, ItsTroopsHaveAQueueOfTheirOwn) {
         if (player.Shows("AlertPopup/Box/Answers/First")) player.Tap("AlertPopup/Box/Answers/First");
         return AppModel::ReadUser().Units().Get().Any(UnitIs::MovingForward);
     });
-    player.Tap("CommandCenter/Header/Close");  // the report opens for who isn't busy
+    player.Tap("CommandCenter/Header/Close");  // the report only opens if no screen is open
     AwaitUnits(player, [](const auto&) { return AppModel::ReadUser().Raids().FutureMaxWonLevel() == 1; });
     player.Await("BattleResultForm/Window/Content/Battle");
     player.TellTime();

@@ -27,7 +27,7 @@ TEST(GemsScreensTest, ThePlayerUsesGems) {
     New<BuyBlackMarketItemCmd>(401, false, 2)->Execute();
     player.Await("GemsForm/Pages/Activation/Content/Storage/Chests/0/All");
     player.TakePicture("Gems");
-    setLab(2);  // the player is too low for the next level
+    setLab(2);  // The player's level is too low for the next level of the lab.
     player.Tap("GemsForm/Pages/Activation/Content/Storage/Chests/0/Open");
     player.Tap("AlertPopup/Box/Answers/First");
     player.Await("OpenGemChestPopup/Box/Gems/0");
@@ -46,7 +46,7 @@ TEST(GemsScreensTest, ThePlayerUsesGems) {
     player.Await("GemsForm/Pages/Crafting/Content/Chosen/Result");
     player.TakePicture("CraftGem");
     player.Tap("GemsForm/Pages/Crafting/Footer/All");
-    player.AwaitGone("GemsForm/Pages/Crafting/Footer/All");  // the lab can make no better ones of them
+    player.AwaitGone("GemsForm/Pages/Crafting/Footer/All");  // The lab can't combine more gems.
 
     player.Tap("GemsForm/Tabs/Activation");
     player.Tap("GemsForm/Pages/Activation/Content/Storage/Gems/0");
@@ -59,7 +59,7 @@ TEST(GemsScreensTest, ThePlayerUsesGems) {
     });
 
     player.Tap("GemsForm/Pages/Activation/Content/Slots/0");
-    player.Tap("BuyAndUseItemPopup/Box/Answers/Other");  // without tongs it breaks
+    player.Tap("BuyAndUseItemPopup/Box/Answers/Other");  // Takes the gem out without an item, which destroys the gem.
     player.Tap("AlertPopup/Box/Answers/First");
     player.Await([] {
         const auto user = AppModel::TryReadUser();

@@ -57,7 +57,7 @@ TEST(GeneralsScreensTest, ThePlayerSeesWhatHisGeneralsCouldBecome) {
         player.TakePicture(picture);
     }
     AppViewModel::Forms()->Open(FormType::GeneralsCenterForm, New<GeneralsCenterState>(GeneralCenterCategory::Scrolls));
-    player.Tap("Pages/Summon/Content/Groups/0/Items/2/Item");  // how likely each kind of general is
+    player.Tap("Pages/Summon/Content/Groups/0/Items/2/Item");  // This shows the chances for each kind of general.
     player.Await("ItemDescriptionPopup/Box/Text");
     player.TakePicture("ScrollChances");
     player.Tap("ItemDescriptionPopup/Box");
@@ -85,7 +85,8 @@ TEST(GeneralsScreensTest, ThePlayerSeesWhatHisGeneralsCouldBecome) {
 
 TEST(GeneralsScreensTest, AGeneralLearnsFromABookAndFightsAMonster) {
     ScreenPlayer player;
-    Prepare(player, [](UserGameData& data) { data.MonstersData->EnergyPoints = 50.6; });  // 10 more in an hour
+    // The energy grows by 10 per hour.
+    Prepare(player, [](UserGameData& data) { data.MonstersData->EnergyPoints = 50.6; });
     player.Enter();
     AppViewModel::Forms()->Open(FormType::GeneralsCenterForm, New<GeneralsCenterState>(GeneralCenterCategory::Skill));
     player.Tap("Pages/Collection/Content/Skills/All/Generals/1");
@@ -127,7 +128,8 @@ TEST(GeneralsScreensTest, AGeneralLearnsFromABookAndFightsAMonster) {
         return general != nullptr;
     };
     player.Await(isOneDead);
-    GeneralsHelper::ValidateGeneralState(fallen, [] { ADD_FAILURE() << "He is away."; }, {}, {GeneralState::Available});
+    GeneralsHelper::ValidateGeneralState(
+        fallen, [] { ADD_FAILURE() << "The general must be dead"; }, {}, {GeneralState::Available});
     player.Tap("GeneralBusyPopup/Box/Revive");
     player.Tap("GeneralReviveBoostForm/Window/Footer/Now");
     player.Tap("PurchaseConfirmationPopup/Box/Answers/Ok");
@@ -146,7 +148,7 @@ TEST(GeneralsScreensTest, ThePlayerBuysRoomForMore) {
     player.Tap("SlotsUnlockPopup/Box/Answers/Ok");
     player.Await(room, "Free slots: 4");
 
-    // A general awakens with another one of the same type, who is used up.
+    // A general awakens by using up another general of the same type.
     player.Tap("GeneralsCenterForm/Tabs/Collection");
     player.Tap("Pages/Collection/Content/Kinds/Awake");
     player.Tap("Pages/Collection/Content/Awake/All/Generals/0");

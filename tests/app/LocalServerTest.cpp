@@ -81,9 +81,9 @@ TEST(LocalServer, ComesBackAtTheSameAddressWhichNobodyElseGets) {
               [&] { server.Update(false); });
         return answers.get();
     };
-    EXPECT_FALSE(answersMeanwhile());  // it might end at once again
+    EXPECT_FALSE(answersMeanwhile());  // The server has ended soon after its start, so it isn't restarted yet.
     clock->Advance(TimeSpan::FromSeconds(6));
-    EXPECT_TRUE(answersMeanwhile());  // the next one serves who waits
+    EXPECT_TRUE(answersMeanwhile());  // the next server answers the request
 }
 
 /// The client must end even if the server ignores the request to stop.
@@ -167,7 +167,7 @@ TEST_F(OwnServerTest, WhoCantGetIntoOneWorldGoesToTheOther) {
     player.Quit();
     const auto there = file.substr(0, file.rfind('.')) + "-frontier.json";
     std::filesystem::remove(there);
-    std::filesystem::create_symlink(there, there);  // leads to itself
+    std::filesystem::create_symlink(there, there);  // This link points to itself, so the file can't be read.
     Start();
     AwaitText(
         "AuthQuestionPopup",

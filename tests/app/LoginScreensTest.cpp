@@ -63,7 +63,7 @@ TEST_F(LoginScreensTest, ANewPlayerChoosesHisLanguageAndAnswersQuestions) {
               {"i": 3, "t": {"t": {"Value": "Neither"}}}]}}]})");
     player.Tap("Intro/Buttons/NewGame");
     player.Await("AccountSelectionPopup/Box/Accounts/1");
-    player.Tap("AccountSelectionPopup/Box/Answers/Ok");  // he has to choose first
+    player.Tap("AccountSelectionPopup/Box/Answers/Ok");  // The player must choose an account first.
     player.Tap("AlertPopup/Box/Answers/First");
     player.AwaitGone("AlertPopup");
     player.Tap("AccountSelectionPopup/Box/Accounts/1");
@@ -171,7 +171,7 @@ TEST_F(LoginScreensTest, ThePlayerComesBackAndIsNeverTakenElsewhereUnasked) {
     player.Await("AuthorizationPopup/Box/Ways/Player/Name");
     player.Await("AuthorizationPopup/Box/Ways/Player/Name", "Fort Reyes");
     Look("LoginWays");
-    ScreenPlayer::PressBack();  // what the login asks stays open
+    ScreenPlayer::PressBack();  // The back key doesn't close this question.
     player.Tap("AuthorizationPopup/Box/Ways/ByEmail");
     Look("LoginEmail");
     player.Tap("AuthorizationPopup/Box/Form/Answers/Enter");
@@ -337,7 +337,7 @@ TEST_F(LoginScreensTest, AGuestWhoLogsOutLosesHisBaseAsHeWasTold) {
     player.TapCaption("forms-settings-profile-logout");
     player.Tap("AlertPopup/Box/Answers/First");
     player.Await("AuthorizationPopup/Box/Ways/NewGame");
-    player.TakeErrors();  // what else was on its way then
+    player.TakeErrors();  // These requests were still running.
     EXPECT_FALSE(ScreenPlayer::Shows("AuthorizationPopup/Box/Ways/Continue"));
     player.Tap("AuthorizationPopup/Box/Ways/NewGame");
     player.AwaitScene(SceneId::Main);
@@ -374,7 +374,7 @@ TEST_F(LoginScreensTest, WhoeverPlaysOnTwoDevicesIsAskedBeforeHeGoesOn) {
     player.AwaitScene(SceneId::Main);
     player.Await("Slot1/b_110");
     player.AwaitError("BuyBoost");
-    player.TakeErrors();  // what else was on its way then
+    player.TakeErrors();  // These requests were still running.
 }
 
 TEST_F(LoginScreensTest, TheLoginGoesOnOnceTheTermsAreAccepted) {
@@ -390,7 +390,7 @@ TEST_F(LoginScreensTest, TheLoginGoesOnOnceTheTermsAreAccepted) {
 }
 
 TEST_F(LoginScreensTest, WhoeverTurnsToTheSupportCanLogInAfterwards) {
-    setenv("BROWSER", "true", 1);  // its page opens nowhere
+    setenv("BROWSER", "true", 1);  // Prevents that a browser opens.
     player.Enter();
     player.server.Post("faults", R"([{"Method": "SignIn2", "Code": -16, "Message": "[1]"}])");
     AppViewModelOf<ILoginManager>::Impl()->RequestRestart(LoginParams::Default());
@@ -448,7 +448,7 @@ TEST_F(LoginScreensTest, DevelopersTryOutNotifications) {
     player.Await("NotificationDevelopmentPopup/Box/Page/Scroll/Content/2/Run");
     Look("DevelopmentNotifications");
     player.Tap("NotificationDevelopmentPopup/Box/Page/Scroll/Content/2/Run");
-    AppViewModel::CloseAllPopups();  // it waits for them
+    AppViewModel::CloseAllPopups();  // The notification waits until all popups are closed.
     player.Await("TopNotificationPopup/Banner/Line/Text");
     for (const auto popup : {PopupType::LocalNotificationDevelopmentPopup, PopupType::ForceLoginPopup,
                              PopupType::CrossPromoPopup, PopupType::ViberFriendsPopup}) {

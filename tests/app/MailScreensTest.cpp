@@ -53,7 +53,7 @@ TEST_F(MailScreensTest, ThePlayerReadsAndAnswersALetter) {
     player.Tap("MailDialogForm/Answer/Text");
     Input::ReportText("Until noon.");
     Engine::Frame();
-    ScreenPlayer::PressBack();  // which only ends typing
+    ScreenPlayer::PressBack();  // The back key only ends typing.
     ScreenPlayer::PlayFrames(3);
     player.Tap("MailDialogForm/Answer/Send");
     player.Await("MailDialogForm/Window/Content/Letters/1");
@@ -106,7 +106,7 @@ TEST_F(MailScreensTest, EachTabHasItsReports) {
     expectNoRating("while the player reads the report");
     AppViewModel::Forms()->Close();
     player.Await("AppRatePopup");
-    AppViewModel::Alerts()->Close(PopupType::AppRatePopup);  // as the back key does
+    AppViewModel::Alerts()->Close(PopupType::AppRatePopup);  // Closes the popup like the back key.
     player.AwaitGone("AppRatePopup");
     EXPECT_EQ(LocalSettings().GetInt("SupportManager.RateMeNegativeDialogResultsCount"), 1);
     AppViewModel::Forms()->Close();
@@ -115,14 +115,14 @@ TEST_F(MailScreensTest, EachTabHasItsReports) {
     Look("MailBattles");
     player.Tap("MailForm/Pages/Battles/Footer/Edit");
     player.Await("MailForm/Pages/Battles/Content/Common/DeleteAll");
-    ScreenPlayer::PressBack();  // which only ends deleting
+    ScreenPlayer::PressBack();  // The back key only ends the deletion mode.
     player.AwaitGone("MailForm/Pages/Battles/Content/Common/DeleteAll");
     player.Tap("MailForm/Pages/Battles/Content/Common/List/0");
     player.Await("BattleResultForm/Window/Content/Battle/Own/Troops/List/0");
     EXPECT_TRUE(player.Shows("BattleResultForm/Window/Content/Battle/Own/General/Bonus"));
     EXPECT_FALSE(player.Shows("BattleResultForm/Window/Content/Battle/Opponent/General/Bonus"));
     Look("BattleResult");
-    AppViewModel::Forms()->OpenPrevious();  // a banner lies on the way back
+    AppViewModel::Forms()->OpenPrevious();  // A notification may cover the back button.
     player.Await("MailForm/Tabs/Social");
     for (const char* tab : {"Social", "Science", "News"}) {
         player.Tap(std::string("MailForm/Tabs/") + tab);
@@ -141,7 +141,8 @@ TEST_F(MailScreensTest, TheNextNewsAreThoseBelow) {
         news.Add(New<GlobalMessage>());
         news[news.Count() - 1]->Id = id;
         news[news.Count() - 1]->Header = New<LocalizedText>(title);
-        news[news.Count() - 1]->Text = New<LocalizedText>(String(std::string(60, '\n')));  // longer than the screen
+        // This text is longer than the screen.
+        news[news.Count() - 1]->Text = New<LocalizedText>(String(std::string(60, '\n')));
     }
     AppModel::EditUser().Messages().SetGlobalMessages(news);
     AppViewModel::Forms()->Open(FormType::MailForm, New<MailState>(MailTab::News));
@@ -171,7 +172,7 @@ TEST_F(MailScreensTest, AReportTellsWhatTheScoutsSawAndWhoCameToHelp) {
         R"({"TypeId": "ReinforcmentArrived", "UserIdFrom": 1002, "Troops": {"CountByType": {"InfantryUnit1": 40}}})");
     AppViewModel::Forms()->Open(FormType::MailForm, New<MailState>(MailTab::VantrelReports));
     for (const char* report : {"1", "0"}) {
-        player.Await("MailForm/Pages/Battles/Content/Common/List/8");  // with the older ones
+        player.Await("MailForm/Pages/Battles/Content/Common/List/8");  // The list also contains older reports.
         player.Tap(std::string("MailForm/Pages/Battles/Content/Common/List/") + report);
         player.Await("BattleResultForm/Window/Content");
         Look(*report == '1' ? "BattleRecon" : "BattleReinforcement");
@@ -179,7 +180,7 @@ TEST_F(MailScreensTest, AReportTellsWhatTheScoutsSawAndWhoCameToHelp) {
         // In German, the rank of troops and the rank of an alliance have different names. So this needs the key.
         const auto rank = std::string(Localized("forms-unitInfo-rank")) + " 3";
         EXPECT_EQ(player.Shows(recon) && player.Tells(recon, rank), *report == '1');
-        AppViewModel::Forms()->OpenPrevious();  // a banner lies on the way back
+        AppViewModel::Forms()->OpenPrevious();  // A notification may cover the back button.
     }
 }
 
@@ -199,7 +200,7 @@ TEST_F(MailScreensTest, ReportsTellOfShieldsAndWhatMonstersLeft) {
                        R"({"TypeId": "BattleResult", "BattleResult": {"SectorUserId": 1002, "AttackerUserId": 1001,
         "DefenderUserId": 1002, "AttackerTroopsOrder": 6, "AttackerWon": false, "DefenderEffectsByUserId":
         {"1002": [{"TypeId": 1}, {"TypeId": 4}, {"TypeId": 2}]}}})");
-    player.Await("BattleResultForm/Window/Content/Shield/Head");  // it opens by itself
+    player.Await("BattleResultForm/Window/Content/Shield/Head");  // The report opens by itself.
     player.Await([&] { return player.Shows("BattleResultForm/Window/Content/Shield/Head/Title", "Base shield"); });
     Look("BattleShield");
     player.Tap("BattleResultForm/Window/Content/Hint/Ways/Remember");
@@ -213,7 +214,7 @@ TEST_F(MailScreensTest, ReportsTellOfShieldsAndWhatMonstersLeft) {
     AppViewModel::Forms()->Close();
     AppViewModel::Forms()->Open(FormType::MailForm, New<MailState>(MailTab::VantrelReports));
     player.Await("MailForm/Pages/Battles/Content/Common/List/0");
-    EXPECT_FALSE(player.Shows("MailForm/Pages/Battles/Footer/ReadAll")) << "of these he has read all";
+    EXPECT_FALSE(player.Shows("MailForm/Pages/Battles/Footer/ReadAll")) << "All of these reports are read";
     player.Tap("MailForm/Pages/Battles/Content/Kinds/Monsters");
     player.Await("MailForm/Pages/Battles/Content/Monsters/List/0/Gains/Points");
     player.Await("MailForm/Pages/Battles/Footer/ReadAll");
@@ -228,7 +229,7 @@ TEST_F(MailScreensTest, AReportStillTellsWhoFoughtForARaidLocationThatIsGone) {
     player.server.Post("mail",
                        R"({"TypeId": "BattleResult", "BattleResult": {"SectorUserId": 999, "SectorTypeId": 1,
         "AttackerUserId": 1001, "DefenderUserId": 999, "AttackerTroopsOrder": 2, "AttackerWon": true}})");
-    player.Await("BattleResultForm/Window/Content/Battle/Own");  // it opens by itself
+    player.Await("BattleResultForm/Window/Content/Battle/Own");  // The report opens by itself.
     player.Await([&] { return player.Tells("BattleResultForm/Window/Content/Battle/Own", "Fort Reyes"); });
     player.Await([&] { return player.Tells("BattleResultForm", "a raid location"); });
 }
@@ -239,7 +240,7 @@ TEST_F(MailScreensTest, WhoWasBeatenAtAMineGoesThereAgain) {
                        R"({"TypeId": "BattleResult", "BattleResult": {"SectorUserId": -7777, "AttackerUserId": 1001,
         "DefenderUserId": 1002, "AttackerTroopsOrder": 1, "AttackerWon": false, "TroopsInitial":
         {"CountByType": {"InfantryUnit3": 30}}, "TroopsLosses": {"CountByType": {"InfantryUnit3": 5}}}})");
-    player.Await("BattleResultForm");  // it opens by itself
+    player.Await("BattleResultForm");  // The report opens by itself.
     const auto open = [&] {
         AppViewModel::Forms()->Close();
         AppViewModel::Forms()->Open(FormType::MailForm, New<MailState>(MailTab::VantrelReports));
@@ -247,7 +248,8 @@ TEST_F(MailScreensTest, WhoWasBeatenAtAMineGoesThereAgain) {
         player.Await("BattleResultForm/Window/Content/Battle/Own/Troops/List/0");
     };
     open();
-    EXPECT_FALSE(player.Shows("BattleResultForm/Window/Footer/Send"));  // nobody has told where it lies
+    // The client doesn't know the position of the mine.
+    EXPECT_FALSE(player.Shows("BattleResultForm/Window/Footer/Send"));
     AppModel::LocationNotes().Update(
         FromNames<LocationNote>(R"({"Id": 7777, "OccupantUserId": 1003, "MineInfo": {"TypeId": 1}})"));
     open();
@@ -256,7 +258,7 @@ TEST_F(MailScreensTest, WhoWasBeatenAtAMineGoesThereAgain) {
     AppModel::LocationNotes().Update(
         FromNames<LocationNote>(R"({"Id": 7777, "OccupantUserId": 1001, "MineInfo": {"TypeId": 1}})"));
     open();
-    EXPECT_FALSE(player.Shows("BattleResultForm/Window/Footer/Send")) << "it is his by now";
+    EXPECT_FALSE(player.Shows("BattleResultForm/Window/Footer/Send")) << "The player already holds the mine";
 }
 
 TEST_F(MailScreensTest, AReportNamesTheAttackerAsSoonAsHeIsKnown) {
@@ -264,7 +266,7 @@ TEST_F(MailScreensTest, AReportNamesTheAttackerAsSoonAsHeIsKnown) {
     player.server.Post("mail",
                        R"({"TypeId": "BattleResult", "BattleResult": {"SectorUserId": 1001, "AttackerUserId": 7777,
         "DefenderUserId": 1001, "AttackerTroopsOrder": 6, "AttackerWon": true}})");
-    player.Await("BattleResultForm/Window/Content/Battle/Opponent");  // it opens by itself
+    player.Await("BattleResultForm/Window/Content/Battle/Opponent");  // The report opens by itself.
     player.Await("BattleResultForm/Window/Content/Hint");
     EXPECT_FALSE(player.Shows("BattleResultForm/Window/Footer/Send"));
     const auto note = New<UserNote>();
@@ -317,7 +319,7 @@ TEST_F(MailScreensTest, WhatThePlayerHasBegunToWriteWaitsForHim) {
     write(FormType::ChatForm, nullptr, message, "Who helps?");
     AppViewModel::Forms()->Open(FormType::MailDialogForm, New<MailDialogState>(1003));
     player.Await(letter);
-    EXPECT_EQ(text(letter), "") << "to somebody else";
+    EXPECT_EQ(text(letter), "") << "This text was written to another player";
     AppViewModel::Forms()->Open(FormType::MailDialogForm, New<MailDialogState>(1002));
     player.Await([&] { return player.Shows(letter) && text(letter) == "Until noon."; });
     // The player leaves the dialog and returns before the answer. The letter must not be sent twice.
@@ -357,10 +359,10 @@ TEST_F(MailScreensTest, PlayersTalkInTheChat) {
     player.server.Post("chat", R"({"RoomId": "m.2", "UserId": 1002, "Text": "Anybody there?"})");
     player.Await([&] { return unread() > 0; });
     player.Tap("Quests/Chat");
-    player.Await("ChatForm/Rooms/0");  // his alliance's
+    player.Await("ChatForm/Rooms/0");  // This is the room of the player's alliance.
     player.Tap("ChatForm/Rooms/0");
     player.Await("ChatForm/Window/Content/Messages/1");
-    player.Await([&] { return unread() == 0; });  // once he has had them in sight
+    player.Await([&] { return unread() == 0; });  // Visible messages count as read.
     player.Tap("ChatForm/Bar/Text");
     Input::ReportText("Hello from the south.");
     Engine::Frame();
@@ -368,7 +370,8 @@ TEST_F(MailScreensTest, PlayersTalkInTheChat) {
     Engine::Frame();
     Input::ReportKey(InputKey::Enter, false);
     player.Await("ChatForm/Window/Content/Messages/4");
-    EXPECT_TRUE(SceneNode::Find("ChatForm/Bar/Text")->Get<InputField>()->IsFocused());  // for the next one
+    // The player can type the next message at once.
+    EXPECT_TRUE(SceneNode::Find("ChatForm/Bar/Text")->Get<InputField>()->IsFocused());
     Look("Chat");
     // A message that contains only the name of the recipient isn't sent, and the name is added only once.
     for (int i = 0; i < 2; ++i) {
@@ -383,7 +386,8 @@ TEST_F(MailScreensTest, PlayersTalkInTheChat) {
     player.Tap("ChatForm/Window/Content/Messages/0/Panel");
     player.Await("ChatUserPopup/Box/Ways/Answer");
     Look("ChatUser");
-    player.Tap("ChatUserPopup/Box/Ways/Answer");  // whose name makes it too long
+    // The recipient's name makes the message too long.
+    player.Tap("ChatUserPopup/Box/Ways/Answer");
     player.Tap("ChatForm/Bar/Send");
     player.Await([&] { return player.Tells("ChatForm/Window/Content/Messages", "xxxx"); });
     Look("ChatLongMessage");

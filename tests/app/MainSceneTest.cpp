@@ -71,9 +71,9 @@ TEST_F(MainSceneTest, WhatWaitsForThePlayerStandsAroundHisSector) {
     AddEffect(EffectTypeId::UserAttackPowerBonus, 30);
     AddEffect(EffectTypeId::UserFullProtection, 5.5);
     player.Await("Effects/1");
-    player.Await("Effects/0/Time", "5h");  // what ends first
+    player.Await("Effects/0/Time", "5h");  // the effect that ends first
     player.TakePicture("MainScene");
-    player.Tap("Navigation/Resources");  // what comes in, and all that he has
+    player.Tap("Navigation/Resources");  // shows the income and all resources
     player.Await("Resources/More/Income/Money");
     player.TakePicture("Resources");
     player.Tap("Resources/More/Income/Bank");
@@ -83,7 +83,7 @@ TEST_F(MainSceneTest, WhatWaitsForThePlayerStandsAroundHisSector) {
     player.AwaitGone("Resources/More");
     player.Tap("Navigation/Resources");
     player.Await("Resources/More");
-    player.TapAt(player.Scaled({270, 500}));  // beside the panel
+    player.TapAt(player.Scaled({270, 500}));  // This tap is beside the panel.
     player.AwaitGone("Resources/More");
     player.Tap("Navigation/Resources");
     player.Await("Resources/More");
@@ -103,17 +103,18 @@ TEST_F(MainSceneTest, WhatWaitsForThePlayerStandsAroundHisSector) {
     EXPECT_TRUE(ScreenPlayer::Shows("Chat/Pages/1/Text", "No messages in your language yet."));
     player.TakePicture("ChatPages");
     const auto chat = ScreenPlayer::PlaceOf("Quests/Chat");
-    player.Swipe(chat - Vector2{130, 0}, chat + Vector2{130, 0});  // from the alliance's
+    // Swipes from the alliance's room to the previous one.
+    player.Swipe(chat - Vector2{130, 0}, chat + Vector2{130, 0});
     player.TakePicture("ChatSwiped");
     player.Tap("Chat/Pages/1");
     player.Await("ChatForm/Region/Languages");
-    player.Swipe({400, 700}, {200, 300});  // he only scrolls
+    player.Swipe({400, 700}, {200, 300});  // This movement is mainly vertical, so it only scrolls.
     EXPECT_TRUE(ScreenPlayer::Shows("ChatForm/Region/Languages"));
-    player.Swipe({400, 500}, {100, 500});  // on to the alliance's room
+    player.Swipe({400, 500}, {100, 500});  // Swipes to the alliance's room.
     player.AwaitGone("ChatForm/Region/Languages");
     player.Swipe({100, 500}, {400, 500});
     player.Await("ChatForm/Region/Languages");
-    // Whatever room the player chooses there, the strip shows it as well.
+    // The chat on the main screen shows the room that the player has selected in the large chat.
     player.Tap("ChatForm/Rooms/0");
     EXPECT_EQ(AppViewModelOf<MainSceneManager>::Impl()->Context()->Chat->Tab(), ChatTab::Global);
     AppViewModel::Forms()->Close();
@@ -163,7 +164,7 @@ TEST_F(MainSceneTest, ButtonsBesideTheBaseDontMoveWhenOthersChange) {
         auto& program = user.Get<LoyalityProgramWrapper>();
         for (int32_t day = 1; day <= program.LoyalityDaysCount(); ++day) program.SetDayPrize(day, false);
     }
-    player.Await([&] { return read() != before; });  // no reward is left
+    player.Await([&] { return read() != before; });  // All rewards are claimed.
     const auto after = read();
     for (size_t i = 0; i < before.size(); ++i) {
         const auto place = std::ranges::find(after, before[i]);
@@ -179,7 +180,7 @@ TEST_F(MainSceneTest, WhoEndsHisSessionAtOnceLosesNothing) {
     const auto play = [&] {
         player.SetLatency(TimeSpan::FromMilliseconds(300));
         for (int i = 0; i < 3; ++i) New<BuyBlackMarketItemCmd>(401, false, 1)->Execute();
-        AppModel::EditUser().GameSettings().SetMusicEnabled(!hasMusic());  // is told with the next request
+        AppModel::EditUser().GameSettings().SetMusicEnabled(!hasMusic());  // The next request reports this change.
     };
     const int32_t before = count();
     EXPECT_TRUE(hasMusic());
@@ -235,7 +236,7 @@ TEST_F(MainSceneTest, ScreensStayClosedThatThePlayerCantUseYet) {
     }
     const auto forms = AppViewModel::Forms();
     forms->Open(FormType::TournamentSelectorForm);
-    player.Tap("AlertPopup/Box/Answers/Second");  // he is told what it takes
+    player.Tap("AlertPopup/Box/Answers/Second");  // The message says what the player needs.
     player.AwaitGone("AlertPopup");
     EXPECT_EQ(forms->FormsCount(), 0);
     forms->Open(FormType::RadarForm);
@@ -327,11 +328,11 @@ TEST_F(MainSceneTest, EachChestThatAPaymentEarnsIsShownOnce) {
     const auto goOn = [] {
         ScreenPlayer::PlayFrames(60);
     };
-    for (int time = 0; time < 2; ++time) {  // of the same kind, one after the other
+    for (int time = 0; time < 2; ++time) {  // Both payments earn the same kind of chest.
         setEarned(R"({"BluelightByEventIds":{"1":{"EventId":1,"ObtainedBonusIds":[12000]}}})");
         player.Tap("BlueLightPopup/Box/Answers/Cancel");
         player.AwaitGone("BlueLightPopup");
-        player.AwaitError("bluelight.removebonus");  // the shop of phones isn't on this server
+        player.AwaitError("bluelight.removebonus");  // The server doesn't know this event.
         goOn();
         EXPECT_FALSE(player.Shows("BlueLightPopup"));
         setEarned(R"({"BluelightByEventIds":{"1":{"EventId":1}}})");

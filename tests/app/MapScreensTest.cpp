@@ -113,11 +113,11 @@ TEST(MapScreensTest, WhereSomethingStandsIsNoPlaceToMoveTo) {
     map.SectorTransfer->ShowTeleport();
     map.CurrentPosition.Set({-117, -79});
     player.Await([&] { return map.SectorTransfer->CanBuild.Value(); });
-    map.CurrentPosition.Set({-118, -79});  // on a raid
+    map.CurrentPosition.Set({-118, -79});  // This cell has a raid location.
     player.Await([&] { return !map.SectorTransfer->CanBuild; });
     AppModel::LocationNotes().Clear();
     player.SetLatency(TimeSpan::FromMilliseconds(300));
-    map.CurrentPosition.Set({125, 86});  // on a mine that isn't known yet
+    map.CurrentPosition.Set({125, 86});  // This cell has a mine that the client doesn't know yet.
     player.Await([&] { return map.SectorTransfer->CanBuild.Value(); });
     player.Await("Locations/Location/Upright");
     ScreenPlayer::PlayFrames(3);
@@ -341,7 +341,7 @@ TEST(MapScreensTest, MissilesHitWhoeverIsInReach) {
     player.TakePicture("MissileMenu");
     player.Tap("GlobalMapSectorMenuPopup/Box/Buttons/Missile");
     player.Await("TroopsSendingForm/Window/Footer/Order/Send");
-    EXPECT_FALSE(ScreenPlayer::Shows("Sector/0/Group"));  // the heading above already says "Your missiles"
+    EXPECT_FALSE(ScreenPlayer::Shows("Sector/0/Group"));  // The heading above already says "Your missiles".
     player.Tap("Sector/0/Card/Choice/Quantity/Number");
     Input::ReportText("1");
     Input::ReportKey(InputKey::Enter, true);
@@ -402,7 +402,7 @@ TEST(MapScreensTest, PlayersFollowMarchesAndSeeWhoHoldsTheWorld) {
     player.Await([&] { return map.CurrentPosition.Value() == MapPosStruct(122, 90); });
     EXPECT_FALSE(ScreenPlayer::Shows("Tools/UnitInfo"));
     map.UnitInfo->Show(march);
-    player.Tap("Tools/UnitInfo/Buttons/Enemy");  // the other end
+    player.Tap("Tools/UnitInfo/Buttons/Enemy");  // This shows the other end of the march.
     player.Await([&] { return map.CurrentPosition.Value() == home; });
     map.UnitInfo->Show(march);
     player.Tap("Tools/UnitInfo/Buttons/More");
@@ -466,7 +466,7 @@ TEST(MapScreensTest, PlayersFollowMarchesAndSeeWhoHoldsTheWorld) {
     player.clock->Advance(TimeSpan::FromMinutes(6));
     player.TellTime();
     player.Await([] { return AppModel::LocationNotes()[2006]->OccupantAllianceId == 501; });
-    player.Tap("PeriodicQuestCompletePopup/Box/Answers/Ok");  // his troops have been trained meanwhile
+    player.Tap("PeriodicQuestCompletePopup/Box/Answers/Ok");  // The player's troops in training are ready.
     player.Tap("Ways/Mode");
     player.Await("Locations/Location/Upright");
     EXPECT_EQ(map.CurrentPosition.Value(), home);

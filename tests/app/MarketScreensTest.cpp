@@ -62,7 +62,7 @@ TEST(MarketScreensTest, PlayersBuyItemsAndUseThem) {
     const auto credits = [] { return AppModel::ReadUser().BlackMarket().GetItemsCount(2090); };
     const auto before = credits();
     player.Await("BlackMarketForm/Purse/Gold/Value", "500");
-    player.Tap("Sections/0/Items/0/Buttons/Buy");  // so little that nobody asks
+    player.Tap("Sections/0/Items/0/Buttons/Buy");  // The price is too low for a confirmation.
     player.Await([&] { return credits() == before + 1; });
     player.Await([&] { return player.Read("BlackMarketForm/Purse/Gold/Value") != "500"; });
 
@@ -75,7 +75,7 @@ TEST(MarketScreensTest, PlayersBuyItemsAndUseThem) {
     AppViewModel::Forms()->Open(FormType::BlackMarketForm, New<BlackMarketState>(Categories::ResourceAcceleration));
     player.Tap("Sections/3/Items/0/Buttons/BuyAndUse");
     player.Tap("PurchaseConfirmationPopup/Box/Answers/Ok");
-    player.Await("Sections/3/Items/0/Details/Left");  // how long it works
+    player.Await("Sections/3/Items/0/Details/Left");  // the remaining time
 }
 
 TEST(MarketScreensTest, AsManyItemsAreUsedAsWereChosen) {
@@ -97,7 +97,8 @@ TEST(MarketScreensTest, AsManyItemsAreUsedAsWereChosen) {
     player.TakePicture("MyItemsChosen");
     player.Tap("Sections/0/Items/0/Buttons/Use");
     player.Await([&] { return credits() == before + 2; });
-    player.Await("Sections/0/Items/0/Details/Quantity/Choice/Number/Text", "1");  // the next tap isn't for three again
+    // The number is reset, so the next tap uses only one item.
+    player.Await("Sections/0/Items/0/Details/Quantity/Choice/Number/Text", "1");
 
     // Some items have a daily limit.
     player.server.Post("give", R"({"GoldMoney": 1000})");
@@ -134,7 +135,7 @@ TEST(MarketScreensTest, NobodyPaysToUseWhatHeCannotUseNow) {
     Prepare(player, [](UserGameData& data) {
         if (!data.InvitationData) data.InvitationData = New<UserInvitationData>();
         data.InvitationData->ConstructionBlockCount = 1000;
-        for (const int64_t id : {1, 2}) {  // he keeps all places outside that he can have for long already
+        for (const int64_t id : {1, 2}) {  // The player already has all additional outpost slots, for a long time.
             const auto place = New<EffectItem>();
             place->OwnerUserId = place->TargetUserId = 1001;
             place->TypeId = EffectTypeId::AdditionalExternalSlots;
@@ -188,7 +189,7 @@ TEST(MarketScreensTest, WhoReplacesEffectsKnowsWhich) {
         player.Tap("PurchaseConfirmationPopup/Box/Answers/Ok");
         player.Await([&] { return works(effect); });
     }
-    buy(11616);  // for both
+    buy(11616);  // This item boosts both attack and defence.
     player.Await(
         "ReplacementAlertPopup/Box/Message",
         "Attack +10% (1 day), Defence +10% (1 day) are already active. Replace all of them with Troop power "
@@ -259,7 +260,8 @@ TEST(MarketScreensTest, DiscountsAreShownAboveWhatTheyLower) {
         event->DateFilter = dates;
         return event;
     };
-    const auto start = AppModel::ServerTime().UtcNow() + TimeSpan::FromSeconds(10);  // the market is open then
+    // The discount starts while the market is open.
+    const auto start = AppModel::ServerTime().UtcNow() + TimeSpan::FromSeconds(10);
     const auto first = makeEvent(start, 20), second = makeEvent(start + TimeSpan::FromHours(4), 30);
     AppModel::ReadUser().GlobalEvents().StaticDiscounts->Set(nullptr, {second, first});
 
@@ -290,7 +292,7 @@ TEST(MarketScreensTest, ChestsOfTheClanAreOpenedOrMissed) {
     const auto expired = [] { return AppModel::ReadUser().ClanPurchase().GetExpiredGachaChests().Count(); };
     player.Tap(items + "5/Buttons/Use");
     player.Await([&] { return expired() == 1; });
-    player.Tap(items + "0/Buttons/Use");  // all at once
+    player.Tap(items + "0/Buttons/Use");  // This button opens all chests.
     player.Await("GachaChestActivityPopup/Box/Rewards/0");
     player.TakePicture("ClanChestsOpened");
     player.Tap("GachaChestActivityPopup/Box/Ok");

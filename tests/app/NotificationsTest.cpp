@@ -171,12 +171,12 @@ TEST_F(NotificationsTest, PopupsThatComeByThemselvesWaitUntilThePlayerHasChosen)
         if (IsPopupOpen()) ScreenPlayer::PressBack();
         ScreenPlayer::PlayFrames(30);
     }
-    EXPECT_EQ(told, 1) << "both levels together";
+    EXPECT_EQ(told, 1) << "One popup must announce both levels";
     EXPECT_EQ(hasOpened, false);
     AppViewModel::Forms()->Close();
     player.AwaitGone("MyItemsForm");
 
-    // The same holds for a report that the player has already read.
+    // A battle report doesn't open by itself if the player has already read it.
     AppModel::EditUser().Experience().LevelUp(1);
     player.Await("LevelUpPopup/Box");
     player.server.Post("mail", R"({"TypeId": "BattleResult", "BattleResult": {"SectorUserId": 1002,
@@ -342,7 +342,8 @@ TEST_F(NotificationsTest, PopupsWaitWhileThePlayerUsesAToolOfTheMainScene) {
     };
     player.Tap("ActionPanel/Buttons/ResearchButton");
     player.Await("ActionPanel/Pages/Research/0");
-    EXPECT_FALSE(PopupQueue::Instance().IsPlayerBusy());  // a battle report isn't dropped, but opens after the list
+    // A new battle report isn't dropped. It opens when the player closes the list.
+    EXPECT_FALSE(PopupQueue::Instance().IsPlayerBusy());
     expectToWait([this] { player.Tap("ActionPanel/Buttons/ResearchButton"); });
     player.Tap("Buttons/Map");
     player.Await([] { return MainSceneManager::Scene()->MapActive(); });

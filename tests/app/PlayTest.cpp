@@ -66,7 +66,7 @@ TEST(PlayTest, ItemsDoTheSameOnBothSides) {
             const auto differences = DifferencesFrom(player.server, ProductionOfOneSecond);
             EXPECT_THAT(differences, testing::IsEmpty()) << "after using item " << item->Id;
             if (differences.empty()) continue;
-            player.server.Post("give", R"({"GoldMoney": 1})");  // the client gets the whole state again
+            player.server.Post("give", R"({"GoldMoney": 1})");  // After this, the client loads the whole state again.
             player.PlayOn(10);
         }
     player.TakeErrors();  // some items need a free slot or can't be used
@@ -129,13 +129,14 @@ TEST(PlayTest, ComesBackWhereverItWasKilled) {
     for (int i = 0; i < 10; ++i) {
         const pid_t client = StartProgram(player, player.Address());
         std::this_thread::sleep_for(std::chrono::milliseconds(random() % 3000));
-        ASSERT_EQ(waitpid(client, nullptr, WNOHANG), 0) << "It ended by itself";
+        ASSERT_EQ(waitpid(client, nullptr, WNOHANG), 0) << "The client ended by itself";
         kill(client, SIGKILL);
         waitpid(client, nullptr, 0);
     }
     player.Start();
     player.Await([&] { return player.game->IsPlaying() || player.Shows("Intro/Buttons/NewGame"); });
-    if (!player.game->IsPlaying()) player.Tap("Intro/Buttons/NewGame");  // each was killed before it had an account
+    // Each client was killed before it had an account.
+    if (!player.game->IsPlaying()) player.Tap("Intro/Buttons/NewGame");
     player.AwaitScene(SceneId::Main);
     player.PlayOn(10);
     EXPECT_THAT(DifferencesFrom(player.server), testing::IsEmpty());

@@ -102,9 +102,9 @@ double ToSeconds(const std::string& text) {
 }
 
 struct Amount {
-    const char* Row;  // of `Controls/Price`
+    const char* Row;  // a row of `Controls/Price`
     double Resources::* Of;
-    double Mined = 0;  // at most, while a deal is made
+    double Mined = 0;  // the most that the base produces during a purchase
 };
 constexpr Amount Amounts[] = {{"Money", &Resources::Money, 5},
                               {"Uranium", &Resources::Uranium, 5},
@@ -162,7 +162,7 @@ void Refuse(ScreenPlayer& player, const Deal& deal, const Question& question, co
 
 void Take(ScreenPlayer& player, const Deal& deal) {
     SCOPED_TRACE(deal.Name);
-    ScreenPlayer::PlayFrames(60);  // what follows from the one before
+    ScreenPlayer::PlayFrames(60);  // Popups about the previous purchase can open now.
     AppViewModel::CloseAllPopups();
     deal.Open();
     player.Await(deal.Button);
@@ -170,10 +170,10 @@ void Take(ScreenPlayer& player, const Deal& deal) {
     const auto price = deal.Price.empty() ? deal.Button + onButton : deal.Price;
     AwaitRest(price);
     if (!deal.Button.starts_with("PurchaseConfirmationPopup"))
-        AppViewModel::ModalPopups()->CloseAllPopups();  // rewards
+        AppViewModel::ModalPopups()->CloseAllPopups();  // These popups show rewards.
     const auto asked = ReadPrice(price, deal.Currency);
     const double seconds = deal.Time.empty() ? 0 : ToSeconds(player.Read(deal.Time));
-    ASSERT_TRUE(!asked->IsEmpty() || deal.Took);  // some things cost but time
+    ASSERT_TRUE(!asked->IsEmpty() || deal.Took);  // Some work takes only time.
     const auto before = OnServer(player)->Account->Resources;
     std::set<const char*> refused;
     for (const auto& question : Questions)
@@ -202,7 +202,7 @@ void Take(ScreenPlayer& player, const Deal& deal) {
     const bool isMuch = asked->GoldMoney >= Features()->NoConfirmationGoldMoneyThreshold ||
                         asked->Topazes >= Features()->NoConfirmationTopazesThreshold;
     const bool wasAsked = !refused.empty() || deal.Button.ends_with("/Answers/Ok");
-    EXPECT_TRUE(wasAsked || !isMuch) << "The game must ask before it takes so much";
+    EXPECT_TRUE(wasAsked || !isMuch) << "The game must ask before the player pays so much";
     for (const auto& each : Amounts) {
         EXPECT_LE((*taken).*each.Of, (*asked).*each.Of + 1e-6) << each.Row;
         if ((*asked).*each.Of <= 0) continue;
@@ -260,7 +260,7 @@ TEST(PricesTest, TheServerTakesWhatTheScreenSays) {
         Build(data, BuildingTypeId::BuildingIdWarehouse, 13);
         data.Sector->SectorScene->SceneObjects.Last()->ConstructionInfo->Level = 5;
         LoseTroops(data, {LossesType::Free, LossesType::Paid});
-        data.ResurrectionData->ResurrectionKits.Last()->Losses->AddTroops(10001, 6);  // of the future, which cost less
+        data.ResurrectionData->ResurrectionKits.Last()->Losses->AddTroops(10001, 6);  // Troops of the future cost less.
         data.TroopsData->TroopsFactory->Orders.Clear();
         data.Account->Resources = New<Resources>(5000, 30000, 30000, 30000, 0, 50, 0, 500, 0);
         data.MonstersData->EnergyPoints = 50;
@@ -817,7 +817,7 @@ TEST(PricesTest, ABeginnersFirstTroopsAreReadyWhenTheScreenSays) {
     Prepare(player, [](UserGameData& data) {
         data.TroopsData->TroopsFactory->Orders.Clear();
         data.ConstructionData->BuildTrooperFaster = true;
-        data.Account->Resources->Uranium = data.Account->Resources->Titanite = 50;  // for two
+        data.Account->Resources->Uranium = data.Account->Resources->Titanite = 50;  // enough for two troopers
     });
     player.Enter();
     AppViewModel::Forms()->Open(FormType::UnitShopForm);
@@ -843,7 +843,7 @@ TEST(PricesTest, ABeginnersFirstTroopsAreReadyWhenTheScreenSays) {
     const double first = unitTime(0), next = unitTime(1);
     EXPECT_LT(first, next);
     EXPECT_EQ(count, 2);
-    EXPECT_NEAR(told, first + next, 3);  // each ends at a whole second
+    EXPECT_NEAR(told, first + next, 3);  // The training of each trooper ends at a whole second.
 }
 
 TEST(PricesTest, WhoCancelsAnUpgradeGetsWhatTheQuestionTells) {
@@ -875,7 +875,8 @@ TEST(PricesTest, WhoCancelsAnUpgradeGetsWhatTheQuestionTells) {
     player.AwaitGone("BuildingInfoForm");
     const auto back = OnServer(player)->Account->Resources - before;
     EXPECT_GT(back->Uranium, 10);
-    EXPECT_NEAR(ToNumber(told.substr(0, told.find(" Uran"))), back->Uranium, 5) << told;  // as in German
+    // "Uranium" is "Uran" in German.
+    EXPECT_NEAR(ToNumber(told.substr(0, told.find(" Uran"))), back->Uranium, 5) << told;
     EXPECT_EQ(OnServer(player)->BlackMarketData->CountByBlackMarketPackType[0], 4);
 }
 

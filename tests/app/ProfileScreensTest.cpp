@@ -40,7 +40,7 @@ TEST_F(ProfileScreensTest, ThePlayerChangesHisNameAndPortrait) {
     player.Tap("ChangeNamePopup/Box/Name");
     Input::ReportText("Major Okafor");
     player.Tap("ChangeNamePopup/Box/Usage/Answers/Use");
-    player.Await("ChangeNamePopup/Box/Names/1");  // somebody has it already, but not these
+    player.Await("ChangeNamePopup/Box/Names/1");  // The name is taken, so the game suggests others.
     Look("ProfileName");
     player.Tap("ChangeNamePopup/Box/Names/1");
     player.Tap("ChangeNamePopup/Box/Usage/Answers/Use");
@@ -52,7 +52,7 @@ TEST_F(ProfileScreensTest, ThePlayerChangesHisNameAndPortrait) {
     player.Tap("AlertPopup/Box/Answers/First");
     player.Tap("CurrentUserInfoForm/Pages/Profile/Content/Rating/Period/Chosen");
     player.Await("CurrentUserInfoForm/Pages/Profile/Content/Rating/Period/Choice/0");
-    ScreenPlayer::PressBack();  // which only closes the list
+    ScreenPlayer::PressBack();  // The back key only closes the list.
     player.AwaitGone("CurrentUserInfoForm/Pages/Profile/Content/Rating/Period/Choice");
     player.Tap("CurrentUserInfoForm/Pages/Profile/Content/Rating/Period/Chosen");
     Look("ProfileChanged");
@@ -69,7 +69,7 @@ TEST_F(ProfileScreensTest, TheHeroWearsWhatHeHasFound) {
                       tapped = "CurrentUserInfoForm/Pages/Inventory/Tapped/";
     player.Tap(page + "Store/0");
     Look("InventoryItem");
-    ScreenPlayer::PressBack();  // which only closes the item
+    ScreenPlayer::PressBack();  // The back key only closes the item.
     player.AwaitGone(tapped + "Item");
     player.Tap(page + "Store/0");
     player.Tap(tapped + "Item/Buttons/Use");
@@ -79,7 +79,8 @@ TEST_F(ProfileScreensTest, TheHeroWearsWhatHeHasFound) {
     player.Tap(page + "Supplies/Keys");
     player.Await(page + "AllKeys/0");
     player.Tap(tapped + "Chest/Buttons/Open");
-    player.Await(page + "Store/1/Inner/Name", "Scout's rifle");  // he has a cap
+    // The player already has a cap, so the server gives another item.
+    player.Await(page + "Store/1/Inner/Name", "Scout's rifle");
     Look("InventoryOpened");
     player.Tap((page + "Ways/Sort").c_str());
     player.Await([&] { return player.server.Get("log").find("ReorderInventory") != std::string::npos; });
@@ -108,7 +109,7 @@ TEST_F(ProfileScreensTest, TheHeroWearsWhatHeHasFound) {
     player.Tap("ConstructionAvailabilityPopup/Box/Answers/Worker");
     player.Tap("PurchaseConfirmationPopup/Box/Answers/Ok");
     player.AwaitGone(page + "Helper/Hire");
-    player.Tap("InventoryActionConfirmationPopup/Box/Answers/Cancel");  // nothing goes without a question
+    player.Tap("InventoryActionConfirmationPopup/Box/Answers/Cancel");  // The game asks before it destroys an item.
 
     // The profile of another player shows the items that they wear.
     AppViewModel::Forms()->Open(FormType::AnotherUserInfoForm, New<AnotherUserInfoState>(1002));
@@ -131,7 +132,7 @@ TEST_F(ProfileScreensTest, AFindWithoutRoomInTheStoreExpires) {
                       chest = "CurrentUserInfoForm/Pages/Inventory/Tapped/Chest";
     player.Tap(page + "Temporary/0");
     player.Await(chest);
-    EXPECT_FALSE(player.Shows(page + "Temporary/1/Inner/Picture"));  // that one has expired before
+    EXPECT_FALSE(player.Shows(page + "Temporary/1/Inner/Picture"));  // The other item has already expired.
     player.clock->AdvanceMilliseconds(3 * 60'000);
     player.AwaitGone(chest);
     player.AwaitGone(page + "Temporary");
@@ -170,8 +171,8 @@ TEST_F(ProfileScreensTest, ThePlayerChoosesHisHeroAndFlag) {
     player.Enter();
     AppViewModel::Forms()->Open(FormType::ChooseCharacterForm);
     const std::string page = "ChooseCharacterForm/Window/Content/";
-    player.Await(page + "Name", "Captain Idris");  // who has never chosen has the first one
-    EXPECT_FALSE(player.Shows("ChooseCharacterForm/Window/Footer/Buy"));  // and needn't pay for him
+    player.Await(page + "Name", "Captain Idris");  // the default hero
+    EXPECT_FALSE(player.Shows("ChooseCharacterForm/Window/Footer/Buy"));  // the player already has this hero
     player.Tap(page + "Characters/2");
     player.Await(page + "Name", "Colonel Sato");
     player.Tap(page + "Story/More");
@@ -201,7 +202,7 @@ TEST_F(ProfileScreensTest, ThePlayerChoosesHisHeroAndFlag) {
     player.Await("FlagSelectionPopup/Box/Page/Scroll/Content/Countries/0");
     Look("Flags");
     player.TapCaption("popup-VantrelFlagSelectionPopup-noFlag");
-    player.Tap("FlagSelectionPopup/Box/Regions/Chosen");  // a look at others changes nothing
+    player.Tap("FlagSelectionPopup/Box/Regions/Chosen");  // Showing another region doesn't change the selected flag.
     player.TapCaption("flags-countryRegion-Africa");
     player.Tap("FlagSelectionPopup/Box/Answers/Save");
     player.Await([] { return String::IsNullOrEmpty(AppModel::ReadUserOrUseCurrent().Sector().CountryCode()); });

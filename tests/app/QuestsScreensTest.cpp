@@ -111,7 +111,7 @@ TEST(QuestsScreensTest, EachQuestLeadsSomewhere) {
     for (const auto& quest : quests) {
         const auto name = "quest " + std::to_string(quest->QuestId);
         EXPECT_NO_THROW(lead(New<VantrelQuestTransferContext>(), quest->QuestId)) << name;
-        EXPECT_NO_THROW(lead(New<QuestTransferContext>(), quest->QuestId)) << name << ", from its own screen";
+        EXPECT_NO_THROW(lead(New<QuestTransferContext>(), quest->QuestId)) << name << ", from the quest's own screen";
     }
     scene->Sector->Sector->MoveToSlotRequested.Unsubscribe(onMove);
 }
@@ -151,7 +151,7 @@ TEST(QuestsScreensTest, ThePlayerIsWarnedBeforeARewardIsLost) {
     player.TakePicture("CapacityAlert");
     player.Tap("CapacityAlertPopup/Box/Answers/Leave");
     player.AwaitGone("CapacityAlertPopup");
-    player.Await("Navigation/Quests/Next");  // also if the player leaves the reward for later
+    player.Await("Navigation/Quests/Next");  // The next quest is also shown if the player claims the reward later.
     player.Tap("Navigation/Quests/Done/Reward");
     player.Tap("QuestRewardPopup/Box/Ok");
     player.Tap("CapacityAlertPopup/Box/Answers/Stores");
@@ -174,7 +174,7 @@ TEST(QuestsScreensTest, AQuestThatTookTooLongIsPutAway) {
     ScreenPlayer player;
     const auto user = JsonMain::FromJsonStr<User>(player.server.Get("state.wire"));
     for (const auto& quest : user->GameData->QuestData->OpenedStates)
-        if (quest->PrototypeId == 1008) {  // what it would have brought has no room
+        if (quest->PrototypeId == 1008) {  // The storage has no room for this reward.
             quest->Bonuses = New<UserPrize>();
             quest->Bonuses->Resources = Resources::FromMoney(5'000'000);
         }
@@ -202,7 +202,7 @@ TEST(QuestsScreensTest, AQuestThatTookTooLongIsPutAway) {
     player.Tap("QuestInfoForm/Window/Footer/Claim");
     player.Await([=] { return !hasFailed(); });
     player.AwaitGone("QuestInfoForm");
-    for (int i = 0; i < 60; ++i) {  // a notice takes a while
+    for (int i = 0; i < 60; ++i) {  // A notification takes some time.
         Engine::Frame();
         ASSERT_FALSE(player.Tells("", "Reward received"));
     }
@@ -216,7 +216,7 @@ TEST(QuestsScreensTest, AQuestThatTookTooLongIsPutAway) {
     player.TakePicture("FailedQuest");
     player.TapCaption("forms-questsForm-questItem-failedQuest-buttonText");
     player.Await([=] { return !hasFailed(); });
-    player.Await(isThere);  // that of today
+    player.Await(isThere);  // This is today's quest.
 }
 
 TEST(QuestsScreensTest, QuestsOfTheDayAreStartedAndClaimed) {
@@ -264,7 +264,7 @@ TEST(QuestsScreensTest, QuestsOfTheDayComeAgainAndFeedTheDragon) {
     player.server.Post("clock", R"({"Advance": "4h1m"})");
     player.Await("Content/Quests/2");
     EXPECT_TRUE(player.Tells("DailyQuestsForm", "Clear the minefield"));
-    EXPECT_FALSE(player.Tells("DailyQuestsForm", "Inspect the outposts"));  // another one has come for it
+    EXPECT_FALSE(player.Tells("DailyQuestsForm", "Inspect the outposts"));  // A new quest has replaced it.
     player.Tap("Content/Quests/1/Head/Start");
     player.Await("Content/Quests/0/Head/Boost");
     player.server.Post("clock", R"({"Advance": "1h1m"})");
@@ -304,7 +304,7 @@ TEST(QuestsScreensTest, AQuestForABuildingShowsThatItIsBeingBuilt) {
     player.server.Post("state.wire", std::string(JsonMain::ToJsonStr(user)));
     player.server.Post("give", R"({"Money": 90000, "Titanite": 90000, "Uranium": 90000})");
     player.Enter();
-    player.clock->Advance(TimeSpan::FromHours(1));  // a builder gets free
+    player.clock->Advance(TimeSpan::FromHours(1));  // A builder is free now.
     player.Tap("PeriodicQuestCompletePopup/Box/Answers/Ok");
     const auto open = [] {
         const auto read = AppModel::ReadUser();
@@ -315,7 +315,7 @@ TEST(QuestsScreensTest, AQuestForABuildingShowsThatItIsBeingBuilt) {
     player.Tap("QuestInfoForm/Window/Footer/Go");
     player.Await("Marker/Pointer/Tip");
     const auto pointer = SceneNode::Find("Marker/Pointer/Tip");
-    EXPECT_EQ(pointer->Layer(), pointer->Parent()->Parent()->Layer());  // or no camera shows it
+    EXPECT_EQ(pointer->Layer(), pointer->Parent()->Parent()->Layer());  // Otherwise no camera would show the pointer.
     player.TakePicture("QuestPlace");
     New<BuyBuildingCmd>(StaticData::GetObjectType(senate), 10, false, false, SceneLayer::Default)->Execute();
     player.Await([] { return AppModel::ReadUser().Sector().GetBuildingOnSlot(10) != nullptr; });

@@ -1,9 +1,11 @@
-// Somebody who taps, swipes, types and uses keys without any plan. What fails names its seed:
+// Tests the game with a player who taps, swipes, types and uses keys at random. If a test fails, its message contains
+// the seed, which repeats the same actions:
 //     VANTREL_SEED=7 VANTREL_STEPS=20000 VANTREL_FAULTS=1 VANTREL_BEGINNER=1 ./test app 'RandomPlay*'
-// Whether the game gets along without a feature, or with another one: VANTREL_FEATURE=-vip
-// Which step makes client and server differ, VANTREL_CLOSELY=1 tells. With VANTREL_SLEEPS=1 hours and days pass
-// between, with VANTREL_LATENCY=300 answers take so many milliseconds.
-// Answers that are signed but wrong somewhere, for so many starts and then for so many steps in each:
+// VANTREL_FEATURE=-vip switches off a feature. Without the minus, it switches on a feature. VANTREL_CLOSELY=1 compares
+// the client with the server after each step. VANTREL_SLEEPS=1 lets hours and days pass between some steps.
+// VANTREL_LATENCY=300 delays each answer by 300 milliseconds.
+// The second test starts the game VANTREL_STARTS times and does VANTREL_STEPS steps each time. Some of the server's
+// answers have a valid signature but wrong content:
 //     VANTREL_SEED=1 VANTREL_STARTS=60 VANTREL_STEPS=100 ./test app 'RandomPlay*Wrong*'
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
@@ -185,8 +187,9 @@ bool ComesOfFaults(const std::string& error) {
                                [&](const char* mark) { return error.find(mark) != error.npos; });
 }
 
-/// Only the server counts armies and scouts, knows the codes of gifts, and renews the quests of the day. Who lets a
-/// question lie while he sleeps is told that the construction which he would cancel is finished.
+/// Returns true if the error is a refusal that the client can't foresee. Only the server counts armies and scouts,
+/// knows the codes of gifts, and renews the quests of the day. If the player leaves a question open for hours
+/// (`sleeps`), the construction that they want to cancel may be finished.
 bool IsForThePlayer(const std::string& error, bool sleeps) {
     return error.find("Moving limit reached") != error.npos || error.find("Bad code") != error.npos ||
            error.find("The quest is no longer open") != error.npos ||
@@ -201,7 +204,7 @@ TEST(RandomPlayTest, WhateverIsTappedBothSidesAgree) {
     const int seed = SettingOr("VANTREL_SEED", 1), steps = SettingOr("VANTREL_STEPS", 150);
     const bool hasFaults = SettingOr("VANTREL_FAULTS", 0) != 0, isWatched = SettingOr("VANTREL_CLOSELY", 0) != 0;
     SCOPED_TRACE("VANTREL_SEED=" + std::to_string(seed));
-    setenv("BROWSER", "true", 1);  // pages of the web open nowhere
+    setenv("BROWSER", "true", 1);  // Prevents that a browser opens.
     const bool isBeginner = SettingOr("VANTREL_BEGINNER", 0) != 0, sleeps = SettingOr("VANTREL_SLEEPS", 0) != 0;
     std::vector<std::string> features;
     if (!isBeginner)
@@ -211,12 +214,12 @@ TEST(RandomPlayTest, WhateverIsTappedBothSidesAgree) {
                 "FutureLocationRefreshItemEnabled":1})"));
     if (const char* feature = std::getenv("VANTREL_FEATURE")) features.emplace_back(feature);
     ScreenPlayer player(features, isBeginner);
-    player.isNew = false;  // nobody who taps anything gets through a tutorial
+    player.isNew = false;  // random taps can't complete a tutorial
     player.Enter();
     player.SetLatency(TimeSpan::FromMilliseconds(SettingOr("VANTREL_LATENCY", 0)));
     if (!isBeginner) New<OpenFutureCityCmd>()->Execute();
     RandomPlayer random(player, static_cast<uint32_t>(seed));
-    const int patience = hasFaults ? 5000 : 600;  // frames
+    const int patience = hasFaults ? 5000 : 600;  // in frames
     const auto start = player.clock->Elapsed();
     const int before = player.RequestCount();
     for (int i = 0; i < steps; ++i) {
@@ -252,7 +255,7 @@ TEST(RandomPlayTest, WhateverIsTappedBothSidesAgree) {
         random.DoSomething();
         for (const auto& error : player.TakeErrors()) random.NoteError(error);
     }
-    ASSERT_TRUE(IsPlaying()) << "He never gets back into the game. He did" << random.Steps();
+    ASSERT_TRUE(IsPlaying()) << "The player never gets back into the game after" << random.Steps();
     // Waits until the last actions have reached the server.
     ScreenPlayer::PlayFrames(patience);
     player.TellTime();
@@ -300,7 +303,8 @@ TEST(RandomPlayTest, WrongAnswersEndNothing) {
         player.Quit();
         player.Start();
         enter();
-        ASSERT_TRUE(IsPlaying()) << "He never gets into the game again:\n" << ScreenPlayer::Read() << random.Steps();
+        ASSERT_TRUE(IsPlaying())
+            << "The player never gets back into the game:\n" << ScreenPlayer::Read() << random.Steps();
         player.TakeErrors();
     }
 }

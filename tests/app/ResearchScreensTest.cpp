@@ -93,14 +93,14 @@ TEST(ResearchScreensTest, ATechnologyTellsWhichPartsOfItsDrawingThePlayerLacks) 
 TEST(ResearchScreensTest, WhatIsCancelledCanBeBegunAgainAlsoAfterABreak) {
     ScreenPlayer player;
     player.Enter();
-    player.clock->Advance(TimeSpan::FromMinutes(50));  // the researcher is free
-    player.Tap("PeriodicQuestCompletePopup/Box/Answers/Ok");  // troops are ready, too
+    player.clock->Advance(TimeSpan::FromMinutes(50));  // The researcher is free now.
+    player.Tap("PeriodicQuestCompletePopup/Box/Answers/Ok");  // Troops are ready too.
     const std::string footer = "TechInfoForm/Window/Footer/";
     const auto open = [&] {
         AppViewModel::Forms()->Open(FormType::ScientificCenterForm,
                                     New<ScientificCenterState>(ScientificCenterTab::TechTree1));
         player.Tap("Tabs/Battle");
-        player.Tap("Battle/Content/Tree/Rows/1/1/Box");  // a new one
+        player.Tap("Battle/Content/Tree/Rows/1/1/Box");  // The player hasn't researched this technology yet.
     };
     open();
     player.Tap(footer + "Research/Buttons/Buy");

@@ -74,7 +74,8 @@ TEST(RewardScreensTest, ThePlayerSeesWhatHeGets) {
     ScreenPlayer::Swipe(ScreenPlayer::Scaled({270, 300}), ScreenPlayer::Scaled({270, 600}));
     player.AwaitGone("ItemDescriptionPopup");
     const auto lifeTime = TimeSpan::FromSeconds(5);
-    EXPECT_LT(AppModel::ServerTime().UtcNow() - openTime, lifeTime) << "it closes because the page has moved";
+    EXPECT_LT(AppModel::ServerTime().UtcNow() - openTime, lifeTime)
+        << "The popup must close because the page has moved";
 }
 
 TEST(RewardScreensTest, AGiftOfTheSupportIsTakenHoweverItsPopupIsLeft) {
@@ -131,7 +132,7 @@ TEST(RewardScreensTest, OfSeveralGiftsOfTheSupportThePlayerTakesOne) {
     }
     AppViewModel::Popups()->Open(PopupType::VipOfferQuestPopup, New<QuestRewardPopupState>(offer));
     player.Tap("VipOfferQuestPopup/Box/Ok");
-    player.Tap("AlertPopup/Box/Answers/First");  // he has to choose first
+    player.Tap("AlertPopup/Box/Answers/First");  // The player must select a gift first.
     player.Tap("VipOfferQuestPopup/Box/Rewards/0/1");
     player.TakePicture("VipOffer");
     player.Tap("VipOfferQuestPopup/Box/Ok");
@@ -152,7 +153,7 @@ TEST(RewardScreensTest, AChestOpensAfterAWhile) {
     });
     player.Await("TopNotificationPopup");
     player.AwaitGone("TopNotificationPopup");
-    player.Tap("Buttons/More");  // its button beside the sector gives way to others
+    player.Tap("Buttons/More");  // The chest isn't ready, so other buttons take its place beside the base.
     player.TapCaption("mainScene-chest");
     player.Await("TimerPopup/Box/Left");
     player.TakePicture("NextChest");
@@ -171,7 +172,8 @@ TEST(RewardScreensTest, WhoOpensAChestIsWarnedOfFullStoresAboveIt) {
     player.Tap("BlueLightPopup/Box/Ok");
     player.Tap("CapacityAlertPopup/Box/Answers/Ok");
     player.Tap("BlueLightPopup/Box/Answers/ToItems");
-    player.Await([] { return ScreenPlayer::Tells("MyItemsForm", "1-hour speed-up"); });  // those of the chest
+    // The chest contained this item.
+    player.Await([] { return ScreenPlayer::Tells("MyItemsForm", "1-hour speed-up"); });
 }
 
 TEST(RewardScreensTest, ASmallLossIsReportedAfterAChestWasOpened) {
@@ -237,7 +239,7 @@ TEST(RewardScreensTest, WhoWouldGetNothingOfASmallPrizeIsAskedFirst) {
     player.Enter();
     player.Await([] { return AppModel::ReadUser().Resources().ResourcesLimit != Resources::Empty(); });
     AppViewModel::Forms()->Open(FormType::VipStatusForm, New<VipStatusState>(VipStatusTab::DailyLoyalty));
-    player.Tap("VipStatusForm/Pages/Calendar/Content/Days/0");  // 1,000 credits
+    player.Tap("VipStatusForm/Pages/Calendar/Content/Days/0");  // The reward is 1,000 credits.
     player.Await("CapacityAlertPopup/Box/Lost/Money");
     player.Tap("CapacityAlertPopup/Box/Answers/Stores");
     player.Await("BuildingInfoForm");
@@ -250,7 +252,7 @@ TEST(RewardScreensTest, NobodyIsToldOfWhatFullStoresDontTakeOfAPrize) {
     player.Enter();
     player.TapCaption("mainScene-chest");
     player.Tap("SessionChestLoyaltyPopup/Box/Ok");
-    player.Tap("CapacityAlertPopup/Box/Answers/Ok");  // none of the credits would fit
+    player.Tap("CapacityAlertPopup/Box/Answers/Ok");  // The storage has no room for the credits.
     // The chest holds gold, uranium and credits. The banner shows the two that have arrived.
     player.Await("TopNotificationPopup/Banner/Line/Rewards/1");
     EXPECT_FALSE(ScreenPlayer::Shows("TopNotificationPopup/Banner/Line/Rewards/2"));
@@ -337,10 +339,10 @@ TEST(RewardScreensTest, PrizesOfTheDaysWaitForThePlayer) {
     ScreenPlayer player;
     player.Enter();
     player.Quit();
-    player.Start();  // again on the same day
+    player.Start();  // This is still the same day.
     player.TapCaption("mainScene-loyalty");
     for (const auto* day : {"Days/0", "Days/1", "Days/2"}) {
-        player.Tap(day);  // on its prize
+        player.Tap(day);  // A tap on the reward claims it.
         player.AwaitGone(std::string(day) + "/Claim");
     }
     AppViewModel::Forms()->Close();
@@ -354,9 +356,9 @@ TEST(RewardScreensTest, ThePlayerFindsHisWayToEverything) {
     const auto waiting = [] { return std::stoi(ScreenPlayer::Read("Buttons/More/Count")); };
     player.Await("Buttons/More/Count");
     const int besideTheSector = waiting();
-    player.Tap("Buttons/Map/Broken/Value");  // a building of his there
+    player.Tap("Buttons/Map/Broken/Value");  // One of the player's outposts is destroyed.
     player.Await("Ways/Outside/Broken/Value");
-    player.Await([&] { return waiting() > besideTheSector; });  // what stands there isn't on the map
+    player.Await([&] { return waiting() > besideTheSector; });  // the menu has more entries on the map
     player.Tap("Buttons/More");
     player.Await("FeaturesAgregatorForm/Window/Content/Features/0");
     player.TakePicture("Features");

@@ -29,7 +29,7 @@ TEST(ScreensTest, ANewPlayerGetsIntoTheGame) {
     player.TakePicture("Intro");
     player.Tap("Intro/Buttons/NewGame");
     player.AwaitScene(SceneId::Main);
-    EXPECT_NE(player.server.Get("log").find("base.linux.zip"), std::string::npos);  // what must be there before play
+    EXPECT_NE(player.server.Get("log").find("base.linux.zip"), std::string::npos);  // the game needs this bundle
     player.Await("Slot1/b_110");
     player.TakePicture("Sector");
 
@@ -50,9 +50,9 @@ TEST(ScreensTest, ANewPlayerGetsIntoTheGame) {
     player.Tap("Construction/Buttons/Action");
     player.Await("Construction/Running/Left");
     player.TakePicture("Building");
-    player.AwaitGone("TopNotificationPopup");  // it lies over the header
+    player.AwaitGone("TopNotificationPopup");  // The notification covers the header.
     player.Tap("BuildingInfoForm/Header/Close");
-    player.Await("Slot10/b_100");  // by now it may be finished
+    player.Await("Slot10/b_100");  // The building may already be finished.
 
     // After a pause, the client goes on asking the server for news.
     for (const bool isPaused : {true, false}) EngineApplication::Paused().Dispatch(isPaused);
@@ -66,7 +66,7 @@ TEST(ScreensTest, ThePlayerLooksAroundOnTheWorldMap) {
     ScreenPlayer player;
     player.Enter();
     AppViewModel::WaitingView()->SetWaitingView(UserEditState::ClickersBlocked);
-    EXPECT_FALSE(AppViewModel::WaitingView()->Active) << "the cover is only for actions that block the screen";
+    EXPECT_FALSE(AppViewModel::WaitingView()->Active) << "Only actions that block the screen show the cover";
     AppViewModel::WaitingView()->SetWaitingView(UserEditState::Blocked);
     player.Await("Cover/Sign");
     player.TakePicture("Waiting");
@@ -79,8 +79,8 @@ TEST(ScreensTest, ThePlayerLooksAroundOnTheWorldMap) {
     player.TapAt(player.Scaled({90, 715}));
     player.Await("GlobalMapSectorMenuPopup/Box/Buttons/Intelligence");
     player.TakePicture("BaseMenu");
-    // A box that wants an answer stays until it has one, and so does what lies below. It can be answered however much
-    // it tells.
+    // A question stays open until the player answers it. The popup below it also stays open. The player can answer even
+    // if the text is very long.
     std::string question;
     for (int i = 0; i < 500; ++i) question += "Really? ";
     const auto box = New<AlertPopupContextState>();
@@ -96,7 +96,8 @@ TEST(ScreensTest, ThePlayerLooksAroundOnTheWorldMap) {
     player.TapAt(player.Scaled({20, 900}));
     player.AwaitGone("GlobalMapSectorMenuPopup");
     auto& map = *AppViewModelOf<MainSceneManager>::Impl()->Context()->GlobalMap;
-    player.Await([&] { return map.CurrentPosition.Value() == MapPosStruct(118, 84); });  // where that base is
+    // This is the position of the other player's base.
+    player.Await([&] { return map.CurrentPosition.Value() == MapPosStruct(118, 84); });
     map.OnGoHomeClick();
     player.TapAt(player.Scaled({452, 640}));
     player.Await("GlobalMapLocationMenuPopup/Box/Buttons/Occupy");
@@ -109,7 +110,7 @@ TEST(ScreensTest, ThePlayerLooksAroundOnTheWorldMap) {
     player.PressBack();
     player.Await("AlertPopup");
     player.TakePicture("Leaving");
-    player.TapAt(player.Scaled({270, 60}));  // beside the question
+    player.TapAt(player.Scaled({270, 60}));  // This tap is beside the question.
     player.AwaitGone("AlertPopup");
 }
 
@@ -203,7 +204,7 @@ TEST(ScreensTest, WithoutTheNetworkThePlayerCanTryAgainToLoadTheGame) {
     error.NativePopup = true;
     StaticEvent::DispatchEnqueue(error);
     player.Await("Box/Buttons/0");
-    player.TakeErrors();  // the log tells of each file
+    player.TakeErrors();  // The log contains an error for each file.
 }
 
 }

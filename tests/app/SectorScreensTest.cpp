@@ -89,11 +89,11 @@ TEST(SectorScreensTest, BuildingsCallForAttention) {
     const auto troops = SceneNode::Find("Slot1/b_110/Details/Count/Value")->Get<Text>()->GetText();
     EXPECT_EQ(troops, "189");
     player.Tap("Slot2/b_112/Clicker");
-    player.Await("Slot2/b_112/Details/Gain/Line/Value", "+20");  // for a moment
+    player.Await("Slot2/b_112/Details/Gain/Line/Value", "+20");  // This sign disappears soon.
     player.Await("Slot1/b_110/Details/Count/Value", "209");
     EXPECT_FALSE(player.Shows("Slot2/b_112/Clicker/Done"));
-    player.Tap("PeriodicQuestCompletePopup/Box/Answers/Ok");  // they were a quest, too
-    player.Tap("Slot2/b_112/Clicker");  // nothing is trained any more
+    player.Tap("PeriodicQuestCompletePopup/Box/Answers/Ok");  // The trained troops also complete a quest.
+    player.Tap("Slot2/b_112/Clicker");  // No troops are in training now.
     player.Await([&] { return player.Shows("UnitShopForm") && !player.Shows("TopNotificationPopup"); });
     player.Tap("UnitShopForm/Pages/Infantry/Content/Troops/0");
     player.Tap("UnitShopForm/Buying/Training/Buttons/Train");
@@ -226,7 +226,7 @@ TEST(SectorScreensTest, ThePlayerSeesWhatGoesOn) {
     ScreenPlayer::PressBack();
     player.AwaitGone("ActionPanel/Pages/Build");
     EXPECT_EQ(FindOpenTabs(), "");
-    EXPECT_FALSE(player.Shows("AlertPopup"));  // whether to leave the game
+    EXPECT_FALSE(player.Shows("AlertPopup"));  // The game must not ask whether the player wants to quit.
     for (const std::string tab : {"Research", "Training", "Tracking", "Army"}) {
         player.Tap("ActionPanel/Buttons/" + tab + "Button");
         player.TakePicture("ActionPanel" + tab);
@@ -261,11 +261,12 @@ TEST(SectorScreensTest, ThePlayerSeesWhatGoesOn) {
     player.server.Post("give", R"({"Titanite": 1000000})");
     player.Await(holds(most));
     player.Tap("Treasures/Titanite/Box");
-    player.Await("Treasures/Titanite/Signs/StoresFull/Panel/Text", "Your storage is full");  // it stays for later
+    // The resources stay in the treasure.
+    player.Await("Treasures/Titanite/Signs/StoresFull/Panel/Text", "Your storage is full");
     player.TakePicture("StoresFull");
     player.server.Post("give", R"({"Titanite": -1000})");
     player.Await([&] { return !holds(most - 500)(); });
-    AppModel::Settings().SetAnimationEnabled(SettingState::Disabled);  // he is told all the same
+    AppModel::Settings().SetAnimationEnabled(SettingState::Disabled);  // The gain is shown even without animations.
     const auto visibility = [] { return SceneNode::Find("Treasures/Titanite/Signs/Gain")->Get<CanvasGroup>()->Alpha; };
     player.Tap("Treasures/Titanite/Box");
     player.Await("Treasures/Titanite/Signs/Gain/Line/Value", "+300");
@@ -276,7 +277,7 @@ TEST(SectorScreensTest, ThePlayerSeesWhatGoesOn) {
     player.Await("QuestsForm");
     AppViewModel::Forms()->Close();
     player.AwaitGone("QuestsForm");
-    EXPECT_EQ(visibility(), 0) << "not after he has been elsewhere";
+    EXPECT_EQ(visibility(), 0) << "The gain must disappear when the player opens a screen";
     AppModel::Settings().SetAnimationEnabled(SettingState::Enabled);
     LookAt(player, 45);
     player.TakePicture("SectorQuests");

@@ -36,7 +36,7 @@ TEST(SettingsScreensTest, ThePlayerTurnsTheMusicOff) {
         player.TakePicture(std::string("Settings") + tab);
     }
     player.Tap("SettingsForm/Pages/About/Content/Copy");
-    EXPECT_NE(Clipboard::Text().View().find("um1001"), std::string_view::npos) << "the support asks who he is";
+    EXPECT_NE(Clipboard::Text().View().find("um1001"), std::string_view::npos) << "The support needs the player's id";
     player.Await("TopNotificationPopup");
     player.TakePicture("Copied", true);
     player.Tap("SettingsForm/Tabs/Account");
@@ -65,7 +65,8 @@ TEST(SettingsScreensTest, ThePlayerTurnsTheMusicOff) {
     player.Quit();
     player.Start();
     Engine::Frame();
-    EXPECT_LT(*SoundMixerController::Instance()->SoundMixer->GetFloat("MusicVolume"), -79) << "not heard at all";
+    EXPECT_LT(*SoundMixerController::Instance()->SoundMixer->GetFloat("MusicVolume"), -79)
+        << "The music must stay silent";
 }
 
 TEST(SettingsScreensTest, WhoeverHidesHisProfileFindsItHiddenWhenTheGameHasStartedAnew) {
@@ -102,7 +103,7 @@ TEST(SettingsScreensTest, TheLanguagesStayOpenWhileOtherSettingsChange) {
 }
 
 TEST(SettingsScreensTest, WhoRatesTheGameIsLedToTheSupportOrTheStore) {
-    setenv("BROWSER", "true", 1);  // their pages open nowhere
+    setenv("BROWSER", "true", 1);  // Prevents that a browser opens.
     ScreenPlayer player;
     player.Enter();
     for (const char* stars : {"1", "4"}) {
@@ -144,7 +145,7 @@ TEST(SettingsScreensTest, ACodeBringsAGift) {
     player.TakePicture("GiftOfCode");
     // The gift waits in the base until the player takes it.
     player.Tap("GiftRewardPopup/Box/Cancel");
-    player.Tap(gift + "Line/Apply");  // the same code again
+    player.Tap(gift + "Line/Apply");  // This is the same code again.
     player.Tap("GiftRewardPopup/Box/Cancel");
     player.Tap("SettingsForm/Header/Close");
     player.TapCaption("mainScene-giftQuest");

@@ -53,17 +53,17 @@ TEST(TournamentScreensTest, ThePlayerFollowsATournamentAndTakesWhatAnotherBrough
 
 TEST(TournamentScreensTest, ThePlayerIsWarnedBeforeAPrizeIsLost) {
     ScreenPlayer player;
-    player.server.Post("give", R"({"Uranium": 9000000})");  // more than there is room for
+    player.server.Post("give", R"({"Uranium": 9000000})");  // The storage has no room for so much.
     player.Enter();
     AppViewModel::Forms()->Open(FormType::TournamentSelectorForm);
     player.Tap("TournamentSelectorForm/Window/Content/Tournaments/0/Name");
-    player.Tap("TournamentForm/Pages/Info/Content/End/Completed/Rewards/0/1/Select");  // uranium
+    player.Tap("TournamentForm/Pages/Info/Content/End/Completed/Rewards/0/1/Select");  // This reward is uranium.
     player.Tap("TournamentForm/Pages/Info/Footer/Claim");
     player.Await("CapacityAlertPopup/Box/Lost/Uranium");
     EXPECT_EQ(player.server.Get("log").find("CloseQuest"), std::string::npos);
     player.Tap("CapacityAlertPopup/Box/Answers/Stores");
     player.Await("BuildingInfoForm/Header/Back");
-    EXPECT_TRUE(player.Tells("BuildingInfoForm/Header", "Warehouse"));  // the bank has credits only
+    EXPECT_TRUE(player.Tells("BuildingInfoForm/Header", "Warehouse"));  // The bank stores only credits.
     player.Tap("BuildingInfoForm/Header/Back");
     player.Tap("TournamentForm/Pages/Info/Content/End/Completed/Rewards/0/1/Select");
     player.Tap("TournamentForm/Pages/Info/Footer/Claim");
@@ -141,7 +141,7 @@ TEST(TournamentScreensTest, AlliancesFightForFlagsAndAgainstEachOther) {
     player.Tap(rating + "Search/Find");
     player.AwaitGone(rating + "Rating/1");
     EXPECT_TRUE(player.Tells(rating + "Rating/0", "Iron Harvest"));
-    player.Tap(rating + "Own");  // whatever he looked for before
+    player.Tap(rating + "Own");  // The button also works after a search.
     player.Await([&] { return player.Tells(rating + "Rating/0", "Northern Watch"); });
     AppViewModel::Forms()->Open(FormType::AnotherClanFlagsForm, New<AllianceFormState>(501));
     player.Await("AnotherClanFlagsForm/Window/Content/List/0");

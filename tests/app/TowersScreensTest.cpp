@@ -127,13 +127,15 @@ TEST(TowersScreensTest, TroopsBecomeMutantsInATower) {
     open();
     player.Tap("EmitterInfoForm/Tabs/Units");
     player.Tap("EmitterInfoForm/Pages/Units/Footer/Send");
-    player.Tap("TroopsSendingForm/Window/Content/Sector/2/Card/Choice/Quantity/Slider");  // half of them
+    // A tap on the slider selects half of the troops.
+    player.Tap("TroopsSendingForm/Window/Content/Sector/2/Card/Choice/Quantity/Slider");
     player.Tap("TroopsSendingForm/Window/Footer/Order/Send");
     player.Await("CommandCenter/Pages/Marches/Content/List/0");
     player.clock->Advance(TimeSpan::FromHours(1));
     player.TellTime();
     player.Tap("CommandCenter/Header/Back");
-    player.Await("EmitterInfoForm/Pages/Units/Content/Ways/Return");  // as soon as they are there
+    // This button appears when the troops have arrived.
+    player.Await("EmitterInfoForm/Pages/Units/Content/Ways/Return");
     open();
     player.Tap("EmitterInfoForm/Tabs/Conversion");
     const std::string page = "EmitterInfoForm/Pages/Conversion/";

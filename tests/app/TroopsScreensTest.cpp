@@ -152,7 +152,7 @@ TEST(TroopsScreensTest, WhoComesToRobIsNamedOnceHeIsKnown) {
     AppModel::UserNotes().Remove(Stranger);
     AddMarch(FromNames<Unit>(R"({"OwnerUserId":1010,"TargetUserId":1001,"TroopsPayload":{"Order":2}})"));
     player.Await("CommandCenter/Pages/Marches/Content/List/0");
-    GetNotesCmd::ForUnknown(AppModel::ReadUser())->Execute();  // as after each answer
+    GetNotesCmd::ForUnknown(AppModel::ReadUser())->Execute();  // The client sends this command after each answer.
     const auto tells = [](const char* text) { return ScreenPlayer::Tells("CommandCenter/Pages/Marches", text); };
     player.Await([&] { return tells("Colonel Haddad is coming to plunder your base"); });
     EXPECT_TRUE(tells("Enemies are coming to plunder your base!"));
@@ -319,7 +319,8 @@ TEST(TroopsScreensTest, AGeneralIsCalledBackWithTheTroops) {
         player.Tap("TroopsSendingForm/Window/Content/Selection/All");
         player.Tap("TroopsSendingForm/Window/Content/General/Nobody/Choose");
         player.Tap("SendGeneralSelectForm/Window/Content/Generals/0");
-        if (order == TroopsOrderId::Reinforcement) player.Tap("AlertPopup/Box/Answers/First");  // away from his work
+        // This general guards the base, so the game asks first.
+        if (order == TroopsOrderId::Reinforcement) player.Tap("AlertPopup/Box/Answers/First");
         player.Tap("SendGeneralSelectForm/Window/Footer/Select");
         player.Await("TroopsSendingForm/Window/Content/General/Chosen/Remove");
         player.TakePicture(order == TroopsOrderId::Return ? "RecallGeneral" : "ReinforceGeneral");
@@ -437,7 +438,7 @@ TEST(TroopsScreensTest, ThePlayerSeesWhatHisRadarHasFound) {
     player.Await("LevelUpMissionPopup/Box/Close");
     player.TakePicture("RadarLevel");
     player.Tap("LevelUpMissionPopup/Box/Close");
-    // Where no quest is about raids, and no reward waits, there is nothing to take first.
+    // If no quest is about raids and no reward is waiting, the popup doesn't mention a reward.
     {
         const auto user = AppModel::EditUser();
         user.Quests().RemoveState(*user.Quests().GetStateByPrototype(1005));
@@ -505,7 +506,7 @@ TEST(TroopsScreensTest, ThePlayerEmptiesADeposit) {
     player.Tap("RadarForm/Tabs/Dynamic");
     player.Await("RadarForm/Pages/Dynamic/Content/Mines/List/0/Own/Start");
     player.TakePicture("DepositBeforeMining");
-    // They can't mine at a second one, which the player learns before choosing troops.
+    // The player can occupy only one deposit. The game says so before the player selects troops.
     player.Tap("RadarForm/Pages/Dynamic/Content/Mines/List/1/Place/Buttons/Occupy");
     player.Await("AlertPopup/Box/Answers/First");
     EXPECT_TRUE(player.Tells("AlertPopup",
@@ -630,7 +631,7 @@ TEST(TroopsScreensTest, ThePlayerLearnsBeforehandHowManyCaravansCanStillGoToSome
     open(Some);
     player.Await("SendResourcesForm/Window/Content/LeftToday/Value", "2");
     player.TakePicture("CaravansLeftToday");
-    player.Tap("SendResourcesForm/Window/Footer/Send");  // no more than the 300 that the week still allows
+    player.Tap("SendResourcesForm/Window/Footer/Send");  // Sends only the 300 that the weekly limit still allows.
     player.Await([&] { return AppModel::ReadUser().Units().Get().Any(UnitIs::TradingPayload && UnitIs::Moving); });
 }
 
@@ -789,7 +790,7 @@ TEST(TroopsScreensTest, ThePlayerStartsAJointAttackAndCallsItOff) {
     player.Tap("CreateCooperativeAttackForm/Window/Footer/Order/Send");
     player.Await("ErrorPopup/Box/Buttons/0");
     player.TakeErrors();
-    ScreenPlayer::PressBack();  // there is nothing to choose
+    ScreenPlayer::PressBack();  // This error has no buttons to choose from.
     player.AwaitGone("ErrorPopup");
     player.Tap("CreateCooperativeAttackForm/Window/Footer/Order/Send");
     player.Await("JointAttackDetailsForm/Window/Content/Slots/0");
@@ -824,7 +825,7 @@ TEST(TroopsScreensTest, AGeneralLeadsAJointAttackWhichNobodyJoinsOnItsWay) {
     player.Tap("SendGeneralSelectForm/Window/Content/Generals/0");
     player.Tap("SendGeneralSelectForm/Window/Footer/Select");
     player.Tap("CreateCooperativeAttackForm/Window/Content/Selection/All");
-    player.TakePicture("GeneralOfAJointAttack");  // once the numbers stand still
+    player.TakePicture("GeneralOfAJointAttack");  // This waits until the numbers stand still.
     const std::string strength = ScreenPlayer::Read("CreateCooperativeAttackForm/Window/Footer/Order/Power/Attack");
     player.Tap("CreateCooperativeAttackForm/Window/Footer/Order/Send");
     player.Await("JointAttackDetailsForm/Window/Content/Slots/0");
@@ -915,8 +916,9 @@ TEST(TroopsScreensTest, AGarrisonIsAsStrongInItsListAsOnItsCard) {
 TEST(TroopsScreensTest, ThePlayerJoinsTheAttackOfAnAlly) {
     ScreenPlayer player;
     player.Enter();
+    // The attack starts before a research ends and sends a report.
     player.server.Post("attack",
-                       R"({"UserId": 1002, "LocationId": 2004, "Minutes": 10})");  // before a research brings news
+                       R"({"UserId": 1002, "LocationId": 2004, "Minutes": 10})");
     Embassy::Open(EmbassyTab::JointAttacks);
     player.Tap("EmbassyForm/Pages/Attacks/Content/List/0/Buttons/Details");
     player.Await("JointAttackDetailsForm/Window/Content/Slots/1");

@@ -179,7 +179,7 @@ TEST_F(TutorialTest, ABeginnerFightsBesideOthersByFollowingHisQuests) {
     player.Enter();
     player.FollowUntil(11000);
     player.FollowUntil(-1);
-    player.Await("VipStatusForm/Pages/Chests/Content/Chests/0");  // the first of the prizes for beginners
+    player.Await("VipStatusForm/Pages/Chests/Content/Chests/0");  // This screen shows the first reward for beginners.
     player.Tap("VipStatusForm/Header/Close");
     player.Build(51);
     player.Train(52);
@@ -211,7 +211,7 @@ TEST_F(TutorialTest, ABeginnerFightsBesideOthersByFollowingHisQuests) {
     const int64_t before = army();
     player.SendAll();
     player.TakeReward();
-    player.Build(71);  // while they are away
+    player.Build(71);  // The player builds while the troops are away.
     player.Build(75);
     player.Await([&] {
         player.server.Post("clock", R"({"Advance": "10s"})");
@@ -236,18 +236,18 @@ TEST_F(TutorialTest, ABeginnerComesToHisFirstRewardByTappingWhatIsPointedAt) {
         }
         player.Start();
         player.Await([] { return Beginner::Step() >= 0; });
-        EXPECT_EQ(Beginner::Step(), 1001) << "the lesson goes on, without a second welcome";
+        EXPECT_EQ(Beginner::Step(), 1001) << "The tutorial must continue without a second welcome";
     }
     player.FollowUntil(11000);
     player.FollowUntil(-1);
     EXPECT_LT((player.clock->Elapsed() - start).TotalMinutes(), 5);
-    player.Await([] {  // one quest leads on to the next
+    player.Await([] {  // The next quest must be recommended.
         const auto quest = AppModel::ReadUser().Quests().GetRecommendedQuest();
         return quest && quest->QuestId == 51;
     });
     for (const auto wizard : {WizardKindId::Tutorial_09_AttackEngagementZone, WizardKindId::Tutorial_11_Outro})
         player.Await([=] { return IsCompleted(wizard); });
-    player.Await("VipStatusForm/Pages/Chests/Content/Chests/0");  // the first of the prizes for beginners
+    player.Await("VipStatusForm/Pages/Chests/Content/Chests/0");  // This screen shows the first reward for beginners.
     ScreenPlayer::PlayFrames(60);
     player.TakePicture("FirstDailyPrize");
     player.Tap("VipStatusForm/Header/Close");
@@ -297,12 +297,12 @@ TEST_F(TutorialTest, TheImpatientComeToItsEndToo) {
     player.Await("WizardPopup/Tooltip/TargetHint", "Return to your base");
     player.TakePicture("TutorialOnMap");
     player.FollowUntil(1002);
-    player.Tap("BuildingShopForm/Window/Content/Buildings/0");  // a warehouse first
+    player.Tap("BuildingShopForm/Window/Content/Buildings/0");  // The player builds a warehouse first.
     player.Tap("Construction/Buttons/Action");
     player.Await("Construction/Buttons/Cancel");
-    player.PressBack();  // to the list for the place that is taken now
+    player.PressBack();  // The back key returns to the list of buildings, although the slot is now occupied.
     player.FollowUntil(8000);
-    // The page of the Barracks leads to its troops, too.
+    // The screen of the barracks also leads to the troops.
     FormManagerExtensions::OpenBuilding([] {
         const auto user = AppModel::ReadUserOrUseCurrent();
         return UserRef(user, user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdBarracks, 1));
@@ -310,21 +310,23 @@ TEST_F(TutorialTest, TheImpatientComeToItsEndToo) {
     player.Await("WizardPopup/Tooltip/Text");
     player.TakePicture("TutorialBarracks");
     player.FollowUntil(8001);
-    for (int i = 0; i < 2; ++i) player.Tap("UnitShopForm/Pages/Infantry/Content/Troops/0/Name");  // chosen, and not
+    // The second tap unselects the troops.
+    for (int i = 0; i < 2; ++i) player.Tap("UnitShopForm/Pages/Infantry/Content/Troops/0/Name");
     ScreenPlayer::PlayFrames(60);
     EXPECT_FALSE(player.Shows("WizardPopup/Tooltip/WayBack"));
     player.FollowUntil(9001);
     player.Tap("OnMap/Tools/Ways/GoTo");
-    player.Tap("OnMap/Tools/GoTo/Others/Mode");  // where no raiders are shown
+    player.Tap("OnMap/Tools/GoTo/Others/Mode");  // This mode doesn't show the raiders.
     player.Await("OnMap/Tools/Ways/Mode/ToBases");
     ScreenPlayer::PlayFrames(60);
     player.Tap("OnMap/Tools/Ways/Mode");
-    for (int i = 0; i < 3; ++i) player.Swipe({100, 700}, {500, 300});  // the raiders are out of sight
+    // The player moves the map away from the raiders.
+    for (int i = 0; i < 3; ++i) player.Swipe({100, 700}, {500, 300});
     player.Await("OnMap/Tools/Raiders/InTutorial/ToRaiders");
     ScreenPlayer::PlayFrames(120);
     player.TakePicture("TutorialFarFromRaiders");
     player.FollowUntil(9005);
-    player.TapAt(player.Scaled({270, 480}));  // at the raiders again, while his troops are on their way
+    player.TapAt(player.Scaled({270, 480}));  // The player taps the raiders again while the troops are on their way.
     player.Await([] { return Beginner::Step() == 9002; });
     player.PressBack();
     player.Await([] { return Beginner::Step() == 9005; });
@@ -333,8 +335,8 @@ TEST_F(TutorialTest, TheImpatientComeToItsEndToo) {
     player.Quit();
 
     player.Start();
-    player.Await([] { return Beginner::Step() == 9009; });  // he has read the report
-    AppViewModel::Forms()->Open(FormType::QuestsForm);      // where his reward is, too
+    player.Await([] { return Beginner::Step() == 9009; });  // The player has already read the report.
+    AppViewModel::Forms()->Open(FormType::QuestsForm);      // The player can also claim the reward on this screen.
     player.Tap("Groups/0/Quests/0/Head/Claim");
     player.Await([] { return Beginner::Step() == 11000; });
 }
@@ -344,7 +346,8 @@ TEST_F(TutorialTest, WhoLosesHisFirstBattleMaySendTheOthersFromTheReport) {
     player.Enter();
     player.FollowUntil(8001);
     player.Tap("UnitShopForm/Pages/Infantry/Content/Troops/0/Name");
-    player.Tap("UnitShopForm/Buying/Training/Buttons/BuyNow");  // for gold instead of training them
+    // The player buys a soldier for gold instead of training one.
+    player.Tap("UnitShopForm/Buying/Training/Buttons/BuyNow");
     player.Await([] { return Beginner::Step() == 8002; });
     player.FollowUntil(9001);
     AppViewModel::Forms()->Open(
@@ -353,7 +356,7 @@ TEST_F(TutorialTest, WhoLosesHisFirstBattleMaySendTheOthersFromTheReport) {
             TroopsFilterSettings::ThisUserOnSectorOrLocation(1002, {}, TroopsOrderId::Reinforcement),
             TroopsFilterCategories::ThisUserAll));
     player.Await("TroopsSendingForm/Window/Footer/Order/Send");
-    EXPECT_EQ(Beginner::Step(), 9001);  // not to the raiders
+    EXPECT_EQ(Beginner::Step(), 9001);  // These troops don't go to the raiders, so the tutorial doesn't continue.
     player.Tap("TroopsSendingForm/Header/Close");
     const auto army = [] { return AppModel::ReadUser().Troops().Get()->GetAllTroopsCount(); };
     const auto setArmy = [&](int64_t count) {
@@ -362,14 +365,14 @@ TEST_F(TutorialTest, WhoLosesHisFirstBattleMaySendTheOthersFromTheReport) {
     };
     const auto before = army();
     setArmy(0);
-    player.FollowUntil(9014);  // he is told that he needs some
+    player.FollowUntil(9014);  // This step says that the player needs troops.
     player.TakePicture("TutorialWithoutTroops");
     ReadOn();
     player.Tap("TroopsSendingForm/Header/Close");
     player.Await([] { return Beginner::Step() == 9001; });
     setArmy(before);
     player.FollowUntil(9003);
-    player.Tap("TroopsSendingForm/Window/Content/Selection/All");  // which takes them back
+    player.Tap("TroopsSendingForm/Window/Content/Selection/All");  // This tap unselects all troops.
     player.Tap("TroopsSendingForm/Window/Content/Sector/0/Card/Choice/Quantity/More");
     player.FollowUntil(9011);
     ReadOn();
@@ -377,7 +380,7 @@ TEST_F(TutorialTest, WhoLosesHisFirstBattleMaySendTheOthersFromTheReport) {
     player.Await("TroopsSendingForm/Window/Footer/Order/Send");
     player.Await([] { return Beginner::Step() == 9003; });
     player.Tap("TroopsSendingForm/Header/Close");
-    player.Await([] { return Beginner::Step() == 9001; });  // the map is still open
+    player.Await([] { return Beginner::Step() == 9001; });  // The map is still open.
     player.FollowUntil(9008);
     player.Quit();
 
@@ -412,11 +415,11 @@ TEST_F(TutorialTest, WhoSkipsItFindsHisFirstRaidByTheQuest) {
     player.Enter();
     player.Tap("Assistant/Bubble/Buttons/Skip");
     player.Tap("AlertPopup/Box/Answers/First");
-    player.Tap("VipStatusForm/Header/Close");  // the first of the prizes for beginners
+    player.Tap("VipStatusForm/Header/Close");  // This screen shows the first reward for beginners.
     AppViewModel::Forms()->Open(FormType::FeaturesAgregatorForm);
-    player.TapCaption("mainScene-radar");  // also without a radar
+    player.TapCaption("mainScene-radar");  // The button works even if the player has no radar.
     player.Await([] { return MainSceneManager::Scene()->MapActive(); });
-    player.Await("GlobalMapRaidLocationMenuPopup");  // shows why the map has moved
+    player.Await("GlobalMapRaidLocationMenuPopup");  // The menu shows why the map has moved.
     player.PressBack();
     player.AwaitGone("GlobalMapRaidLocationMenuPopup");
     player.Tap("Buttons/Home");
@@ -457,17 +460,17 @@ TEST_F(TutorialTest, WhoGoesElsewhereIsLedBackAndMaySkipIt) {
     player.server.Post("state.wire", std::string(JsonMain::ToJsonStr(user)));
     player.Enter();
     player.FollowUntil(1001);
-    EXPECT_FALSE(AppViewModel::Forms()->CurrentForm());  // the day's prize waits
+    EXPECT_FALSE(AppViewModel::Forms()->CurrentForm());  // The daily reward is shown after the tutorial.
     player.FollowUntil(1002);
     AppViewModel::Forms()->Open(FormType::MyItemsForm);
     player.Await("MyItemsForm/Header/Close");
     player.Await("WizardPopup/Tooltip/WayBack");
     player.TakePicture("TutorialElsewhere");
-    // A text behind a question mark doesn't take the hint's place.
+    // The tutorial's hint stays even if the player opens a help text.
     AppViewModel::Forms()->Open(FormType::CurrentUserInfoForm, FormNavigation::OpenTab(2));
     player.Tap("CurrentUserInfoForm/Header/Help");
     player.Await("AlertPopup/Box/Answers/First");
-    player.AwaitGone("WizardPopup/Pointer");  // it would frame what lies over the target
+    player.AwaitGone("WizardPopup/Pointer");  // The message covers the target, so the pointer must disappear.
     player.Tap("AlertPopup/Box/Answers/First");
     player.FollowUntil(1004);
     player.Tap("Construction/Buttons/Cancel");
@@ -492,12 +495,13 @@ TEST_F(TutorialTest, GrownPlayersGetExplanationsWhereTheyAskForThem) {
 
     AppViewModel::Forms()->Open(FormType::BunkerForm);
     player.Tap("BunkerForm/Header/Help");
-    EXPECT_EQ(Manager().ActiveWizardId(), WizardKindId::QuestionMark_Bunker);  // from its first level on
+    // The help is available from level 1 of the bunker on.
+    EXPECT_EQ(Manager().ActiveWizardId(), WizardKindId::QuestionMark_Bunker);
     ReadOn();
 
     AppViewModel::Forms()->Open(FormType::CurrentUserInfoForm, FormNavigation::OpenTab(0));
     player.Await("CurrentUserInfoForm/Header/Help");
-    for (const bool byKey : {false, true}) {  // he may have forgotten
+    for (const bool byKey : {false, true}) {  // The player can read the help again.
         player.Tap("CurrentUserInfoForm/Header/Help");
         EXPECT_EQ(Manager().ActiveWizardId(), WizardKindId::QuestionMark_InventoryGear);
         EXPECT_TRUE(Manager().Popup().PopupOpened());
@@ -514,7 +518,7 @@ TEST_F(TutorialTest, GrownPlayersGetExplanationsWhereTheyAskForThem) {
     EventSubscriber subscriber;
     subscriber.Subscribe(QuestsUtils::OnClickTransfer(), [&] { ++followed; });
     ScreenPlayer::PlayFrames(5);
-    EXPECT_FALSE(AppViewModel::Forms()->CurrentForm());  // the tutorial has kept away what opens by itself
+    EXPECT_FALSE(AppViewModel::Forms()->CurrentForm());  // no screen opens by itself during the tutorial
     const auto binding = SceneNode::Find("Quests/Next")->Get<RecommendedQuestsHelperBinding>();
     const auto pair = New<RecommendedQuestsHelperBinding::WizardQuestPair>();
     pair->WizardId = WizardKindId::QuestionMark_Bunker;

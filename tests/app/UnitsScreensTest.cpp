@@ -144,7 +144,8 @@ TEST(UnitsScreensTest, AnInsuranceBringsBackWhatOthersHaveKilled) {
     player.Await("InsuranceLimitPopup");
     player.TakePicture("InsuranceLimit");
     AppViewModel::Popups()->CloseAllPopups();
-    player.Tap("Subscription/Content/Losses/List/0/Quantity/Slider");  // not all of them
+    // A tap on the slider selects only some of the troops.
+    player.Tap("Subscription/Content/Losses/List/0/Quantity/Slider");
     player.TapCaption("forms-hospital-free");
     player.Await([] { return AppModel::ReadUser().Resurrection().GetSubscriptionLosses()->Get(1) < 20; });
     player.TakePicture("HospitalInsured");
@@ -160,7 +161,7 @@ TEST(UnitsScreensTest, ThePlayerSeesWhatDefendsHim) {
     player.Enter();
     AppViewModel::Forms()->Open(FormType::DefenseCenterForm, New<DefenseCenterState>());
     player.Await("Stats/Content/Sources/13/Bonuses", "+9%");
-    EXPECT_FALSE(ScreenPlayer::Shows("Stats/Content/Sources/14/Open"));  // there is no place for another monument
+    EXPECT_FALSE(ScreenPlayer::Shows("Stats/Content/Sources/14/Open"));  // The base has no slot for another monument.
     // The listed bonuses add up to the total.
     const auto readPercent = [](const std::string& node) {
         std::string text(SceneNode::Find(node)->Get<Text>()->GetText().View());
@@ -188,15 +189,16 @@ TEST(UnitsScreensTest, ThePlayerLaysTraps) {
     player.Enter();
     AppViewModel::Forms()->Open(FormType::DefenseCenterForm, New<DefenseCenterState>());
     player.Await("Stats/Content/Sources/0/About/Name", "Minefield");
-    EXPECT_FALSE(ScreenPlayer::Shows("Stats/Content/Sources/0/Open"));  // there are as many as there can be
+    // The base already has as many minefields as possible.
+    EXPECT_FALSE(ScreenPlayer::Shows("Stats/Content/Sources/0/Open"));
     player.TakePicture("DefenseCenterWithTraps");
-    player.Tap("Stats/Content/Sources/1/Open");  // leads to the barbed wire
+    player.Tap("Stats/Content/Sources/1/Open");  // This button leads to the barbed wire.
     player.Await("Traps/Content/Traps/1/Name", "Barbed Wire");
     player.Await("Traps/Content/Traps/5/Research/Caption", "Requires research  ›");
     EXPECT_FALSE(ScreenPlayer::Shows("Traps/Content/Traps/5/CanBuild"));
     player.TakePicture("TrapsList");
     player.Tap("Traps/Content/Traps/1/CanBuild/Build");
-    player.Tap("DefenseCenterForm/Buying/Training/Quantity/Slider");  // half of what there is room for
+    player.Tap("DefenseCenterForm/Buying/Training/Quantity/Slider");  // half of the possible number
     player.TakePicture("Traps");
     player.Tap("DefenseCenterForm/Buying/Training/Buttons/Train");
     player.Await("Pages/Queue/Content/Orders/Queue/First/Bar");
@@ -214,7 +216,7 @@ TEST(UnitsScreensTest, ThePlayerLaysTraps) {
     player.Await("TopNotificationPopup/Banner/Line/Text", "Construction complete: Barbed Wire × 10");
     player.Tap("Traps/Content/Traps/0/Name");
     player.TakePicture("TrapsFull");
-    player.Tap("Traps/Content/Traps/0/Research");  // to what makes them better
+    player.Tap("Traps/Content/Traps/0/Research");  // This button opens the research that improves traps.
     player.Await("ScientificCenterForm/Pages/Castle");
     player.TakePicture("TrapsResearch");
 }
@@ -226,14 +228,14 @@ TEST(UnitsScreensTest, ARobotIsReplacedOnceItStandsThere) {
     const std::string robots = "Stats/Content/Sources/12/", info = "BuildingInfoForm/Window/Footer/Construction/";
     player.Await(robots + "About/Name", "Robots");
     player.Tap(robots + "Open");
-    for (int i = 0; i < 2; ++i) {  // one after the other from the same list
+    for (int i = 0; i < 2; ++i) {  // The player builds two robots, one after the other.
         player.Tap("BuildingShopForm/Window/Content/Buildings/0");
         player.Tap(info + "Buttons/Action");
         player.Tap("PurchaseConfirmationPopup/Box/Answers/Ok");
         player.Await(info + "Running");
         ScreenPlayer::PressBack();
     }
-    player.Tap(robots + "Open");  // the list is over with the last place
+    player.Tap(robots + "Open");  // The last slot is occupied, so the button opens the running construction.
     player.Await(info + "Running");
 }
 
@@ -299,7 +301,7 @@ TEST(UnitsScreensTest, ThePlayerSeesHisTroopsAndHidesThem) {
     player.Tap("TroopsSendingForm/Window/Footer/Order/Send");
     player.AwaitGone("TroopsSendingForm");
     EXPECT_FALSE(player.Shows("AlertPopup"));
-    // What they are worth there is what the limit counts, and what the rows add up to.
+    // The bunker's limit counts the power of the troops. This is the same power that the list of troops shows.
     AppViewModel::Forms()->Open(FormType::BunkerForm);
     player.Tap("BunkerForm/Tabs/Troops");
     player.Await("BunkerForm/Pages/Troops/Content/Troops/Room", "Capacity used: 990/1,000");
@@ -337,7 +339,7 @@ TEST(UnitsScreensTest, ThePlayerRaisesTheRankOfTroops) {
     player.TapAt(player.PlaceOf("BattleExpUnitExpPopup/Box/Attack/More"));
     player.Tap("BattleExpUnitExpPopup/Box/Defence/More");
     player.Tap("BattleExpUnitExpPopup/Box/Answers/Apply");
-    player.Tap("AlertPopup/Box/Answers/Second");  // the other point is kept for later
+    player.Tap("AlertPopup/Box/Answers/Second");  // The player keeps the other point.
     player.AwaitGone("BattleExpUnitExpPopup");
     player.Await([&] { return player.Tells("BattleExpForm/Pages/Upgrade/Content/Tiers/0", "+1 / 5"); });
     AppViewModel::Popups()->Open(PopupType::BattleExperienceActivatedPopup,
@@ -428,7 +430,7 @@ TEST(UnitsScreensTest, ThePlayerTrainsTroops) {
     player.Tap("UnitShopForm/Buying/Training/Buttons/BuyNow");
     player.Await([&] { return count() == before + 10; });
     EXPECT_EQ(player.Read(number), "10\n");
-    player.Tap("UnitShopForm/Buying/Training/Quantity/Slider");  // half of what he could pay for
+    player.Tap("UnitShopForm/Buying/Training/Quantity/Slider");  // half of the number that the player can pay for
     player.TakePicture("UnitShopSelected");
     // The game warns if the income is too low for the upkeep of the troops.
     Prepare(player, [](UserGameData& data) { data.TroopsData->Troops->AddTroops(*New<Troops>(1, 20'000)); });

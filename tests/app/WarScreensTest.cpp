@@ -59,7 +59,7 @@ protected:
                 player.Tap("PeriodicQuestCompletePopup/Box/Answers/Ok");
             return player.Shows("BattleResultForm/Window/Content/Battle/Own/Troops/List/0");
         });
-        player.Await([&] { return !player.Shows("TopNotificationPopup"); });  // it lies over the header
+        player.Await([&] { return !player.Shows("TopNotificationPopup"); });  // The notification covers the header.
         player.TakePicture(picture);
         player.Tap("BattleResultForm/Header/Close");
         player.AwaitGone("BattleResultForm");

@@ -40,7 +40,7 @@ TEST(Action, CombinesAndTakesApart) {
     all += a;
     all += c;
     all();
-    all -= a;  // the last one
+    all -= a;  // Removes the last `a`.
     all();
     all -= b;
     all -= c;

@@ -61,7 +61,7 @@ TEST(Clone, SharesNothingThatCanChange) {
     EXPECT_EQ(copy->Title, "t");
     EXPECT_FALSE(copy->Level);
     EXPECT_TRUE(copy->Leaves.IsNull());
-    ASSERT_TRUE(copy->Best.Is<NamedLeaf>());  // by run-time type, with what is hidden
+    ASSERT_TRUE(copy->Best.Is<NamedLeaf>());  // The copy has the run-time type, with all its members.
     EXPECT_EQ(copy->Best.As<NamedLeaf>()->Name, "a");
     ASSERT_EQ(copy->ByName.Count(), 2);
     ASSERT_EQ(copy->ByName["x"].Count(), 2);

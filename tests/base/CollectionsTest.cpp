@@ -51,7 +51,7 @@ TEST(List, AWalkOutlivesAnyChangeAndThenThrows) {
             for (const auto& point : list) {
                 list.Clear();
                 list.AddRange(List<Ref<Point>>{New<Point>(7), New<Point>(8)});
-                seen += point->x;  // still there
+                seen += point->x;  // The old elements still exist.
             }
         },
         InvalidOperationException);

@@ -26,7 +26,7 @@ TEST(DateTime, LeavesTheCalendarWithAnException) {
     EXPECT_THROW(DateTime(2023, 1, 1).AddYears(400'000'000), ArgumentOutOfRangeException);
     EXPECT_THROW(DateTime(2023, 1, 1) + TimeSpan::MaxValue(), ArgumentOutOfRangeException);
     EXPECT_THROW(DateTime(2023, 1, 1) - TimeSpan::MinValue(), ArgumentOutOfRangeException);
-    // Multiplied into ticks this one would wrap to a date of the year 1.
+    // In ticks, this number would overflow and give a date in the year 1.
     EXPECT_THROW(DateTime::FromUnixMilliseconds(-1'844'674'407'370'955), ArgumentOutOfRangeException);
     EXPECT_EQ(DateTime::FromUnixMilliseconds(-62'135'596'800'000), DateTime());
     EXPECT_THROW(TimeSpan::MaxValue() + TimeSpan(1), OverflowException);

@@ -44,7 +44,7 @@ TEST(Pool, BlocksStayApartWhileThreadsExchangeThem) {
             }
         }
     };
-    for (unsigned round = 0; round < 2; ++round) {  // the second one gets what ended threads left
+    for (unsigned round = 0; round < 2; ++round) {  // the second round reuses memory of ended threads
         std::vector<std::thread> threads;
         for (unsigned i = 0; i < 4; ++i) threads.emplace_back(work, round * 4 + i);
         for (auto& thread : threads) thread.join();

@@ -21,7 +21,7 @@ public:
     explicit Node(int* alive) : _alive(alive) {
         ++*_alive;
         _self = Weak<Node>(this);
-        Ref<Node> handedOut(this);  // what a constructor may do with itself
+        Ref<Node> handedOut(this);  // a constructor may create references to its object
     }
     ~Node() override {
         --*_alive;

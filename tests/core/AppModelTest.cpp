@@ -7,7 +7,7 @@
 #include "core/SessionManager.h"
 #include "core/StaticEvent.h"
 
-// Core's tests are linked without the layers above it, so they can stand in for them here.
+// The tests of this layer are linked without the higher layers. These classes replace the real ones.
 namespace vantrel {
 
 static std::string happened;
@@ -78,7 +78,7 @@ TEST_F(AppModelTest, MakesItsManagersOnceAndInOrder) {
 
     AppModel::Reset();
     Happened();
-    AppModel::Chat();  // one alone, as a test of its own layer has it
+    AppModel::Chat();  // Tests can create a single manager.
     EXPECT_EQ(Happened(), "chat ");
 }
 

@@ -53,7 +53,7 @@ TEST_F(EventTest, UnsubscribesOneAtATimeTheEarliestFirst) {
     event.Subscribe(twice, "one");
     event.Subscribe(Note("y"));
     event.Subscribe(twice, "two");
-    event.Unsubscribe(Note("x"));  // another action, if alike
+    event.Unsubscribe(Note("x"));  // This is another action, although it does the same.
     event.Dispatch(1);
     event.Unsubscribe(twice);
     event.Dispatch(2);
@@ -68,7 +68,7 @@ TEST_F(EventTest, EnqueueRunsAtOnceOnlyWithoutArgumentsOnTheMainThread) {
     const EventNoExcept<int> number("number");
     const Action<> notePlain = [&] { calls += "plain "; };
     plain.Enqueue();
-    number.Enqueue(1);  // nobody there yet: never delivered
+    number.Enqueue(1);  // There are no subscribers yet, so this call is never delivered.
     plain.Subscribe(notePlain);
     number.Subscribe(Note("n"));
     Frame();

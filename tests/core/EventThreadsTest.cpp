@@ -12,7 +12,7 @@ public:
     Receiver() { ++alive; }
     ~Receiver() override {
         EXPECT_EQ(_running, 0);
-        _intact = 0;  // the thread sanitizer sees any reader that this doesn't come after
+        _intact = 0;  // If another thread still reads this member, the thread sanitizer reports it.
         --alive;
     }
     void OnRaised(std::atomic<Receiver*>* last) {
@@ -92,7 +92,7 @@ TEST(EventThreads, OnOneThreadAReceiverLivesJustAsLongAsItsOwnCall) {
     first->next = New<Closing>(&calls);
     event.Subscribe({first, &Closing::OnRaised});
     event.Subscribe({first->next, &Closing::OnRaised});
-    event.Dispatch();  // the first drops the second, which is gone before its turn
+    event.Dispatch();  // The first receiver releases the second one before its turn.
     EXPECT_EQ(calls, "cd~");
 
     calls.clear();

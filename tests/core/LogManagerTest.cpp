@@ -9,12 +9,12 @@
 namespace vantrel {
 static constinit Logger Log("AppView");
 
-// Visible to the stack text.
+// This function isn't in the anonymous namespace, so that the stack trace contains its name.
 void LogFromHere(const ExceptionRef& e) {
     Log.Error("with", e);
     Log.Warn("plain");
     Log.WarnFormat("{0}", "formatted");
-    asm volatile("");  // keeps the call above from being the last thing, which would take this frame away
+    asm volatile("");  // Prevents a tail call, which would remove this function from the stack.
 }
 
 namespace {

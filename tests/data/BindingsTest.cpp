@@ -47,19 +47,19 @@ namespace {
 const std::filesystem::path Resources = "data/Resources";
 const char* const UnseenFile = "tests/data/unseen.txt";
 
-/// What stands at some place of a path: a context, or at its end also a value, a list or a method.
+/// The target of a step of a path. This is a context. The last step can also lead to a value, a list or a method.
 struct Found {
-    const TypeInfo* type = nullptr;       // null: nobody tells
-    bool isExact = false;                 // and not one derived from it, as a row may be
-    const MemberInfo* member = nullptr;   // that led there
-    mutable Ref<Context> made = nullptr;  // to ask it for its tabs, which no type table tells
+    const TypeInfo* type = nullptr;       // null if the type isn't known
+    bool isExact = false;                 // false if the object can have a derived type, for example in a list
+    const MemberInfo* member = nullptr;   // the member that led to this target
+    mutable Ref<Context> made = nullptr;  // an object of this type, because type tables don't contain its tabs
 };
 
-/// A node of a template, with all above it in the finished screen.
+/// A node of a template. `above` is its parent in the finished screen.
 struct Place {
     const Place* above;
     const SceneNode* node;
-    String file;  // of the template that the node belongs to
+    String file;  // the file that contains the node
     std::optional<Found> context = {};
     std::optional<BindingPath> master = {};
 };
@@ -67,7 +67,8 @@ struct Place {
 /// Finds the line of a text in a template.
 class Texts {
 public:
-    /// "Units/Losses.yaml:5", where the component gets this text; only the file when it can't be found.
+    /// Returns the file and the line where the component gets this text, such as "Units/Losses.yaml:5". Returns only
+    /// the file if the line can't be found.
     std::string Find(const String& file, const SceneNode& node, std::string_view component, std::string_view text) {
         std::vector<std::string> names;
         const SceneNode* at = &node;
@@ -140,7 +141,7 @@ private:
         if (const auto master = place.node->Get<BindingMasterPath>()) place.master = BindingPath(master->MasterPath);
 
         const auto components = place.node->GetAll<Component>();
-        std::map<const Component*, Found> items;  // of each list
+        std::map<const Component*, Found> items;  // the items of each list
         for (const auto& component : components) {
             if (component->GetType().Is(BaseBinding::ThisType)) FollowPathsOf(*component, *component, place, items);
             CheckChoiceOf(*component, place);
@@ -155,14 +156,15 @@ private:
             const Component* list = component.Get();
             if (component.Is<VirtualLayout>()) list = place.node->Get<VirtualLayoutOnCameraBinding>().Get();
             const bool isList = list && list->GetType().Is(BaseBinding::ThisType);
-            const Found item = isList ? items[list] : Found();  // unknown when its path is a mistake
+            const Found item = isList ? items[list] : Found();  // empty if the path of the list is wrong
             VisitTemplatesOf(*component, place, isList ? &item : nullptr);
             if (const auto slot = component.As<UUISectorBuildingView>()) VisitBuildingsOf(*slot, place);
         }
         for (const auto& child : place.node->Children()) Visit({&place, child.Get(), place.file}, nullptr);
     }
 
-    /// One of several values, and which of them stands for any other number.
+    /// Checks a binding that selects one of several values. `OutOfRangeCaseIndex` is the index of the value for all
+    /// other numbers, so this value must exist.
     void CheckChoiceOf(const Component& binding, const Place& place) {
         const auto& type = binding.GetType();
         const auto *values = type.FindMember("Values"), *other = type.FindMember("OutOfRangeCaseIndex"),
@@ -203,7 +205,7 @@ private:
     }
     void VisitTemplate(const SceneNode& node, const Place& place, const Found* item) {
         const auto file = FileOf(node);
-        // Lists may hold lists of their own kind.
+        // A template can contain itself, for example in nested lists. It is checked only once.
         for (const auto* at = &place; at; at = at->above)
             if (at->node == &node) return;
         Visit({&place, &node, file}, item);
@@ -339,7 +341,8 @@ private:
                    : Wanted::Value;
     }
 
-    /// As `BaseBinding` does: the context where the path begins, and its steps with those that stand in front of them.
+    /// Returns the context where the path begins, like `BaseBinding`. Writes the steps of the path to `steps`. The
+    /// steps of `BindingMasterPath` components come first.
     static const Found* Start(const BindingPath& path, const Place& place, std::vector<PathStep>& steps) {
         const auto own = path.Steps();
         steps.assign(own.begin(), own.end());
@@ -369,7 +372,7 @@ private:
         std::vector<PathStep> steps;
         const auto* start = Start(path, place, steps);
         if (!start) return wrong("there is no context");
-        if (!start->type) return {};  // told already
+        if (!start->type) return {};  // already reported
         auto at = *start;
         for (const auto& step : steps) {
             const auto before = at;
@@ -410,7 +413,7 @@ private:
     /// Returns true if a binding can use values of this type. Otherwise, the binding would do nothing without an error.
     static bool Reads(const Component& binding, const Object& owner, const TypeInfo& found) {
         const auto* value = found.Is(PropertyBase::ThisType) ? found.element : &found;
-        if (!value) return true;  // only tells that something happened
+        if (!value) return true;  // This property only raises an event.
         const bool isNumber = value->kind <= TypeKind::Double || value->kind == TypeKind::Enum;
         if (const auto* question = dynamic_cast<const BooleanQuestion*>(&owner)) {
             if (question->CheckType == BooleanQuestion::CheckTypes::Boolean) return value == &BoolType;
@@ -421,7 +424,7 @@ private:
         return !type.Is(NumericBinding::ThisType) || isNumber;
     }
 
-    /// A member by its name, of the context or of those that may stand in its place.
+    /// Returns the member with this name. If the context can have a derived type, searches the derived types too.
     Found Into(const Found& from, const String& name) {
         const auto* member = from.type->FindMember(name.View());
         if (!member && !from.isExact)
@@ -442,7 +445,7 @@ private:
             argument = &Int32Type;
         } else if (const auto* click = dynamic_cast<const PropertyArgOnClickBinding*>(&binding)) {
             const auto found = Follow(binding, click->ArgPath, Wanted::Value, place);
-            if (!found.type) return true;  // told already
+            if (!found.type) return true;  // already reported
             argument = found.type->Is(PropertyBase::ThisType) ? found.type->element : found.type;
         }
         if (!argument) return parameters.empty();
@@ -462,8 +465,8 @@ private:
     Texts _texts;
 };
 
-/// The members of contexts that no template shows, with the reason of those that stay so: "HelpContext.Rows: ...",
-/// below the folder that has the context.
+/// The members of contexts that no template uses. The map has a list for each source folder. A member can have a reason
+/// why it must stay, such as "HelpContext.Rows: ...".
 class Unseen {
 public:
     std::map<std::string, std::map<std::string, std::string>> folders;
@@ -483,7 +486,7 @@ public:
             if (line.empty() || line[0] == '#' || line[0] == '[') continue;
             const auto colon = std::min(line.find(": "), line.size());
             auto& reason = folders[folder][line.substr(0, colon)];
-            if (reason.empty()) reason = line.substr(colon);  // a merge may leave it twice
+            if (reason.empty()) reason = line.substr(colon);  // A merge can leave the line twice.
         }
     }
     void Write() const {
@@ -498,7 +501,8 @@ public:
     }
 
 private:
-    /// Parts are shown by their own members, but for lists.
+    /// Returns true if a template must use this member. Members that are contexts don't count, because templates use
+    /// the members of these contexts. Lists do count.
     static bool IsForScreens(const MemberInfo& member) {
         return member.name && (member.kind == MemberKind::Method || !member.type->Is(Context::ThisType) ||
                                member.type->Is(ContextListBase::ThisType));
@@ -570,8 +574,8 @@ TEST_F(BindingsTest, TemplatesNameOnlyWhatTheirContextsHave) {
         for (const auto& [name, none] : members)
             EXPECT_TRUE(listed.folders[folder].contains(name))
                 << name
-                << " isn't shown by any template: show it, or take it out of the type table. If it has to stay so, "
-                   "tell the reason in "
+                << " isn't used by any template. Use it, or remove it from the type table. If it must stay, write the "
+                   "reason into "
                 << UnseenFile;
     bool isShorter = false;
     for (auto& [folder, members] : listed.folders)
@@ -584,7 +588,8 @@ TEST_F(BindingsTest, TemplatesNameOnlyWhatTheirContextsHave) {
     if (isShorter && std::getenv("VANTREL_SHORTEN"))
         listed.Write();
     else
-        EXPECT_FALSE(isShorter) << "Well done. Shorten the list: VANTREL_SHORTEN=1 ./test data 'Bindings*'";
+        EXPECT_FALSE(isShorter)
+            << "The list contains members that are used now. Shorten it: VANTREL_SHORTEN=1 ./test data 'Bindings*'";
 }
 
 }

@@ -95,9 +95,10 @@ TEST(Questions, WhatFollowsThemReadsNoScreen) {
                 const auto place = entry.path().lexically_relative("src").string() + " " + member;
                 unused.erase(place);
                 EXPECT_TRUE(listed.contains(place))
-                    << place << " is used after a question, when the screen may show something else. Make the command, "
-                    << "or a value with all that was chosen, before the question. If this is impossible, write the "
-                    << "reason into " << ListFile;
+                    << place
+                    << " is used after a question, when the screen may show something else. Create the command "
+                    << "before the question, or copy the selected values. If this is impossible, write the reason into "
+                    << ListFile;
             }
         }
     }

@@ -24,7 +24,7 @@ TEST_F(TemplatesTest, AllThatComeWithTheProgramAreFreeOfMistakes) {
         for (const auto* type : BuiltIn::Store()->TypesOf(file))
             EXPECT_TRUE(BuiltIn::Store()->Load(file.Substring(0, file.LastIndexOf(".")), *type)) << file.View();
     }
-    // Screens that have nobody to show complain too; mistakes name their line.
+    // Some screens log errors because they have nothing to show. Only errors with a file and a line are mistakes.
     std::erase_if(errors, [](const std::string& message) { return message.find(".yaml:") == message.npos; });
     EXPECT_EQ(errors, std::vector<std::string>());
 }

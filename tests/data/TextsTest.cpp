@@ -114,7 +114,7 @@ TEST(TextsTest, EachTextIsInBothLanguages) {
     }
 }
 
-/// Finds old names in the texts. The glossary in data/Strings/README.md has the present ones.
+/// Finds old names in the texts. The glossary in data/Strings/README.md has the current names.
 TEST(TextsTest, OldNamesDontComeBack) {
     const auto read = [](const char* file) { return LocalizerWrapper::Parse(ReadFile(file)); };
     const auto check = [](String text, std::initializer_list<const char*> names) {

@@ -34,7 +34,7 @@ protected:
     void EachFrameEnd() override { Hear("end"); }
 };
 
-/// Overrides nothing itself.
+/// Inherits all hooks from `Part`.
 class Derived : public Part {};
 
 class Ordered : public Component {

@@ -5,7 +5,7 @@
 namespace vantrel {
 namespace {
 
-std::string heard;  // what happened, in order
+std::string heard;  // the names of all calls, in their order
 
 /// Records the calls of its hooks. The test can define an action for one of them.
 class Witness : public Component {
@@ -108,7 +108,7 @@ TEST_F(NodeTest, AHookMaySwitchOffOrDestroyItsOwnNode) {
                 node->DestroyNow();
             else
                 node->SetActive(false);
-            first->Label = "after";  // it is still there
+            first->Label = "after";  // The component still exists.
         };
         if (destroys) first->Act = [held = first.Get(), node](const std::string& hook) {
             if (hook != "+on") return;

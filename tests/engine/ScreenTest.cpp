@@ -111,7 +111,7 @@ TEST_F(ScreenTest, IsUsedWithFingersAndKeys) {
     EXPECT_EQ(list->Height(), 5 * 50 + 4 * 10 + 5 + 5);
     const auto mailbox = node->Get<Mailbox>();
 
-    Tap({200, 170});  // the first row begins 5 below the upper edge of the list's part of the screen
+    Tap({200, 170});  // The first row begins 5 pixels below the upper edge of the list.
     Tap({200, 110});
     EXPECT_EQ(std::exchange(mailbox->heard, {}), "open 0; open 1; ");
 
@@ -119,9 +119,9 @@ TEST_F(ScreenTest, IsUsedWithFingersAndKeys) {
     MoveTo({200, 60});
     MoveTo({200, 140});
     Release();
-    EXPECT_EQ(mailbox->heard, "") << "a drag is no click";
+    EXPECT_EQ(mailbox->heard, "") << "A drag must not count as a click";
     Tap({200, 170});
-    Tap({350, 250});  // the list reaches up here now, behind the header
+    Tap({350, 250});  // The list now reaches behind the header.
     EXPECT_EQ(std::exchange(mailbox->heard, {}), "open 2; close; ");
 
     Tap({150, 250});

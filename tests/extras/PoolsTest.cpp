@@ -19,7 +19,7 @@ TEST(ObjectPool, UsesItsObjectsAgain) {
     pool.Release(b);
     EXPECT_EQ(pool.CountInactive(), 1);
     EXPECT_EQ(pool.Get(), b);
-    EXPECT_NE(pool.Get(), b);  // given back twice, handed out once
+    EXPECT_NE(pool.Get(), b);  // The object was released twice, but is handed out only once.
     EXPECT_EQ(created, 3);
     EXPECT_EQ(got, 4);
     EXPECT_EQ(released, 1);

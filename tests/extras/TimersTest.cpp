@@ -18,7 +18,7 @@ TEST_F(MainThreadTimersTest, TheTimerQueueRunsWhatIsDueInItsOrder) {
     std::string calls;
     const auto repeated = New<RoutineTimer>([&] { calls += 'r'; }, 10, 20);
     const auto broken = New<RoutineTimer>([&] { throw Exception("no"); }, 10, 20);
-    New<RoutineTimer>([&] { calls += 'o'; }, 10);  // the queue holds it
+    New<RoutineTimer>([&] { calls += 'o'; }, 10);  // The queue keeps this timer alive.
     New<RoutineTimer>([&] { calls += 'n'; });
     for (int i = 0; i < 6; ++i) {
         Frame();

@@ -255,7 +255,7 @@ TEST(JsonMain, ReadsWhatARecordKnowsAndKeepsItsDefaults) {
     EXPECT_EQ(unit->Escort[0]->Name, "a");
     EXPECT_EQ(unit->Name, "last");
     EXPECT_EQ(unit->Id, 9);
-    EXPECT_EQ(unit->Home->Id, 0);  // a repeated member starts anew
+    EXPECT_EQ(unit->Home->Id, 0);  // A repeated member replaces the earlier one.
     EXPECT_TRUE(unit->Tag);
 
     EXPECT_FALSE(JsonMain::FromJsonStr<UnitDto>(""));

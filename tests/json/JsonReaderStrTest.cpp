@@ -79,11 +79,11 @@ TEST(JsonReaderStr, DecodesEscapes) {
         {R"("\ud83d\ude00 \uD83D\uDE00")", "😀 😀"},          // two halves make one character
         {R"("\ud83d \ude00\ud83d")", "\uFFFD \uFFFD\uFFFD"},  // alone they are none
         {R"("\q1\é2")", "12"},                                  // unknown ones are dropped
-        {R"("\u004","x":"y")", "@,"},                     // takes four characters whatever they are
+        {R"("\u004","x":"y")", "@,"},                     // always reads four characters
         {R"("\u0")", "0"},                                      // unless the text ends before
         {R"("\u😀41x")", "Ax"},                                 // an emoji is two of them
         {"\"line\nbreak\"", "line\nbreak"},
-        {"\"\xC3\xA9\xFF\xC3\"", "é\uFFFD\uFFFD"},            // what isn't UTF-8 becomes a mark
+        {"\"\xC3\xA9\xFF\xC3\"", "é\uFFFD\uFFFD"},            // invalid UTF-8 becomes U+FFFD
         {"1\xFF", "1\uFFFD"},
         {"\"\xED\xA0\x80\\n\"", "\uFFFD\uFFFD\uFFFD\n"},
     };

@@ -16,7 +16,7 @@
 namespace vantrel {
 namespace {
 
-/// On March 2 the alliance was active enough for 10 gems and an item for those without VIP. The leader has been away.
+/// On March 2, the alliance was active enough for a reward of 10 gold and one item. Its leader hasn't played for days.
 class AllianceActivityTest : public PlayerFixture {
 protected:
     AllianceActivityTest() {

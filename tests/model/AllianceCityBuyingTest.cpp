@@ -16,7 +16,8 @@ namespace {
 
 class AllianceCityBuyingTest : public PlayerFixture {
 protected:
-    /// The next level of the city takes `level`. The alliance has 100 of each resource and two towers, at 3 and 5.
+    /// `level` is the JSON of the city's next level. The alliance has 100 of each resource, and towers of the levels 3
+    /// and 5.
     static void Start(const std::string& level, const std::string& city, const std::string& user = "") {
         AppModel::Reset();
         Configure(

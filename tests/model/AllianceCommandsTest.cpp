@@ -136,7 +136,7 @@ TEST_F(AllianceCommandsTest, RightsComeFromOneTable) {
     EXPECT_TRUE(can(Rank::Leader, All));
     EXPECT_TRUE(can(Rank::Attacker, Diplomatic | Statistics));
     EXPECT_FALSE(can(Rank::Attacker, Diplomatic));
-    EXPECT_FALSE(can(Rank::Deputy, All));  // the table of its own doesn't name it
+    EXPECT_FALSE(can(Rank::Deputy, All));  // The alliance's own table doesn't contain this rank.
 
     // Some permissions belong to single members, not to ranks.
     EXPECT_TRUE(can(int64_t{1001}, Antigen));
@@ -204,7 +204,7 @@ TEST_F(AllianceCommandsTest, ARefreshShowsDiplomacyToThoseWhoDecideIt) {
            R"({"d":{"r":8,"a":{},"m":{"m":[{"u":1001,"r":80}]},"k":{"c":2,"m":[{"i":1}]}},
                "w":{"r":[{"a":9}],"k":[{"a":9,"i":{}},{"a":8,"i":{},"c":{"t":3}}]}})");
     threads->RunAll();
-    web->Fail(WebExceptionStatus::ProtocolError);  // the request for notes of those that are new
+    web->Fail(WebExceptionStatus::ProtocolError);  // This request would load the missing notes.
     const auto user = AppModel::ReadUser();
     EXPECT_EQ(user.Alliance().Revision(), 8);
     EXPECT_TRUE(user.Alliance().Missions().GetAllianceMission(1));
@@ -275,7 +275,7 @@ TEST_F(AllianceCommandsTest, RelationsGoThroughTheirPhases) {
     EXPECT_EQ(statuses(DiplomaticStatusTypeId::None), 0);
 }
 
-/// The server's answers come on the thread that fetched them, one after the other.
+/// The command ends only when the notes of all players and alliances in the answer are loaded.
 TEST_F(AllianceCommandsTest, AVisitSucceedsWhenAllItNamesIsKnown) {
     const auto visit = New<AllianceVisitCmd>(3);
     std::string steps;

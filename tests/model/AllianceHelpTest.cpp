@@ -88,7 +88,7 @@ TEST_F(AllianceHelpTest, IsGivenOnceForEachLevel) {
         const auto cmd = ask(2, Type::Buildings);
         cmd->Validate(user, cmd->Request()->Value);
         cmd->PreEdit(user, cmd->Request()->Value);
-        user.Alliance().Help().ObjectBuyCanceled(2, 300, 1);  // another kind of object with the same number
+        user.Alliance().Help().ObjectBuyCanceled(2, 300, 1);  // This is another kind of object with the same number.
         EXPECT_EQ(user.Alliance().Help().GetUserRequests().Count(), 1);
         user.Alliance().Help().ObjectBuyCanceled(2, 200, 1);
     }
@@ -117,7 +117,7 @@ TEST_F(AllianceHelpTest, AnswersAreLimitedByTheDay) {
     auto user = AppModel::EditUser();
     auto& help = user.Alliance().Help();
     all->Edit(user, all->Request()->Value);
-    EXPECT_EQ(State(), " | 0 | 4 | 0");  // the three oldest
+    EXPECT_EQ(State(), " | 0 | 4 | 0");  // The player has answered the three oldest requests.
     help.ProcessTemporaryResponses();
     EXPECT_EQ(State(), " | 0 | 4 | 0");
     help.ProcessTemporaryResponses();

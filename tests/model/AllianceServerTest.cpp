@@ -188,7 +188,7 @@ TEST_F(AllianceServerTest, APlayerLeavesAndFoundsHisOwn) {
     EXPECT_EQ(AppModel::AllianceNotes()[*user.Alliance().UserAllianceId()]->Name, "Iron Ring");
 }
 
-/// A tick of the player's state makes up for it.
+/// If the client can't load the city, it tries again later.
 TEST_F(AllianceLeaderServerTest, TheCityIsFetchedUntilItHasCome) {
     const auto fetches = [this] {
         const std::string log = server.Get("log");
@@ -198,7 +198,7 @@ TEST_F(AllianceLeaderServerTest, TheCityIsFetchedUntilItHasCome) {
     };
     const auto waitFor = [&](int32_t count) {
         for (int32_t i = 0; i < 1000 && fetches() < count; ++i) AppModel::EditUser().Alliance().City().Refresh();
-        EXPECT_GE(fetches(), count);  // whoever else asks may be late
+        EXPECT_GE(fetches(), count);  // the client can send further requests by itself
     };
     const int32_t before = fetches();
     server.Post("faults", R"([{"Method": "GetAllianceCity", "Code": 5}])");

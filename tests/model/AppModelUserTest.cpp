@@ -28,7 +28,7 @@ protected:
         user->GameData = New<UserGameData>();
         AppModel::InitUser(user, List<int64_t>::New());
     }
-    const TestFolder folder;  // a player who leaves has the settings read anew
+    const TestFolder folder;  // When a session ends, the client reads the settings from this folder again.
 
     static bool Frame() { return MainThread::TryDispatchEventQueuesOnMainThread(TimeSpan::FromMilliseconds(42)); }
 };

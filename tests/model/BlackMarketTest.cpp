@@ -21,7 +21,7 @@ namespace {
 
 constexpr int32_t Lasting = 1, Expiring = 2, Limited = 3, Key = 5, Gacha = 7, Chest = 9000;
 
-/// It is 16:40 and a bit. Of the items that expire one is over since 16:30, the others will be at 16:50 and 17:00.
+/// The time is 16:40. Of the items that expire, one has expired at 16:30. The others expire at 16:50 and 17:00.
 class BlackMarketTest : public PlayerFixture {
 protected:
     BlackMarketTest() {
@@ -175,7 +175,8 @@ TEST_F(BlackMarketTest, TheRefreshTellsOfNewBonusPacks) {
     EXPECT_EQ(refresh(R"("8":{"Count":3})"), 1);
     EXPECT_EQ(refresh(R"("8":{"Count":2})"), 0);
     EXPECT_EQ(refresh(R"("1":{"Count":2})"), 0);
-    EXPECT_EQ(AppModel::ReadUser().BlackMarket().GetPurchasedItemsCount(Limited), 4);  // only known here
+    // The refresh doesn't contain this number, so the client keeps it.
+    EXPECT_EQ(AppModel::ReadUser().BlackMarket().GetPurchasedItemsCount(Limited), 4);
 }
 
 }

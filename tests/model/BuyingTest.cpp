@@ -78,7 +78,7 @@ TEST_F(BuyingTest, TheFirstReasonCounts) {
          BuyableStatus::CanBeBought},
         {"", R"("ConstructionData":{"ConstructionWorkersCount":0})", BuyableStatus::ObjectsOfSameGroupInProgress},
         {"", worker + ("," + Buildings({atWork.c_str()})), BuyableStatus::ObjectsOfSameGroupInProgress},
-        // A temporary worker may start the work, even if he leaves before its end.
+        // A temporary worker may start the work, even if the worker leaves before its end.
         {"",
          R"("ConstructionData":{"ConstructionWorkersCount":1,"AdditionalWorkersExpireDateTimes":[1]},)" +
              Buildings({atWork.c_str()}),
@@ -132,10 +132,10 @@ TEST_F(BuyingTest, AResearcherHiredForAWhileTakesWhatEndsInTime) {
         std::vector<int> HiredHours;
         BuyableStatus Status;
     } cases[] = {
-        {5, {3}, BuyableStatus::CanBeBought},                   // the new one ends in time
-        {5, {1}, BuyableStatus::ObjectsOfSameGroupInProgress},  // it doesn't
-        {1, {1}, BuyableStatus::CanBeBought},                   // the running one does
-        {5, {3, 1}, BuyableStatus::CanBeBought},                // the one who was hired first takes it
+        {5, {3}, BuyableStatus::CanBeBought},                   // enough time for the new research
+        {5, {1}, BuyableStatus::ObjectsOfSameGroupInProgress},  // too little time for the new research
+        {1, {1}, BuyableStatus::CanBeBought},                   // enough time for the running research
+        {5, {3, 1}, BuyableStatus::CanBeBought},                // One of them has enough time.
         {5, {1, 3}, BuyableStatus::CanBeBought},
     };
     for (const auto& each : cases) {
@@ -169,7 +169,7 @@ TEST_F(BuyingTest, WhatCannotBeBuiltAgainLeavesTheShop) {
             "ConstructionData":{"ConstructionWorkersCount":1},)" +
          Buildings({R"("Level":1)"}) + "}")
             .c_str());
-    EXPECT_FALSE(isForSale()) << "built on another device";
+    EXPECT_FALSE(isForSale()) << "The building was built on another device";
 
     auto user = AppModel::EditUser();
     const auto building = user.Sector().Buildings().First();

@@ -20,8 +20,8 @@
 namespace vantrel {
 namespace {
 
-/// Avatars 1 and 2 are of character 1, 3 and 4 of character 2, and nobody has one for character 3. The player has an
-/// item to become another one, and has been nobody yet.
+/// Avatar 1 fits character 1, and avatar 2 fits character 2. No avatar fits character 5. The player has an item to
+/// change the character, but hasn't selected a character yet.
 class CharacterServerTest : public GameServerFixture {
 protected:
     CharacterServerTest() {
@@ -54,7 +54,7 @@ TEST_F(CharacterServerTest, ANewCharacterTakesAnItemAndAFittingAvatar) {
     const auto before = Player();
     EXPECT_EQ(before, "0 with avatar 1, stronger by 5, items 1, gold 500");
     EXPECT_EQ(Become(77), static_cast<int32_t>(ErrorCode::Unknown));
-    EXPECT_EQ(Become(5), static_cast<int32_t>(ErrorCode::Unknown));  // without an avatar
+    EXPECT_EQ(Become(5), static_cast<int32_t>(ErrorCode::Unknown));  // No avatar fits this character.
     EXPECT_EQ(Become(4), static_cast<int32_t>(ErrorCode::Generic_NotEnoughResources));
     server.Post("faults", R"([{"Code": 5}])");
     EXPECT_EQ(Become(2), 5);

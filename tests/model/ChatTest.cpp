@@ -127,7 +127,8 @@ TEST_F(ChatTest, KeepsTheNewestAndMarksWhatOthersWrote) {
     EXPECT_EQ(Room("m.13"), "10* ");
     EXPECT_EQ(before->Messages.Count(), 5);
     Request();
-    Answer(8, 11, R"({"RoomId":"v.12345","Messages":[{"Id":11,"UserId":1}]})");  // another session
+    // This answer belongs to another session.
+    Answer(8, 11, R"({"RoomId":"v.12345","Messages":[{"Id":11,"UserId":1}]})");
     EXPECT_EQ(Room("m.13"), "");
     EXPECT_EQ(Room("v.12345"), "11 ");
 }
@@ -142,10 +143,11 @@ TEST_F(ChatTest, JoiningAnAllianceKeepsTheChat) {
         alliance->AllianceId = 5;
         alliance->RankId = AllianceMemberRankId::Recruit;
     }
-    chat.UpdateAllianceRoomIds();  // while the refresh is on its way
+    chat.UpdateAllianceRoomIds();  // The client is still waiting for the answer.
     Answer(7, 2, R"({"RoomId":"m.13","Messages":[{"Id":2,"UserId":1}]})");
     EXPECT_EQ(Room("m.13"), "1 2* ");
-    EXPECT_EQ(Request(), "0 2: m.13 n u.12345 v.12345 an.5 a.5");  // all that is in the new room
+    // Session 0 requests all messages, because there are new rooms.
+    EXPECT_EQ(Request(), "0 2: m.13 n u.12345 v.12345 an.5 a.5");
 }
 
 TEST_F(ChatTest, WhoComesBackToAnAllianceMissesNothing) {
@@ -158,7 +160,7 @@ TEST_F(ChatTest, WhoComesBackToAnAllianceMissesNothing) {
     Answer(7, 1, R"({"RoomId":"a.5","Messages":[{"Id":1,"UserId":1}]})");
     Request();
     join(std::nullopt);
-    Answer(7, 2, R"({"RoomId":"a.5","Messages":[{"Id":2,"UserId":1}]})");  // asked for before
+    Answer(7, 2, R"({"RoomId":"a.5","Messages":[{"Id":2,"UserId":1}]})");  // This is the answer to an earlier request.
     EXPECT_EQ(Room("a.5"), "none");
     join(5);
     EXPECT_EQ(Request(), "0 2: m.13 n u.12345 v.12345 an.5 a.5");
@@ -182,7 +184,7 @@ TEST_F(ChatTest, TellsWhatHappenedWhereThePlayerWantsIt) {
     EXPECT_EQ(Room("v.12345"), "none");
     EXPECT_EQ(chat.GetAdminMessages().Count(), 3);
     Answer(7, 3, R"({"RoomId":"v.12345","Messages":[{"Id":6,"UserId":1,"Time":6000}]})");
-    EXPECT_EQ(Room("v.12345"), "6 ") << "the support tells no news";
+    EXPECT_EQ(Room("v.12345"), "6 ") << "The support's room must not show events";
     EXPECT_FALSE(SocialChatRoomValidator().IsAdminMessageVisible(ChatRoom("v.1", 5, false, true),
                                                                  AdministrativeChatMessageType::UserMessage, settings));
 }
@@ -242,8 +244,8 @@ TEST_F(ChatTest, PutsEventsInWordsWithTheNamesItKnows) {
             R"({"Type":10,"AllianceB":9,"AllianceNameA":"A","AllianceNameB":"B","TowerNumber":1,
                 "TowerPos":{"X":2,"Y":3}})"),
         "3 B 1 2 3");
-    EXPECT_TRUE(text(R"({"Type":36,"UserId":99})").IsNull());  // nobody knows the player
-    EXPECT_TRUE(text(R"({"Type":36,"UserId":1})").IsNull());   // or the name
+    EXPECT_TRUE(text(R"({"Type":36,"UserId":99})").IsNull());  // The client doesn't know this player.
+    EXPECT_TRUE(text(R"({"Type":36,"UserId":1})").IsNull());   // The client doesn't know the name of this player.
     EXPECT_TRUE(text(R"({"Type":5})").IsNull());
     EXPECT_THROW(ChatManager::GetAdministrativeMessage(nullptr), NullReferenceException);
 }
@@ -267,7 +269,7 @@ TEST_F(ChatTest, ChangedSettingsReachTheServerWhateverComesBetween) {
     EXPECT_EQ(sent->SelectedRegionalChat, "de-DE");
     EXPECT_FALSE(wrapper.GetIfDirty());
     refresh();
-    wrapper.UndoGetIfDirty(sent);  // the request failed
+    wrapper.UndoGetIfDirty(sent);  // The request has failed.
     EXPECT_EQ(wrapper.Get()->SelectedRegionalChat, "de-DE");
     EXPECT_EQ(wrapper.GetIfDirty(), settings);
 }

@@ -81,7 +81,7 @@ TEST_F(ClanServerTest, RefusesWhatTheRulesForbid) {
     EXPECT_EQ(Clan(), before);
 }
 
-/// For example, an ally must stay an ally if a second invitation to him fails.
+/// For example, an ally must stay an ally if a second invitation to this ally fails.
 TEST_F(ClanServerTest, AFailureTakesBackOnlyWhatWasAdded) {
     const auto before = Clan();
     server.Post("faults", R"([{"Code": 5, "Count": 0}])");

@@ -132,7 +132,7 @@ TEST_F(ConstructionDataTest, WhatEndsFirstIsTheNextEvent) {
 TEST_F(ConstructionDataTest, AWorkerThatExpiredLongAgoGoesAllTheSame) {
     const auto& data = Start(R"({"AdditionalWorkersExpireDateTimes":[36000000,32400000]})");
     const auto event = Next(11);
-    dynamic_cast<NEventBase&>(*event).SetTime(At(10.5));  // as the engine does with one that comes late
+    dynamic_cast<NEventBase&>(*event).SetTime(At(10.5));  // This makes the event late.
     Apply<NEventAdditionalWorkerExpired>(event);
     EXPECT_EQ(data.AdditionalWorkersExpireDateTimes.Count(), 1);
     EXPECT_EQ(data.AdditionalWorkersExpireDateTimes[0], At(9));
@@ -182,7 +182,7 @@ TEST_F(ConstructionDataTest, ABoostsTimeHasALimit) {
         return data.ValidateBoostActivation(At(0), Titanite, percentage, Hours(10), {}, BoostBehaviorType::Prolong);
     };
     EXPECT_FALSE(valid(20));
-    EXPECT_TRUE(valid(30));  // starts anew
+    EXPECT_TRUE(valid(30));  // A boost with another percentage replaces the old one.
     EXPECT_FALSE(data.ValidateBoostActivation(At(0), BoostTypeId::DailyQuest, 1, Hours(1), {}, {}));
 }
 

@@ -76,7 +76,7 @@ TEST_F(ConstructionTimesTest, WorkEndsAtAWholeSecond) {
 }
 
 TEST_F(ConstructionTimesTest, WhatRunsGoesOnAtTheNewSpeed) {
-    // The one at level 1 brings 10 %, and another one is being built for 100 minutes more.
+    // Building 1 speeds up the work by 10%. The construction of building 2 still takes 100 minutes.
     auto& data = Start(
         "{}", "", "",
         R"(,"Sector":{"SectorScene":{"SceneObjects":[

@@ -33,7 +33,8 @@
 namespace vantrel {
 namespace {
 
-/// The player 5 leads an alliance with 7 and 8. Three slots, two of them open; two attacks, each back after an hour.
+/// The player 5 leads an alliance with the players 7 and 8. A joint attack has three slots, and two of them are open at
+/// first. The player can start two attacks. Each of them is available again after an hour.
 class CooperativeAttackTest : public PlayerFixture {
 protected:
     CooperativeAttackTest() {
@@ -159,7 +160,7 @@ TEST_F(CooperativeAttackTest, LeavesWithAllWhoAreThere) {
             "TroopsPayload":{"Order":5,"Troops":{"CountByType":{"1":5}}}})");
     AddShare(
         R"({"UnitId":2,"OwnerUserId":7,"TargetUserId":5,"CooperativeAttackId":2,"StateInTargetSector":{},
-            "TroopsPayload":{"Order":5,"Troops":{"CountByType":{"1":9}}}})");  // of another attack
+            "TroopsPayload":{"Order":5,"Troops":{"CountByType":{"1":9}}}})");  // These troops belong to another attack.
     auto user = AppModel::EditUser();
     const DateTime departure = Start.AddMinutes(30);
     EXPECT_FALSE(EventSources::CooperativeAttacks(user, departure));

@@ -11,7 +11,8 @@
 namespace vantrel {
 namespace {
 
-/// Two can be made a day, one of them thanks to the laboratory (600). 7, 8 and 9 are friends; 7 was a cyborg once.
+/// The player can create two cyborgs per day, one of them because of the laboratory (type 600). The players 7, 8 and 9
+/// are friends. The player has already created a cyborg from player 7 before.
 class CyborgTest : public PlayerFixture {
 protected:
     CyborgTest() {

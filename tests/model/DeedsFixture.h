@@ -112,7 +112,7 @@ protected:
                 auto user = AppModel::EditUser();
                 Normalizer::Normalize(user);
             }
-            PassTime(random() % 1500);  // so that the state is older than the clock
+            PassTime(random() % 1500);  // makes the state older than the clock
             LoadAlliance();
             if (random() % 3) server.Post("faults", R"([{"Code": 5, "Skip": )" + std::to_string(random() % 4) + "}]");
             if (random() % 3 == 0) server.Post("give", R"({"GoldMoney": 1})");
@@ -130,7 +130,7 @@ protected:
         }
     }
 
-    const Ref<SteppedClock> clock = New<SteppedClock>();  // the server's clock stands still too
+    const Ref<SteppedClock> clock = New<SteppedClock>();  // The server's clock stands still too.
     const Using<SteppedClock> usingClock{clock};
 
 private:

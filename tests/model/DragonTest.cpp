@@ -24,7 +24,8 @@ namespace {
 
 constexpr int32_t Money = 1, Soldiers = 2, Slots = 3;
 
-/// It is the second 100,000. The dragon knows how to make money, at its first level. Its soldiers need the second.
+/// The time is 100,000 seconds after the epoch. The dragon has the ability `Money` at level 1. The ability `Soldiers`
+/// needs `Money` at level 2.
 class DragonTest : public PlayerFixture {
 protected:
     DragonTest() {
@@ -100,7 +101,8 @@ TEST_F(DragonTest, ComesWithItsFirstChange) {
         EXPECT_TRUE(user.Dragon().TryMakeHit());
     }
     Have("null");
-    EXPECT_FALSE(AppModel::EditUser().Dragon().Edit().MonsterHitsList[0]->Used);  // not the settings' own
+    // The dragon has a copy of the hits, so the template in the settings hasn't changed.
+    EXPECT_FALSE(AppModel::EditUser().Dragon().Edit().MonsterHitsList[0]->Used);
 }
 
 TEST_F(DragonTest, LearnsOneLevelAfterTheOther) {
@@ -142,7 +144,7 @@ TEST_F(DragonTest, ResearchIsCancelledOnlyInItsFirstMinute) {
                      "Level":1,"ConstructionStartTime":99940000,"ConstructionFinishTime":100010000}}]})");
     EXPECT_EQ(cancel(Money), "0 points, 0 jade, 100 money, 300 gold: 1^1 3^0+10 2^1+10");
     EXPECT_EQ(cancel(Soldiers), "Cancellation period is over");
-    // What was new is gone.
+    // The cancelled ability was new, so it disappears.
     const auto slots = New<ActionSteps<CancelImproveAbilityCmd>>(Slots);
     EXPECT_EQ(slots->Refusal(), "");
     slots->Change();
@@ -166,12 +168,14 @@ TEST_F(DragonTest, ChosenAbilitiesWorkForAnHour) {
                       data.TodayActivationCount);
     };
     const auto activate = New<ActionSteps<ActivateAbilitiesCmd>>();
-    EXPECT_EQ(activate->Try(state), "4 jade, 4 ruby, 300 money, 5 troops, 1 today");  // the others were yesterday
+    // The activations of yesterday don't count.
+    EXPECT_EQ(activate->Try(state), "4 jade, 4 ruby, 300 money, 5 troops, 1 today");
     activate->Change();
     {
         auto user = AppModel::EditUser();
         EXPECT_EQ(user.Dragon().Data().SelectedAbilitiesLevelById[Money], 2);
-        const auto output = New<ActivateAbilitiesOutput>();  // the server gives something else
+        // The server's answer differs from what the client expected.
+        const auto output = New<ActivateAbilitiesOutput>();
         output->Resources = Resources::FromMoney(50);
         output->Effects = {FromNames<EffectItem>(
             R"({"OwnerUserId":5,"TargetUserId":5,"TypeId":29,"ActiveState":{"Until":200000000,"Power":100}})")};
@@ -191,7 +195,8 @@ TEST_F(DragonTest, ABetterAbilityTakesThePlaceOfTheChosenOne) {
             "SelectedAbilitiesLevelById":{"1":1}})");
     auto user = AppModel::EditUser();
     user.Dragon().UpdateSelectedAbilities();
-    EXPECT_EQ(user.Dragon().SelectedAbilities().First(), Money);  // while it works
+    // The selected abilities can't change while they are active.
+    EXPECT_EQ(user.Dragon().SelectedAbilities().First(), Money);
     user.Dragon().Edit().ActivationFinishTime.reset();
     user.Dragon().UpdateSelectedAbilities();
     EXPECT_EQ(user.Dragon().SelectedAbilities().First(), Slots);
@@ -235,8 +240,8 @@ TEST_F(DragonTest, HitsAreToldToTheServerOnce) {
         auto user = AppModel::EditUser();
         user.Dragon().UndoPurgeHits(1);
         EXPECT_TRUE(user.Dragon().TryMakeHit());
-        EXPECT_FALSE(user.Dragon().TryMakeHit());  // there are no more
-        user.Dragon().Edit().HitsCount = 2;        // a refresh, without those two
+        EXPECT_FALSE(user.Dragon().TryMakeHit());  // There are no more hits.
+        user.Dragon().Edit().HitsCount = 2;        // This is a refresh that doesn't contain the two hits.
         for (const auto& hit : user.Dragon().Edit().MonsterHitsList) hit->Used = false;
         user.Dragon().ApplyHits();
     }

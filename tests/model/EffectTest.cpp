@@ -12,7 +12,8 @@
 namespace vantrel {
 namespace {
 
-/// It is the time 1000 for the player 5. Black-market item 9 has an effect that runs twice side by side.
+/// The player has the id 5, and the time is 1000. Two effects of the black-market item 9 can be active at the same
+/// time.
 class EffectTest : public PlayerFixture {
 protected:
     EffectTest() {
@@ -80,9 +81,10 @@ TEST_F(EffectTest, ANewOneContinuesWhatItMatches) {
         {R"({"OwnerUserId":5,"TargetUserId":5,"TypeId":8,"Source":1,"ActiveState":{"Id":5,"Power":2}})", {2}},
         {R"({"OwnerUserId":5,"TargetUserId":5,"TypeId":8,"SourceItemId":1,"ActiveState":{"Id":5,"Power":2}})", {1, 2}},
         {R"({"OwnerUserId":5,"TargetUserId":7,"TypeId":8,"ActiveState":{"Id":5,"Power":2}})", {1, 2}},
-        {R"({"OwnerUserId":5,"TargetUserId":5,"TypeId":9,"ActiveState":{"Id":4,"Power":2}})", {2}},  // the same state
+        // Both states have the id 4.
+        {R"({"OwnerUserId":5,"TargetUserId":5,"TypeId":9,"ActiveState":{"Id":4,"Power":2}})", {2}},
         {R"({"OwnerUserId":5,"TargetUserId":5,"TypeId":8,"ActiveState":{"Id":5,"BlackMarketItemTypeId":9,"Power":2}})",
-         {1, 2}},  // runs beside it
+         {1, 2}},  // Both effects are active.
     };
     for (const auto& each : cases) {
         SCOPED_TRACE(each.Added);
@@ -114,7 +116,7 @@ TEST_F(EffectTest, ANewOneFirstTakesThePlaceOfOneThatHasEnded) {
     user.Effect().AddOrMergeEffect(Effect(
         R"({"OwnerUserId":5,"TargetUserId":5,"TypeId":8,
             "ActiveState":{"Id":6,"BlackMarketItemTypeId":9,"Until":9000,"Power":3}})"));
-    EXPECT_EQ(powers(), "2 3");  // no more may run
+    EXPECT_EQ(powers(), "2 3");  // At most two of them can be active.
 }
 
 TEST_F(EffectTest, GoWhenTheyAreOver) {

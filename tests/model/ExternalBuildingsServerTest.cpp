@@ -80,7 +80,7 @@ protected:
         return fault ? fault->Code : -1;
     }
 
-    const Using<SteppedClock> clock{New<SteppedClock>()};  // the server's stands still too
+    const Using<SteppedClock> clock{New<SteppedClock>()};  // The server's clock stands still too.
 };
 
 TEST_F(ExternalBuildingsServerTest, ANewOneHasThePriceAndTheTimeOfTheServer) {
@@ -175,7 +175,7 @@ TEST_F(ExternalBuildingsServerTest, APausedConstructionGoesOnWhenAnotherOutpostI
     buildings[Stables]->SlotId = 6;
     buildings[Stables]->ConstructionLeftTime = TimeSpan::FromMinutes(20);
     server.Post("state.wire", std::string(JsonMain::ToJsonStr(player)));
-    ASSERT_EQ(Do(New<CollectPrizesCmd>(ScrewsMine)), Done);  // brings the new state
+    ASSERT_EQ(Do(New<CollectPrizesCmd>(ScrewsMine)), Done);  // The answer contains the new state.
 
     ASSERT_EQ(Do(New<HideExternalBuildingCmd>(ScrewsMine)), Done);
     const auto finish = [](const UserGameData& data) {

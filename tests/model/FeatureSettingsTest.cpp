@@ -44,8 +44,8 @@ TEST_F(FeatureSettingsTest, AreReadByTheFirstEntryThatBeginsWithTheirKey) {
     EXPECT_EQ(settings->UnitSpeedCoefficient, 1.5);
     EXPECT_EQ(settings->GlobalEventsRangeLevel, 7);
     EXPECT_EQ(settings->CrossPromoUrl, "http://host:80/a");
-    EXPECT_EQ(settings->Hospital->HealingTimePercents, 50);  // a key finds longer ones too
-    EXPECT_FALSE(settings->AllianceEnabled);                 // a switch is the whole entry
+    EXPECT_EQ(settings->Hospital->HealingTimePercents, 50);  // The key also matches longer names.
+    EXPECT_FALSE(settings->AllianceEnabled);                 // A switch must be the whole entry.
     EXPECT_FALSE(settings->CanUseSupport);
     EXPECT_EQ(String::Join(" ", settings->DisabledLanguages), "de-DE fr-FR");
     EXPECT_FALSE(settings->Alliance->UseOldTowerReinforcementsVisibleForMinAllianceRank);
@@ -142,7 +142,7 @@ TEST_F(FeatureSettingsTest, ShareALinkInThePlayersLanguage) {
     const auto share = New<FeatureSettings>(result)->Share;
     EXPECT_EQ(share->GetLink("de-DE"), "http://de");
     EXPECT_TRUE(share->GetLink("fr-FR").IsNull());
-    EXPECT_EQ(share->Link(), "http://en");  // nobody has signed in yet
+    EXPECT_EQ(share->Link(), "http://en");  // No player has signed in yet, so the link is English.
     EXPECT_TRUE(share->IsWindowEnabled(3) && !share->IsWindowEnabled(4));
 }
 

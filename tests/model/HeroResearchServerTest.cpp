@@ -66,7 +66,7 @@ protected:
         StaticData::SetCurrent(configuration, {});
     }
 
-    const Using<SteppedClock> clock{New<SteppedClock>()};  // the server's stands still too
+    const Using<SteppedClock> clock{New<SteppedClock>()};  // The server's clock stands still too.
 };
 
 TEST_F(HeroResearchServerTest, TheServerDoesTheSame) {

@@ -201,7 +201,7 @@ protected:
     String OnServer(String (*describe)(const UserGameData&)) const {
         return describe(*JsonMain::FromJsonStr<User>(server.Get("state.wire"))->GameData);
     }
-    const Using<SteppedClock> clock{New<SteppedClock>()};  // the server's stands still too
+    const Using<SteppedClock> clock{New<SteppedClock>()};  // The server's clock stands still too.
 };
 
 String Join(const List<String>& parts) { return String::Join(" ", parts); }
@@ -264,8 +264,8 @@ TEST_F(HeroesServerTest, GemsAreSetMergedAndTakenOut) {
     for (const auto& each : refused) EXPECT_EQ(each.Result, static_cast<int32_t>(each.Expected));
 }
 
-/// The generals with rank, level, experience and awakening, the active ones, the room for them, energy for monsters,
-/// credits, topazes, and the items of the black market.
+/// Returns the generals with their rank, level, experience and awakening. Then follow the active generals, the maximum
+/// number of generals, the energy for monsters, the credits, the topazes and the items from the black market.
 String DescribeGenerals(const UserGameData& data) {
     const auto& generals = *data.GeneralsData;
     const auto all = generals.GeneralCollection.OrderBy(&UserGeneralInfo::Id).Select([](const auto& general) {
@@ -330,8 +330,8 @@ TEST_F(HeroesServerTest, GeneralsWorkGrowAndComeBack) {
     EXPECT_EQ(Do(New<SendGeneralToMonsterCmd>(2, 1)), static_cast<int32_t>(ErrorCode::Generals_NotEnoughEnergy));
 }
 
-/// The items with their slots, sealed ones and those at work marked; dust, the last open slot, and the items of the
-/// black market.
+/// Returns the items with their slots. "?" marks sealed items, and "*" items that are being upgraded or destroyed. Then
+/// follow the dust, the last open slot and the items from the black market.
 String DescribeInventory(const UserGameData& data) {
     const auto& inventory = *data.InventoryData;
     const auto items = inventory.InventoryItemsById.Values().OrderBy(&SceneObject::Id).Select([](const auto& item) {
@@ -369,7 +369,8 @@ TEST_F(HeroesServerTest, ItemsAreWornUpgradedAndTurnedToDust) {
 
     EXPECT_EQ(Do(New<MoveInventoryItemToActiveSlotCmd>(2, 6)), Done);
     EXPECT_EQ(Do(New<UpgradeInventoryItemCmd>(2)), Done);
-    EXPECT_EQ(Own(DescribeInventory), "1@1 2@6* 3@3? | 15 3 8");  // the server takes less dust
+    // The server charges less dust than the client expected.
+    EXPECT_EQ(Own(DescribeInventory), "1@1 2@6* 3@3? | 15 3 8");
     EXPECT_EQ(OnServer(DescribeInventory), Own(DescribeInventory));
     EXPECT_EQ(Do(New<UpgradeInventoryItemCmd>(1)),
               static_cast<int32_t>(ErrorCode::Inventory_InventoryItemIsInProgress));
@@ -377,7 +378,7 @@ TEST_F(HeroesServerTest, ItemsAreWornUpgradedAndTurnedToDust) {
     EXPECT_EQ(Do(New<UnsealInventoryItemCmd>(3)), Done);
     const auto user = AppModel::ReadUser();
     EXPECT_TRUE(user.Inventory().GetInventoryItem(3)->Type());
-    EXPECT_TRUE(user.BlackMarket().HasItems(TierKey));  // isn't for such items
+    EXPECT_TRUE(user.BlackMarket().HasItems(TierKey));  // This key doesn't open such items.
     EXPECT_FALSE(user.BlackMarket().HasItems(Key));
 }
 
@@ -391,7 +392,7 @@ TEST_F(HeroesServerTest, AnItemThatIsNotInStorageYetTakesThePlaceOfAWornOne) {
         AppModel::EditUser().RawGameData()->NormalizationTime.AddDays(1);
     AppModel::EditUser().Inventory().Storage().MoveAndSwap(1, 2, 5);
     vantrel::Await([this] {
-        Do(New<RemoveInventoryItemCmd>(77));  // waits until those before it are over
+        Do(New<RemoveInventoryItemCmd>(77));  // This command waits until the earlier ones are finished.
         Frame();
         return OnServer(DescribeInventory) == "1@5 2@1 3@3? | 40 3 8";
     });

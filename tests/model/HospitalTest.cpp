@@ -21,7 +21,8 @@ namespace {
 
 constexpr int32_t Soldier = 1, Tank = 35;
 
-/// It is the second 1000. A soldier is trained in 60 seconds and healed in half of that; a tank takes all of its 60.
+/// The time is 1000 seconds after the epoch. Soldiers and tanks are trained in 60 seconds. Soldiers are healed in half
+/// of this time, and tanks in the full time.
 class HospitalTest : public PlayerFixture {
 protected:
     HospitalTest() {
@@ -114,7 +115,7 @@ TEST_F(HospitalTest, ThePlayerPaysWhatTheServerCharged) {
     auto user = AppModel::EditUser();
     buy->Edit(user, buy->Request()->Value, output);
     EXPECT_EQ(user.Resources().Raw()->GoldMoney, 85);
-    buy->Edit(user, buy->Request()->Value, nullptr);  // the server may have nothing to tell
+    buy->Edit(user, buy->Request()->Value, nullptr);  // The server's answer can be empty.
     EXPECT_EQ(user.Resources().Raw()->GoldMoney, 85);
 }
 

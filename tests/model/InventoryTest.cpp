@@ -10,8 +10,8 @@
 namespace vantrel {
 namespace {
 
-/// Slots 1 and 2 are for swords that are worn, 3 to 6 are storage, of which the last two can be bought, 7 and 8 are for
-/// what was dropped and lie about for 10 seconds. It is 20 seconds past.
+/// Swords can be worn in the slots 1 and 2. The slots 3 to 6 are the storage, and the player must buy 5 and 6. The
+/// slots 7 and 8 hold dropped items for 10 seconds. The time is 20 seconds after the epoch.
 class InventoryTest : public PlayerFixture {
 protected:
     InventoryTest() {
@@ -69,7 +69,7 @@ TEST_F(InventoryTest, SlotsAreFoundForItems) {
     auto user = AppModel::EditUser();
     auto& inventory = user.Inventory();
     EXPECT_FALSE(inventory.GetActiveSlot(3));
-    EXPECT_EQ(inventory.GetSameGroupActiveItemId(*inventory.GetInventoryItem(3)), 2);  // it helps the defence too
+    EXPECT_EQ(inventory.GetSameGroupActiveItemId(*inventory.GetInventoryItem(3)), 2);  // Item 2 helps the defence too.
     EXPECT_EQ(inventory.GetFreeStorageSlotId(), 4);
     EXPECT_FALSE(inventory.GetNextUnlockedStorageSlotExcept({4}));
     EXPECT_EQ(inventory.GetStorageItemQuantity(), 1);
@@ -104,7 +104,7 @@ TEST_F(InventoryTest, StorageKeepsTheOrderOfThePlayer) {
     storage.Move(1, 4);
     EXPECT_EQ(Stored(storage), (std::vector<int64_t>{0, 1}));
 
-    inventory.GetInventoryItem(2)->InventoryItemInfo->SlotId = 4;  // where the player has put the other one
+    inventory.GetInventoryItem(2)->InventoryItemInfo->SlotId = 4;  // The player has put the other item into this slot.
     storage.Refresh();
     EXPECT_EQ(Stored(storage), (std::vector<int64_t>{2, 1}));
     inventory.GetInventoryItem(1)->InventoryItemInfo->SlotId = 1;
@@ -113,7 +113,7 @@ TEST_F(InventoryTest, StorageKeepsTheOrderOfThePlayer) {
     EXPECT_EQ(Stored(storage), (std::vector<int64_t>{2, 0, 0}));
 
     storage.Move(2, 5);
-    inventory.UnlockSlots(-1);  // the purchase was refused
+    inventory.UnlockSlots(-1);  // The server has refused the purchase.
     storage.Refresh();
     EXPECT_EQ(Stored(storage), (std::vector<int64_t>{0, 2}));
 }

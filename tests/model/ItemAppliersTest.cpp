@@ -26,8 +26,8 @@
 namespace vantrel {
 namespace {
 
-/// It is the second 1000. A worker is there until 2000, and there can be one more. Titanite has a boost until 4600.
-/// There is room for 10 screws, and the player has 4.
+/// The time is 1000 seconds after the epoch. The player has a temporary worker until 2000, and can have one more. A
+/// boost for titanite lasts until 4600. The player has 4 screws and can have 10.
 class ItemAppliersTest : public PlayerFixture {
 protected:
     ItemAppliersTest() {
@@ -131,12 +131,12 @@ TEST_F(ItemAppliersTest, EachItemDoesWhatItsPartSays) {
         const char* Changes;
     } cases[] = {
         {R"({"ConstructionPointsData":{"ConstructionPoints":10}})", 3, "blocks 100"},
-        {R"({"ConstructionPointsData":{"ConstructionPoints":11}})", 3, ""},  // more than there can be
+        {R"({"ConstructionPointsData":{"ConstructionPoints":11}})", 3, ""},  // This would exceed the limit.
         {R"({"ConstructionWorkersData":{"Duration":864000000000}})", 2, "workers 1000,172800"},
         {R"({"ResearcherData":{"Duration":600000000}})", 1, "researchers 60"},
         {R"({"InventoryItemDestroyerData":{"Duration":600000000}})", 2, "destroyers 60"},
         {R"({"ResourcesData":{"Resources":{"GoldMoney":5}},"VipPointsData":{"Points":20}})", 4,
-         "gold 70"},  // only the first part works
+         "gold 70"},  // Only the resources count.
         {R"({"ResourcesBoostData":{"Resources":{"Titanite":25.9,"Money":10},"DurationSeconds":60}})", 3,
          "mining 25%3660,10%60"},
         {R"({"ResourcesBoostData":{"Resources":{"Titanite":25},"DurationSeconds":172800}})", 1,

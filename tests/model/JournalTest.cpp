@@ -56,13 +56,14 @@ TEST_F(JournalTest, AppliesNewRecordsInTheirOrder) {
     EXPECT_EQ(Help()->ResponsesGivenCount, 0);
 
     AppModel::Journal().SetLastJournalId(10);
-    // Down to 0 and up again, not the other way round.
+    // The oldest record comes first. It reduces the number to 0, and the next record increases it to 3.
     Receive(
         R"([{"ClientId":12,"UpdateResponsesGiven":{"Change":3}},{"ClientId":11,"UpdateResponsesGiven":{"Change":-9}},
             {"ClientId":9,"UpdateResponsesGiven":{"Change":5}}])");
     EXPECT_EQ(Help()->ResponsesGivenCount, 3);
     EXPECT_EQ(Known(), "12");
-    Receive(R"([{"ClientId":13,"Revision":49,"UpdateResponsesGiven":{"Change":1}}])");  // the state has it already
+    // The state already contains this change.
+    Receive(R"([{"ClientId":13,"Revision":49,"UpdateResponsesGiven":{"Change":1}}])");
     EXPECT_EQ(Known(), "12");
     Receive(R"([{"ClientId":14,"Revision":50,"UpdateResponsesGiven":{"Change":1}},{"ClientId":15}])");
     EXPECT_EQ(Help()->ResponsesGivenCount, 4);
@@ -71,7 +72,7 @@ TEST_F(JournalTest, AppliesNewRecordsInTheirOrder) {
 
 TEST_F(JournalTest, AFailedRecordBringsTheWholeState) {
     AppModel::Journal().SetLastJournalId(0);
-    Receive(R"([{"ClientId":1,"ConfirmResources":{"RequestId":9,"AllianceId":3}}])");  // a delivery without a caravan
+    Receive(R"([{"ClientId":1,"ConfirmResources":{"RequestId":9,"AllianceId":3}}])");  // This delivery has no caravan.
     RequestDto next;
     AppModel::ServerRequestResponse().InitRequestDto(next);
     EXPECT_TRUE(next.IsForceRefresh);

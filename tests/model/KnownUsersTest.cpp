@@ -66,7 +66,7 @@ TEST_F(KnownUsersTest, TheNewestChangeOfAFavouriteReachesTheServer) {
     Watch("changed", AppModel::ReadUser().KnownUsers().OnFavoriteUsersChanged);
     auto user = AppModel::EditUser();
     auto& known = user.KnownUsers();
-    EXPECT_TRUE(known.CanAddFavoriteUser(9));  // a removed one doesn't count
+    EXPECT_TRUE(known.CanAddFavoriteUser(9));  // A removed player doesn't count.
     known.MarkFavoriteUser(8, FavoriteUserTypeId::Removed, nullptr);
     EXPECT_FALSE(known.GetChangedFavoriteUsers());
 
@@ -194,7 +194,7 @@ TEST_F(ContactsTest, WorkWithoutRoomAndWithoutData) {
     SignInWith(R"({"Contacts":[{"UserId":9}]})", "{}");
     EXPECT_FALSE(AppModel::ReadUser().Contacts().GetContact(9));
     AppModel::Reset();
-    SignInWith("null");  // the server has sent none yet
+    SignInWith("null");  // The server hasn't sent any contacts yet.
     AppModel::EditUser().Contacts().AddOrMoveContact(3, UserContactGroupId::Attack);
     EXPECT_TRUE(AppModel::ReadUser().Contacts().GetContact(3));
     AppModel::Reset();

@@ -62,7 +62,7 @@ TEST_F(LocalNotificationsTest, TellsTheDeviceByItsOwnClock) {
     ASSERT_TRUE(Schedule(TroopsFinished, 1));
     EXPECT_NE(calls[0].find(R"("s":0)"), std::string::npos);
     EXPECT_FALSE(Schedule(SkillFinished, 1));
-    EXPECT_FALSE(Schedule(DailyQuestFinished, 1));  // by the configuration
+    EXPECT_FALSE(Schedule(DailyQuestFinished, 1));  // The configuration disables this type.
     EXPECT_FALSE(Schedule(BuildingFinished, 0.01));
     EXPECT_FALSE(Schedule(BuildingFinished, -5));
 }
@@ -71,7 +71,7 @@ TEST_F(LocalNotificationsTest, KeepsRemindersOfAKindApart) {
     EXPECT_TRUE(Schedule(ResourceBoostExpired, 60, 1));
     EXPECT_FALSE(Schedule(ResourceBoostExpired, 69, 2));
     EXPECT_TRUE(Schedule(ResourceBoostExpired, 70, 2));
-    // The first moves, also after a restart, and makes room.
+    // The first reminder can move, even after a restart.
     manager->Initialize();
     EXPECT_TRUE(Schedule(ResourceBoostExpired, 65, 1));
     EXPECT_FALSE(Schedule(ResourceBoostExpired, 58, 3));
@@ -112,7 +112,7 @@ TEST_F(LocalNotificationsTest, TellsWhenAShortenedOrderEnds) {
         order->BoostNormalizationTime = now;
         calls.clear();
         EventSources::TroopsOrders(user, now)->Process(user, now);
-        ASSERT_EQ(calls.size(), 2);  // the previous one is cancelled
+        ASSERT_EQ(calls.size(), 2);  // The first call cancels the previous notification.
         EXPECT_NE(calls[1].find(Format(R"("i":{0},)", LocalNotificationFlags::TroopsFlag | orderId).View()),
                   std::string::npos);
         EXPECT_NE(calls[1].find(Format(R"("ds":{0},)", seconds).View()), std::string::npos) << calls[1];

@@ -114,10 +114,10 @@ TEST_F(LetterTest, ReachThePlayerUnlessTheyAreRefused) {
         const auto user = AppModel::ReadUser();
         const auto held = user.Messages().Repository().GetDialog(1002)->Messages().Last();
         EXPECT_EQ(held->Body->Text, "Agreed");
-        EXPECT_TRUE(held->Header->IsRead);  // by whom else
+        EXPECT_TRUE(held->Header->IsRead);  // the player's own letters count as read
         EXPECT_EQ(held->Header->Id, sent->Response()->Value);
     }
-    letter->Body->UserIdTo = 9999;  // nobody
+    letter->Body->UserIdTo = 9999;  // This player doesn't exist.
     EXPECT_TRUE(Run(New<MessageSendCmd>(letter))->Response()->FaultDto);
     EXPECT_FALSE(AppModel::ReadUser().Messages().Repository().GetDialog(9999));
 
@@ -129,7 +129,7 @@ TEST_F(LetterTest, ReachThePlayerUnlessTheyAreRefused) {
 
 TEST_F(LetterTest, ComeInTheLanguageThatThePlayerChose) {
     const auto locale = [] { return AppModel::Settings().GameServer()->Credentials()->Locale; };
-    AppModel::EditUser().GameSettings().SetMusicEnabled(false);  // goes with the next action
+    AppModel::EditUser().GameSettings().SetMusicEnabled(false);  // The client reports this change with the next action.
     Run(New<SetUserLocaleCmd>("de-DE"));
     Frame();
     EXPECT_EQ(locale(), "de-DE");
@@ -159,7 +159,7 @@ TEST_F(LetterTest, WhatWasReadTravelsWithTheNextAction) {
     EXPECT_TRUE(Run(change())->Response()->FaultDto);
     EXPECT_FALSE(Run(change())->Response()->FaultDto);
     EXPECT_TRUE(AppModel::ReadUser().Messages().PurgeReadMessages().IsNull());
-    server.Post("give", R"({"GoldMoney": 1})");  // has the whole state sent once more
+    server.Post("give", R"({"GoldMoney": 1})");  // After this, the server sends the whole state again.
     EXPECT_FALSE(Run(change())->Response()->FaultDto);
     EXPECT_EQ(unread(), 0);
     const auto& saved = AppModel::ReadUser().RawGameData()->UiData->UserNotificationSettings->Preferences;

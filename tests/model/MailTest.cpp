@@ -128,7 +128,7 @@ TEST_F(MailTest, WhatTheServerHasNotHeardOfOutlivesARefresh) {
     const auto fresh = New<UserMessageData>();
     fresh->Messages = {Letter(1, 2, Me), Letter(2, 2, Me), Letter(3, 4, Me)};
     user.RawGameData()->MessageData->Update(user, fresh);
-    EXPECT_EQ(Dialogs(messages.Repository()), "2: 1 2 (0) ");  // what was removed isn't even news
+    EXPECT_EQ(Dialogs(messages.Repository()), "2: 1 2 (0) ");  // the removed letter doesn't come back
     messages.ApplyReadMessages();
     messages.ApplyDeletedMessages();
     EXPECT_EQ(Dialogs(messages.Repository()), "2: 1 2 (0) ");
@@ -253,7 +253,7 @@ TEST_F(MailTest, ReportsAreGroupedByWhatTheyTell) {
 }
 
 TEST_F(MailTest, NewsOpenByThemselves) {
-    // Signed in on two days; registered two days ago.
+    // The player registered two days ago, and signed in yesterday and today.
     constexpr int64_t day = 86'400'000;
     AppModel::ServerTime().SetUtcNow(DateTime::FromUnixMilliseconds(10 * day));
     SignIn(R"({"Account":{"Level":8},"GlobalMessagesData":{"UnreadMessageIds":[3,4]}})", Me);
@@ -266,7 +266,8 @@ TEST_F(MailTest, NewsOpenByThemselves) {
     const auto shown = [](const MessagePair& pair) { return pair ? pair.Message->Id : 0; };
 
     EXPECT_FALSE(messages.ByMessage());
-    // Show; on first sign-in; if not read; not.
+    // The values of `ShowMode`: 0 never shows the news, 1 always, and 2 only if it is unread. 3 and 4 are like 1 and 2,
+    // but only at the first sign-in of a day.
     messages.SetGlobalMessages(FromNames<List<Ref<GlobalMessage>>>(
         R"([{"Id":1,"ShowMode":1},{"Id":5,"ShowMode":3},{"Id":4,"ShowMode":2},{"Id":3,"ShowMode":4},
             {"Id":6,"ShowMode":0},{"Id":7,"ShowMode":2}])"));

@@ -44,7 +44,7 @@ TEST(CohenSutherlandClippingTest, TellsWhichWaysCrossARectangle) {
         bool crosses;
     } ways[] = {{{2, 2}, {8, 8}, true},      {{-5, 0}, {-1, 9}, false},    {{5, 5}, {900, -700}, true},
                 {{-100, 5}, {100, 6}, true}, {{5, 40}, {5, -40}, true},    {{-8, 6}, {6, 20}, false},
-                {{-6, 11}, {1, -3}, true},  // half a cell outside the corner
+                {{-6, 11}, {1, -3}, true},  // half a cell outside of the corner
                 {{-100'000, -100'000}, {100'000, 100'001}, true}};
     for (const auto& [from, to, crosses] : ways) {
         EXPECT_EQ(CohenSutherlandClipping::Clip(rect, from, to), crosses) << from.X << ":" << from.Y;
@@ -79,7 +79,8 @@ protected:
 };
 
 TEST_F(MapNotesTest, ShowsTheMinesThatThePlayerCanTake) {
-    // Found a day ago, for so many days; for levels; dynamic ones with what is left.
+    // Most mines were found a day ago, and exist for `TimeToLiveDays`. Some are only for players of certain levels.
+    // Dynamic mines have an amount of resources instead.
     AddLocations(R"([{"Id":1,"MapPos":{"X":1,"Y":1},"MineInfo":{"TimeFound":999913600000,"TimeToLiveDays":1.5}},
         {"Id":2,"MapPos":{"X":1,"Y":1},"MineInfo":{"TimeFound":999913600000,"TimeToLiveDays":1}},
         {"Id":3,"MapPos":{"X":1,"Y":1},
@@ -158,7 +159,7 @@ TEST_F(MapNotesTest, FindsRoomForCitiesAndBases) {
     EXPECT_FALSE(notes.ValidateCityPos(30, 3));
     EXPECT_EQ(MapManager::GetAllianceCityMap({10, 0, 15, 1}).Count(), 2);
 
-    // A city of 3 cells across keeps 2 cells on each side free of other alliances' cities and their margins.
+    // A city is 3 cells wide. The 2 cells on each side must be free of other alliances' cities and their margins.
     const auto blocked = [&](auto validate, MapPosStruct pos) {
         auto cells = List<MapPosStruct>::New();
         const bool isFree = validate(pos, cells);
@@ -180,7 +181,7 @@ TEST_F(MapNotesTest, FindsRoomForCitiesAndBases) {
     EXPECT_FALSE(notes.ValidatePosition({10, 1}));
     EXPECT_TRUE(notes.ValidatePosition({11, 1}));
 
-    // A city of a single cell has no corner of the base's area, and is in the way all the same.
+    // A city of a single cell has no corner inside the base's area, but blocks it too.
     Configure(R"("SceneObjectTypes":[],"AllianceCityData":{"CityBlockSize":2,"CitySize":1})");
     EXPECT_EQ(blocked(base, {9, 0}).second, 1);
     EXPECT_EQ(blocked(base, {11, 0}).second, 0);

@@ -30,8 +30,8 @@ TEST(MapRect, IsBuiltAroundACellAndScaled) {
 TEST(MapRect, IntersectsOnlyWhatHasACornerInside) {
     const MapRectStruct rect(0, 10, 0, 10);
     EXPECT_TRUE(rect.Intersects({10, 20, 10, 20}));
-    EXPECT_FALSE(rect.Intersects({-5, 15, -5, 15}));  // all around it
-    EXPECT_FALSE(rect.Intersects({-5, 15, 4, 6}));    // across it
+    EXPECT_FALSE(rect.Intersects({-5, 15, -5, 15}));  // encloses the rectangle
+    EXPECT_FALSE(rect.Intersects({-5, 15, 4, 6}));    // crosses the rectangle
 }
 
 TEST(MapManager, BlocksReachBelowZero) {

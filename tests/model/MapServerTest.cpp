@@ -54,7 +54,7 @@ protected:
     static Ref<MapCmd> Load(const MapRect& rect) { return Finish(MapManager::CreateMapCmd(rect)); }
 
     const MapRect rect{110, 80, 139, 99};
-    static constexpr int32_t OthersThere = 6;  // with a free place
+    static constexpr int32_t OthersThere = 6;  // the notes of other players in `rect`, and of a free position
 
 private:
     std::optional<Using<IClock>> _usingClock;
@@ -149,7 +149,7 @@ TEST_F(MapServerTest, ShowsTheMapWithoutNamesAndAsksForThemAgainAMinuteLater) {
     EXPECT_FALSE(map->FaultDto);
     EXPECT_EQ(map->ResultDto->UserNotes.Count(), OthersThere);
 
-    Run(New<AutoRefreshCmd>());  // tells of the marches
+    Run(New<AutoRefreshCmd>());  // This loads the marches.
     Frame();
     int updates = 0;
     AppModel::TrackedMap().MapUpdated.Subscribe([&] { ++updates; });
@@ -169,7 +169,8 @@ TEST_F(MapServerTest, TheRadarIsAskedWhenItsAnswerIsOld) {
     SignIn();
     Asked();
     const auto first = Finish(New<GetLocationsCmd>());
-    EXPECT_EQ(Asked(), "GetRadarLocations UserNoteManager.GetNotes ");  // the alliances of those who hold mines
+    // The second request loads the alliances of players who hold mines.
+    EXPECT_EQ(Asked(), "GetRadarLocations UserNoteManager.GetNotes ");
     ASSERT_GT(first->ResultDto.Count(), 0);
     EXPECT_EQ(Finish(New<GetLocationsCmd>())->ResultDto.Count(), first->ResultDto.Count());
     EXPECT_EQ(Asked(), "GetLocationNotes ");
@@ -188,7 +189,7 @@ TEST_F(MapServerTest, LoadsTheLocationsOfEachSegment) {
     Asked();
     EXPECT_FALSE(Finish(New<GetOwnLocationsCmd>(List<int64_t>::New()))->FaultDto);
     EXPECT_EQ(Asked(), "");
-    // Nobody of the player's is there: it doesn't stay.
+    // The player has no troops at this location, so the client doesn't keep it.
     EXPECT_FALSE(Finish(New<GetOwnLocationsCmd>(List<int64_t>{2001}))->FaultDto);
     EXPECT_EQ(Asked(), "GetOwnLocations ");
     EXPECT_EQ(AppModel::ReadUser().Locations().CachedLocations.Count(), 0);

@@ -24,9 +24,9 @@ class MarketServerTest : public DeedsFixture {
 protected:
     MarketServerTest() {
         server.Post("give", R"({"GoldMoney": 100000, "BlackCrystals": 1000, "Titanite": 50000, "Uranium": 50000})");
-        server.Post("clock", R"({"Advance": "1h"})");  // a builder is free then
+        server.Post("clock", R"({"Advance": "1h"})");  // A builder is free then.
         SignIn();
-        // Work ends at whole seconds from the first time on that its speed was reckoned.
+        // This purchase recalculates the speed of all work. From then on, work ends at whole seconds.
         EXPECT_EQ(Do(New<BuyCaravansCapacityBoostCmd>(static_cast<CaravansCapacityBoostTypeId>(1))), Done);
     }
 
@@ -74,7 +74,8 @@ TEST_F(MarketServerTest, WhatThePlayerDoesIsAsOnTheServer) { TryEach(All()); }
 
 TEST_F(MarketServerTest, AnyOrderComesToTheSame) { TryInAnyOrder(All()); }
 
-/// Barracks that are being rebuilt stop speeding up the training as soon as somebody works that out anew.
+/// Barracks don't speed up the training while they are upgraded. The training only slows down when its speed is
+/// calculated again. A refused command must not do this.
 TEST_F(MarketServerTest, ARefusalLeavesTheTrainingAsFastAsItWas) {
     const auto barracks = AppModel::ReadUser().Sector().GetBuilding(102);
     const auto upgrade = New<UpgradeBuildingCmd>(UserRef(AppModel::ReadUser(), barracks), false);
@@ -89,7 +90,8 @@ TEST_F(MarketServerTest, ARefusalLeavesTheTrainingAsFastAsItWas) {
 TEST_F(MarketServerTest, AWrongGiftCodeIsAnError) {
     EXPECT_EQ(Do(New<GiftApplyCodeCmd>("WELCOMM")), static_cast<int32_t>(ErrorCode::Gift_BadCode));
     EXPECT_EQ(Do(New<GiftApplyCodeCmd>("WELCOME")), Done);
-    EXPECT_EQ(Do(New<GiftApplyCodeCmd>("welcome")), static_cast<int32_t>(ErrorCode::Gift_LimitReached));  // once only
+    // A code works only once.
+    EXPECT_EQ(Do(New<GiftApplyCodeCmd>("welcome")), static_cast<int32_t>(ErrorCode::Gift_LimitReached));
 }
 
 }

@@ -34,8 +34,8 @@ protected:
     using GameServerFixture::GameServerFixture;
 
     void Enter() {
-        // The server alone pays for packs of quests whose time is over, resets the counters of each day at midnight,
-        // and counts what an alliance does for its missions.
+        // Remove what only the server changes: expired packs of quests, the counters of each day, and the missions of
+        // an alliance.
         const auto before = JsonMain::FromJsonStr<User>(server.Get("state.wire"));
         before->GameData->QuestData->PeriodicData = nullptr;
         before->GameData->QuestData->DailyData = nullptr;
@@ -45,7 +45,7 @@ protected:
         const auto result = SignIn();
         AppModel::LocationNotes().Update(result->LocationNotes);
         player = result->User;
-        player->GameData->QuestData->OpenedStateById.Clear();  // what they ask of the server changes the state there
+        player->GameData->QuestData->OpenedStateById.Clear();  // open quests send requests that change this state
     }
 
     /// Advances the client and the server by this time. Returns the differences between their states.
@@ -53,7 +53,7 @@ protected:
         server.Post("clock", std::string(R"({"Advance": ")") + time + "\"}");
         const auto now = JsonMain::FromJsonStr<User>(server.Get("state.wire"))->GameData->NormalizationTime;
         auto user = AppModel::EditUser();
-        while (Normalizer::Normalize(user, now) < now) {}  // in several goes on a slow machine
+        while (Normalizer::Normalize(user, now) < now) {}  // On a slow machine, this needs several steps.
         return server.Post("compare/state", std::string(JsonMain::ToJsonStr(player)));
     }
 
@@ -145,7 +145,7 @@ TEST_F(TwoReckonings, ArmiesMoveAsTheServerSays) {
         [](const auto& unit) { return unit->TargetUserId == Tower && unit->StateMovingForward; }));
 }
 
-/// However long the player is away.
+/// The result must not depend on how long the player is away.
 TEST_F(TwoReckonings, AFactoryGoesOnWhileAnotherBuildingIsRepaired) {
     const auto user = JsonMain::FromJsonStr<User>(server.Get("state.wire"));
     const auto& buildings = user->GameData->ExternalSlotsData->BuildingsData->Buildings;

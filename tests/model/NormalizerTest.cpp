@@ -143,7 +143,7 @@ TEST_F(NormalizerTest, AnActionOnItsWayIsMadeUpForAfterwards) {
     EXPECT_NEAR(Uranium(user), 200, 1e-9);
     EXPECT_EQ(user.Technologies().Get()[0]->Level(), 1);
 
-    Normalizer::SetMode(user, NormalizationMode::Light, true);  // keeps what was saved first
+    Normalizer::SetMode(user, NormalizationMode::Light, true);  // This keeps the state that the first call has saved.
     Normalizer::SetMode(user, NormalizationMode::Full, true);
     EXPECT_EQ(user.Normalization().Time(), At(0));
     EXPECT_EQ(Uranium(user), 0);
@@ -211,7 +211,7 @@ Ref<UserGameData> ReadState(RandomJson& random) {
 }
 
 TEST_F(NormalizerRandomTest, ReachesItsEndFromAnyState) {
-    constexpr uint32_t Seeds = 200;  // thousands went well
+    constexpr uint32_t Seeds = 200;  // Thousands of seeds have passed before.
     for (uint32_t seed = 1; seed <= Seeds; ++seed) {
         SCOPED_TRACE(seed);
         RandomJson random(seed);
@@ -268,7 +268,7 @@ TEST_F(NormalizerRandomTest, EverythingIsFinishedOnce) {
         Advance(user, At(120), random);
         EXPECT_EQ(user.Sector().Buildings().Count(), count);
         for (const auto& work : all) {
-            // What is finished changes the speed of what goes on.
+            // Finished work can change the speed of the other work.
             const auto& finish = work.Info->ConstructionFinishTime;
             EXPECT_TRUE(!finish || *finish > At(120));
             EXPECT_EQ(work.Info->Level, work.InProgress && !finish ? work.Level + 1 : work.Level);

@@ -49,7 +49,7 @@ TEST_F(NoteManagerTest, TellsOfEachChangeOnce) {
     notes->Update(2, [](AllianceNote& note) { note.Name = "e"; });
     EXPECT_EQ(Raised(), "2 ");
     EXPECT_TRUE(notes->Remove(2));
-    EXPECT_EQ(Raised(), "notes 2 ");  // what has an argument waits for the next batch
+    EXPECT_EQ(Raised(), "notes 2 ");  // events with an argument wait for the next batch
     notes->Clear();
     EXPECT_EQ(notes->hooks, "list:3 one:2 one:2 clear ");
 

@@ -44,7 +44,7 @@ TEST(UserNote, ShowsExternalBuildingsOnTheirSlots) {
         R"({"SlotId":2,"KindId":0}])");
     EXPECT_EQ(note->ExternalSlots[1]->UserId, 5);
     note->UpdateExternalSlots(*FromNames<ExternalSlotsData>(R"({"Slots":[],"BuildingsData":{}})"));
-    EXPECT_EQ(note->ExternalSlots.Count(), 0) << "something else may stand there now";
+    EXPECT_EQ(note->ExternalSlots.Count(), 0) << "Another outpost may be there now";
 }
 
 TEST(MapIdTest, FindsWhatTheMapShows) {

@@ -52,7 +52,7 @@ TEST_F(NotificationWrapperTest, OnlyHelpThatHasArrivedIsTold) {
     };
     EXPECT_FALSE(update(
         R"({"UnitId":1,"OwnerUserId":1,"TargetUserId":2,"StateMovingBack":{"ArrivalTime":9000},
-            "TroopsPayload":{"Order":5}})"));  // called back
+            "TroopsPayload":{"Order":5}})"));  // The unit was called back.
     EXPECT_TRUE(update(
         R"({"UnitId":1,"OwnerUserId":1,"TargetUserId":2,"StateInTargetSector":{},"TroopsPayload":{"Order":5}})"));
 }

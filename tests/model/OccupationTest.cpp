@@ -16,11 +16,11 @@
 namespace vantrel {
 namespace {
 
-/// Uranium has been collected from 7, who is at level 10, since midnight: 225 by the hour, for two hours at most. 8 has
-/// just been occupied.
+/// The player last collected uranium from player 7 at midnight. Each hour brings 225 uranium, and at most two hours
+/// count. Player 8 has just been occupied.
 class OccupationTest : public PlayerFixture {
 protected:
-    void TearDown() override { EndModel(); }  // there is no server, so its commands end late
+    void TearDown() override { EndModel(); }  // Without a server, running commands end late.
 
     OccupationTest() {
         At(0);

@@ -131,7 +131,7 @@ protected:
         return New<Resources>(a[0], a[1], a[2], a[3], a[4], a[5], a[6], a[7], a[8]);
     }
 
-    const Ref<SteppedClock> clock = New<SteppedClock>();  // the server's stands still too
+    const Ref<SteppedClock> clock = New<SteppedClock>();  // The server's clock stands still too.
     const Using<SteppedClock> usingClock{clock};
     const SandboxServer server{{"--rate", "0"}};
 };
@@ -208,7 +208,7 @@ TEST_F(OffersTest, BonusesAddUpAsOnTheServer) {
     EXPECT_EQ(server.Post("compare/state", std::string(JsonMain::ToJsonStr(player))), "[]\n");
 }
 
-/// Whatever the configuration has, with each bonus by itself.
+/// Tests everything that the configuration offers, with each bonus separately.
 TEST_F(OffersTest, WhatIsShownIsWhatIsTaken) {
     using Change = std::function<void(UserGameData&)>;
     const auto effect = [](EffectTypeId typeId) {

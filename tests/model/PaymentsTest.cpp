@@ -65,7 +65,7 @@ public:
     std::vector<std::string> calls;
     int charged = 0;
     bool isReady = true;
-    bool isSilent = false;  // sells, but the program doesn't live to hear of it
+    bool isSilent = false;  // sells without informing the client
     bool failsToConsume = false;
 
 private:
@@ -289,7 +289,7 @@ TEST_F(PaymentsTest, APurchaseSurvivesTheProgram) {
 
         Restart();
         LoadStore();
-        AppModel::Payments().ProcessLost();  // the store hasn't answered yet
+        AppModel::Payments().ProcessLost();  // The store hasn't answered yet.
         Settle();
         Refresh();
         EXPECT_EQ(Credited(), stage + 1);
@@ -373,7 +373,7 @@ TEST_F(PaymentsTest, TwoStartsAtOnceSellOnce) {
     Settle();
     EXPECT_EQ(store.charged, 1);
     EXPECT_EQ(popups, 1);
-    // Neither does a purchase that is being consumed make room for another one.
+    // While the first purchase is being consumed, no other one may start.
     store.Report();
     Settle();
     Refresh();
@@ -528,7 +528,7 @@ TEST_F(PaymentsTest, ASubscriptionIsBoughtOnceAndThenChanged) {
     };
     ASSERT_EQ(subscribe(1), 1);
     EXPECT_TRUE(store.calls[0].starts_with("PurchaseSubscription silver.month {\"t\":"));
-    EXPECT_TRUE(store.calls[0].ends_with(" "));  // in place of none
+    EXPECT_TRUE(store.calls[0].ends_with(" "));  // There is no subscription that this one replaces.
     EXPECT_EQ(raised, std::vector<std::string>{"validated"});
     EXPECT_EQ(CountCalls("ConsumeItem"), 0);
 
@@ -552,7 +552,8 @@ TEST_F(PaymentsTest, ASubscriptionIsBoughtOnceAndThenChanged) {
 TEST_F(PaymentsTest, SmallPacksAreHiddenFromThoseWhoBoughtEnoughOfThem) {
     SignInResultDto signIn;
     signIn.SignInParameters = {SignInParameter<ProductsVisibleSettings>(
-        "products_visible", R"({"DeviceTypes":[2],"Period":864000000000,"Value":2,"Count":2})")};  // two in a day
+        // Two purchases in a day are enough.
+        "products_visible", R"({"DeviceTypes":[2],"Period":864000000000,"Value":2,"Count":2})")};
     AppModel::Settings().SetFeatures(New<FeatureSettings>(signIn));
     LoadStore();
     Settle();

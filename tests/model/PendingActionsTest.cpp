@@ -66,7 +66,7 @@ TEST_F(PendingActionsTest, AFailedRequestLeavesTheStateRightThatCameMeanwhile) {
     answer->UserRevision = lost->KnownUserRevision + 1;
     manager.ProcessResponseDto(answer, true);
     EXPECT_EQ(Shown(), "50 money, 2 boxes, 2 hits, 0 favorites");
-    manager.ConfirmRequestDto(*lost, answer);  // of its own answer
+    manager.ConfirmRequestDto(*lost, answer);  // This is the answer to `lost` itself.
     const auto next = New<RequestDto>();
     manager.InitRequestDto(*next);
     EXPECT_FALSE(next->IsForceRefresh);

@@ -123,7 +123,7 @@ TEST_F(PlayerEventsTest, UnitsComeHomeAndMayLeaveAgain) {
     data.WorldData->NextAvailableRobberyDate = At(2);
 
     Advance(1.5);
-    EXPECT_TRUE(unit->StatePendingArrival);  // what comes of it the server tells
+    EXPECT_TRUE(unit->StatePendingArrival);  // only the server knows the result of the arrival
     unit->MoveBack(At(1.5), TimeSpan::FromHours(2), false);
     Advance(3);
     EXPECT_EQ(data.WorldData->RobberyCounter, 2);
@@ -175,7 +175,7 @@ TEST_F(PlayerEventsTest, WhatWasForAWhileEnds) {
     EXPECT_EQ(data.Account->Resources->Biochips, 70);
 }
 
-/// Also at its very end, and never without a pause.
+/// An effect also gives troops at its very end. An effect without a period gives none.
 TEST_F(PlayerEventsTest, AnEffectBringsTroopsAsLongAsItRuns) {
     const auto bring = [](TimeSpan period, double until) {
         const auto troops = New<EffectPeriodicActionTroops>();

@@ -14,7 +14,8 @@ namespace {
 
 class PrizeTest : public PlayerFixture {
 protected:
-    /// Item 7 lasts an hour; 502, which VIP levels bring, opens VIP or prolongs it by a day. VIP is from level 3 on.
+    /// Item 7 expires after an hour. Item 502 starts VIP or extends it by a day. The player gets it for each VIP level.
+    /// VIP needs the player's level 3.
     PrizeTest() {
         Configure(
             R"("UserLevelData":{"PointsForLevel":[0,100,200,300]},
@@ -83,7 +84,7 @@ TEST_F(PrizeTest, VipPointsWaitForTheRequiredLevel) {
     EXPECT_EQ(Vip().VipLevel, 2);
     EXPECT_EQ(VipDays(), 2);
 
-    // A further level makes it longer.
+    // A further level extends VIP.
     const auto more = user.Vip().AddPoints(5);
     EXPECT_EQ(Vip().VipLevel, 3);
     EXPECT_EQ(VipDays(), 3);

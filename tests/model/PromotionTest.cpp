@@ -18,7 +18,8 @@
 namespace vantrel {
 namespace {
 
-/// It is 22:00. Offer 1 is a pack of three days that was bought; the others are for sale, 5 is free.
+/// The time is 22:00. Offer 1 was bought, and gives a reward on each of three days. Offer 4 is closed. The other offers
+/// are for sale, and offer 5 is free.
 class PromotionTest : public PlayerFixture {
 protected:
     PromotionTest() {
@@ -84,8 +85,8 @@ TEST_F(PromotionTest, OffersAreFoundByWhatTheyGive) {
     const auto& promotions = user.Promotions();
     EXPECT_EQ(Ids(promotions.GetActivePromotions()), "2 3 6");
     EXPECT_EQ(Ids(promotions.GetActivePromotions(PromotionOfferTypeId::FreeGift)), "5");
-    EXPECT_EQ(promotions.GetOfferWithBmi(7)->OfferId, 3);  // its tab comes first
-    EXPECT_EQ(promotions.GetOfferWithBmi(8)->OfferId, 3);  // the other one costs nothing
+    EXPECT_EQ(promotions.GetOfferWithBmi(7)->OfferId, 3);  // Offer 3 comes before offer 2.
+    EXPECT_EQ(promotions.GetOfferWithBmi(8)->OfferId, 3);  // Offer 6 has no price.
     std::optional<int32_t> item;
     EXPECT_EQ(promotions.GetOfferWithBmi({8, 7}, item)->OfferId, 2);
     EXPECT_EQ(item, 7);

@@ -145,7 +145,8 @@ TEST_F(QuestListTest, EachListHasItsQuests) {
     Open(quests, states);
     const auto user = AppModel::ReadUser();
     const auto& list = user.Quests();
-    EXPECT_EQ(list.GetRecommendedQuest()->QuestId, 2) << "the last of the lightest; 3 asks for too much";
+    EXPECT_EQ(list.GetRecommendedQuest()->QuestId, 2)
+        << "It is the last one with the lowest weight, and quest 3 is too hard";
     EXPECT_EQ(Ids(list.GetTemporaryQuests(false)), "5");
     EXPECT_EQ(Ids(list.GetVariaQuests()), "");
     AppModel::ServerTime().SetUtcNow(DateTime(1970, 1, 1).AddMinutes(1001));
@@ -177,7 +178,8 @@ TEST_F(QuestListTest, QuestsOfTheDay) {
     EXPECT_EQ(Ids(list.GetSortedDailyQuests()), "4 3 5 2 1");
     EXPECT_EQ(list.GetDailyQuestCountByKind(DailyQuestKind::Vip), 1);
     EXPECT_EQ(list.GetDailyQuestCountByKind(DailyQuestKind::Daily), 3);
-    EXPECT_EQ(list.ClosedDailyQuestsCount(), 1) << "those of alliance and VIP are of no use";
+    EXPECT_EQ(list.ClosedDailyQuestsCount(), 1)
+        << "Quests for alliances and VIP don't count without an alliance or VIP";
     EXPECT_FALSE(list.IsCompletedAllDaily());
 
     // The last refresh was 10 minutes ago.
@@ -186,7 +188,7 @@ TEST_F(QuestListTest, QuestsOfTheDay) {
     EXPECT_EQ(list.GetNextDailyQuestsTime(), DateTime(1970, 1, 2));
     list.DailyQuestData()->RefreshesNumber = 2;
     list.DailyQuestData()->LastRefreshTime = DateTime(1970, 1, 1).AddHours(23);
-    EXPECT_EQ(list.GetNextDailyQuestsTime(), DateTime(1970, 1, 2)) << "sooner than after the delay";
+    EXPECT_EQ(list.GetNextDailyQuestsTime(), DateTime(1970, 1, 2)) << "The next day begins before the delay ends";
 }
 
 TEST_F(QuestListTest, PacksShowWhatIsOpenAndWhatIsClosed) {
@@ -242,7 +244,7 @@ TEST_F(QuestListTest, ChoicesCountWhenTheyAreComplete) {
     };
     EXPECT_EQ(earned({2, 3}), Experience(32, 32));
     EXPECT_EQ(earned({2}), Experience(500, 2));
-    EXPECT_EQ(earned({1, 2}), Experience(500, 1)) << "two of one slot";
+    EXPECT_EQ(earned({1, 2}), Experience(500, 1)) << "Both rewards belong to the same slot";
     EXPECT_EQ(earned(nullptr), Experience(500, 500));
 }
 
@@ -289,9 +291,9 @@ TEST_F(TournamentTest, ScoreWhatThePlayerDoes) {
     using enum TournamentStatsType;
     events.ExperienceGained(6);
     EXPECT_EQ(Points(1, ExperienceGained), 12);
-    EXPECT_EQ(Points(2, ExperienceGained), -1) << "over";
-    EXPECT_EQ(Points(3, ExperienceGained), -1) << "scores other things";
-    EXPECT_EQ(Points(4, ExperienceGained), 36) << "counts three times as much";
+    EXPECT_EQ(Points(2, ExperienceGained), -1) << "The tournament is over";
+    EXPECT_EQ(Points(3, ExperienceGained), -1) << "The tournament counts other actions";
+    EXPECT_EQ(Points(4, ExperienceGained), 36) << "The points must count three times";
     events.ExperienceGained(-7);
     EXPECT_EQ(Points(1, ExperienceGained), 0);
 
@@ -326,7 +328,7 @@ TEST_F(TournamentTest, MultiplyTheirPrizes) {
                {"AllianceMembersCountMin":5,"AllianceMembersCountMax":9,"Items":{"1":7}},
                {"AllianceMembersCountMin":10,"AllianceMembersCountMax":20,"Items":{"1":8}}])";
     EXPECT_EQ(coefficient(alliances, R"({"AllianceOverallPoints":1,"AllianceMembersCount":10})"), 8);
-    EXPECT_EQ(coefficient(alliances, R"({"AllianceOverallPoints":1})"), 7) << "nobody counted the members yet";
+    EXPECT_EQ(coefficient(alliances, R"({"AllianceOverallPoints":1})"), 7) << "The number of members isn't known yet";
     EXPECT_EQ(coefficient(alliances, R"({"AllianceOverallPoints":1,"AllianceMembersCount":3})"), -1);
     EXPECT_EQ(coefficient(R"("TournamentForAlliances":1)", "{}"), -1);
 }

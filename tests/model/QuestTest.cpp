@@ -104,7 +104,7 @@ TEST_F(QuestTest, AchievementsTellHowFarThePlayerIs) {
     EXPECT_EQ(achievements.GetAchievementLevel(AchievementTypeId::RatingWin), 0);
     EXPECT_EQ(achievements.GetAchievementsWithPrizes(AchievementTypeId::ReinforcementsSent).Count(), 1);
     EXPECT_EQ(achievements.GetPoints(AchievementTypeId::FriendsRegistered), 7);
-    EXPECT_EQ(achievements.GetPoints(AchievementTypeId(31)), 0) << "nobody has that number";
+    EXPECT_EQ(achievements.GetPoints(AchievementTypeId(31)), 0) << "No achievement has this number";
 }
 
 TEST_F(QuestTest, WhatWasReadStaysReadUntilTheServerKnows) {
@@ -232,7 +232,7 @@ TEST_F(QuestServerTest, TheServerIsAskedOnceForAllThatHappenedMeanwhile) {
                  "Periodic":{"QuestData":{"PrototypeId":300007,"NeedCollectPoints":10},"CurrentPoints":0}}]})");
     {
         auto user = AppModel::EditUser();
-        New<StartQuestCmd>(7)->DisableErrorPopup()->Execute();  // the others wait for it
+        New<StartQuestCmd>(7)->DisableErrorPopup()->Execute();  // The other requests wait for this command.
         for (int i = 0; i < 30; ++i) user.Experience().AddPoints(10, false);
     }
     Settle();
@@ -258,7 +258,7 @@ TEST_F(QuestServerTest, RewardsAreClaimedTogether) {
     const auto context = New<CloseQuestContext>();
     const auto claim = [&] {
         context->AddQuest(state, nullptr);
-        context->AddQuest(state, nullptr);  // tapped twice
+        context->AddQuest(state, nullptr);  // The player taps twice.
         EXPECT_EQ(wealth(), rewarded);
         EXPECT_FALSE(Quest());
         context->Flush();
@@ -277,7 +277,7 @@ TEST_F(QuestServerTest, RewardsAreClaimedTogether) {
         context->AddQuest(state, nullptr);
     }
     context->Flush();
-    Settle();  // may fail with it
+    Settle();  // This can fail together with the refused action.
     Settle();
     EXPECT_EQ(wealth(), rewarded);
     EXPECT_FALSE(Quest());
@@ -288,7 +288,7 @@ TEST_F(QuestServerTest, ClaimsDontKeepTheNextActionWaiting) {
     const auto context = New<CloseQuestContext>();
     context->AddQuest(Quest(), nullptr);
     New<StartQuestCmd>(8)->Execute();
-    MainThread::TryDispatchEventQueuesOnMainThread(TimeSpan::MaxValue());  // tells that it waits
+    MainThread::TryDispatchEventQueuesOnMainThread(TimeSpan::MaxValue());  // This reports that the action is waiting.
     Settle();
     EXPECT_EQ(AppModel::ReadUser().Quests().GetStateByQuestId(8)->StateId, QuestStateId::InProgress);
 }
@@ -301,7 +301,7 @@ TEST_F(QuestServerTest, WhatWasClaimedOnItsOwnScreenIsNotClaimedAgain) {
     New<CloseQuestCmd>(state, nullptr)->Execute();
     context->AddQuest(state, nullptr);
     context->Flush();
-    New<StartQuestCmd>(8)->Execute();  // goes on all the same
+    New<StartQuestCmd>(8)->Execute();  // This action must still work.
     Settle();
     Settle();
     EXPECT_EQ(server.Get("log").find("CloseQuests"), std::string::npos);
@@ -326,10 +326,12 @@ TEST_F(QuestServerTest, TheServerIsAskedToEndThoseWhoseTimeIsOver) {
         R"({"QuestId":7,"StateId":0,"TimeDeadline":1,"Completions":[{"ByServer":{}}]},
            {"QuestId":8,"StateId":0,"TimeDeadline":1,"Completions":[{"ByServer":{}}]})");
     const auto other = AppModel::ReadUser().Quests().GetStateByQuestId(8);
-    const auto attemptsAfter = [&](int32_t minutes) {  // after the last answer, which brings the server's time
+    // The last answer has set the server's time, so the minutes count from there.
+    const auto attemptsAfter = [&](int32_t minutes) {
         clock->Advance(TimeSpan(0, minutes, 0));
         AppModel::EditUser().Quests().Refresh();
-        Run(New<TryCompleteQuestCmd>(QuestCompletionByClientCode::None));  // lets it end without a new state
+        // This waits for the end of the request without loading a new state.
+        Run(New<TryCompleteQuestCmd>(QuestCompletionByClientCode::None));
         return std::pair(Quest()->Attempts, other->Attempts);
     };
     EXPECT_EQ(attemptsAfter(0), std::pair(1, 0));
@@ -364,10 +366,10 @@ TEST_F(QuestServerTest, WhatThePlayerSawIsTakenBackWhenTheServerDoesntKnow) {
     server.Post("faults", R"([{"Method": "*Wizard", "Code": 5, "Count": 0},
                               {"Method": "*WindowOpening", "Code": 5, "Count": 0}])");
     EXPECT_FALSE(look({3, 4}));
-    EXPECT_TRUE(Quest()->IsWindowOpened) << "as it was before";
+    EXPECT_TRUE(Quest()->IsWindowOpened) << "The quest was already open before";
     EXPECT_TRUE(isCompleted(3));
     EXPECT_FALSE(isCompleted(4));
-    EXPECT_TRUE(look({3})) << "known already";
+    EXPECT_TRUE(look({3})) << "The client already knows this tutorial";
 }
 
 TEST_F(QuestServerTest, OneRewardComesFromTheServer) {
@@ -377,7 +379,7 @@ TEST_F(QuestServerTest, OneRewardComesFromTheServer) {
     cmd->Execute();
     Run(again);
     EXPECT_EQ(cmd->EventValue(), 7);
-    EXPECT_EQ(server.Get("log").find("No such quest"), std::string::npos) << "he had tapped twice";
+    EXPECT_EQ(server.Get("log").find("No such quest"), std::string::npos) << "The second tap must not cause an error";
     EXPECT_EQ(AppModel::ReadUser().Resources().Raw()->GoldMoney, before + 30);
     EXPECT_FALSE(Quest());
 }

@@ -42,10 +42,10 @@ TEST_F(RaidTest, StoriesGoOnStepByStep) {
     EXPECT_FALSE(HasStory(4, 0));
     EXPECT_TRUE(HasStory(5, 0));
     EXPECT_TRUE(HasStory(5, 1));
-    EXPECT_FALSE(HasStory(5, 1, 2));  // it is on the map already
+    EXPECT_FALSE(HasStory(5, 1, 2));  // This step is already on the map.
     EXPECT_FALSE(HasStory(5, 2));
     EXPECT_TRUE(HasStory(7, 2));
-    EXPECT_FALSE(HasStory(9, 3));  // the end
+    EXPECT_FALSE(HasStory(9, 3));  // The story has ended.
 }
 
 TEST_F(RaidTest, NewLocationsAreLimitedByDay) {

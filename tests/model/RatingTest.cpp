@@ -47,7 +47,7 @@ TEST_F(RatingTest, GrowsPageByPage) {
     Add(R"({"StartPosition":1})");
     EXPECT_EQ(Describe(*Known()), "7: 95 at 2, 8: 90 at 2, 9: 80 at 3, 10: 3 at 40");
     EXPECT_TRUE(Known()->Items.First()->Time);
-    EXPECT_EQ(Describe(*firstPage), "7: 100 at 1, 8: 90 at 2") << "a screen may still walk it";
+    EXPECT_EQ(Describe(*firstPage), "7: 100 at 1, 8: 90 at 2") << "A screen may still use the old list";
 
     const auto& ratings = AppModel::Ratings();
     EXPECT_EQ(ratings.GetPosition(RatingPeriod::ThisWeek, RatingType::UserRaids, 10), 40);
@@ -116,7 +116,7 @@ TEST_F(RatingTest, MembersOfAnAllianceAreAskedForEveryFiveMinutes) {
     clock->Advance(TimeSpan::FromMinutes(2));
     EXPECT_TRUE(ask(501, firstRound));
     EXPECT_FALSE(ask(501, firstRound));
-    EXPECT_TRUE(ask(501, firstRound.AddMinutes(6))) << "another round has begun";
+    EXPECT_TRUE(ask(501, firstRound.AddMinutes(6))) << "Another round has begun";
 }
 
 TEST_F(RatingTest, OfTheLastTournamentNothingIsLeftInTheNextOne) {
@@ -160,7 +160,7 @@ TEST_F(RatingServerTest, AreAskedForOnce) {
     const auto own = ratings.GetUserRating(AppModel::UserId(), RatingPeriod::AllTime);
     ASSERT_TRUE(own);
     EXPECT_GT(own->AttackerRating.Place, 0);
-    EXPECT_EQ(own->FutureRaidsRating.Place, 0) << "there is no city of the future";
+    EXPECT_EQ(own->FutureRaidsRating.Place, 0) << "The player has no city of the future";
     EXPECT_EQ(ratings.GetPrize(RatingType::UserAttacker, 1)->Resources->GoldMoney, 10);
     EXPECT_FALSE(ratings.GetPrize(RatingType::UserAttacker, 2));
     EXPECT_FALSE(ratings.GetPrize(RatingType::UserAttacker, -1));
@@ -170,7 +170,7 @@ TEST_F(RatingServerTest, AreAskedForOnce) {
     EXPECT_TRUE(Succeeds(New<GetUserRatingsCmd>(AppModel::UserId())));
     EXPECT_FALSE(Succeeds(New<GetUserRatingsCmd>(1002)));
     EXPECT_FALSE(Succeeds(New<GetUserRatingsCmd>(AppModel::UserId(), AppModel::ServerTime().UtcNow())))
-        << "he has fought since";
+        << "The player has fought since the last request";
     const auto known = Run(New<GetRatingPrizesCmd>(RatingType::UserAttacker));
     EXPECT_EQ(known->Response()->Output()->Prizes, ratings.GetPrizes(RatingType::UserAttacker));
     EXPECT_FALSE(Succeeds(New<GetRatingsPrizesCmd>(types)));

@@ -49,7 +49,7 @@ protected:
     }
     static double Uranium() { return AppModel::ReadUser().Resources().Raw()->Uranium; }
 
-    const Using<SteppedClock> clock{New<SteppedClock>()};  // the server's stands still too
+    const Using<SteppedClock> clock{New<SteppedClock>()};  // The server's clock stands still too.
 };
 
 TEST_F(ResourceClickTest, WhatIsCollectedReachesTheServerWithTheNextRequest) {

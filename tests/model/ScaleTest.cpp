@@ -7,7 +7,7 @@ namespace vantrel {
 namespace {
 
 TEST(Scale, FindsTheNearestThreshold) {
-    // As a server might send it: out of order.
+    // The server can send the items in any order.
     const auto scale = FromNames<PointsScale>(R"({"Items":{"200":2,"300":3,"100":1}})");
     const struct {
         int64_t key;

@@ -24,7 +24,8 @@ using testing::IsEmpty;
 class SceneObjectTest : public PlayerFixture {
 protected:
     SceneObjectTest() {
-        // A wall with two levels, the second of them at once; a road; a technology; a gate, a tower and a robot.
+        // Type 1 is a wall with two levels, and the second level needs no time. 2 is a road, 3 a technology, 4 a gate,
+        // 5 a tower and 6 a robot.
         Configure(R"("SceneObjectTypes":[
                 {"Id":1,
                  "SaleableInfo":{
@@ -56,11 +57,11 @@ TEST_F(SceneObjectTest, ItsNextLevelComesFromTheConfiguration) {
         int32_t level, max, next, required;
     } cases[] = {
         {R"({"TypeId":1,"BuildingInfo":{},"ConstructionInfo":{"Level":0}})", 0, 2, 1,
-         70},  // the type's own, as the level has none
+         70},  // The level has no requirement, so that of the type counts.
         {R"({"TypeId":1,"BuildingInfo":{},"ConstructionInfo":{"Level":1}})", 1, 2, 2, 71},
         {R"({"TypeId":1,"BuildingInfo":{},"ConstructionInfo":{"Level":2}})", 2, 2, -1, 0},
         {R"({"TypeId":1,"TroopsInfo":{"Count":5},"ConstructionInfo":{"Level":2}})", 0, 2, 1, 70},
-        {R"({"TypeId":99,"ConstructionInfo":{"Level":2}})", 2, 0, -1, 0},  // not configured
+        {R"({"TypeId":99,"ConstructionInfo":{"Level":2}})", 2, 0, -1, 0},  // This type isn't configured.
         {R"({"TypeId":1,"DrawingInfo":{"DrawingParts":[1,0,2]}})", 0, 1, 1, 70},
         {R"({"TypeId":1,"DrawingInfo":{"DrawingParts":[1,1,2]}})", 1, 1, 2, 71},
     };
@@ -96,7 +97,7 @@ TEST_F(SceneObjectTest, WorkIsIdleStartingRunningOrDone) {
         {R"("Level":0,"ConstructionStartTime":1000)", true, true, true, false},
         {R"("Level":0,"ConstructionStartTime":1000,"ConstructionFinishTime":9000)", true, true, true, true},
         {R"("Level":1,"ConstructionStartTime":1000,"ConstructionFinishTime":9000)", true, true, false,
-         true},  // the next level is built at once
+         true},  // The next level needs no time.
         {R"("Level":1,"ConstructionStartTime":9000,"ConstructionFinishTime":9000)", false, false, false, false},
     };
     AppModel::ServerTime().SetUtcNow(At(5));
@@ -126,7 +127,7 @@ TEST_F(SceneObjectTest, WorkIsIdleStartingRunningOrDone) {
 TEST_F(SceneObjectTest, ProgressFollowsTheStateNotTheClock) {
     const auto work =
         Read(R"({"ConstructionInfo":{"ConstructionStartTime":36000000,"ConstructionFinishTime":39600000}})")
-            ->ConstructionInfo;  // one hour
+            ->ConstructionInfo;  // This work takes an hour.
     const auto user = AppModel::ReadUser();
     const auto progressAt = [&](int64_t seconds) {
         user.RawGameData()->NormalizationTime = At(36000 + seconds);
@@ -174,11 +175,11 @@ TEST_F(SceneObjectTest, AFreshCopyTellsWhatChanged) {
     Merge(*technology, R"({"TypeId":3,"TechnologyInfo":{},"ConstructionInfo":{"Level":2}})");
     EXPECT_THAT(Raised(), ElementsAre("technology"));
     EXPECT_TRUE(isTold());
-    technology->ConstructionInfo->InstantFinish = true;  // the player knows
+    technology->ConstructionInfo->InstantFinish = true;  // The player already knows about this level.
     Merge(*technology, R"({"TypeId":3,"TechnologyInfo":{},"ConstructionInfo":{"Level":3}})");
     EXPECT_FALSE(isTold());
 
-    // What was told here a moment before the server got there isn't told again.
+    // If the client has announced the end of some work shortly before the server, it isn't announced again.
     Merge(
         *building,
         R"({"Id":1,"TypeId":1,"BuildingInfo":{},

@@ -25,7 +25,7 @@ using testing::IsEmpty;
 
 constexpr int32_t House = 1, Tower = 2, Office = 3, Rig = 800;
 
-/// Houses and offices stand on slots 1 to 4, of which the player has 2 and 4; towers on slot 9.
+/// Houses and offices can stand on the slots 1 to 4, and towers on slot 9. The player has the slots 2 and 4.
 class SectorWrapperTest : public PlayerFixture {
 protected:
     SectorWrapperTest() {
@@ -102,7 +102,7 @@ TEST_F(SectorWrapperTest, WorkWaitsForTheFirstOfItsGroup) {
         return IdOf(user.Sector().GetBuildingOfSameGroupInProgress(*StaticData::GetObjectType(typeId)));
     };
     EXPECT_EQ(waitsFor(House), 11);
-    EXPECT_EQ(waitsFor(Office), 0);  // in the other city
+    EXPECT_EQ(waitsFor(Office), 0);  // Offices are in the city of the future.
     EXPECT_EQ(waitsFor(Tower), 0);
     EXPECT_EQ(waitsFor(Rig), 0);
 }
@@ -196,7 +196,7 @@ TEST_F(SectorWrapperTest, TemporarySkinsComeInBoxes) {
     EXPECT_EQ(sector.GetTemporarySkinBoxes().Count(), 0);
     EXPECT_EQ(sector.SkinData()->CurrentSkinTypeId, -1);
 
-    // The one before comes back, but for one that was put on meanwhile.
+    // When a temporary skin ends, the previous skin returns, unless the player has selected another one meanwhile.
     for (const auto& [worn, shown, last] : {std::tuple(-1, 50, 3), std::tuple(7, 7, 7)}) {
         sector.SkinData()->CurrentSkinTypeId = worn;
         sector.TempSkinData()->CurrentActiveSkin = skin;

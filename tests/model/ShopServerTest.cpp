@@ -61,9 +61,9 @@ constexpr int64_t ResearchCenter = 104;
 constexpr int64_t Barracks = 102;
 constexpr int64_t Cap = 1;
 constexpr int64_t Wall = 127;
-constexpr int32_t TenMinutes = 303;  // less, by an item
+constexpr int32_t TenMinutes = 303;  // the item that shortens work by ten minutes
 constexpr int32_t OneHour = 306;
-constexpr int32_t Builder = 7000;  // for some days
+constexpr int32_t Builder = 7000;  // the item for a temporary builder
 constexpr int32_t TitaniteToBiochips = 1;
 constexpr auto Jammer = static_cast<TroopsTypeId>(11003);
 constexpr int32_t ScrewsMine = 1, BrokenMine = 2;
@@ -74,7 +74,7 @@ protected:
     ShopServerTest() {
         server.Post("give", R"({"GoldMoney": 10000, "Money": 90000, "Titanite": 90000, "Uranium": 90000})");
         server.Post("clock", R"({"Advance": "1h"})");
-        auto state = server.Get("state.wire");  // with wounded troopers
+        auto state = server.Get("state.wire");  // The state contains wounded troopers.
         state.insert(state.find("\"td\""), R"("rsd": {"r": [{"o": 1, "e": 9999999999999, "l": {"t": {"1": 500}}}]}, )");
         server.Post("state.wire", state);
         SignIn();
@@ -324,16 +324,16 @@ TEST_F(ShopServerTest, NothingIsCancelledAfterAMinute) {
     EXPECT_EQ(Cancel(Building(Barracks)), static_cast<int32_t>(ErrorCode::Cancel_CancellationPeriodIsOver));
 }
 
-/// The server begins with another order then.
+/// If the last order is already finished, the server starts another order for the new troops.
 TEST_F(ShopServerTest, TroopsAreSpedUpAlsoWhenTheyWereOrderedAsTheLastOnesWereDone) {
     EXPECT_EQ(Train(1), Done);
     server.Post("clock", R"({"Advance": "20s"})");
     EXPECT_EQ(Train(20), Done);
-    EXPECT_EQ(Train(1), Done);  // the next answer has the whole state
+    EXPECT_EQ(Train(1), Done);  // This answer contains the whole state.
     EXPECT_EQ(Perform(New<BuyTroopsOrderBoostCmd>(Order())), Done);
 }
 
-/// This server doesn't know how.
+/// The local server can't replace walls.
 TEST_F(ShopServerTest, WallsStayAsTheyWereWhenTheyCannotBeReplaced) {
     const auto configuration = Clone(StaticData::Current());
     const auto better = Clone(StaticData::GetObjectType(BuildingTypeId::BuildingIdWallLevel1));
@@ -358,9 +358,9 @@ TEST_F(ShopServerTest, WallsStayAsTheyWereWhenTheyCannotBeReplaced) {
 TEST_F(ShopServerTest, RefusesWhatTheRulesForbid) {
     constexpr auto CannotBeBought = static_cast<int32_t>(ErrorCode::Shop_ObjectCannotBeBought);
     const auto before = Own();
-    EXPECT_EQ(Build(BuildingTypeId::BuildingIdConsulate, 10), CannotBeBought);  // there is one
-    EXPECT_EQ(Build(BuildingTypeId::BuildingIdAirbase, 10), CannotBeBought);    // the player's level is too low
-    EXPECT_EQ(Upgrade(Wall), CannotBeBought);                                   // at its last level
+    EXPECT_EQ(Build(BuildingTypeId::BuildingIdConsulate, 10), CannotBeBought);  // The base already has this building.
+    EXPECT_EQ(Build(BuildingTypeId::BuildingIdAirbase, 10), CannotBeBought);    // The player's level is too low.
+    EXPECT_EQ(Upgrade(Wall), CannotBeBought);                                   // The wall has its highest level.
     EXPECT_EQ(Do(New<BuyBuildingBoostCmd>(Refer(Building(Barracks)))),
               static_cast<int32_t>(ErrorCode::Boost_ObjectNotFoundOrNotConstructing));
     EXPECT_EQ(Own(), before);
@@ -368,7 +368,7 @@ TEST_F(ShopServerTest, RefusesWhatTheRulesForbid) {
 
     EXPECT_EQ(Upgrade(Barracks), Done);
     EXPECT_EQ(Upgrade(ResearchCenter), Done);
-    EXPECT_EQ(Build(BuildingTypeId::BuildingIdSenate, 10), CannotBeBought);  // no builder is free
+    EXPECT_EQ(Build(BuildingTypeId::BuildingIdSenate, 10), CannotBeBought);  // No builder is free.
     EXPECT_EQ(Research(TechnologyTypeId::CyberDog), Done);
     EXPECT_EQ(Research(TechnologyTypeId::Quarters), CannotBeBought);
 }
@@ -405,7 +405,7 @@ TEST_F(ShopServerTest, ATapTooManyIsDoneOnceAndNotTold) {
             ->IfOver([&] { ++over; })
             ->Execute();
     Await([&] { return over == 2; });
-    EXPECT_THAT(told, testing::SizeIs(1)) << "A stronger boost is another wish";
+    EXPECT_THAT(told, testing::SizeIs(1)) << "The second boost is stronger, so its failure must be reported";
 }
 
 }

@@ -118,12 +118,12 @@ TEST_F(ShopTest, ATowerCostsWhatIsMissing) {
     tower->Resources = Resources::FromMoney(2500);
     const auto price = [&] { return AppModel::ReadUser().Shop().GetTowerBoostUpgradePrice(*location)->GoldMoney; };
     Start();
-    EXPECT_EQ(price(), 6750);  // three quarters
+    EXPECT_EQ(price(), 6750);  // Three quarters of the resources are missing.
     tower->Resources = Resources::FromMoney(9000);
     EXPECT_EQ(price(), 5000);
 
     Start("", "towers_delay_upgrade_enabled");
-    EXPECT_EQ(price(), 23);  // a minute, and 0.0018 for each of the resources
+    EXPECT_EQ(price(), 23);  // This pays for a minute, plus 0.0018 gold per resource.
     tower->UpgradeFinishTime = AppModel::ReadUser().RawGameData()->NormalizationTime + TimeSpan(0, 0, 90);
     EXPECT_EQ(price(), 8);
 }

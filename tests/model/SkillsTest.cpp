@@ -15,7 +15,8 @@ namespace {
 
 constexpr int32_t Speed = 1, Robbery = 2;
 
-/// It is the second 1000. Speed is known at level 2 of 3. Robbery needs the last one.
+/// The time is 1000 seconds after the epoch. The player has level 2 of the skill `Speed`. `Robbery` needs its last
+/// level, which is 3.
 class SkillsTest : public PlayerFixture {
 protected:
     SkillsTest() {
@@ -85,7 +86,8 @@ TEST_F(SkillsTest, AreResearchedOneAtATime) {
 
 TEST_F(SkillsTest, GivePointsBack) {
     EXPECT_EQ(Discard<DiscardPointsCmd>(Speed, 2), "1^0 | 4 points, 40 gold, 1 items");
-    EXPECT_EQ(Discard<DiscardPointsByItemCmd>(Speed, 1), "1^1 | 3 points, 50 gold, 1 items");  // free once
+    // The item replaces the payment.
+    EXPECT_EQ(Discard<DiscardPointsByItemCmd>(Speed, 1), "1^1 | 3 points, 50 gold, 1 items");
     Data().PointDiscardsCount = 7;
     EXPECT_EQ(Discard<DiscardPointsCmd>(Speed, 1), "1^1 | 3 points, 20 gold, 1 items");
     EXPECT_EQ(Discard<DiscardPointsByItemCmd>(Speed, 1), "1^1 | 3 points, 50 gold, 0 items");

@@ -256,11 +256,12 @@ TEST_F(StateRecordsTest, OpenQuestsKeepTheirIdentity) {
     EXPECT_TRUE(first->IsWindowOpened);
     EXPECT_EQ(first->ColorIndex, 3);
     EXPECT_EQ(first->Attempts, 2);
-    Merge(data, R"({"OpenedStates":[{"QuestId":1,"StateId":5,"TimeDeadline":86400000}]})");  // that of the next day
+    // This is the quest of the next day.
+    Merge(data, R"({"OpenedStates":[{"QuestId":1,"StateId":5,"TimeDeadline":86400000}]})");
     EXPECT_EQ(first->Attempts, 0);
     EXPECT_FALSE(data->OpenedStateById.ContainsKey(2));
     EXPECT_EQ(Merge(data, R"({"OpenedStates":[{"QuestId":1,"StateId":9}]})"), "state states ");
-    Merge(data, R"({"OpenedStates":[{"QuestId":1},{"QuestId":1}]})");  // a server's mistake
+    Merge(data, R"({"OpenedStates":[{"QuestId":1},{"QuestId":1}]})");  // A faulty server can send a quest twice.
     EXPECT_EQ(data->OpenedStateById.Count(), 1);
 }
 

@@ -184,8 +184,8 @@ TEST_F(StaticDataTest, KnowsWhichTechnologiesHelpTroops) {
                  {"SpecialAbilityOffenceProbabilityBonusBySpecialAbilityTypeId":{"7":1}},
                  {"SpecialAbilityOffenceProbabilityBonusBySpecialAbilityTypeId":{"7":2}}]}}])",
                               {.FutureCity = true});
-    EXPECT_EQ(data->GetTrapPowerTech(2)->Id, 11);  // the last one
-    EXPECT_EQ(data->TroopsUpgradeTechnologiesIds()[1], 10);  // the first one
+    EXPECT_EQ(data->GetTrapPowerTech(2)->Id, 11);  // The last technology counts.
+    EXPECT_EQ(data->TroopsUpgradeTechnologiesIds()[1], 10);  // The first technology counts.
     EXPECT_FALSE(data->TroopsUpgradeTechnologiesIds().ContainsKey(3));
     EXPECT_FALSE(data->GetTrapMaxCountTech(2));
     EXPECT_EQ(Sorted(data->FutureUnitsAbilities()[1]), Ids{2});  // not the ability of type 12
@@ -219,7 +219,7 @@ TEST_F(StaticDataTest, KnowsWhereTroopsAreTrainedAndUpgraded) {
     EXPECT_EQ(Of(data->TroopsTypeIdToBuildingTypeIds()[1]), (Ids{20, 21}));
     EXPECT_EQ(data->UpgradeBuildingIdByGroup()[0], 21);
     EXPECT_EQ(data->UpgradeBuildingIdByGroup()[4], 22);
-    EXPECT_EQ(Of(data->GetTierTroopsIdsByGroup(0)), (Ids{2, 1}));  // the second line counts as the first
+    EXPECT_EQ(Of(data->GetTierTroopsIdsByGroup(0)), (Ids{2, 1}));  // Group 1 counts as group 0.
     EXPECT_TRUE(data->GetTierTroopsIdsByGroup(1).IsNull());
     EXPECT_EQ(data->GetTroopsTierId(1), 3);
     EXPECT_TRUE(data->GetTroopsTier(3));

@@ -17,7 +17,8 @@
 namespace vantrel {
 namespace {
 
-/// The subscription gives 3 items a period. Lost are a spy, who is strategic, 5 tanks and 4 soldiers.
+/// The subscription gives 3 items per period. The player has lost 5 tanks, 4 soldiers and a spy, which belongs to the
+/// strategic troops.
 class SubscriptionTest : public PlayerFixture {
 protected:
     SubscriptionTest() {

@@ -49,12 +49,12 @@ TEST_F(TechnologyTest, AddsUpWhatTheReachedLevelsGive) {
     EXPECT_EQ(technologies.GetTechnologiesAttackBonus(7), 16);
     EXPECT_EQ(technologies.GetTroopLevel(7), 3);
     EXPECT_EQ(technologies.GetCooperativeAdditionalSlotCount(), 3);
-    for (int i = 0; i < 2; ++i) {  // the configuration stays as it is
+    for (int i = 0; i < 2; ++i) {  // Reading the limits must not change the configuration.
         const auto army = technologies.GetArmySizeLimit();
         EXPECT_EQ(*army.SinglePvpLimit, 7);
         EXPECT_FALSE(army.SinglePveLimit);
         EXPECT_EQ(*army.ForEmitter(1), 4);
-        EXPECT_EQ(*army.AllianceCityLimit, 6);  // that of the last emitter
+        EXPECT_EQ(*army.AllianceCityLimit, 6);  // This is the limit of the last emitter.
     }
 }
 

@@ -27,8 +27,8 @@ namespace {
 constexpr auto Booster = static_cast<BlackMarketItemId>(300);
 constexpr auto Artillery = TowerFortificationTypeId::Artillery;
 
-/// A member of the alliance 50, which holds the tower 7. Its next level takes 10 of each resource and 100 seconds, as
-/// that of its artillery. It is the second 10,000.
+/// The player is a member of alliance 50, which holds the tower 7. The next level of the tower costs 10 of each
+/// resource and takes 100 seconds, like the next level of its artillery. The time is 10,000 seconds after the epoch.
 class TowerCommandsTest : public PlayerFixture {
 protected:
     TowerCommandsTest() {

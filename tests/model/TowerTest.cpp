@@ -17,7 +17,7 @@
 namespace vantrel {
 namespace {
 
-/// It is the second 10,000.
+/// The time is 10,000 seconds after the epoch.
 class LocationQueriesTest : public PlayerFixture {
 protected:
     LocationQueriesTest() {
@@ -146,7 +146,7 @@ TEST_F(LocationQueriesTest, AntigenGetsLostOnTheWay) {
 }
 
 TEST_F(LocationQueriesTest, AMineGathersUntilItIsFull) {
-    // 10 an hour for 10 days, from the start of time on; collected last at second 0.
+    // The mine produces 10 resources per hour, from the epoch on and for 10 days. The last collection was at second 0.
     const auto mine = Make(
         R"("MineData":{
                "TypeId":1,"ResourceTotal":2400,"TimeFound":0,"TimeToLiveDays":10,"CollectedResourceLimit":20,
@@ -176,7 +176,7 @@ TEST_F(LocationQueriesTest, TroopsEmptyADynamicMine) {
     EXPECT_TRUE(locations.GetOccupiedDynamicMineUnit(*mine));
     Ref<Resources> collected;
     bool exhausted = false;
-    // Less than one piece is left: nothing to wait for.
+    // Less than one resource is left, so there is nothing to wait for.
     EXPECT_EQ(locations.GetDynamicMineCollectionStopTime(*mine, collected, exhausted), Second(2800));
     EXPECT_FALSE(exhausted);
     mine->GameData->OccupantUserId = 6;

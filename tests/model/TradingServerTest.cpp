@@ -54,7 +54,7 @@ protected:
         return fault ? fault->Code : -1;
     }
 
-    const Using<SteppedClock> clock{New<SteppedClock>()};  // the server's stands still too
+    const Using<SteppedClock> clock{New<SteppedClock>()};  // The server's clock stands still too.
 };
 
 TEST_F(TradingServerTest, WhatIsOfferedLeavesThePlayerUntilHeTakesItBack) {

@@ -36,7 +36,7 @@ TEST_F(TreasureTest, AFriendHasThreeBoxesForThePlayer) {
         EXPECT_EQ(BoxesAt(Friend), left);
     }
     EXPECT_EQ(Open(Friend), 0);
-    EXPECT_EQ(BoxesAt(8), 2);  // of those for all friends
+    EXPECT_EQ(BoxesAt(8), 2);  // All friends together have only two boxes left.
     EXPECT_EQ(Account(), 310);
     EXPECT_FALSE(AppModel::EditUser().Treasure().TryOpenBox(Player, *Resources::FromMoney(100)));
 }
@@ -44,7 +44,7 @@ TEST_F(TreasureTest, AFriendHasThreeBoxesForThePlayer) {
 TEST_F(TreasureTest, ABoxIsTheServersUntilItKnows) {
     Open(Player);
     Open(Friend);
-    Refresh(State);  // which lacks them
+    Refresh(State);  // This state doesn't contain the opened boxes.
     auto user = AppModel::EditUser();
     auto& treasure = user.Treasure();
     user.RawGameData()->Account->Resources = New<Resources>();
@@ -55,7 +55,7 @@ TEST_F(TreasureTest, ABoxIsTheServersUntilItKnows) {
     EXPECT_EQ(sent.Select([](const auto& box) { return *box->LastBoxId; }).Sum([](int64_t id) { return id; }),
               8 + 9 + 10);
     EXPECT_FALSE(treasure.PurgeOpenedBoxes());
-    for (const auto& box : sent) --box->UserRefreshes;  // another state has come meanwhile
+    for (const auto& box : sent) --box->UserRefreshes;  // The client has received another state meanwhile.
     treasure.UndoPurgeOpenedBoxes(sent);
     EXPECT_EQ(Account(), 230);
     for (const auto& box : sent) ++box->UserRefreshes;

@@ -23,7 +23,7 @@ protected:
     bool IsSentAfter(double minutes) {
         AppModel::ServerTime().SetUtcNow(start.AddMinutes(minutes));
         const int before = Requests();
-        for (int i = 0; i < 3; ++i) {  // the request before may be just about to end
+        for (int i = 0; i < 3; ++i) {  // The previous request may still be running.
             triggers->SendEvents();
             if (Requests() > before) return true;
         }
@@ -40,7 +40,7 @@ TEST_F(TriggerManagerTest, TellsOfEachKindOnceAMinute) {
     triggers->NoPurchaseBankVisit();
     triggers->TechTreeOpened();
     EXPECT_TRUE(IsSentAfter(0));
-    EXPECT_FALSE(IsSentAfter(0)) << "all went together";
+    EXPECT_FALSE(IsSentAfter(0)) << "One request must contain all events";
 
     triggers->TechTreeOpened();
     EXPECT_FALSE(IsSentAfter(0.5));

@@ -131,7 +131,7 @@ TEST_F(TroopsFactoryTest, TheQueueWaitsUntilTroopsAreClaimed) {
     EXPECT_EQ(Claim(7), 3);
     EXPECT_THROW(Claim(7), ClientLogicException);
     EXPECT_EQ(Orders(), "#7: 7 of 1 in training, #8: 4 of 2");
-    EXPECT_FALSE(Add(Infantry, 2));  // the first order that isn't trained takes them, not the last
+    EXPECT_FALSE(Add(Infantry, 2));  // The first unfinished order takes these troops, not the last one.
     EXPECT_EQ(Order(7)->TotalCount, 9);
 
     Order(7)->PendingCount = 0;
@@ -167,7 +167,7 @@ TEST_F(TroopsFactoryTest, PacksOfTheFutureWaitInTheirOwnQueue) {
                         "#5: 5 of 10002 in training");
     Order(1)->PendingCount = 0;
     Order(1)->ConstructionInfo->Finish();
-    EXPECT_FALSE(Add(FutureInfantry, 10, 1));  // it waits until those who are ready are claimed
+    EXPECT_FALSE(Add(FutureInfantry, 10, 1));  // the order waits until the player claims the trained troops
     Claim(1);
     EXPECT_EQ(AppModel::EditUser().Troops().Factory().StartNextOrder(queue)->Id, 2);
 }

@@ -63,7 +63,7 @@ protected:
 TEST_F(TroopsPowerServerTest, IsTheSameAsOnTheServer) {
     using enum TroopsBonusType;
     const struct {
-        const char* Place;  // as the server has it
+        const char* Place;  // the name of the place on the server
         TroopsBonusType Attack, Defence;
     } scenes[] = {
         {"in_raid", {}, ActiveGeneralsBonus},

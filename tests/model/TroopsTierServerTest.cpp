@@ -19,10 +19,10 @@
 namespace vantrel {
 namespace {
 
-constexpr int32_t Tier = 2, Troops = 3;  // who attack
+constexpr int32_t Tier = 2, Troops = 3;  // troops for attacks, and their tier
 
-/// One tier with three levels, of which the second takes 100 points of experience and one that comes with the player's
-/// own level; the third takes 300 and two.
+/// The tier has three levels. The second level needs 100 points of battle experience and one level-up point. The third
+/// level needs 300 points and two level-up points.
 class TroopsTierServerTest : public GameServerFixture {
 protected:
     TroopsTierServerTest() : GameServerFixture({"--rate", "0", "--without", "troops_cross_kind"}) {
@@ -40,7 +40,7 @@ protected:
                       tier.AttackBonus, tier.DefenceBonus, tier.UnappliedPoints);
     }
 
-    const Using<SteppedClock> clock{New<SteppedClock>()};  // the server's stands still too
+    const Using<SteppedClock> clock{New<SteppedClock>()};  // The server's clock stands still too.
 };
 
 TEST_F(TroopsTierServerTest, AnUpgradeTakesExperiencePointsAndTime) {
@@ -120,7 +120,7 @@ TEST_F(TroopsTierServerTest, TellsWhatIsMissing) {
     EXPECT_EQ(tiers.GetXpReadyTierIds().Count(), 1);
     tiers.GetOrInitLevelInfo(Tier)->ConstructionInfo->Level = 2;
     EXPECT_EQ(tiers.GetXpReadyTierIds().Count(), 0);
-    tiers.GetOrInitLevelInfo(Tier)->ConstructionInfo->Level = 3;  // the last
+    tiers.GetOrInitLevelInfo(Tier)->ConstructionInfo->Level = 3;  // This is the last level.
     EXPECT_EQ(tiers.GetXpReadyTierIds().Count(), 1);
     EXPECT_EQ(tiers.GetMaxUpgradePoints(Tier), 5);
 

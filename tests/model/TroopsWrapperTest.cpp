@@ -76,7 +76,7 @@ TEST_F(TroopsWrapperTest, MakesTroopsStrongerInPercent) {
     EXPECT_DOUBLE_EQ(troops.GetTroopPower(*type(1)), 15);
     EXPECT_DOUBLE_EQ(troops.GetTroopPower(*type(1), {.BonusType = TroopsBonusType::VipTowerAttack}), 18);
     EXPECT_DOUBLE_EQ(troops.GetTroopPower(*type(2)), 42.5);
-    EXPECT_EQ(troops.GetTroopPower(*type(91)), 12.5);  // no bonus counts for it
+    EXPECT_EQ(troops.GetTroopPower(*type(91)), 12.5);  // No bonus applies to this type.
     const auto army = Troops::From(91, 1)->AddTroops(2, 1)->AddTroops(777, 5);
     EXPECT_EQ(troops.GetTroopsPower(*army, {}, {}, {}), 55);
     EXPECT_EQ(TroopsWrapperReadOnly::GetPureTroopsPower(Counts{{91, 1}}), 12);

@@ -47,10 +47,10 @@ TEST_F(UnitGeneralsTest, AreAskedForUntilTheyAreKnown) {
     };
     EXPECT_EQ(update(), 1u);
     EXPECT_EQ(web->sent[0]->Body, R"({"g":{"77":[5,6],"78":[7]}})");
-    EXPECT_EQ(update(), 1u);  // one at a time
+    EXPECT_EQ(update(), 1u);  // Only one request runs at a time.
     web->Answer(404);
     threads->RunAll();
-    EXPECT_EQ(update(), 1u);  // not at once after a refusal
+    EXPECT_EQ(update(), 1u);  // After a refusal, the client waits before the next request.
     clock->Advance(TimeSpan(0, 1, 0));
     EXPECT_EQ(update(), 2u);
     web->Answer(404);

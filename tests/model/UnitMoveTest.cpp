@@ -19,8 +19,8 @@
 namespace vantrel {
 namespace {
 
-/// It is 0:00. The units of the player 5 have been on their way for half a minute: 1 to somebody, 2 to a raid location,
-/// 3 comes home. He has items: 300 shortens a way to a quarter, 301 by an hour.
+/// The time is 0:00. The player 5 has three units that left half a minute ago. Unit 1 marches to a player, unit 2 to a
+/// raid location, and unit 3 returns home. Item 300 shortens the remaining time to a quarter, and item 301 by an hour.
 class UnitMoveTest : public PlayerFixture {
 protected:
     UnitMoveTest() {

@@ -62,7 +62,8 @@ TEST_F(UnitTravelTest, TakesAsLongAsTheSlowestNeedWithinLimits) {
 }
 
 TEST_F(UnitTravelTest, IsFastToFriendsAndPlaces) {
-    EXPECT_EQ(Time(1200, {.Target = -9}), 1);  // without a boost the fastest there is
+    // Without a configured boost, the march takes the shortest possible time.
+    EXPECT_EQ(Time(1200, {.Target = -9}), 1);
     SetFeatures({SignInParameter<UnitSettings>("us", R"({"FastMovingBoost":2,"_dynamicMineMovingBoost":4})")});
     EXPECT_EQ(Time(600, {.Target = -9}), 30);
     EXPECT_EQ(Time(12000, {.Target = -9, .FromBunker = true}), 60);

@@ -14,7 +14,7 @@ class Item : public Object {
     VANTREL_OBJECT(Item)
     int32_t Id = 0;
     int32_t Count = 0;
-    int32_t Merges = 0;  // the client's own
+    int32_t Merges = 0;  // exists only on the client
 
     Item() = default;
     Item(int32_t id, int32_t count) : Id(id), Count(count) {}
@@ -109,7 +109,8 @@ TEST_F(UpdatableUtilsTest, ListsAreMergedItemByItem) {
         EXPECT_EQ(update({New<Item>(1, 1), New<Item>(2, 1), New<Item>(3, 1)}), "1:1/0 2:1/0 3:1/0 ");
         EXPECT_EQ(calls, "+1 +2 +3 ");
         const auto three = held[2];
-        // What went is told from the end. A received twin neither merges a second time nor is added.
+        // The removed items are reported from the last to the first. If the new list contains an item twice, the second
+        // one is ignored.
         EXPECT_EQ(update({New<Item>(4, 2), New<Item>(3, 2), New<Item>(3, 9), New<Item>(5, 2)}), "3:2/1 4:2/0 5:2/0 ");
         EXPECT_EQ(calls, "-2 -1 +4 +5 ");
         EXPECT_EQ(held[0], three);

@@ -46,7 +46,7 @@ TEST_F(UserResourceFlowTest, StaysWithinTheLimit) {
     EXPECT_EQ(Sum({60, 40, 0}), 100);
     EXPECT_EQ(Sum({60, 40, 20}), 100);
     EXPECT_EQ(_flow->DailyResourceFlows[0]->Resources, 40);
-    EXPECT_EQ(Sum({-30, 60, 40, 20}), 90);  // an older day makes up for it
+    EXPECT_EQ(Sum({-30, 60, 40, 20}), 90);  // The sum is above the limit, so an older day reduces it.
     EXPECT_EQ(Sum({-90, -90, 0}), -100);
 }
 

@@ -60,7 +60,7 @@ TEST(VersionedManifest, TakesNewVersionsAndChangesOfOldOnes) {
     all->AddDiff(next);
     EXPECT_EQ(Names(all->GetVersion("1.11")), "C1,D1");
 
-    // The same version once more, without what it had added.
+    // This is the same version again, but without the bundle D.
     next = next->Copy();
     next->Bundles = {MakeBundle("C", 2)};
     all->AddDiff(next);

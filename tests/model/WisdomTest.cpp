@@ -13,8 +13,8 @@
 namespace vantrel {
 namespace {
 
-/// The skills 11 and 12 are of the first level, 21 of the second and so on. Levels are reached at 0, 100, 250 and 900
-/// points.
+/// The skills 11 and 12 belong to level 1, the skill 21 to level 2, and so on. The levels 2, 3 and 4 need 100, 250 and
+/// 900 points.
 class WisdomTest : public PlayerFixture {
 protected:
     WisdomTest() {

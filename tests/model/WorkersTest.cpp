@@ -14,7 +14,8 @@ constexpr int64_t HourMs = 3'600'000;
 
 class WorkersTest : public PlayerFixture {
 protected:
-    /// Up to four builders and one more for a while; one type of building for each layer, and decor.
+    /// The player can have four builders and a temporary one. The types are a building of the base (200), a building of
+    /// the future (201) and a decoration (202).
     WorkersTest() {
         Configure(
             R"("ConstructionData":{
@@ -50,8 +51,9 @@ protected:
                    .c_str());
     }
 
-    /// One sign for each place: a free builder (an upgraded one in capitals, a temporary one), one at work with the
-    /// building's id, or nobody.
+    /// Returns a sign for each builder: "f" is free, "F" is free and upgraded, "t" is free and temporary, and "-" is
+    /// missing. A number is the id of the building on which the builder works. "!" marks a builder who has already
+    /// left.
     static std::string Places() {
         std::string places;
         for (const auto& worker : AppModel::ReadUserOrUseCurrent().Workers().Workers()) {
@@ -90,7 +92,7 @@ TEST_F(WorkersTest, TheLongestWorkGoesToThoseWhoStay) {
          "F1 2 - - -"},
         // The work uses the temporary worker who leaves first after its end.
         {R"("ConstructionWorkersCount":0)", {30, 11, 13}, {first}, true, "t 1 t - -"},
-        // Buildings of the future, decor and repairs.
+        // Only upgraded builders work on buildings of the future. Decorations and repairs need no builder.
         {R"("ConstructionWorkersCount":2)", {}, {{1, 10, 201}}, false, "f f - - -", true},
         {R"("ConstructionWorkersCount":2,"UpgradedConstructionWorkersCount":1)",
          {},
@@ -98,7 +100,7 @@ TEST_F(WorkersTest, TheLongestWorkGoesToThoseWhoStay) {
          true,
          "F1 f - - -"},
         {R"("ConstructionWorkersCount":1)", {}, {{1, 10, 202}, {2, 12, 200, true}}, true, "f - - - -"},
-        // More than the configuration knows of.
+        // The player has more builders than the configuration allows.
         {R"("ConstructionWorkersCount":5)", {20}, {first}, true, "1 f f f f t"},
     };
     for (const auto& each : cases) {

@@ -98,7 +98,8 @@ using FaultyServerTest = CoreFixture;
 TEST_F(FaultyServerTest, EveryCommandEndsOnceAndOnItsThread) {
     constexpr int Count = 400, AtOnce = 20;
     const auto settings = New<FailoverSettings>();
-    settings->Timeouts = {80'000, 80'000, 80'000};  // the clock runs ahead while other programs keep the server waiting
+    // On a busy machine, the simulated clock runs faster than the server.
+    settings->Timeouts = {80'000, 80'000, 80'000};
     HttpFailoverByGameServer::Initalize(settings);
     const auto clock = New<SteppedClock>();
     const Using usingClock(clock);

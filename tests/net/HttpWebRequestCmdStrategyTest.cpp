@@ -51,7 +51,7 @@ TEST_F(TransportTest, SendsWhatTheRequestTells) {
     cmd->Request()->HttpHeaders.Add("server-method", "Touch");
     cmd->Request()->HttpBody = "body";
     cmd->Execute();
-    EXPECT_TRUE(web->sent.empty());  // not on the caller's thread
+    EXPECT_TRUE(web->sent.empty());  // The request isn't sent on the caller's thread.
     threads->RunAll();
     const auto& request = *web->sent.at(0);
     EXPECT_EQ(request.Url, "http://game/");

@@ -28,10 +28,10 @@ protected:
 
 TEST_F(QuietRequestTest, WaitsLongerAfterEachRefusal) {
     EXPECT_EQ(Tick(600, true), 6u);  // after 0, 10, 30, 70, 150 and 310 seconds
-    EXPECT_EQ(Tick(3600 * 24, true), 135u);  // the pauses end at 640 seconds
+    EXPECT_EQ(Tick(3600 * 24, true), 135u);  // The longest pause is 640 seconds.
     Tick(640, false);
     EXPECT_EQ(Tick(5, false), 5u);
-    EXPECT_EQ(Tick(30, true), 2u);  // it begins anew
+    EXPECT_EQ(Tick(30, true), 2u);  // After a success, the pauses are short again.
 
     request = New<QuietRequest>(TimeSpan(0, 1, 0));
     EXPECT_EQ(Tick(600, false), 10u);

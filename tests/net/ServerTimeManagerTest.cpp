@@ -20,7 +20,7 @@ TEST(ServerTimeManager, GoesOnFromTheLastTimeTheServerTold) {
     EXPECT_EQ(time->UtcNow(), told);
     clock->AdvanceMilliseconds(1500);
     EXPECT_EQ(time->UtcNow(), told.AddMilliseconds(1500));
-    clock->AdvanceMilliseconds(40LL * 86'400'000);  // longer than 32 bits of milliseconds can tell
+    clock->AdvanceMilliseconds(40LL * 86'400'000);  // 32 bits can't hold so many milliseconds.
     EXPECT_EQ(time->UtcNow(), told.AddMilliseconds(1500).AddDays(40));
     time->SetUtcNow(told);
     EXPECT_EQ(time->UtcNow(), told);

@@ -68,7 +68,7 @@ protected:
         return String::Join(" ", offers.Select([](const auto& offer) { return Format("{0}", offer->OfferId); }));
     }
 
-    const Using<Device> device{New<Device>()};  // without a store
+    const Using<Device> device{New<Device>()};  // This device has no store.
 };
 
 TEST_F(BankTest, NobodyIsOfferedWhatHeHas) {
@@ -103,8 +103,8 @@ TEST_F(BankTest, AllDaysOfAPackAreOnePrize) {
 TEST_F(BankTest, WhatThePlayerCouldNotUseIsNotShown) {
     const auto user = AppModel::ReadUser();
     const auto skips = [&](TrophyTypes type) { return OfferPacksHelper::ShopHides(user, type, nullptr, 1); };
-    EXPECT_TRUE(skips(TrophyTypes::TemporalResearcher));  // there is one among his items
-    EXPECT_TRUE(skips(TrophyTypes::UpgradedWorker));      // the city of the future is closed
+    EXPECT_TRUE(skips(TrophyTypes::TemporalResearcher));  // The player already has such an item.
+    EXPECT_TRUE(skips(TrophyTypes::UpgradedWorker));      // The city of the future is closed.
     EXPECT_TRUE(skips(TrophyTypes::SubscriptionBonus));
     EXPECT_FALSE(skips(TrophyTypes::Worker));
     EXPECT_FALSE(skips(TrophyTypes::TimeBoost));

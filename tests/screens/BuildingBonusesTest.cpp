@@ -43,10 +43,10 @@ TEST_F(BuildingBonusesTest, ALevelTellsOnlyWhatItGives) {
         level.BuildingAcceleration = 0;
         level.StorageLimit = Resources::FromTUM(150, 0, 20);
     }), "ResourceStorageLimit 20, ResourceStorageLimit 150, BuildingAcceleration -");
-    // Two levels can only be compared if their amounts are written out.
+    // The text contains the full amount, so that players can compare levels.
     EXPECT_EQ(Of(Id::BuildingIdBank, [](auto& level) { level.StorageLimit = Resources::FromMoney(120'000); }),
               "ResourceStorageLimit 120,000");
-    // It always tells how much less is consumed.
+    // Only the Financial Corporation shows this bonus if it is 0.
     const auto consumption = [](auto& level) { level.ConsumptionBonusPercent = 0; };
     EXPECT_EQ(Of(Id::BuildingIdBank, consumption), "");
     EXPECT_EQ(Of(Id::BuildingIdFinancialCorporation, consumption), "ConsumptionBonusPercent -");

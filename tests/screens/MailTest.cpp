@@ -98,7 +98,7 @@ TEST_F(MailTest, TheListGoesOnceToTheReportThatTheTutorialIsAbout) {
     const auto list = New<Science>();
     list->Show();
     EXPECT_EQ(list->ScrollIndex, 3);
-    list->ScrollIndex.Set(0);  // he looks at the newest ones
+    list->ScrollIndex.Set(0);  // The player scrolls to the newest reports.
     list->Show();
     EXPECT_EQ(list->ScrollIndex, 0);
 }

@@ -69,15 +69,15 @@ TEST_F(MarketTest, EachItemStandsWhereThePlayerCanUseIt) {
     const struct {
         Categories Category;
         MarketView View;
-        const char* Items;  // with how many he has
+        const char* Items;  // the items, with the number that the player has
     } cases[] = {
-        {FakeArmy, BuyableItems, "11:6 12:1"},  // what does the same counts together
+        {FakeArmy, BuyableItems, "11:6 12:1"},  // equal items are counted together
         {FakeArmy, OwnItemsOnly, "11:6 12:1"},
-        {VipActivators, BuyableItems, "21:3"},  // for his level
+        {VipActivators, BuyableItems, "21:3"},  // This is the item for the player's level.
         {VipActivators, OwnItemsOnly, "21:3"},
         {Boosts, BuyableItems, "31:3"},
         {Boosts, OwnItemsOnly, "31:3"},
-        {FutureBoosts, BuyableItems, ""},  // he has no city there
+        {FutureBoosts, BuyableItems, ""},  // The player has no city of the future.
         {DustItems, BuyableItems, "41:0"},
         {UpgradeItems, BuyableItems, "2700:0"},
         {VipItems, BuyableItems, ""},

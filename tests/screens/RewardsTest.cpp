@@ -148,14 +148,14 @@ TEST_F(RewardsTest, ThePlayerChoosesOneOfSeveralRewards) {
     EXPECT_TRUE(group->HasSelectedBonus);
     for (const int32_t i : {0, 1, 2}) {
         EXPECT_EQ(options[i]->IsSelected, i > 0);
-        EXPECT_EQ(options[i]->ShowOrLabel, i == 1);  // the last two come together
+        EXPECT_EQ(options[i]->ShowOrLabel, i == 1);  // The last two rewards belong together.
     }
 
     holder->States = holder->States.Take(1);
     group->Set(holder);
     EXPECT_FALSE(group->IsSelectable());
     EXPECT_FALSE(options[0]->IsSelectable);
-    EXPECT_FALSE(group->SelectedBonus());  // that was another reward
+    EXPECT_FALSE(group->SelectedBonus());  // The selected reward is gone.
 
     group->Set(New<SelectableTrophyItemsHolder>());
     EXPECT_FALSE(group->IsSelectable());

@@ -30,7 +30,7 @@ TEST(TreeRoutesTest, AWayIsLitFromCellToCell) {
              {1, 0, {Top}, "TB - -", "- - -"},
              {1, 0, {Top, Right, None}, "RB LT -", "- - -"},
              {1, 1, {Left, Top}, "TB - -", "RT L -"},
-             {1, 0, {Left, Top}, "TB - -", "L - -"},  // not out of the tree
+             {1, 0, {Left, Top}, "TB - -", "L - -"},  // The line must not leave the tree.
              {0, 2, {Top}, "- - -", "- - -"}}) {
         TreeRoutes routes(2);
         routes.HighlightLine(row, column, moves);

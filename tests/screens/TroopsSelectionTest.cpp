@@ -10,7 +10,7 @@ namespace {
 
 constexpr int32_t Riflemen = 1, Tanks = 2, Guards = 3, Scouts = 4;
 
-/// An army may cost 10 an hour. Riflemen cost 1, tanks 2 and are the strongest, guards and scouts 1.
+/// An army may cost 10 money per hour. A tank costs 2, and all other troops cost 1. Tanks are the strongest fighters.
 class TroopsSelectionTest : public PlayerFixture {
 protected:
     TroopsSelectionTest() {

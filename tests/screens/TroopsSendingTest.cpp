@@ -14,7 +14,7 @@ namespace {
 
 using TroopsSendingTest = PlayerFixture;
 
-/// It is the second 1000. The player belongs to the alliance 3.
+/// The time is 1000 seconds after the epoch. The player belongs to the alliance 3.
 TEST_F(TroopsSendingTest, ThePlayerLearnsWhatForbidsAnAction) {
     using enum TroopsSendingHelper::Checks;
     const struct {

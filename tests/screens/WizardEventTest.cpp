@@ -48,9 +48,9 @@ TEST_F(WizardEventTest, ALeafComparesAsManyPartsAsItHas) {
     EXPECT_TRUE(Applies(Leaf({10})));
     EXPECT_TRUE(Applies(Leaf({10, 1, 0})));
     EXPECT_FALSE(Applies(Leaf({10, 1, 0, 0})));
-    EXPECT_FALSE(Applies(Leaf({10, 1}, {0, 1})));  // any but this
+    EXPECT_FALSE(Applies(Leaf({10, 1}, {0, 1})));  // With the option 1, the numbers must differ.
     EXPECT_TRUE(Applies(Leaf({10, 0}, {0, 1})));
-    EXPECT_TRUE(Applies(Leaf({10, 7, 0}, {0, 2})));  // whatever it is
+    EXPECT_TRUE(Applies(Leaf({10, 7, 0}, {0, 2})));  // the option 2 ignores this part
     EXPECT_FALSE(Applies(New<WizardCondition>()));
     EXPECT_FALSE(Applies(nullptr));
     event.Reset();
@@ -62,7 +62,7 @@ TEST_F(WizardEventTest, AllPartsMayApplyOneAfterTheOtherAndDoSoOnce) {
     EXPECT_FALSE(AppliesToMap(both, true));
     EXPECT_FALSE(AppliesToMap(both, true));
     EXPECT_TRUE(AppliesToMap(both, false));
-    EXPECT_FALSE(AppliesToMap(both, false));  // anew
+    EXPECT_FALSE(AppliesToMap(both, false));  // The condition has begun again.
     WizardCondition::ResetConditionStates(both);
     EXPECT_FALSE(AppliesToMap(both, true));
     EXPECT_FALSE(Applies(Of(Kind::All, {})));
@@ -74,15 +74,15 @@ TEST_F(WizardEventTest, TheInitialEventAsksForThePlayersState) {
         List<int32_t> Parts;
         bool Applies;
     } const cases[] = {
-        {{18, 7}, true},                               // his level
-        {{18, 8}, false},     {{14, 8}, true},         // a tutorial he knows
-        {{14, 9}, false},     {{8, 200101, 9}, true},  // a quest that the server has put away
-        {{8, 200102}, false}, {{8, 411, 9}, true},     // one that is still there
-        {{0, 12, 0}, true},                            // a technology he never began
-        {{0, 12, 1}, false},  {{17, 0}, true},         // no alliance
-        {{25, 3}, false},                              // and so no rights there, nor the lack of them
-        {{32, -1}, false},                             // generals are switched off
-        {{9}, false},                                  // something that happens
+        {{18, 7}, true},                               // the player's level
+        {{18, 8}, false},     {{14, 8}, true},         // a tutorial that the player has completed
+        {{14, 9}, false},     {{8, 200101, 9}, true},  // a quest that the server has removed
+        {{8, 200102}, false}, {{8, 411, 9}, true},     // a quest that still exists
+        {{0, 12, 0}, true},                            // a technology that the player hasn't researched
+        {{0, 12, 1}, false},  {{17, 0}, true},         // The player has no alliance.
+        {{25, 3}, false},                              // Without an alliance, conditions about rights never apply.
+        {{32, -1}, false},                             // Generals are disabled.
+        {{9}, false},                                  // This is an event, not a state.
     };
     for (const auto& each : cases)
         EXPECT_EQ(Applies(Leaf(each.Parts)), each.Applies) << JsonMain::ToJsonStr(each.Parts).CStr();

@@ -50,9 +50,9 @@ TEST_F(WorldMapTest, MarchesToOnePlaceRunSideBySide) {
         slots.push_back(grids.Take({10, 0}, {0, 0}));
         EXPECT_TRUE(shifts.emplace(slots.back().shift.x, slots.back().shift.y).second) << i;
     }
-    EXPECT_EQ(slots[0].shift.x, slots[1].shift.x) << "beside each other as seen along the way";
-    EXPECT_EQ(grids.Take({3, 3}, {0, 0}).id, -1) << "there is no more room";
-    EXPECT_EQ(grids.Take({3, 3}, {3, 3}).id, -1) << "nobody goes anywhere";
+    EXPECT_EQ(slots[0].shift.x, slots[1].shift.x) << "The first marches must run side by side";
+    EXPECT_EQ(grids.Take({3, 3}, {0, 0}).id, -1) << "There is no room for another march";
+    EXPECT_EQ(grids.Take({3, 3}, {3, 3}).id, -1) << "A march needs two different positions";
     const auto first = slots[0].id;
     grids.Release(slots[0]);
     grids.Release(slots[0]);
@@ -66,11 +66,11 @@ TEST_F(WorldMapTest, TheStrongestSignalHoldsThePartsOfTheWorld) {
     for (const auto& [towers, owner] : std::initializer_list<std::pair<Towers, int64_t>>{
              {{}, TerritoryGrid::Nobody},
              {{{7, 1, {90, 0}}}, 7},
-             {{{7, 1, {60, 0}}}, TerritoryGrid::Nobody},  // too weak so far away
+             {{{7, 1, {60, 0}}}, TerritoryGrid::Nobody},  // The tower is too far away.
              {{{7, 1, {70, 0}}, {8, 3, {130, 0}}}, 8},
-             {{{7, 1, {80, 0}}, {8, 1, {120, 0}}}, 8},  // the later one of two alike
+             {{{7, 1, {80, 0}}, {8, 1, {120, 0}}}, 8},  // If both towers are equally strong, the later one counts.
              {{{7, 1, {80, 0}}, {8, 1, {120, 0}}, {7, 1, {75, 0}}}, 7},
-             {{{8, 5, {111, 0}}, {7, 1, {104, 3}}}, 7}})  // inside
+             {{{8, 5, {111, 0}}, {7, 1, {104, 3}}}, 7}})  // The tower of alliance 7 is inside the hexagon.
         EXPECT_EQ(TerritoryGrid::OwnerOf(5, 0, towers, rules), owner) << towers.size();
 
     const TerritoryGrid grid({-40, 100, 0, 100}, {{7, 1, {30, 50}}}, rules);
@@ -100,7 +100,7 @@ TEST_F(WorldMapTest, AlliancesHaveColorsByWhatTheyAreToThePlayer) {
             EXPECT_TRUE(hue > 94 && hue < 135) << hue;
         } else {
             EXPECT_FALSE((hue > 96 && hue < 134) || (hue > 216 && hue < 254)) << hue;
-            EXPECT_EQ(colors.Of(id), others.Of(id)) << "on every device";
+            EXPECT_EQ(colors.Of(id), others.Of(id)) << "The colour must be equal on all devices";
         }
     }
     EXPECT_EQ(colors.Of(1), Color(0, 0.5f, 0, 1));
@@ -108,16 +108,18 @@ TEST_F(WorldMapTest, AlliancesHaveColorsByWhatTheyAreToThePlayer) {
 }
 
 TEST_F(WorldMapTest, BordersRunBetweenOwners) {
-    // One alliance has the hexagon with a tower in it, another all others.
+    // Alliance 7 owns the hexagon in the middle. Alliance 8 owns all others.
     TerritoryGrid grid({0, 80, 0, 50}, {}, {});
     ASSERT_EQ(std::pair(grid.width, grid.height), std::pair(5, 5));
     std::ranges::fill(grid.owners, 8);
     grid.owners[2 * 5 + 2] = 7;
     const TerritoryMesh::ColorOf colors{{7, Color32(255, 0, 0)}, {8, Color32(0, 0, 255)}};
     EXPECT_EQ(TerritoryMesh(20, 1, true).Cells(grid, colors).Vertices.size(), 25u * 6);
-    EXPECT_EQ(TerritoryMesh(20, 1, true).Borders(grid, colors).Vertices.size(), 6u * 4) << "each border once";
+    EXPECT_EQ(TerritoryMesh(20, 1, true).Borders(grid, colors).Vertices.size(), 6u * 4)
+        << "Each border must be drawn once";
     const auto own = TerritoryMesh(20, 1, false).Borders(grid, colors);
-    EXPECT_EQ(std::ranges::count(own.Colors, Color32(255, 0, 0)), 6 * 4) << "and each has one on his side";
+    EXPECT_EQ(std::ranges::count(own.Colors, Color32(255, 0, 0)), 6 * 4)
+        << "Each owner must have a border on its own side";
     std::ranges::fill(grid.owners, TerritoryGrid::Nobody);
     EXPECT_TRUE(TerritoryMesh(20, 1, false).Cells(grid, colors).Vertices.empty());
 }

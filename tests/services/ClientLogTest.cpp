@@ -60,7 +60,8 @@ TEST_F(ClientLogTest, UploadsAnOutageWithItsDiagnosisAndWithoutSecrets) {
     server.Post("faults", R"([{"Method": "Touch", "Refuse": true, "Count": 0}])");
     for (int i = 0; i < 2; ++i) Run(New<TouchCmd>());
     server.Post("faults", "[]");
-    // One start and two diagnoses, each of which waits for the main thread.
+    // Wait for three records: the start of the outage, and the diagnoses of two requests. Each diagnosis needs the main
+    // thread.
     for (int32_t count = 0; count < 3; log.Release(false)) {
         Frame();
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
@@ -159,7 +160,7 @@ TEST_F(ClientLogTest, EachLoginServerGetsOnlyItsOwnLog) {
     Note("there");
     EXPECT_EQ(log.AcquireLogs().Count(), 1);
     AppModel::Settings().SetLogin(login);
-    log.Release(true);  // its upload ends too late
+    log.Release(true);  // This upload ends after the change of the server.
     const auto records = log.AcquireLogs();
     ASSERT_EQ(records.Count(), 1);
     EXPECT_EQ(records[0]->Message->Message, "here");

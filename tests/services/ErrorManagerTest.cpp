@@ -119,7 +119,8 @@ TEST_F(ErrorManagerTest, SaysWhatHappened) {
               "model-logic-errorManager-logicErrorDuringSingIn\nshop");
 
     const auto ban = [&](const char* json) { return text(Refused(ErrorCode::UserIsBanned, json), ErrorSource::Auth); };
-    EXPECT_EQ(ban(R"({"r":"spam","d":4102444800000})"), "model-logic-errorManager-accountBlocked\n\nspam");  // 2100
+    // A ban until 2100 has no visible end.
+    EXPECT_EQ(ban(R"({"r":"spam","d":4102444800000})"), "model-logic-errorManager-accountBlocked\n\nspam");
     EXPECT_THAT(std::string(ban(R"({"d":1800000000000})")),
                 testing::StartsWith("model-logic-errorManager-accountBlockedTill "));
     EXPECT_EQ(ban("You are banned"), "model-logic-errorManager-accountBlocked");

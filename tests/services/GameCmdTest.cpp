@@ -17,7 +17,7 @@ public:
     TouchCmd() : GameCmd("Touch") {}
 };
 
-/// Asks when one of these players was last active.
+/// Requests the time when one of these players was last active.
 class GetTouchCmd : public GameCmd<GetTouchCmd, List<String>, DateTime> {
 public:
     explicit GetTouchCmd(const List<String>& socialIds) : GameCmd("GetTouch", socialIds) {}

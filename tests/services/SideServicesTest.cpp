@@ -92,7 +92,7 @@ TEST_F(SideServicesTest, BillingSendsJsonAndOpensAPopupForFaults) {
     EventSubscriber subscriber;
     subscriber.SubscribeSync<GlobalEventHttpCmdError>("test", [&](const GlobalEventHttpCmdError& error) {
         ++popups;
-        error.ResultProcessingAction(ErrorDialogResult::Relogin);  // one of the buttons when the connection fails
+        error.ResultProcessingAction(ErrorDialogResult::Relogin);  // The popup for failed connections has this button.
     });
     subscriber.SubscribeSync<GlobalEventRestartRequest>("test", [&](const auto&) { ++logins; });
     answer = "no JSON";

@@ -59,7 +59,7 @@ TEST_F(TextsTest, AreThereForEveryError) {
 }
 
 TEST_F(TextsTest, TimesAreWrittenAsThePlayerReadsThem) {
-    const auto time = DateTime(2026, 3, 4, 15, 6, 7).WithKind(DateTimeKind::Local);  // as the device shows it
+    const auto time = DateTime(2026, 3, 4, 15, 6, 7).WithKind(DateTimeKind::Local);  // the local time of the device
     Speak("de-DE");
     EXPECT_EQ(Localizer::GetLocalDateTimeString(time, false, " "), "04.03.2026 15:06");
     EXPECT_EQ(Localizer::GetLocalDateTimeString(time, true, ", ", "({0})"), "04.03.2026, (15:06:07)");

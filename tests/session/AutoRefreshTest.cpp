@@ -28,7 +28,8 @@
 namespace vantrel {
 namespace {
 
-/// What keeps the player's state going. Time stands still between the steps of a test; the server answers in its own.
+/// Tests the automatic refresh of the player's state. The client's time stands still between the steps of a test. The
+/// server answers in real time.
 class AutoRefreshTest : public GameServerFixture {
 protected:
     AutoRefreshTest() {
@@ -64,11 +65,12 @@ protected:
 
     static void AwaitAnswers() {
         std::this_thread::sleep_for(std::chrono::milliseconds(50));
+        // The pauses give the user thread time to work.
         vantrel::Await([] { return GameCmdCoordinator::GetRunningCommands().Count() == 0; },
-                       [] { std::this_thread::sleep_for(std::chrono::milliseconds(50)); });  // the user thread too
+                       [] { std::this_thread::sleep_for(std::chrono::milliseconds(50)); });
     }
 
-    List<Ref<AllianceNote>> allianceNotes;  // an alliance is loaded once it has one
+    List<Ref<AllianceNote>> allianceNotes;  // The client loads an alliance only if it has the alliance's note.
     const Ref<SteppedClock> clock = New<SteppedClock>();
 };
 
@@ -105,7 +107,7 @@ TEST_F(AutoRefreshTest, TheStateGoesOnEachSecondAndNewsAreAskedForWhenNothingEls
     AppModel::SetAutoRefreshAllowed(false);
     const int before = Refreshes();
     AdvanceUntil([&] { return AppModel::ReadUser().Normalization().Time() > start.AddSeconds(30); });
-    EXPECT_LE(Refreshes(), before + 1);  // one may have been on its way
+    EXPECT_LE(Refreshes(), before + 1);  // One refresh may already have been running.
 
     // After a failure, the client waits before the next refresh.
     server.Post("faults", R"([{"Method": "AutoRefresh", "Status": 500, "Count": 0}])");

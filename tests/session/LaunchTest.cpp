@@ -98,7 +98,7 @@ TEST_F(LaunchTest, KeepsTheMessengersTokenToItself) {
         Open(R"({"u":"zq25://open?c=me@secret.com"})");
         Open((std::string(R"({"s":7,"u":")") + url + "\"}").c_str());
         EXPECT_TRUE(launch.RawData().IsNull()) << url;
-        // Nor does the address that the device keeps reach the game server.
+        // The device has stored this address, but the game server doesn't get it either.
         EXPECT_TRUE(New<ClientInfo>(nullptr, nullptr)->InputUrl.IsNull());
     }
     EXPECT_NE(log.find("vb://login?"), std::string::npos);

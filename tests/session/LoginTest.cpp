@@ -126,7 +126,8 @@ TEST_F(LoginTest, BringsTextsOfTheServerWhatIsAnnouncedAndWhatTheRadarSees) {
     const auto found = [] { return AppModel::ReadUser().Locations().CachedRadarLocationsIds; };
     Await([&] { return !found().IsNullOrEmpty(); });
     EXPECT_THAT(found(), testing::Contains(2001));
-    Await([] { return AppModel::UserNotes().Contains(0); });  // the headquarters, who wrote a letter
+    // The client also loads the author of a letter, which is the headquarters.
+    Await([] { return AppModel::UserNotes().Contains(0); });
     Localizer::Init(nullptr);
 }
 
@@ -242,10 +243,10 @@ TEST_F(LoginTest, EndsWhenTheServiceAsksForWhatCantBeDone) {
         const auto fault = LogIn();
         const auto* failure = fault ? fault->Exception.As<LoginException>() : nullptr;
         ASSERT_TRUE(failure && failure->Fault) << action;
-        EXPECT_TRUE(failure->Fault->Exception) << action;  // with its cause
+        EXPECT_TRUE(failure->Fault->Exception) << action;  // The error contains its cause.
         if (AppModel::IsActive()) AppModel::Stop();
     }
-    EXPECT_EQ(told, 0);  // whoever runs the login does that, once
+    EXPECT_EQ(told, 0);  // the caller of the login shows the error
     EXPECT_FALSE(LogIn());
     AppModel::Stop();
 
@@ -306,7 +307,7 @@ TEST_F(LoginTest, AccountsOfOlderVersionsGoToTheServerThatTheyAreOf) {
         {"Production", {7}, 0, 1},
     };
     auto& auth = AppModel::Auth();
-    for (int i = 0; i < 2; ++i)  // the second time they are stored where they belong
+    for (int i = 0; i < 2; ++i)  // The second time, the accounts are already stored by login server.
         for (const auto& c : cases) {
             servers->SetName(c.server);
             AppModel::Settings().SetLogin(New<LoginSettings>(*servers));
@@ -357,7 +358,7 @@ TEST_F(LoginTest, SpeaksTheLanguageOfTheAccount) {
     bool isOver = false;
     New<SetUserLocaleCmd>("de-DE")->IfOk([&] { isOver = true; })->Execute();
     Await([&] { return isOver; });
-    folder.Preferences->DeleteAll();  // another device
+    folder.Preferences->DeleteAll();  // This simulates another device.
     StartProgram();
     LocalizerWrapper::Install(nullptr);
     EXPECT_EQ(Localized("global-app_back"), "Back");
@@ -376,7 +377,7 @@ TEST_F(LoginTest, KeepsAccountsThatCantBeOpenedNow) {
     const std::filesystem::path key((folder.Files->DataFolder() + "/accounts.key").CStr());
     const auto away = key.parent_path() / "away";
     std::filesystem::rename(key, away);
-    std::filesystem::create_symlink(key, key);  // leads to itself
+    std::filesystem::create_symlink(key, key);  // This link points to itself, so the file can't be read.
     StartProgram();
     const auto fault = LogIn();
     ASSERT_TRUE(fault && fault->Exception.As<LoginException>());
@@ -461,7 +462,7 @@ TEST_F(LoginTest, WhoLogsOutNeedsNoRoomOnTheDisk) {
     ASSERT_TRUE(run(New<ConnectToGlobalIdCmd>("new@address.com", "secret", true)));
     const Using<IPreferences> full{New<FullPreferences>(folder.Preferences)};
     EXPECT_TRUE(run(New<LogoffCmd>()));
-    GameCmdCoordinator::AbortCommands();  // as the next login does
+    GameCmdCoordinator::AbortCommands();  // The next login does this too.
 }
 
 /// Without the error, the next start would lose the keys of the account.

@@ -102,7 +102,7 @@ TEST_F(SocialNetworkTest, BindsTheAccountAndFindsFriendsGiftsAndInvitations) {
     ASSERT_EQ(Facebook().Friends().Count(), 2);
     const auto user = AppModel::ReadUser();
     EXPECT_THAT(user.RawGameData()->KnownUsersData->FriendUserIds, testing::ElementsAre(1002));
-    EXPECT_EQ(user.RawGameData()->CommonData->InviterSocialId, "um1003");  // whose invitation is the newest
+    EXPECT_EQ(user.RawGameData()->CommonData->InviterSocialId, "um1003");  // the sender of the newest invitation
     EXPECT_EQ(user.Stats().FreeGifts()->Gifts.Count(), 1);
     // Only the invitation to another game world is left.
     ASSERT_EQ(Facebook().Invites.Count(), 1);
@@ -119,7 +119,7 @@ TEST_F(SocialNetworkTest, TakesNoForAnAnswer) {
         EXPECT_FALSE(Facebook().IsLoggedIn());
         return cmd->Message;
     };
-    login();  // before it is ready
+    login();  // The network isn't ready yet.
     Start();
     network->refusal = "No connection";
     EXPECT_EQ(login(), "No connection");
@@ -177,7 +177,7 @@ TEST_F(SocialNetworkTest, AsksForInvitationsOnceADay) {
     Start();
     network->user = "77";
     EXPECT_TRUE(Facebook().CheckInvitationDate());
-    EXPECT_TRUE(Do(New<SendFacebookInvitesCmd>()));  // nobody was chosen
+    EXPECT_TRUE(Do(New<SendFacebookInvitesCmd>()));  // The player has selected no friends.
     EXPECT_TRUE(Facebook().CheckInvitationDate());
     EXPECT_TRUE(Do(New<SendFacebookInvitesCmd>(List<String>{"5"})));
     EXPECT_FALSE(Facebook().CheckInvitationDate());

@@ -126,7 +126,7 @@ void WebServer::Serve(int socket) {
     for (bool goesOn = true; goesOn;) {
         size_t end;
         while ((end = text.find("\r\n\r\n")) == text.npos)
-            // What isn't HTTP, such as a greeting of TLS, may have no such end.
+            // Data that isn't HTTP, such as a greeting of TLS, may have no such end.
             if (!ReadTo(socket, text, text.size() + 1) || !std::isupper(text[0])) break;
         if (end == text.npos) {
             if (!text.empty() && !std::isupper(text[0])) _handler({.Headers = text}, connection);

@@ -18,7 +18,7 @@ static struct {
     bool Links, RenameFlags, FolderSync;
 } missing;
 
-// These replace the functions of the C library in this program.
+// The following functions replace those of the C library in this program.
 
 extern "C" int link(const char* from, const char* to) noexcept {
     if (!missing.Links) return linkat(AT_FDCWD, from, AT_FDCWD, to, 0);

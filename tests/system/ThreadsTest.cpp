@@ -46,7 +46,7 @@ TEST(Threads, FailuresAreToldAndTheThreadGoesOn) {
     });
     New<Thread>("fails", [] { throw FormatException("own thread"); })->Join();
     WaitEvent done;
-    // Once the second piece of work runs the first is over only if one thread runs both, so each is waited for.
+    // The failure is reported only after `done` is set, so the loop below waits for it.
     System::Threads().Run([&] {
         struct AtEnd {
             WaitEvent& event;

@@ -160,7 +160,7 @@ TEST(Web, SendsNoProxyWhatIsForThisMachine) {
     set(proxy.Url().CStr());
     const struct {
         String url;
-        const char* answer;  // "" if nobody answers
+        const char* answer;  // "" if there is no answer
     } cases[] = {
         {"http://127.0.0.1:" + port, "server"},
         {"http://LocalHost:" + port + "/a@b", "server"},

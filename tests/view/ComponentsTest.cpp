@@ -30,7 +30,7 @@ struct ComponentsTest : WidgetsFixture<AnyContext> {
         return node;
     }
 
-    /// Gives each path of the component this one, and each link something on or below the target, if that fits.
+    /// Sets all paths of the component to `path`. Sets each link to a component on or below the target, if one fits.
     static void SetUp(Component& component, const char* path, const SceneNode& target) {
         for (const auto* type = &component.GetType(); type; type = type->base)
             for (const auto& member : type->members) {
@@ -61,7 +61,7 @@ struct ComponentsTest : WidgetsFixture<AnyContext> {
         node->SetActive(false);
         SetUp(*node->Add(type), path, *target);
         for (const bool isActive : {true, false, true}) {
-            if (node) node->SetActive(isActive);  // some destroy it
+            if (node) node->SetActive(isActive);  // Some components destroy their node.
             Frame();
             Change();
         }

@@ -77,7 +77,7 @@ TEST_F(ContextTest, PropertiesTellOfChangesOnly) {
     StringProperty text;
     EXPECT_TRUE(text.Set(""));
     EXPECT_FALSE(text.Set(""));
-    EXPECT_FALSE(text.SetLocalizedValue(""));  // no text is missing for it
+    EXPECT_FALSE(text.SetLocalizedValue(""));  // An empty key doesn't mean that a text is missing.
     text.OnChange.Subscribe([&] { EXPECT_FALSE(text.Set("inner")); });
     text.Set(1.5);
     EXPECT_EQ(text.Value(), "1.5");
@@ -233,7 +233,7 @@ TEST_F(ContextTest, ATapCountsOnceUntilItIsAnswered) {
     const auto first = ask();
     EXPECT_TRUE(button->IsBusy);
     EXPECT_FALSE(button->Tap(New<LateCmd>()));
-    EXPECT_NO_THROW(button->TapAndAgree(New<LateCmd>())) << "there is nobody here who could ask";
+    EXPECT_NO_THROW(button->TapAndAgree(New<LateCmd>())) << "This test has no dialogs";
     first->End(true);
     EXPECT_FALSE(button->IsBusy);
     EXPECT_EQ(button->answers, 1);

@@ -36,7 +36,7 @@ TEST_F(GrowingListTest, LosesNoPageAndTakesNoneOfAnotherChoice) {
         threads->RunAll();
     };
     load();
-    load();  // the player scrolls on before it is there
+    load();  // The player scrolls on before the page has arrived.
     ASSERT_EQ(web->sent.size(), 1u);
     web->Answer(200);
     EXPECT_EQ(context->Count(), 2);
@@ -59,7 +59,7 @@ TEST_F(GrowingListTest, LosesNoPageAndTakesNoneOfAnotherChoice) {
         load();
         web->Answer(200);
     }
-    load();  // there is no more
+    load();  // There are no more pages.
     EXPECT_EQ(context->Count(), 5);
     EXPECT_EQ(web->sent.size(), 7u);
 }

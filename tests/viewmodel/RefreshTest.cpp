@@ -54,7 +54,7 @@ TEST_F(RefreshTest, ContextsRefreshOnceForAllReasonsOfAFrame) {
     const auto panel = New<PanelContext>();
     panel->Enable();
     Frame();
-    EXPECT_EQ(panel->calls, "");  // nobody is signed in
+    EXPECT_EQ(panel->calls, "");  // No player is signed in.
 
     panel->Disable();
     SignIn(R"({"Revision":1})");
@@ -133,7 +133,7 @@ TEST_F(RefreshTest, OnlyTheActiveTabIsEnabled) {
     tabs->SetTab(0);
     tabs->Enable();
     EXPECT_TRUE(first->Enabled());
-    tabs->TabIndex.Set(1);  // as the screen does
+    tabs->TabIndex.Set(1);  // The screen changes the tab in this way.
     EXPECT_FALSE(first->Enabled());
     EXPECT_TRUE(second->Enabled());
     EXPECT_EQ(byUser, 1);

@@ -7,7 +7,7 @@ import numpy as np
 
 from . import atlas, buildings, emblems, faces, flags, icons, land, logo, monsters, scenery, scenes, title, town, troops
 from .icons import EQUIPMENT, ELEMENTS, PLACES, REWARDS, SKILLS, Relief, marked, put
-from .paint import RESOURCES, Picture, shade
+from .paint import RESOURCES, Picture, shade, smaller
 from .parts import DARK, GOLD, WHITE, Building
 from .solid import plain
 
@@ -230,16 +230,7 @@ def frame():
         pixels[ring] = (*color, 255 * shown)
     gold = (far >= 1.6) & (far < 6.4)
     pixels[gold, :3] *= (1.04 - 0.34 * low[gold])[:, None]
-    return smaller(pixels)
-
-
-def smaller(pixels):
-    """Makes a picture a quarter as large, with smooth edges."""
-    height, width = (size // 4 for size in pixels.shape[:2])
-    parts = pixels.reshape(height, 4, width, 4, 4)
-    alpha = parts[..., 3:]
-    color = (parts[..., :3] * alpha).sum((1, 3)) / np.maximum(alpha.sum((1, 3)), 1)
-    return np.concatenate([color, alpha.mean((1, 3))], -1).clip(0, 255).astype(np.uint8)
+    return smaller(pixels, 4)
 
 
 def corner():

@@ -4,7 +4,7 @@ import functools
 
 import numpy as np
 
-from .solid import light
+from .solid import SEEN, SUN, UP, Body, light
 
 
 BLOCK = 8  # the number of rays along each side of a block
@@ -51,6 +51,18 @@ def curve(points, count=8):
             line = [a + (b - a) * i / count for a, b in zip(line, line[1:])]
         found.append(line[0])
     return found
+
+
+def polygon(x, y, points):
+    """Returns the distance to a flat polygon. It is negative inside."""
+    found, inside = np.full(x.shape, np.inf), np.zeros(x.shape, bool)
+    for (ax, ay), (bx, by) in zip(points, np.roll(points, -1, 0)):
+        dx, dy = bx - ax, by - ay
+        part = np.clip(((x - ax) * dx + (y - ay) * dy) / (dx * dx + dy * dy), 0, 1)
+        found = np.minimum(found, length(x - ax - part * dx, y - ay - part * dy))
+        if ay != by:
+            inside ^= ((ay <= y) != (by <= y)) & (x < ax + (y - ay) * dx / dy)
+    return np.where(inside, -found, found)
 
 
 def box(p, centre, half, soft=0.05):
@@ -186,3 +198,27 @@ def mixed(color, other, share):
     """Paints `other` over a colour."""
     share = np.clip(share, 0, 1)[:, None]
     return color * (1 - share) + light(other) * share
+
+
+class Figure(Body):
+    """A figure `shape` that stands in a scene at `spot`. The rows of `axes` are its directions to the left, up and
+    forward."""
+    lamps, above, below = Daylight, 0, 0
+
+    def to_shape(self, places):
+        return np.moveaxis((places - self.spot) @ self.axes.T / self.size, -1, 0)
+
+    def meet(self, view, at, starts, look):
+        top = max(c[2] for c in self.corners()) + self.above
+        way = -view.along @ self.axes.T
+        speed = np.linalg.norm(way)
+        reached, met = meet(nearest(self.shape), self.to_shape(starts + top * view.along), way / speed,
+                            (top + self.below) * speed / self.size)
+        z = top - reached * self.size / speed
+        view.keep(at, z.reshape(starts.shape[:2]), UP, met.reshape(starts.shape[:2]), look)
+
+    def look(self, places, normal):
+        """The material of the figure. It contains the light."""
+        lamps, way = self.lamps(), -SEEN @ self.axes.T
+        lamps.sun, lamps.back = SUN @ self.axes.T, np.array((0.2, -0.9, 0.45)) @ self.axes.T
+        return np.zeros((len(places), 3)), shine(self.shape, self.to_shape(places), way / np.linalg.norm(way), lamps)

@@ -6,8 +6,8 @@ import numpy as np
 from . import clay
 from .clay import ball, both, box, join, length, limb, mixed, turned
 from .faces import ARMY, DARK, GOLD, Head, star
-from .paint import shade
-from .solid import SEEN, SUN, UP, Ball, Body, Tube
+from .paint import shade, smaller
+from .solid import Ball, Tube
 
 FLOOR = -4.42  # the height of the ground
 NECK, LARGER = np.array((0, -0.85, 0))[:, None], 1.25  # the troops have even larger heads, because their pictures are small
@@ -23,8 +23,6 @@ class Sunset(clay.Lamps):
 class Soldier(Head):
     """`arms` contains the elbow and the hand of the right and of the left arm. `gear` is a function that returns the
     distances to what the soldier carries."""
-    arms = (((-1.5, -2.0, -0.05), (-0.86, -2.5, 0.42)), ((1.42, -1.75, 0.25), (1.66, -1.0, 0.62)))
-
     scarf, tails = (70, 116, 190), ()  # the colour of the scarf, and the length, the height and the depth of its ends
 
     def dress(self, p):
@@ -92,9 +90,6 @@ class Soldier(Head):
     def hand(self, p, middle, way, side):
         """Returns the distance to a hand. `way` is the direction of the lower arm. `side` is -1 for the right hand."""
         return ball(p, middle, 0.24)
-
-    def gear(self, p):
-        return {}
 
     def tones(self):
         cloth = self.cloth
@@ -164,6 +159,11 @@ class Hero:
         return super().paint(p) * (1 - np.clip(0.4 * hollow + 0.28 * socket + 0.3 * temple, 0, 0.6))[:, None] ** (1, 1.12, 1.16)
 
 
+def backpack(p):
+    return np.minimum(box(p, (0, -1.75, -0.85), (0.66, 0.7, 0.36), 0.15),
+                      limb(p, (-0.72, -0.98, -0.9), (0.72, -0.98, -0.9), 0.22))
+
+
 class Leader(Hero, Soldier):
     """He holds the flag of the game and points to the horizon."""
     scarf, tails = (204, 56, 46), ((1.75, -1.0, -0.55), (1.3, -1.25, -0.75))
@@ -189,8 +189,7 @@ class Leader(Hero, Soldier):
         pole = np.minimum(limb(p, (self.pole, FLOOR, 0.62), (self.pole, self.high + 0.15, 0.62), 0.065),
                           ball(p, (self.pole, self.high + 0.3, 0.62), 0.15))
         found = {'pole': pole, 'flag': both((np.abs(z - self.wave(x, y)) - 0.03) * 0.55, inside, 0.02)}
-        found['pack'] = np.minimum(box(p, (0, -1.75, -0.85), (0.66, 0.7, 0.36), 0.15), limb(p, (-0.72, -0.98, -0.9),
-                                                                                            (0.72, -0.98, -0.9), 0.22))
+        found['pack'] = backpack(p)
         # The rifle hangs on his back.
         a, b = np.array((-0.95, -2.9, -0.75)), np.array((1.05, -0.55, -0.85))
         at = lambda share: tuple(a + (b - a) * share)
@@ -216,9 +215,14 @@ class Rifleman(Soldier):
     """This soldier holds a rifle in front of the chest."""
     arms = (((-1.3, -2.15, 0.2), (-0.62, -2.3, 0.9)), ((1.25, -2.05, 0.35), (0.62, -1.78, 1.05)))
 
-    def gear(self, p):
+    @staticmethod
+    def at(share, up=0.0):
+        """Returns a point of the rifle, from 0 at its stock to 1 near its muzzle."""
         a, b = np.array((-1.15, -2.5, 0.86)), np.array((1.35, -1.5, 1.12))
-        at = lambda share, up=0.0: tuple(a + (b - a) * share + (0, up, 0))
+        return tuple(a + (b - a) * share + (0, up, 0))
+
+    def gear(self, p):
+        at = Rifleman.at
         gun = np.minimum.reduce([limb(p, at(0.22), at(0.68), 0.15), limb(p, at(0.68), at(1.12), 0.06),
                                  limb(p, at(1.05), at(1.16), 0.1),
                                  limb(p, at(0.5, -0.05), at(0.46, -0.5), 0.1), limb(p, at(0.3, 0.24), at(0.58, 0.24), 0.09)])
@@ -250,10 +254,10 @@ def shadow(scene, x, y, size):
         scene.ghost(Ball((x, y, z * size), r * size), (z - r) * size)
 
 
-class Statue(Body):
+class Statue(clay.Figure):
     """A person who stands in a scene. `size` is the radius of the head. Without `turn`, the person looks at the viewer."""
     def __init__(self, person, x, y, size, turn=0.0):
-        self.person, self.spot, self.size = person, np.array((x, y, 0.0)), size
+        self.shape, self.spot, self.size = person, np.array((x, y, 0.0)), size
         c, s = math.cos(turn - math.pi / 4), math.sin(turn - math.pi / 4)
         # The rows are the directions to the left of the person, up and forward.
         self.axes = np.array([(c, s, 0), (0, 0, 1), (-s, c, 0)])
@@ -268,8 +272,8 @@ class Statue(Body):
     def to_scene(self, p):
         return (p - np.array((0, FLOOR, 0))[:, None]).T @ self.axes * self.size + self.spot
 
-    def to_person(self, places):
-        return np.moveaxis((places - self.spot) @ self.axes.T / self.size + (0, FLOOR, 0), -1, 0)
+    def to_shape(self, places):
+        return super().to_shape(places) + np.reshape((0, FLOOR, 0), (3,) + (1,) * (places.ndim - 1))
 
     def corners(self):
         places = self.to_scene(self.inside)
@@ -280,21 +284,6 @@ class Statue(Body):
         places = self.to_scene(self.inside)
         return [places[(places @ way * sign).argmax()] for way in ways for sign in (-1, 1)]
 
-    def meet(self, view, at, starts, look):
-        top = max(c[2] for c in self.corners())
-        way = -view.along @ self.axes.T
-        speed = np.linalg.norm(way)
-        reached, met = clay.meet(clay.nearest(self.person), self.to_person(starts + top * view.along), way / speed,
-                                 top * speed / self.size)
-        z = top - reached * self.size / speed
-        view.keep(at, z.reshape(starts.shape[:2]), UP, met.reshape(starts.shape[:2]), look)
-
-    def look(self, places, normal):
-        """The material of the person. It contains the light."""
-        lamps, way = clay.Daylight(), -SEEN @ self.axes.T
-        lamps.sun, lamps.back = SUN @ self.axes.T, np.array((0.2, -0.9, 0.45)) @ self.axes.T
-        return np.zeros((len(places), 3)), clay.shine(self.person, self.to_person(places), way / np.linalg.norm(way), lamps)
-
 
 class Trooper(Soldier):
     """A soldier of the troops. `weapon` can be rifle, sniper, tube or flame. `face` can be open, mask or visor. `glow` is
@@ -302,8 +291,8 @@ class Trooper(Soldier):
     def __init__(self, *looks, weapon='rifle', face='open', pack=None, glow=None, **more):
         super().__init__(*looks, turn=0.0, nod=0.5, nose=1.0 if face == 'open' else 0.2, **more)
         self.weapon, self.cover_of_face, self.pack, self.glow = weapon, face, pack, glow
-        holder = Gunner if weapon == 'tube' else Rifleman
-        self.arms = holder.arms
+        self.holder = Gunner if weapon == 'tube' else Rifleman
+        self.arms = self.holder.arms
         if glow or self.cloth[2] > self.cloth[0]:
             self.scarf = shade(self.cloth, 0.5) if glow else (206, 66, 52)
 
@@ -329,22 +318,18 @@ class Trooper(Soldier):
         return {name: distance * LARGER for name, distance in found.items()}
 
     def gear(self, p):
-        holder = {'tube': Gunner}.get(self.weapon, Rifleman)
-        found = holder.gear(self, p) if self.weapon else {}
-        a, b = np.array((-1.15, -2.5, 0.86)), np.array((1.35, -1.5, 1.12))
-        at = lambda share, up=0.0: tuple(a + (b - a) * share + (0, up, 0))
+        found, at = self.holder.gear(self, p) if self.weapon else {}, Rifleman.at
         if self.weapon == 'sniper':
             found['gun'] = np.minimum(found['gun'], np.minimum(limb(p, at(1.1), at(1.75), 0.055),
                                                                limb(p, at(1.7), at(1.8), 0.1)))
             found['gun'] = np.minimum(found['gun'], limb(p, at(0.26, 0.3), at(0.7, 0.3), 0.13))
             found['lens'] = ball(p, at(0.73, 0.3), 0.12)
         elif self.weapon == 'flame':
-            found['metal'] = np.minimum(found['metal'] if 'metal' in found else 9, limb(p, at(0.65), at(1.2), 0.13))
+            found['metal'] = limb(p, at(0.65), at(1.2), 0.13)
             s = np.stack([np.abs(p[0]), p[1], p[2]])
             found['tank'] = limb(s, (0.36, -2.3, -0.85), (0.36, -1.2, -0.85), 0.33)
         if self.pack:
-            found['pack'] = np.minimum(box(p, (0, -1.75, -0.85), (0.66, 0.7, 0.36), 0.15), limb(p, (-0.72, -0.98, -0.9),
-                                                                                                (0.72, -0.98, -0.9), 0.22))
+            found['pack'] = backpack(p)
         if self.glow:
             s = np.stack([np.abs(p[0]), p[1], p[2]])
             found['shell'] = np.minimum(ball(s, (0.98, -1.28, 0), (0.42, 0.36, 0.42)),
@@ -377,10 +362,7 @@ def figure(person, left, right, low, high, unit, fine=2, steep=0.4):
     seen = seen / (1 + 0.16 * seen.max(-1, keepdims=True))
     whole = np.zeros((len(met), 4))
     whole[met, :3], whole[met, 3] = np.clip(seen, 0, 1) ** (1 / 2.2) * 255, 255
-    whole = whole.reshape(tall, fine, wide, fine, 4)
-    share = whole[..., 3:].mean((1, 3))
-    color = (whole[..., :3] * whole[..., 3:]).mean((1, 3)) / np.maximum(share, 1e-6)
-    return np.round(np.concatenate([color, share], 2)).astype(np.uint8)
+    return smaller(whole.reshape(tall * fine, wide * fine, 4), fine)
 
 
 class Scout(Hero, Rifleman):

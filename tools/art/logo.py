@@ -1,8 +1,9 @@
 """The logo of the game: golden letters with bevelled edges, a star and wings."""
 import numpy as np
 
-from .clay import length
+from .clay import polygon
 from .faces import star
+from .paint import smaller
 from .solid import light
 
 WIDTH, HEIGHT, FINE = 960, 330, 2
@@ -19,18 +20,6 @@ R_HOLE = [(0.27, 0.56), (0.27, 0.77), (0.47, 0.77), (0.51, 0.73), (0.51, 0.6), (
 E = [(0, 0), (0, 1), (0.72, 1), (0.64, 0.76), (0.27, 0.76), (0.27, 0.62), (0.6, 0.62), (0.54, 0.4), (0.27, 0.4), (0.27, 0.25),
      (0.66, 0.25), (0.74, 0)]
 L = [(0, 0), (0, 1), (0.27, 1), (0.27, 0.26), (0.62, 0.26), (0.72, 0)]
-
-
-def polygon(x, y, points):
-    """Returns the distance to a polygon. It is negative inside."""
-    found, inside = np.full(x.shape, 9.0), np.zeros(x.shape, bool)
-    for (ax, ay), (bx, by) in zip(points, points[1:] + points[:1]):
-        dx, dy = bx - ax, by - ay
-        part = np.clip(((x - ax) * dx + (y - ay) * dy) / (dx * dx + dy * dy), 0, 1)
-        found = np.minimum(found, length(x - ax - part * dx, y - ay - part * dy))
-        if ay != by:
-            inside ^= ((ay <= y) != (by <= y)) & (x < ax + (y - ay) * dx / dy)
-    return np.where(inside, -found, found)
 
 
 def letters(x, y):
@@ -96,10 +85,8 @@ def logo():
     gold = gold + light((255, 240, 190)) * (0.35 * np.clip((y - 0.53 - 0.05 * np.sin(x * 2)) / 0.01, 0, 1) *
                                             np.clip(1.25 - y, 0, 1) * (text < -0.055))[..., None]
     paint(text, gold)
-    shown = np.clip(whole[..., :3], 0, 1) ** (1 / 2.2) * 255
-    share = whole[..., 3:].reshape(HEIGHT, FINE, WIDTH, FINE, 1)
-    color = (shown.reshape(HEIGHT, FINE, WIDTH, FINE, 3) * share).mean((1, 3)) / np.maximum(share.mean((1, 3)), 1e-6)
-    return np.round(np.concatenate([color, share.mean((1, 3)) * 255], 2)).astype(np.uint8)
+    whole[..., :3] = np.clip(whole[..., :3], 0, 1) ** (1 / 2.2)
+    return smaller(whole * 255, FINE)
 
 
 def wings(x, y, paint, metal):

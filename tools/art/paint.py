@@ -14,6 +14,15 @@ def shade(color, by):
     return tuple(c * by for c in color)
 
 
+def smaller(pixels, fine):
+    """Reduces a picture with opacity. Each pixel becomes the average of `fine` * `fine` pixels."""
+    height, width = (size // fine for size in pixels.shape[:2])
+    parts = pixels.reshape(height, fine, width, fine, 4)
+    alpha = parts[..., 3:].mean((1, 3))
+    color = (parts[..., :3] * parts[..., 3:]).mean((1, 3)) / np.maximum(alpha, 1e-6)
+    return np.round(np.concatenate([color, alpha], 2).clip(0, 255)).astype(np.uint8)
+
+
 def png(pixels, density=100):
     """Returns the content of a PNG file. `pixels` contains rows of red, green, blue and optionally opacity. `density`
     is the number of pixels per unit of the world."""

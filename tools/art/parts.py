@@ -68,14 +68,6 @@ class Building(Solid):
         self.tube(rim, [b + w * 1.15 * r for b, w in zip(back, way)], r * 0.04, DARK)
         self.ball([b + w * 1.15 * r for b, w in zip(back, way)], r * 0.1, RED)
 
-    def fence(self, x, y, length, along_x=True, color=(120, 124, 128)):
-        count = max(2, round(length / 0.3))
-        for i in range(count + 1):
-            at = i * length / count
-            self.mast(x + at * along_x, y + at * (not along_x), 0, 0.3, color, 0.025)
-        for z in (0.12, 0.26):
-            self.tube((x, y, z), (x + length * along_x, y + length * (not along_x), z), 0.014, color)
-
     def pipe(self, *points, r=0.07, color=(176, 160, 120)):
         for a, b in zip(points, points[1:]):
             self.tube(a, b, r, color)

@@ -1,9 +1,11 @@
 """Draws vehicles and machines with round edges, like toys. They are built from the same bodies as buildings, see `solid.py`."""
+import functools
+
 import numpy as np
 
 from . import clay
-from .clay import ball, both, length
-from .solid import NOWHERE, SEEN, SUN, UP, Ball, Body, Face, Solid, plain
+from .clay import Figure, ball, both, length, polygon
+from .solid import NOWHERE, UP, Ball, Face, Solid, plain
 
 ROUND = 0.05  # the width of the rounded edges
 
@@ -38,23 +40,12 @@ class Plate:
         up = self.normal @ off
         off = off - self.way[:, None] * (up / self.high)
         x, y = self.axes @ off
-        found = None
-        for (ax, ay), (bx, by) in zip(self.flat, np.roll(self.flat, -1, 0)):
-            dx, dy = bx - ax, by - ay
-            long = np.hypot(dx, dy)
-            if not self.is_convex:
-                part = np.clip(((x - ax) * dx + (y - ay) * dy) / long ** 2, 0, 1)
-                edge = length(x - ax - part * dx, y - ay - part * dy)
-                found = edge if found is None else np.minimum(found, edge)
-            else:
-                edge = ((x - ax) * dy - (y - ay) * dx) / long
-                found = edge if found is None else both(found, edge, self.soft)
-        if not self.is_convex:
-            inside = np.zeros(x.shape, bool)
-            for (ax, ay), (bx, by) in zip(self.flat, np.roll(self.flat, -1, 0)):
-                if ay != by:
-                    inside ^= ((ay <= y) != (by <= y)) & (x < ax + (y - ay) * (bx - ax) / (by - ay))
-            found = np.where(inside, -found, found)
+        if self.is_convex:
+            found = functools.reduce(lambda a, b: both(a, b, self.soft), (
+                ((x - ax) * (by - ay) - (y - ay) * (bx - ax)) / np.hypot(bx - ax, by - ay)
+                for (ax, ay), (bx, by) in zip(self.flat, np.roll(self.flat, -1, 0))))
+        else:
+            found = polygon(x, y, self.flat)
         return both(found, np.abs(up - self.high / 2) - self.high / 2, self.soft)
 
 
@@ -79,12 +70,12 @@ def distance_to(body):
     return tube
 
 
-class Toy(Body):
+class Toy(Figure):
     """Everything in a scene that has round edges. The values of `pieces` are: the function that returns the distance, the
     material, and a ball around the piece. `order` are the numbers of the axes. [1, 0, 2] shows the mirror image."""
     def __init__(self, pieces, bodies, spot=(0, 0, 0), size=1.0, order=(0, 1, 2), lamps=Showroom):
         self.pieces, self.bodies, self.spot, self.size, self.lamps = pieces, bodies, np.array(spot), size, lamps
-        self.order = [order[i] for i in (1, 2, 0)]  # figures are drawn with the y axis upwards
+        self.axes, self.shape, self.above, self.below = np.eye(3)[[order[i] for i in (1, 2, 0)]], self, 0.05, 0.4
 
     def parts(self, p):
         p, found = p[[2, 0, 1]], {}
@@ -112,21 +103,6 @@ class Toy(Body):
 
     def ends(self, ways):
         return [end for body in self.bodies for end in body.ends(ways)]
-
-    def meet(self, view, at, starts, look):
-        top = self.corners()[:, 2].max() + 0.05
-        way = -view.along[self.order]
-        speed = np.linalg.norm(way)
-        starts = np.moveaxis((starts + top * view.along - self.spot)[..., self.order], -1, 0) / self.size
-        reached, met = clay.meet(clay.nearest(self), starts, way / speed, (top + 0.4) * speed / self.size)
-        shape = view.z[at].shape
-        view.keep(at, (top - reached * self.size / speed).reshape(shape), UP, met.reshape(shape), look)
-
-    def look(self, places, normal):
-        lamps, way = self.lamps(), -SEEN[self.order]
-        lamps.sun, lamps.back = SUN[self.order], np.array((0.2, -0.9, 0.45))[self.order]
-        places = (places - self.spot)[:, self.order].T / self.size
-        return np.zeros((places.shape[1], 3)), clay.shine(self, places, way / np.linalg.norm(way), lamps)
 
 
 class Workshop(Solid):

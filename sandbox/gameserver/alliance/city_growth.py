@@ -1,4 +1,4 @@
-"""How the city of an alliance grows."""
+"""The growth of an alliance's city."""
 
 from __future__ import annotations
 

@@ -19,6 +19,7 @@ from ..records.settings import AllianceCityFlagSettings
 from ..records.social import AllianceNote, LocationNote
 from ..timed_events import TimedEvent, background_event_source
 from ..times import HOUR_MS
+from .wars import prizes_of
 
 PEACE_HOURS = 4  # how long a city that has lost its flags is safe
 LEAGUE, VALUE = 1, 10.0  # All flags have the same league and value.
@@ -162,28 +163,20 @@ def update_place_by_flags(game: Game, standing: QuestCompletionTournament) -> bo
     return has_changed
 
 
-def bonuses_for_place(quest: Quest, place: int) -> AllianceTacticsBonuses:
-    """Returns how many tactics effects an alliance wins for its place in a tournament. Several places can share a
-    prize, and `last_place` is the last of them. The places after all prizes win nothing."""
-    entries = [entry for scale in quest.TournamentAllianceRatingBonuses for entry in scale.Items.items()]
-    for last_place, prizes in sorted(entries, key=lambda entry: entry[0]):
-        if place <= last_place:
-            return prizes[0].AllianceTacticsBonuses or AllianceTacticsBonuses()
-    return AllianceTacticsBonuses()
-
-
 def reward_alliances(game: Game, state: QuestState, quest: Quest, now: int) -> None:
     """Ends a tournament for flags. Each alliance with points wins a number of tactics effects, which it can use for
     some time. The number depends on the alliance's place. An alliance whose own flag is in its city wins additional
     helpful effects (buffs). Also records the final result of the player's alliance."""
     standing, points = state.Completions[0].Tournament, flag_points(game)
-    for place, alliance_id in enumerate(alliances_by_points(points), 1):
+    for place, alliance_id in enumerate(alliances_by_points(points)):
         has_kept_flag = has_own_flag(cities_by_alliance(game)[alliance_id])
         if alliance_id == standing.AllianceId:
-            standing.AllianceRatingPosition = place - 1  # The client counts places from 0.
+            standing.AllianceRatingPosition = place
             standing.AllianceOverallPoints = points[alliance_id]
             standing.AllianceOverallTag = int(has_kept_flag)
-        bonuses = bonuses_for_place(quest, place) if points[alliance_id] > 0 else AllianceTacticsBonuses()
+        prizes = [prize for scale in quest.TournamentAllianceRatingBonuses for prize in prizes_of(scale, place)]
+        bonuses = prizes[0].AllianceTacticsBonuses if prizes and points[alliance_id] > 0 else None
+        bonuses = bonuses or AllianceTacticsBonuses()
         own_flag_bonuses = flag_tournament_settings(game).KeepingOwnFlagBonuses
         extra_buffs = own_flag_bonuses.BuffsCount if has_kept_flag and own_flag_bonuses else 0
         grant_tactics(game, alliance_id, TacticsEffectsBonuses(

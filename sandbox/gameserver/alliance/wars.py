@@ -13,7 +13,7 @@ from ..records.answers import CvCTournamentTableRecord
 from ..records.cities import QuestBonusObtainItem
 from ..records.configuration import UserPrize
 from ..records.enums import AllianceMemberRankId
-from ..records.quests import CompletionCompetitorAllianceData, CompletionCvCSummaryInfo, Quest, QuestState
+from ..records.quests import BonusScale, CompletionCompetitorAllianceData, CompletionCvCSummaryInfo, Quest, QuestState
 from ..records.social import RatingItem
 from ..times import HOUR_MS
 from .money import win_resources
@@ -273,6 +273,13 @@ def league_prizes(state: QuestState, quest: Quest) -> list[UserPrize]:
         return []
     places = leagues[standing.AllianceLeague - 1].PointsToScale.get(standing.VictoryPoints)
     return list(places.Items.get(standing.CvCSummaryInfo.LeaguePosition) or [])[:1] if places else []
+
+
+def prizes_of(scale: BonusScale, place: int) -> list[UserPrize]:
+    """Returns the prizes for a place. Places are counted from 0. Each step of the scale is for all places up to a last
+    one."""
+    steps = sorted(scale.Items.items(), key=lambda each: each[0]) if place >= 0 else []
+    return next((list(prize) for last, prize in steps if last > place), [])
 
 
 def is_war_over(game: Game) -> bool:

@@ -13,6 +13,7 @@ from ..records.enums import MarchOrderId, ObjectTypeId, TargetObjectTypeId, Troo
 from ..records.player import ResurrectionKit, Troops, Unit, UserResurrectionData
 from ..sector.bonuses import building_levels
 from ..times import DAY_MS
+from ..world import IN_PROGRESS
 
 Counts = dict[int, int]
 
@@ -20,7 +21,6 @@ Counts = dict[int, int]
 # that fell in a massacre.
 PAID_LOSSES, HEALABLE_LOSSES, MASSACRE_LOSSES = 0, 1, 2
 MASSACRE = 200_007  # the tournament in which alliances fight at towers
-RUNNING = 5  # the state of a running tournament
 # The client takes the power of scouts from their fourth defence value.
 SCOUT_POWER_INDEX = 3
 
@@ -81,6 +81,13 @@ def bunker_unit(game: Game) -> Unit | None:
     return next((unit for unit in game.data.WorldData.Units
                  if unit.OwnerUserId == me and unit.TargetUserId == me and unit.StateInTargetSector is not None
                  and unit.TroopsPayload is not None and unit.TroopsPayload.Order == MarchOrderId.Bunker), None)
+
+
+def guests_at_base(game: Game) -> list[Unit]:
+    """Returns the units of other players that stay at the player's base."""
+    me = game.user.Id
+    return [unit for unit in game.data.WorldData.Units
+            if unit.OwnerUserId != me and unit.TargetUserId == me and unit.StateInTargetSector is not None]
 
 
 def unit_staying_at(game: Game, target: int, attack: int | None = None, slot: int | None = None,
@@ -194,7 +201,7 @@ def future_percents(game: Game) -> float:
 def is_massacre(game: Game) -> bool:
     """Returns true during the tournament in which alliances fight at towers."""
     state = game.data.QuestData.OpenedStates.find(PrototypeId=MASSACRE)
-    return state is not None and state.StateId == RUNNING and state.TimeDeadline > game.now
+    return state is not None and state.StateId == IN_PROGRESS and state.TimeDeadline > game.now
 
 
 def record_massacre_losses(game: Game, lost: Counts) -> Counts:

@@ -1,5 +1,5 @@
-"""What happens when the player's armies and caravans arrive. Only the server can compute that, so each arrival raises
-the revision, and the client gets the whole state with its next request."""
+"""Handles the arrival of the player's armies and caravans. Only the server can compute the result, so each arrival
+raises the revision, and the client gets the whole state with its next request."""
 
 from __future__ import annotations
 
@@ -322,8 +322,8 @@ def arrive_at_player(game: Game, unit: Unit, time: int) -> None:
         notify_player(game, kind, time, UserIdFrom=game.user.Id, UserIdTo=note.Id,
                       Troops=copy_of_troops(unit.TroopsPayload.Troops))
         return stay_at_target(game, unit)
-    # Troops turn back from a beginner, whom the player may not attack. Exception: beginners who were already the
-    # player's enemies when the troops left aren't protected.
+    # The player may not attack beginners, so troops on the way to a beginner turn back. Exception: beginners who were
+    # already the player's enemies when the troops left aren't protected.
     if is_protected(game, note, unit.StateMovingForward.DepartureTime):
         return turn_back_from_beginner(game, unit, time)
     if shield := others.shield_against(note, order, time):
@@ -405,8 +405,8 @@ def arrive_with_missiles(game: Game, unit: Unit, time: int) -> None:
 
 
 def turn_back_from_beginner(game: Game, unit: Unit, time: int) -> None:
-    """Sends the player's troops home from a beginner, whom the player may not attack. The player gets a message about
-    this."""
+    """Sends the player's troops home because their target is a beginner. The player may not attack beginners, and gets
+    a message about this."""
     report = BattleResult(
         Time=time, SectorUserId=unit.TargetUserId, SectorTypeId=unit.TargetTypeId, AttackerUserId=game.user.Id,
         DefenderUserId=unit.TargetUserId, AttackerTroopsOrder=unit.TroopsPayload.Order, AttackerWon=False,

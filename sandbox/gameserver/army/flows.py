@@ -1,5 +1,5 @@
-"""What the player has exchanged with each other player. Robberies and caravans together can move only so many resources
-in some days, and the number of caravans in a day is limited."""
+"""The exchange of resources between the player and each other player. Robberies and caravans together can move only a
+limited amount in some days. The number of caravans in a day is limited, too."""
 
 from __future__ import annotations
 

@@ -73,7 +73,7 @@ DEFENCE = Side(
 
 
 class Scene(NamedTuple):
-    """Where a battle takes place, and which generals lead the troops."""
+    """The place of a battle, and the generals who lead the troops."""
 
     generals: tuple[UserGeneralInfo, ...] = ()
     at_home: bool = False

@@ -1,4 +1,4 @@
-"""What happens when other players' units reach the player's base."""
+"""Handles the arrival of other players' units at the player's base."""
 
 from __future__ import annotations
 
@@ -10,7 +10,7 @@ from ..configuration import amounts, level_of, no_resources, resources_of
 from ..game import Game
 from ..heroes.powers import Effect, running_effects
 from ..mail.mailbox import notify_player
-from ..map.holdings import defend_building, place_in_report
+from ..map.holdings import attacked_building, defend_building, place_in_report
 from ..players import acquaintances
 from ..records.battles import (
     SUCCESS, BattleResult, IntelligenceResult, LightEffectItem, RobberyResult, SpecialAbilityBattleInfo)
@@ -21,8 +21,8 @@ from ..sector.bonuses import in_progress
 from ..sector.economy import MONEY, TITANITE, URANIUM, add_resources
 from .abilities import Ability, ability_power, roll_abilities
 from .armies import (
-    Counts, attack_power, capacity, copy_of_troops, counts_of, counts_without, defence_power, losses_in_battle,
-    record_losses, total_counts, troops_of, troops_of_kind)
+    Counts, attack_power, capacity, copy_of_troops, counts_of, counts_without, defence_power, guests_at_base,
+    losses_in_battle, record_losses, total_counts, troops_of, troops_of_kind)
 from .flows import caravan_worth, record_exchange
 from .marches import go_home, load_goods, send_survivors_home, stay_at_target
 from .ranks import gain_battle_experience
@@ -44,7 +44,7 @@ def receive_visitor(game: Game, unit: Unit, time: int) -> None:
     elif shields := shields_against(game, unit):
         send_report(game, report_at_home(game, unit, time, [], AttackerWon=False,
                                          DefenderEffectsByUserId=effects_shown(game, shields),
-                                         ExternalSlotResult=place_in_report(game, unit)))
+                                         ExternalSlotResult=place_in_report(attacked_building(game, unit))))
         if unit.TroopsPayload.Order == MarchOrderId.MissileStrike:
             game.data.WorldData.Units.remove(unit)  # Missiles are used up in any case.
         else:
@@ -204,9 +204,7 @@ def defend_base(game: Game, unit: Unit, time: int) -> None:
     """Lets the player's troops at the base and other players' reinforcements fight against attackers. Buildings and
     traps help the defenders. Troops in the bunker don't take part. If the attackers win, they rob the player and break
     buildings. The survivors of the attackers go home."""
-    home, me = game.data.TroopsData.Troops, game.user.Id
-    guests = [each for each in game.data.WorldData.Units
-              if each.OwnerUserId != me and each.TargetUserId == me and each.StateInTargetSector is not None]
+    home, guests = game.data.TroopsData.Troops, guests_at_base(game)
     own_troops, attackers = counts_of(home), counts_of(unit.TroopsPayload.Troops)
     friends = total_counts(*(counts_of(each.TroopsPayload.Troops) for each in guests))
     abilities = roll_abilities(game, own_troops, (Ability.StrongerWalls,), unit.UnitId)

@@ -249,7 +249,7 @@ def update_settings(game: Game, alliance: Alliance, sent: UpdateAllianceSettings
     for name in ("Description", "ExtendedDescription"):
         if getattr(sent, name) is not None:
             setattr(data.AppearanceData, name, getattr(sent, name))
-    # These settings are also in the alliance's note, which players outside the alliance see.
+    # The required level and the language are also in the alliance's note, which players outside the alliance see.
     for name in ("RequiredMemberLevel", "Language"):
         if getattr(sent, name) is not None:
             setattr(data.MembershipData, name, getattr(sent, name))

@@ -1,4 +1,4 @@
-"""How players join and leave alliances."""
+"""The commands with which players join and leave alliances."""
 
 from __future__ import annotations
 

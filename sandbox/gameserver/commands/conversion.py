@@ -66,7 +66,7 @@ def check_room(game: Game, kind: ResourcesConversionJobType, times: int) -> None
     # The paid resources leave the stores, so they make room.
     result = [amount - paid * times for amount, paid in zip(result, amounts(kind.InResources))]
     limits = sector_rates(game, game.now).limit
-    # This checks all resources, and not only those of the conversion, because the client does so too.
+    # Check all resources, and not only those of the conversion, because the client does so too.
     if any(amount and amount > limit for amount, limit in zip(result, limits)):
         raise Refusal(NO_ROOM_FOR_CONVERSION, "Storage limit will be exceeded after conversion")
 

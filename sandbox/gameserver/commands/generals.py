@@ -255,11 +255,10 @@ def buy_energy(game: Game) -> None:
 def generals_of_units(game: Game, sent: GeneralsByUserInput) -> GetGeneralsByUserOutput:
     """Returns which generals of the players in `sent.GeneralIdsByUser` are with the units on the player's map. For each
     unit, the answer has the generals of its owner, and those of other players who support it."""
-    # Each other player has only one general, so the ids of the generals aren't needed.
-    wanted_players = {player_id for player_id, _ in sent.GeneralIdsByUser.items()}
 
     def generals_in_wire_form(owner: int) -> list[Any]:
-        note = user_note(game, owner) if owner in wanted_players else None
+        # Each other player has only one general, so the ids of the generals aren't needed.
+        note = user_note(game, owner) if owner in sent.GeneralIdsByUser else None
         return [each.data for each in in_report([general_of(note)])] if note else []
 
     found = []

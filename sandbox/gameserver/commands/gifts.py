@@ -55,7 +55,7 @@ def accept_gifts(game: Game, sent: AcceptGiftsInput) -> AcceptFreeGiftsOutput:
         # A request id ends with "_" and the receiver's id. The part before it is enough to find the gift.
         start, separator, _ = request.partition("_")
         found = next((gift for gift in gift_data.Gifts
-                      if separator and gift.SocialRequestId.partition("_")[0] == start), None)
+                      if separator and gift.SocialRequestId.startswith(start)), None)
         if found is not None and gift_data.AcceptedToday < ACCEPTED_A_DAY:
             gift_data.Gifts.remove(found)
             gift_data.AcceptedToday += 1

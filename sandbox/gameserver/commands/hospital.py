@@ -110,7 +110,7 @@ def check_queue(game: Game, troops: Counts) -> None:
         raise Refusal(HEALING_QUEUE_IS_FULL, "Healing queue limit reached (count)")
 
     def remaining_time(entry: TroopsHealing) -> int:
-        if entry.ConstructionInfo:  # These troops are being healed.
+        if entry.ConstructionInfo:  # The troops of this entry are being healed.
             return max(entry.ConstructionInfo.ConstructionFinishTime - now, 0)
         return healing_time(game, counts_of(entry.Troops))
 

@@ -193,7 +193,7 @@ def give_sealed_items(game: Game, pack: BlackMarketItem, slot_ids: list[int], co
 
     def is_wanted_key(item: BlackMarketItem) -> bool:
         key = item.InventoryKeyData
-        is_key_only = key is not None and not item.IsComplex  # Packs are complex items and contain keys, too.
+        is_key_only = key is not None and not item.IsComplex  # Packs also contain keys, but they are complex items.
         return is_key_only and (key.RequiredTechnology, key.Rareness) == (keys.RequiredTechnology, keys.Rareness)
 
     key_type = next(item for item in game.configuration.data.BlackMarketData.Items if is_wanted_key(item))

@@ -5,7 +5,7 @@ from __future__ import annotations
 from math import inf
 from typing import Any, Callable, Iterator
 
-from ..alliance.wars import has_share_in_victory, league_prizes
+from ..alliance.wars import has_share_in_victory, league_prizes, prizes_of
 from ..army.reports import lesson, send_report
 from ..configuration import amounts, level_of, resources_of
 from ..errors import OBJECT_LIMIT_REACHED, OBJECT_NOT_FOUND, Refusal
@@ -24,9 +24,9 @@ from ..quests.visits import give_prize_in_packs
 from ..records.configuration import UserPrize
 from ..records.envelope import CloseQuestsInput, PeriodicQuestItemInput, QuestToClose, StartQuestInput, TryCompleteInput
 from ..records.quests import (
-    BonusScale, PeriodicQuestData, Quest, QuestCompletion, QuestCompletionDaily, QuestCompletionPeriodic,
-    QuestCompletionTournament, QuestState, UserPeriodicQuestData, UserPeriodicQuestGroupData,
-    UserPeriodicQuestStateData, UserQuestDataFutureCity, UserQuestDataWizard)
+    PeriodicQuestData, Quest, QuestCompletion, QuestCompletionDaily, QuestCompletionPeriodic, QuestCompletionTournament,
+    QuestState, UserPeriodicQuestData, UserPeriodicQuestGroupData, UserPeriodicQuestStateData, UserQuestDataFutureCity,
+    UserQuestDataWizard)
 from ..timed_events import TimedEvent, background_event_source, event_source
 from ..times import DAY_MS, MINUTE_MS
 from .registry import action, query, refreshing_action
@@ -153,7 +153,7 @@ def close_state(game: Game, state: QuestState, chosen: list[int],
         entry.QuestStateId = SPECIAL_CLOSED
         entry.QuestState = state
         count_closed_special_quest(game, entry.GroupId)
-    if state.PrototypeId > FUTURE_CITY:  # This is a step of the tour through the city of the future.
+    if state.PrototypeId > FUTURE_CITY:  # The quest is a step of the tour through the city of the future.
         if quests.FutureCityQuestData is None:
             quests.FutureCityQuestData = UserQuestDataFutureCity(CompletedWizardPrototypes=[])
         quests.FutureCityQuestData.CompletedWizardPrototypes.append(state.PrototypeId - FUTURE_CITY)
@@ -187,7 +187,7 @@ def open_next_quest(game: Game, closed: int | None) -> None:
         return
     if game.data.QuestData.OpenedStates.find(QuestId=following.QuestId) is not None:
         return
-    if standing_in(following):  # This is a tournament. It begins at its own time, which may be now.
+    if standing_in(following):  # The quest is a tournament. It begins at its own time, which may be now.
         for time, begin in tournament_begins(game):
             if time <= game.now:
                 begin(game, time)
@@ -271,12 +271,6 @@ def place_prizes(quest: Quest, tournament: QuestCompletionTournament) -> list[Us
     """Returns the prize for the player's place in a tournament. Places are counted from 0."""
     leagues = list(quest.TournamentUserRatingToBonuses)
     return prizes_of(leagues[tournament.UserLeague - 1], tournament.UserRatingPosition) if leagues else []
-
-
-def prizes_of(scale: BonusScale, place: int) -> list[UserPrize]:
-    """Returns the prizes for a place. Each step of the scale is for all places up to a last one."""
-    steps = sorted(scale.Items.items(), key=lambda each: each[0]) if place >= 0 else []
-    return next((list(prize) for last, prize in steps if last > place), [])
 
 
 @refreshing_action("CloseQuest", QuestToClose)

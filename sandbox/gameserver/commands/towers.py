@@ -214,7 +214,7 @@ def contribute_to_tower(game: Game, sent: ContributeResourcesInput) -> Resources
     fill(game, tower, taken)
     count_contribution(game)
     if sent.StartUpgrade and is_full(tower, price):
-        if game.has_feature("towers_delay_upgrade_enabled"):  # Without this feature, the upgrade takes no time.
+        if game.has_feature("towers_delay_upgrade_enabled"):  # Otherwise the upgrade takes no time.
             tower.UpgradeStartTime = game.now
             tower.UpgradeFinishTime = tower.UpgradeStartTime + rules.UpgradeSeconds[tower.Level - 1] * SECOND_MS
             tower.Resources = Resources()

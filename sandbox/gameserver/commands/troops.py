@@ -107,8 +107,8 @@ def add_orders(game: Game, kind: SceneObjectType, number: int, queue_index: int 
 
 
 def order_with_room(game: Game, kind: SceneObjectType, group: list[TroopsOrder], largest: float) -> TroopsOrder | None:
-    """Returns the order to which more troops of this type can be added, or None. That is the last order. But if troops
-    wait in their orders until the player claims them, it is the first order that is still in training."""
+    """Returns the order to which more troops of this type can be added, or None. Usually this is the last order. If the
+    player must claim trained troops, it is the first order that is still in training."""
     candidates = group[-1:]
     if player_claims_troops(game):
         pending = [order for order in group if order.PendingCount > 0]

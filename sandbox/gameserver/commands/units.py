@@ -7,7 +7,8 @@ from math import ceil
 from ..alliance.joint_attacks import check_share, find_attack, own_units_in_attack, update_shown_troops
 from ..army.abilities import Ability, abilities_in_attack, ability_power, hide_sudden_attack, roll_abilities
 from ..army.armies import (
-    Counts, bunker_unit, counts_of, occupies, require_troops, take_from, total_counts, troops_of, unit_staying_at)
+    Counts, bunker_unit, counts_of, guests_at_base, occupies, require_troops, take_from, total_counts, troops_of,
+    unit_staying_at)
 from ..army.flows import check_caravan, count_caravan
 from ..army.journeys import split_off
 from ..army.limits import army_limit, check_army_size, check_bunker, check_deposits, check_marches
@@ -304,9 +305,8 @@ def recall_stationed_troops(game: Game, sent: UnitSendInput) -> Unit:
 
 def send_guests_home(game: Game, sent: UnitSendInput) -> Unit:
     """Sends home some or all troops of another player that stay at the player's base."""
-    guests = next((unit for unit in game.data.WorldData.Units
-                   if unit.OwnerUserId == sent.OwnerUserId and unit.TargetUserId == game.user.Id
-                   and unit.StateInTargetSector is not None and unit.CooperativeAttackId is None), None)
+    guests = next((unit for unit in guests_at_base(game)
+                   if unit.OwnerUserId == sent.OwnerUserId and unit.CooperativeAttackId is None), None)
     if guests is None:
         raise Refusal(UNIT_NOT_FOUND, "Unit not found")
     split_off(game, guests, sent.TroopsPayload)

@@ -8,8 +8,8 @@ from typing import Any
 
 DEFAULTS: dict[str, Any] = {
     "Method": "*",          # Server methods that match, with * and ? as in file names.
-    "Skip": 0,              # How many matching requests are processed normally first.
-    "Count": 1,             # How many requests the rule is for; 0 means all.
+    "Skip": 0,              # The number of matching requests that are processed normally first.
+    "Count": 1,             # The number of requests that the rule is for; 0 means all.
     "DelayMs": 0,           # Wait before the request is looked at.
     "Refuse": False,        # Cut the connection; the request is not processed.
     "Status": 0,            # Answer with this HTTP status; the request is not processed.
@@ -20,7 +20,7 @@ DEFAULTS: dict[str, Any] = {
     "CutAfter": None,       # Send only this number of bytes of the answer's body.
     "Corrupt": None,        # Spoil the "Body", the "Signature" or the "Encoding".
     "Lie": None,            # Sign an answer without this member ("l.t"), or with random errors (a number).
-    "Copies": 1,            # How many times the answer is sent.
+    "Copies": 1,            # The number of times that the answer is sent.
 }
 
 

@@ -9,7 +9,8 @@ TEXT = ("The convoy left the northern gate at dawn and should reach the tower be
         "Keep two columns in reserve and send word when the radar shows movement. ")
 
 
-# How many messages, players and pieces of road are added to a game, to test the client with a very large game.
+# The numbers of messages, players and pieces of road that are added to a game. They test the client with a very large
+# game.
 MESSAGES, PLAYERS, ROADS = 16_000, 6_000, 300
 # The ids of the added players begin with this number.
 FIRST_PLAYER_ID = 10_000

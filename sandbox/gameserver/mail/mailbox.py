@@ -69,7 +69,7 @@ def make_room(game: Game, group: int) -> None:
         return
     deletable = sorted((message.Header for message in mail.Messages if message_group(message) == group),
                        key=lambda header: (not header.IsRead, header.Id))
-    too_many = len(deletable) - limit + 1  # The new message needs a place, too.
+    too_many = len(deletable) - limit + 1  # one more, to make room for the new message
     delete_messages(game, [header.Id for header in deletable[:too_many]])
 
 

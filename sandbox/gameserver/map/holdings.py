@@ -86,9 +86,13 @@ def withdraw_generals(game: Game, garrison: Unit | None, time: int) -> None:
     go_home(garrison, time, length)
 
 
-def place_in_report(game: Game, unit: Unit) -> ExternalSlotResult | None:
-    """Returns the attacked building of the player for the report, or None if the building doesn't work any more."""
-    building = next((each for each in working_buildings(game) if each.SlotId == unit.TargetExternalSlotId), None)
+def attacked_building(game: Game, unit: Unit) -> ExternalBuilding | None:
+    """Returns the player's building on the map that a unit attacks, or None if the building doesn't work any more."""
+    return next((each for each in working_buildings(game) if each.SlotId == unit.TargetExternalSlotId), None)
+
+
+def place_in_report(building: ExternalBuilding | None) -> ExternalSlotResult | None:
+    """Returns the description of an attacked building for the report, or None if there is no building."""
     return None if building is None else ExternalSlotResult(
         SlotId=building.SlotId, BuildingTypeId=building.TypeId, Level=building.ConstructionInfo.Level)
 
@@ -96,11 +100,11 @@ def place_in_report(game: Game, unit: Unit) -> ExternalSlotResult | None:
 def defend_building(game: Game, unit: Unit, time: int) -> None:
     """Lets a garrison defend one of the player's buildings on the map. If the garrison loses, the building breaks. If
     the building doesn't work any more, the attackers turn back."""
-    building_in_report = place_in_report(game, unit)
-    if building_in_report is None:  # the building doesn't work any more
+    building = attacked_building(game, unit)
+    if building is None:
         return go_home(unit, time)
-    building = next(each for each in working_buildings(game) if each.SlotId == building_in_report.SlotId)
-    garrison = unit_staying_at(game, game.user.Id, slot=building_in_report.SlotId)
+    building_in_report = place_in_report(building)
+    garrison = unit_staying_at(game, game.user.Id, slot=building.SlotId)
     report = defend_place(game, garrison, unit, time, TargetObjectTypeId.Sector)
     withdraw_generals(game, garrison, time)
     if report.AttackerWon:

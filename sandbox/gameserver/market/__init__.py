@@ -1,1 +1,1 @@
-"""What the player can buy, and what it costs."""
+"""The things that the player can buy, and their prices."""

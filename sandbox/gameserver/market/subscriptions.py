@@ -105,7 +105,7 @@ def give_prize_of(game: Game, plan: SubscriptionDto) -> None:
     subscription are left out. Unused items are taken back after the period."""
     prize = UserPrize(dict(plan.Prize.UserPrize.data))
     used_counts = game.state.UsedUnpaid
-    game.state.UsedUnpaid = None  # These items are left out only once. `used_counts` still has them.
+    game.state.UsedUnpaid = None  # Used items are left out only once. `used_counts` still has them.
     remaining_counts = {type_id: max(count - used_counts.get(str(type_id), 0), 0)
                         for type_id, count in prize.BlackMarketItems.items()}
     prize.BlackMarketItems = {type_id: count for type_id, count in remaining_counts.items() if count}

@@ -1,4 +1,4 @@
-"""The players whom the player has met: friends, enemies, and the last interactions with them."""
+"""The other players that the player has met: friends, enemies, and the last interactions with them."""
 
 from __future__ import annotations
 

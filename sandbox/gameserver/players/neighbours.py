@@ -11,7 +11,7 @@ from ..alliance.city_growth import buy_city_resources, may_build, start_affordab
 from ..alliance.flags import lose_own_flag
 from ..alliance.joint_attacks import (
     alliance_attacks, enemy_places, free_slot, may_start_attack, own_attacks, plan_joint_attack, troops_info)
-from ..army.armies import Counts, counts_of, troops_of, unit_staying_at
+from ..army.armies import Counts, counts_of, guests_at_base, troops_of, unit_staying_at
 from ..army.journeys import start_return
 from ..army.marches import (
     base_position, go_home, is_friend, moving_state, set_occupant, travel_time, unit_settings, way_time)
@@ -150,12 +150,13 @@ def is_beginner(game: Game) -> bool:
 
 
 def start_march(game: Game, note: UserNote, troops: Counts, time: int, number: int | None = None,
-                **members: Any) -> Unit:
-    """Starts a march of another player to the player's base, and returns its unit. `number` is the id of the unit. If
-    it is None, the unit gets a new id."""
-    start = note.MapPos.X, note.MapPos.Y
-    speed = speed_of(game, troops, unit_settings(game))
-    length = way_time(game, start, base_position(game), speed, is_friend(game, note.Id))
+                length: int | None = None, **members: Any) -> Unit:
+    """Starts a march of another player to the player's base or to one of the player's buildings on the map, and returns
+    its unit. `number` is the id of the unit. If it is None, the unit gets a new id. `length` is the travel time in
+    milliseconds. If it is None, the time that the troops need to the base is used."""
+    if length is None:
+        speed = speed_of(game, troops, unit_settings(game))
+        length = way_time(game, (note.MapPos.X, note.MapPos.Y), base_position(game), speed, is_friend(game, note.Id))
     if number is None:
         number = FIRST_UNIT_ID + game.state.Neighbours.Deeds
     unit = Unit(UnitId=number, OwnerUserId=note.Id, TargetUserId=game.user.Id,
@@ -226,11 +227,9 @@ def invade(game: Game, note: UserNote, target: ExternalBuilding | LocationNote, 
     position = external_slots(game).Slots.find(Id=target.SlotId).Pos
     payload = TroopsPayload(Order=MarchOrderId.Attack, RobResources=False, Troops=troops_of(troops),
                             GeneralsSquad=squad_of(game, note))
-    unit = start_march(game, note, troops, time, number, TargetExternalSlotId=target.SlotId, TroopsPayload=payload)
-    # start_march() has computed the time to the player's base. The way to the building takes a different time.
     speed = speed_of(game, troops, unit_settings(game))
     length = way_time(game, (note.MapPos.X, note.MapPos.Y), (position.X, position.Y), speed, is_fast=False)
-    unit.StateMovingForward = moving_state(time, length)
+    start_march(game, note, troops, time, number, length, TargetExternalSlotId=target.SlotId, TroopsPayload=payload)
 
 
 def send_reinforcements(game: Game, random: Random, time: int) -> bool:
@@ -249,11 +248,9 @@ def send_reinforcements(game: Game, random: Random, time: int) -> bool:
 
 def recall_guests(game: Game, random: Random, time: int) -> bool:
     """Sends home the friends' troops whose time at the player's base is over. Returns false if there are none."""
-    me, end_by_owner = game.user.Id, game.state.Neighbours.GuestsUntil
-    guests = [unit for unit in game.data.WorldData.Units
-              if unit.OwnerUserId != me and unit.TargetUserId == me and unit.StateInTargetSector is not None]
+    end_by_owner = game.state.Neighbours.GuestsUntil
     # Troops for a joint attack stay until it departs.
-    leaving = [unit for unit in guests
+    leaving = [unit for unit in guests_at_base(game)
                if unit.CooperativeAttackId is None and end_by_owner.get(str(unit.OwnerUserId), 0) <= time]
     for unit in leaving:
         go_home(unit, time, travel_time(
@@ -297,10 +294,9 @@ def trade_with_player(game: Game, random: Random, time: int) -> bool:
 
 def send_goods(game: Game, note: UserNote, goods: list[float], time: int, number: int | None = None) -> None:
     speed = game.configuration.data.CaravanSpeed
-    unit = start_march(game, note, {}, time, number, TradingPayload=TradingPayload(
-        Resources=resources_of(goods), NumberOfCaravans=1, CaravanSpeed=speed))
     length = way_time(game, (note.MapPos.X, note.MapPos.Y), base_position(game), speed, is_fast=True)
-    unit.StateMovingForward = moving_state(time, length)
+    start_march(game, note, {}, time, number, length, TradingPayload=TradingPayload(
+        Resources=resources_of(goods), NumberOfCaravans=1, CaravanSpeed=speed))
 
 
 def may_speak(game: Game, room: str | None, user_id: int) -> bool:

@@ -25,9 +25,9 @@ from ..records.quests import (
     QuestCompletionPeriodic, QuestCompletionRaidLocation, UserPeriodicQuestStateData)
 from ..records.raids import RaidLocation
 from ..times import MINUTE_MS
+from ..world import COMPLETED, IN_PROGRESS
 from .tournaments import MINUTES, Deed, add_score
 
-IN_PROGRESS, COMPLETED = 5, 9  # states of a quest and of its conditions
 SPECIAL_ACTIVE, SPECIAL_COMPLETED, SPECIAL_CLOSED = 10, 15, 20  # the states of a special quest in its pack
 # The PrototypeId of a quest for an achievement is this number plus the id of the achievement.
 ACHIEVEMENTS = 200_000

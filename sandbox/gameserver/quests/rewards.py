@@ -291,7 +291,8 @@ def use_worker(game: Game, item: BlackMarketItem, count: int) -> None:
     construction = game.data.ConstructionData
     rules = game.configuration.data.ConstructionData
     hired = construction.AdditionalWorkersExpireDateTimes
-    # With this feature, hired workers have their own limit. Without it, hired and permanent workers share one limit.
+    # If this feature is enabled, hired workers have their own limit. Otherwise hired and permanent workers share one
+    # limit.
     limit = (rules.MaxAdditionalWorkersCount if game.has_feature("separated_construction_workers")
              else len(rules.ExtraWorkerPrices) + 1 - construction.ConstructionWorkersCount)
     if len(hired) >= limit:

@@ -19,9 +19,8 @@ from ..records.quests import (
 from ..records.social import RatingItem, UserNote
 from ..timed_events import TimedEvent, background_event_source
 from ..times import HOUR_MS
-from ..world import LEAGUES, ROUNDS_OF_WAR
+from ..world import COMPLETED, IN_PROGRESS, LEAGUES, ROUNDS_OF_WAR
 
-IN_PROGRESS, COMPLETED = 5, 9  # states of a quest
 # The player gets one point in a tournament for this many minutes of construction or research.
 MINUTES = 10
 FIRST_LEVEL = 5  # the level of the player at which the tournaments begin
@@ -402,7 +401,7 @@ def add_alliance_result(game: Game, state: QuestState, quest: Quest, info: Tourn
 
 def has_place(prizes: Items, place: int) -> bool:
     """Returns true if a place brings a prize. Places are counted from 0."""
-    return any(last > place >= 0 for scale in prizes for last, _ in scale.Items.items())
+    return any(wars.prizes_of(scale, place) for scale in prizes)
 
 
 def award_in_message(is_rewarded: bool, is_highest: bool) -> int:

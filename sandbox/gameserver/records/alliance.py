@@ -212,7 +212,7 @@ class AllianceMission(Record):
 
 
 class AllianceMissionForUser(Record):
-    """What the player has seen of a mission."""
+    """The last state and step of a mission that the player has seen."""
 
     AllianceId = Long("a")
     MissionId = Long("m")

@@ -1,5 +1,5 @@
-"""What a player owns besides the base: generals, gems, items of the hero, and buildings on the map. Also the monsters
-that generals fight."""
+"""Records of things that a player owns besides the base: generals, gems, items of the hero, and buildings on the map.
+Also records of the monsters that generals fight."""
 
 from ..fields import Date, Double, Flag, Int, List, Long, Map, Part, Record, Span
 

@@ -1,4 +1,4 @@
-"""What the stores and the billing service exchange."""
+"""The records that the stores and the billing service exchange."""
 
 from ..fields import Date, Field, Flag, Int, List, Part, Record, String
 

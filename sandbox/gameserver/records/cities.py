@@ -4,7 +4,7 @@ from ..fields import Date, Double, Field, Flag, Int, List, Long, Map, Part, Reco
 
 
 class LocationGameData(Record):
-    """What only the holder of a mine, tower or city knows about it."""
+    """The data of a mine, tower or city that only its holder gets."""
 
     Revision = Long("r")
     MapPos = Part("m", "MapPos")

@@ -351,7 +351,7 @@ class TroopsTypeInfo(Record):
 
 
 class SupportParameters(Record):
-    """The bonuses that troops give to others whom they lead. Each bonus is for a limited number of troops."""
+    """The bonuses that strategic troops give to other troops. Each bonus is for a limited number of troops."""
 
     Capacity = Int("c")
     Attack = List("a", "SupportItem")

@@ -1,4 +1,4 @@
-"""What the world file says. The members have the same names in the file and here."""
+"""The records of a world file. The members have the same names in the file and here."""
 
 from ..fields import Field, Int, List, Map, Part, Record, String
 

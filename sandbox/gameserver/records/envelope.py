@@ -1,4 +1,4 @@
-"""What travels with every game request and answer, and the records of the commands."""
+"""The records that are part of every game request and answer, and the records of the commands."""
 
 from ..fields import Date, Enum, Field, Flag, Int, List, Long, Map, Part, Record, String
 from .enums import BoostTypeId

@@ -1,4 +1,4 @@
-"""What the authentication, the bundle service and the sign-in exchange."""
+"""The records of the authentication, the bundle service and the sign-in."""
 
 from ..fields import Date, Double, Field, Flag, Int, List, Long, Map, Part, Record, String
 

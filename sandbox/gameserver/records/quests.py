@@ -81,7 +81,7 @@ class TournamentStatisticsItem(Record):
 
 
 class TournamentStatistics(Record):
-    """What a battle has brought for one tournament."""
+    """The results of a battle that count for one tournament."""
 
     PrototypeId = Int("p")
     QuestId = Int("q")

@@ -1,11 +1,11 @@
-"""What players see of one another: notes, chat and news."""
+"""The records that players see of one another: notes, chat and news."""
 
 from ..fields import Date, Double, Enum, Field, Flag, Int, List, Long, Map, Part, Record, String
 from .enums import AllianceMemberRankId, MapStateId, ResourceTypeId
 
 
 class UserNote(Record):
-    """What everybody can see of a player."""
+    """The public data of a player."""
 
     Id = Long("i")
     SegmentId = Int("g")
@@ -53,7 +53,7 @@ class ExternalBuildingInfo(Record):
 
 
 class UnitNote(Record):
-    """What everybody can see of a march."""
+    """The public data of a march."""
 
     UnitId = Long("i")
     OwnerUserId = Long("o")
@@ -125,7 +125,7 @@ class RatingPrizes(Record):
 
 
 class AllianceNote(Record):
-    """What everybody can see of an alliance."""
+    """The public data of an alliance."""
 
     Id = Long("i")
     SegmentId = Int("g")
@@ -164,7 +164,7 @@ class MineNote(Record):
 
 
 class LocationMineData(Record):
-    """What only the holder of a mine knows about it."""
+    """The data of a mine that only its holder gets."""
 
     TypeId = Int("t")
     ResourceTotal = Int("r")
@@ -188,7 +188,7 @@ class DynamicMineData(Record):
 
 
 class LocationNote(Record):
-    """What everybody can see of a mine, a tower or a city on the map."""
+    """The public data of a mine, a tower or a city on the map."""
 
     Id = Long("i")
     SegmentId = Int("g")
@@ -273,7 +273,7 @@ class ChatRefreshResponse(Record):
 
 
 class ClientAction(Record):
-    """What the player can open from a message."""
+    """Something that the player can open from a message."""
 
     Type = Int("t")
     ArgStr = String("s")

@@ -58,7 +58,7 @@ class GameState(SavedRecord):
     Facebook = Part("facebook", "FacebookCredentials")
     IsLeft = Flag("isLeft")  # True if a guest has logged out. Guests can't come back.
 
-    # What the other players do. None if there are no other players.
+    # The actions of the other players. None if there are no other players.
     Neighbours = Part("neighbours", "Neighbours")
     Fallen = Kept("fallen", dict)  # player or location -> fallen troops that haven't been replaced yet
     Robbed = Kept("robbed", dict)  # player -> robbed resources that haven't been replaced yet
@@ -113,7 +113,7 @@ class GameState(SavedRecord):
 
 
 class Neighbours(SavedRecord):
-    """What the other players have done to the player, and what they will do next."""
+    """The past and the next actions of the other players that concern the player."""
 
     Deeds = Int("n")
     Next = Long("next")

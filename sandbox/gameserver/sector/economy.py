@@ -63,7 +63,8 @@ def accrue(game: Game, start: int, end: int) -> None:
     mined = no_resources()
     remaining_hours = (end - start) / HOUR_MS
     while remaining_hours > 0:
-        # This feature lets the player keep troops even if the money for their upkeep has run out.
+        # The feature "allow_troops_starvation" lets the player keep troops even if the money for their upkeep has run
+        # out.
         keeps_troops = game.has_feature("allow_troops_starvation")
         paid_hours = remaining_hours if keeps_troops else hours_paid(resources, rates)
         if paid_hours <= 0 and give_up_troops(game, resources, rates):
@@ -105,8 +106,8 @@ def keep_within_limits(game: Game, resources: list[float], rates: Rates, mined: 
     """Cuts the player's resources and the stores of buildings to their limits. What doesn't fit is lost. So clamp()
     also subtracts it from `mined`, the amounts that the statistics count as mined."""
     limit = rates.limit
-    # With this feature, prizes and loot may exceed the limits of the stores. Only the production stops there, which
-    # gain_of() has already done. So only amounts that the client doesn't allow are cut here.
+    # If this feature is enabled, prizes and loot may exceed the limits of the stores. Only the production stops at the
+    # limits, and gain_of() has already done that. So only cut amounts that the client doesn't allow.
     if game.has_feature("resources_incoming_limit_disabled"):
         limit = [HUGE] * len(rates.limit)
         limit[GOLD] = UNLIMITED

@@ -183,7 +183,7 @@ class Accounts:
 
 
 def user_of(device_state: DeviceAuthState | None, games: Games) -> DeviceUser | None:
-    """Returns the player whom the device knows in the world of `games`, or None."""
+    """Returns the account that the device knows in the world of `games`. Returns None if it knows no account there."""
     block = device_state.ClusterIdToBlock.get(games.cluster_id) if device_state else None
     return (block.NonGuest or block.Guest) if block else None
 

@@ -6,7 +6,8 @@
 
 namespace vantrel {
 
-/// How much longer than usual a frame took. The value is the number of frames for which a routine should then wait.
+/// A scale for frames that took longer than usual. The value is the number of frames for which a routine should then
+/// wait.
 VANTREL_ENUM(FrameOverload, int32_t, None = 1, Low = 2, Medium = 3, High = 4)
 
 /// Statistics about the durations of frames, in seconds. Can only be used on the main thread.

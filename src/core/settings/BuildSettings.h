@@ -40,8 +40,8 @@ class BuildSettings : public ProjectConfigurationObject<BuildSettings> {
     Ref<vantrel::LoginServers> LoginServers = New<vantrel::LoginServers>();
     /// The URL of the support centre, or empty if this build has no support centre.
     String SupportUrl;
-    /// The support centre's form for questions about this game, and the category with its answers, such as
-    /// "360001-Vantrel".
+    /// Ids on the support website. `SupportTicketForm` is the form for questions about this game. `SupportCategory` is
+    /// the category with its answers, such as "360001-Vantrel".
     String SupportTicketForm, SupportCategory;
     /// The website with the terms of use.
     String LegalUrl;

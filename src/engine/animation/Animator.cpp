@@ -230,8 +230,8 @@ void Animator::StartDueTransition(size_t layer) {
         Enter(layer, *target, transition.Fade, FromStart);
         return true;
     };
-    // These transitions can start from any state except their own target. Otherwise the target would restart all the
-    // time.
+    // The transitions of a layer can start from any state except their own target. Otherwise the target would restart
+    // all the time.
     for (const auto& transition : _bound->Layers[static_cast<int32_t>(layer)]->Transitions)
         if (transition->To != current.state->Name && tryToStart(*transition)) return;
     for (const auto& transition : current.state->Transitions)

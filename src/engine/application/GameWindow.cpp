@@ -28,7 +28,7 @@ constexpr int32_t Mouse = 0;  // The id of the mouse. Fingers have higher ids.
 
 /// Returns the engine's name for a key of SDL. Returns nothing for keys that the engine doesn't use.
 std::optional<InputKey> KeyOf(const SDL_Keysym& key) noexcept {
-    // With Alt, Ctrl types special characters on some keyboards, so that is no command.
+    // On some keyboards, Ctrl and Alt together type special characters. So this combination is no command.
     if (key.mod & KMOD_CTRL && !(key.mod & KMOD_ALT)) {
         switch (key.sym) {
         case SDLK_a: return InputKey::SelectAll;

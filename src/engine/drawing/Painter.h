@@ -19,11 +19,11 @@ struct PaintCorner {
     float nearness = 1;
     /// If depth is used, shapes with a higher `depth` hide shapes with a lower one.
     float depth = 0;
-    /// How much fog covers the corner. 0 is no fog, 1 and more is only fog.
+    /// The amount of fog over the corner. 0 is no fog. From 1 on, only fog is visible.
     float fog = 0;
 };
 
-/// How a shape uses depth.
+/// Says whether nearer shapes hide a shape, and whether it hides others.
 enum class DepthUse : uint8_t {
     None,
     Test,         // nearer shapes hide it

@@ -179,8 +179,8 @@ INLINE void MixRows(Color32* to, const Color32* first, const Color32* second, in
 }
 
 /// Computes which positions of a texture belong to the pixels of a row, 8 at a time. In perspective, these positions
-/// don't change evenly along the row. But `nearness` (1 / distance) and `value` (position / distance) do, so the
-/// position is `value` divided by `nearness`. `PixelRows::FindPositions` explains the other parameters.
+/// don't change evenly along the row. `nearness` (1 / distance) and `value` (position / distance) change evenly, so the
+/// position is computed as `value` divided by `nearness`. `PixelRows::FindPositions` explains the other parameters.
 INLINE void FindPositionsInRow(int32_t* positions, int32_t count, int32_t first, float origin, PixelRows::Line value,
                     PixelRows::Line nearness, int32_t halved) {
     constexpr Floats least = Floats{} - 32767.0f, most = Floats{} + 32767.0f;

@@ -69,7 +69,7 @@ std::string Png::Write(const Texture& picture) {
     image.width = static_cast<uint32_t>(picture.Width());
     image.height = static_cast<uint32_t>(picture.Height());
     image.format = PNG_FORMAT_RGBA;
-    // This takes a quarter of the time. The files are about a tenth larger.
+    // The flag `PNG_IMAGE_FLAG_FAST` reduces the time to a quarter. The files are about a tenth larger.
     image.flags = PNG_IMAGE_FLAG_FAST;
     // Reserve the largest possible size. The real size is known after the writing.
     std::string data(PNG_IMAGE_PNG_SIZE_MAX(image), '\0');

@@ -41,7 +41,7 @@ public:
     }
 
 private:
-    /// How positions in the world are converted to pixels of a picture.
+    /// The data for converting positions in the world to pixels of a picture.
     struct View {
         Matrix toPicture;  // in perspective, the result must be divided by z
         bool isPerspective = false;

@@ -9,8 +9,8 @@
 
 namespace vantrel {
 
-/// Where a canvas is: over the whole screen, in front of a camera, or at the position of its node in the world. In the
-/// first two modes, it has the size of the visible area.
+/// The place of a canvas: over the whole screen, in front of a camera, or at the position of its node in the world. In
+/// the first two modes, it has the size of the visible area.
 VANTREL_ENUM(CanvasMode, int32_t, ScreenOverlay = 0, ScreenCamera = 1, World = 2)
 
 /// Values that some shaders need for each vertex, in addition to its position, its colour and `uv0`.

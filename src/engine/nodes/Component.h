@@ -69,7 +69,7 @@ protected:
     /// Called before the component is destroyed. The node and all its components still exist.
     virtual void WhenDestroyed() {}
 
-    // These hooks are called for inactive components too.
+    // The following hooks are also called for inactive components.
     virtual void WhenRectangleChanged() {}
     /// Called when the node or a node above it has a new parent.
     virtual void WhenParentChanged() {}

@@ -47,7 +47,7 @@ std::pair<std::string_view, int> SplitName(std::string_view name) {
 const TypeInfo* FindClass(std::string_view name, const TypeInfo& base) {
     // Full names contain a dot, for example "Engine.Canvas".
     if (name.find('.') != name.npos) return Types::Find(name);
-    // This finds names that only one class in the whole program has.
+    // `FindShort` finds a class if no other class in the whole program has this name.
     if (const auto* found = Types::FindShort(name)) return found;
     // If several classes have this name, use the only one below `base`.
     const TypeInfo* only = nullptr;

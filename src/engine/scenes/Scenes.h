@@ -10,7 +10,7 @@ namespace vantrel {
 class ReadResource;
 class ResourceStore;
 
-/// Whether a new scene replaces all open scenes or is opened in addition.
+/// `Single`: a new scene replaces all open scenes. `Additive`: the new scene is opened in addition.
 VANTREL_ENUM(SceneMode, int32_t, Single = 0, Additive = 1)
 
 /// A scene that is being loaded.

@@ -8,8 +8,8 @@
 
 namespace vantrel {
 
-/// How a sprite fills its rectangle. `Simple` stretches it. `Sliced` stretches it but keeps the size of its borders.
-/// `Tiled` repeats it. `Filled` shows only a part of it.
+/// The way in which a sprite fills its rectangle. `Simple` stretches it. `Sliced` stretches it but keeps the size of
+/// its borders. `Tiled` repeats it. `Filled` shows only a part of it.
 VANTREL_ENUM(ImageType, int32_t, Simple = 0, Sliced = 1, Tiled = 2, Filled = 3)
 VANTREL_ENUM(FillMethod, int32_t, Horizontal = 0, Vertical = 1, Radial90 = 2, Radial180 = 3, Radial360 = 4)
 
@@ -35,8 +35,9 @@ public:
     void SetFillMethod(vantrel::FillMethod method) { Change(_fillMethod, method); }
     float FillAmount() const noexcept { return _fillAmount; }
     void SetFillAmount(float amount) { Change(_fillAmount, std::clamp(amount, 0.0f, 1.0f)); }
-    /// Where the filled part begins. Horizontal: left, right. Vertical: bottom, top. Radial90: lower left, upper left,
-    /// upper right, lower right. Radial180: bottom, left, top, right. Radial360: bottom, right, top, left.
+    /// The side or corner where the filled part begins. Horizontal: left, right. Vertical: bottom, top. Radial90: lower
+    /// left, upper left, upper right, lower right. Radial180: bottom, left, top, right. Radial360: bottom, right, top,
+    /// left.
     int32_t FillOrigin() const noexcept { return _fillOrigin; }
     void SetFillOrigin(int32_t origin) { Change(_fillOrigin, origin); }
     bool FillsClockwise() const noexcept { return _fillsClockwise; }

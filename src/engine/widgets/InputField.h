@@ -12,7 +12,7 @@ namespace vantrel {
 /// The characters that a field accepts.
 VANTREL_ENUM(InputContent, int32_t, Standard = 0, Integer = 1, Decimal = 2, Alphanumeric = 3, Name = 4, Email = 5,
     Password = 6, Pin = 7)
-/// What the enter key does. With `MultiNewLine` it inserts a line break. Otherwise it ends the editing.
+/// The effect of the enter key. `MultiNewLine` inserts a line break. The other values end the editing.
 VANTREL_ENUM(InputLines, int32_t, Single = 0, MultiSubmit = 1, MultiNewLine = 2)
 
 class InputCaret;
@@ -64,7 +64,7 @@ public:
 
     void OnPointerDown(PointerEvent& event) override;
     void OnPointerClick(PointerEvent& event) override;
-    /// Normally a drag selects text. But if the player wasn't editing this field, a vertical drag scrolls the page.
+    /// Selects text. If the player wasn't editing this field, a vertical drag scrolls the page instead.
     void OnBeginDrag(PointerEvent& event) override;
     void OnDrag(PointerEvent& event) override;
     void OnSelect() override;

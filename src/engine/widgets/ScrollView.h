@@ -6,7 +6,7 @@
 
 namespace vantrel {
 
-/// What happens when the player scrolls beyond the end of the content. `Unrestricted` allows it. `Elastic` lets the
+/// The behaviour when the player scrolls beyond the end of the content. `Unrestricted` allows it. `Elastic` lets the
 /// content spring back. `Clamped` stops the content at its end.
 VANTREL_ENUM(ScrollEnds, int32_t, Unrestricted = 0, Elastic = 1, Clamped = 2)
 

@@ -6,7 +6,7 @@
 namespace vantrel {
 
 VANTREL_ENUM(WidgetState, int32_t, Normal = 0, Highlighted = 1, Pressed = 2, Disabled = 3)
-/// How a widget shows its state. With `Animation`, the animator of its node changes to the state "Normal",
+/// The way in which a widget shows its state. `Animation` changes the animator of its node to the state "Normal",
 /// "Highlighted", "Pressed" or "Disabled".
 VANTREL_ENUM(WidgetLook, int32_t, None = 0, ColorTint = 1, SpriteSwap = 2, Animation = 3)
 

@@ -94,7 +94,8 @@ class AllianceCityData : public Object {
     Ref<AllianceResources> Resources;
     Ref<AllianceResourcesHistory> ResourcesHistory;
     List<int64_t> PermittedUserIds = List<int64_t>::New();
-    /// How many enemy cities the alliance has downgraded. The keys are the levels to which these cities fell.
+    /// The numbers of enemy cities that the alliance has downgraded. The keys are the levels to which these cities
+    /// fell.
     Dictionary<int32_t, int32_t> EnemyDowngrades = Dictionary<int32_t, int32_t>::New();
     bool AllianceCityUpgrading = false;
 

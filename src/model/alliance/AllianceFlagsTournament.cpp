@@ -155,8 +155,8 @@ double AllianceTacticsWrapperReadOnly::GetTournamentPoints(const City& city, std
     const auto tournamentId = GetActiveTournamentPrototypeId();
     if (!city || !city->CityInfo || !tournamentId) return 0;
     double points = GetFlags(*city, *tournamentId).Sum(&AllianceCityFlag::Points);
-    // The server's list can leave out the city's own flag although the flag is in the city. Without a league, assume
-    // that the list has left it out.
+    // The server's list can leave out the city's own flag although the flag is in the city. If the league is unknown,
+    // assume that the list has left it out.
     const bool isOwnFlagMissing = !leagueId || !IsFlagListComplete(*city, *tournamentId);
     if (leagueId && isOwnFlagMissing) points += GetFlagPointsWeightByLeagueId(*leagueId);
     const bool hasOwnFlag = isOwnFlagMissing || city->CityInfo->GetAllianceCityFlag(city->Id, *tournamentId);

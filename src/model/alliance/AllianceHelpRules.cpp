@@ -83,7 +83,7 @@ int32_t AllianceHelpWrapperReadOnly::GetRequestLimit(TypeId typeId) const {
 bool AllianceHelpWrapperReadOnly::IsLimitReached(TypeId typeId, std::optional<int64_t> targetId) const {
     if (!Features()->AllianceHelp->Enabled || !GetRequestType(typeId)) return true;
     int32_t count = GetUserRequestsCount(typeId);
-    // The player can have only one open request for an ability of the dragon, whatever the configured limit is.
+    // The player can have only one open request for an ability of the dragon. The configured limit doesn't apply to it.
     if (typeId == RequestType::DragonAbility) return count > 0;
     const bool isForLocation = typeId == RequestType::AttackTower || typeId == RequestType::AttackAllianceCity;
     if (targetId && typeId == RequestType::AttackSector) count += GetAttackRequestsCount(*targetId);

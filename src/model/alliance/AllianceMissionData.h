@@ -39,7 +39,7 @@ class AllianceMission : public Object {
     void Update(UserEditGuard& user, const Ref<AllianceMission>& other);
 };
 
-/// How much of a mission a member has already seen, for example its result.
+/// The last state and step of a mission that a member has seen.
 class AllianceMissionForUser : public Object {
     VANTREL_OBJECT(AllianceMissionForUser)
     int64_t AllianceId = 0;

@@ -74,8 +74,8 @@ Ref<DispatchAttackUndoState> CooperativeAttackWrapper::DispatchAttack(int64_t at
     const int64_t userId = User().Id;
     const auto isInAttack = UnitIs::InCooperativeAttack(attackId) && UnitIs::WithTarget(userId);
 
-    // While the alliance is being loaded, FindUserCooperativeAttack() finds nothing. But attacks must depart during
-    // this time too, so search in the player's own data.
+    // FindUserCooperativeAttack() finds nothing while the alliance is being loaded. Attacks must also depart during
+    // this time. So search in the player's own data.
     const auto attack =
         GetInitializedUserAttackData().Attacks.FirstOrDefault([&](const auto& each) { return each->Id == attackId; });
     const auto ownUnit = units.Get().FirstOrDefault(isInAttack && UnitIs::ThisUser && UnitIs::InTargetSector);

@@ -175,7 +175,7 @@ void ScheduleCooperativeAttackCmd::Validate(const UserReadGuard& user,
 }
 
 /// Stores which item makes the new attack stronger. An item that the player has chosen for this attack works until the
-/// departure. Without such an item, the attack gets the effect of an earlier item until the effect ends.
+/// departure. If the player hasn't chosen an item, the attack gets the effect of an earlier item until the effect ends.
 static void SetBonus(const UserReadGuard& user, UserCooperativeAttack& attack, std::optional<BlackMarketItemId> item) {
     constexpr auto type = EffectTypeId::CooperativeAttackOffenceBonus;
     attack.BuffUsed = item;

@@ -31,7 +31,7 @@ VANTREL_ENUM(EAdvertisingEvent, int32_t,
     LevelUp = 22,
     Email = 23)
 
-/// What the player has spent gold on.
+/// The kinds of things that the player can buy for gold.
 VANTREL_ENUM(FirebaseItemCategory, int32_t,
     EffectItem = 0, AllianceExtension = 1, BoostCity = 2, BoostTechnology = 3, BuildingUpgrade = 4,
     AllianceResourcePack = 5, BlackMarketItem = 6, BuyBoost = 7, CaravanCapacity = 8, ConstructionWorker = 9,

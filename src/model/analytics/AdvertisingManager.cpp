@@ -156,7 +156,7 @@ void AdvertisingManager::TryReportDaySevenRetention(DateTime firstLaunchDate) {
 }
 
 /// Call this when the player has started the game. Reports each start to Facebook. Also reports players who come back
-/// one or seven days after the first start, and those who start the game twice on the first day.
+/// one or seven days after the first start, and players who start the game twice on the first day.
 void AdvertisingManager::ReportGameSessionStart() {
     auto& settings = AppModel::Settings();
     const DateTime firstLaunch = settings.GetFirstLaunchDate();

@@ -13,7 +13,7 @@ enum class NotificationState : int32_t;
 
 // Commands that send statistics to the game server. They don't influence the game.
 
-/// How the player has opened the game after a notification.
+/// The way in which the player has opened the game after a notification.
 VANTREL_ENUM(PushNotificationClientActionId, int32_t,
     NotEffective = 0,
     LaunchAfterNotificationClick = 1,

@@ -16,7 +16,7 @@ enum class TroopsTypeId : int32_t;
 
 VANTREL_FLAGS(TargetTypes, int32_t, User = 1, Mine = 2, Tower = 4, RaidLocation = 8, City = 16, All = 31)
 
-/// How well troops defend against attackers of one group.
+/// The defence of troops against attackers of one group.
 class DefenseItem : public Object {
     VANTREL_OBJECT(DefenseItem)
     vantrel::TroopsGroupId TroopsGroupId{};

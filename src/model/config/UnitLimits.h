@@ -31,7 +31,8 @@ class ArmySize : public Object {
     void Add(const ArmySize& other);
 };
 
-/// How many marches of each kind a player can have at the same time. The limits depend on the player's technologies.
+/// The number of marches of each kind that a player can have at the same time. The limits depend on the player's
+/// technologies.
 struct MarchLimits {
     explicit MarchLimits(const MovingUnitCount& sum);
 

@@ -109,7 +109,7 @@ class RepairBuildingForFriendInput : public Object {
     int64_t BuildingId = 0;
 };
 
-/// Repairs a building of another player whom the player is visiting.
+/// Repairs a building in another player's base while the player is visiting this base.
 class RepairBuildingForFriendCmd : public GameCmd<RepairBuildingForFriendCmd, RepairBuildingForFriendInput, Void> {
 public:
     RepairBuildingForFriendCmd(const UserNote& userNote, int64_t buildingId);

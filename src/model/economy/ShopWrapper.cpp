@@ -93,8 +93,8 @@ Ref<Resources> ShopWrapperReadOnly::GetPrice(const SceneObjectType& type, int32_
 /// is a part of the price without the discounts of events, even if the player has paid less.
 Ref<Resources> ShopWrapperReadOnly::GetCompensation(const SceneObject& object) const {
     constexpr double ReturnedPart = 0.8;
-    // The price depends on how many buildings of this type the player owns. When the player paid for a new building, it
-    // wasn't counted yet. So exclude it now too.
+    // The price depends on how many buildings of this type the player owns. A new building wasn't counted when the
+    // player paid for it. So don't count it here.
     const auto* const excludedBuilding = object.Level() == 0 ? &object : nullptr;
     const auto price = GetPrice(*object.Type(), object.Level() + 1, /*withDiscount=*/true, excludedBuilding);
     return price ? price->Scale(ReturnedPart)->RoundAll() : New<Resources>();

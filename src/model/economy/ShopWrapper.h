@@ -75,7 +75,7 @@ public:
     Ref<const SceneObjectType> GetRequiredDrawingType(const SceneObjectType& type) const;
     /// Returns how many buildings of this type the player can have, including the bonuses of other buildings.
     int32_t LimitWithBonuses(const SceneObjectType& type) const;
-    /// How long after its start a construction can be cancelled.
+    /// A construction can be cancelled for this time after its start.
     static constexpr TimeSpan CancellationPeriod = TimeSpan(TimeSpan::TicksPerMinute);
     /// Returns how many seconds have passed since the start of the work. In spite of the name, this isn't the remaining
     /// time. Returns null if the work can't be cancelled any more, or if there is no work.

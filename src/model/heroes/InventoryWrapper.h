@@ -112,7 +112,7 @@ private:
     const Ref<StorageWrapper> _storage = New<StorageWrapper>(Owner());
 };
 
-/// How many items the player has received, in total and today, and the id for the next item.
+/// The number of items that the player has received, in total and today, and the id for the next item.
 struct GivenItemCounts {
     int64_t NextId = 0;
     int32_t Total = 0;

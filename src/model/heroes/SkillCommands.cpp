@@ -180,7 +180,7 @@ static Action<UserEditGuard&> Discard(UserEditGuard& user, const DiscardPointsIn
     const auto nextRobbery = user.Units().NextAvailableRobberyDate();
     const int32_t oldRobberyCount = CountAdditionalRobberies(user);
     MovePoints(user, input.PointsBySkillTypeId, OutOfSkills);
-    // With fewer robberies a day, the player may have to wait longer for the next one, so compute its time again.
+    // If the player now has fewer robberies a day, the next one may be possible later. So compute its time again.
     if (CountAdditionalRobberies(user) < oldRobberyCount) user.Units().RefreshNextAvailableRobberyDate();
     return [nextRobbery, points = input.PointsBySkillTypeId](UserEditGuard& user) {
         user.RawGameData()->WorldData->NextAvailableRobberyDate = nextRobbery;

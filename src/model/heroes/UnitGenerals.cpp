@@ -92,7 +92,7 @@ static void AddUnknownGenerals(IdsByUser& idsToRequest, const Unit& unit, const 
     if (isRequested && unit.OwnerUserId != ownUserId) AddIds(idsToRequest, unit.OwnerUserId, ids);
 }
 
-/// Adds the generals whom other players have sent with the unit to `idsToRequest`, unless the client already has all of
+/// Adds the generals that other players have sent with the unit to `idsToRequest`, unless the client already has all of
 /// them. `known` contains the generals that the client has, by the id of their owner. It can be null.
 static void AddUnknownSupport(IdsByUser& idsToRequest, const Unit& unit, const Dictionary<int64_t, GeneralList>& known,
                               int64_t ownUserId) {

@@ -15,7 +15,7 @@ class CyborgsWrapperReadOnly : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
 
-    /// Returns the ids of the friends from whom the player's cyborgs were created.
+    /// Each cyborg of the player was created from a friend. Returns the ids of these friends.
     List<int64_t> CyborgUserIds() const;
     /// Returns how many cyborgs the player can own.
     int32_t CyborgsLimit() const;
@@ -23,7 +23,9 @@ public:
     /// Returns how many cyborgs the player can create per day.
     int32_t CreatedCyborgsDailyLimit() const;
     List<int64_t> TodayCyborgsCreatedForUserIds() const;
-    // Return the friends from whom, or for whom, the player has ever created a cyborg. Each friend is listed once.
+    // `MadeCyborgFromUserIds` returns all friends that the player has ever created a cyborg from.
+    // `MadeCyborgForUserIds` returns all friends that have ever received a cyborg from the player. Each friend is
+    // listed once.
     List<int64_t> MadeCyborgFromUserIds() const;
     List<int64_t> MadeCyborgForUserIds() const;
 

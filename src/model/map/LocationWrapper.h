@@ -38,7 +38,7 @@ public:
     List<int64_t> CachedRadarLocationsIds;
     DateTime RadarLocationsLastUpdate;
 
-    /// How long the result of the radar is valid.
+    /// The time for which the result of the radar is valid.
     static constexpr TimeSpan UpdateTimeOut{5 * TimeSpan::TicksPerMinute};
 
     /// Returns the location with this id, or null if it isn't loaded.

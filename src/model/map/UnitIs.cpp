@@ -45,8 +45,8 @@ bool IsOutgoing(const Unit& unit, Id) {
     return (IsOwn(unit) && unit.StateMovingForward) || (unit.StateMovingBack && Visits(unit)) || IsSupported(unit);
 }
 
-/// Returns true if this general of the player is in the unit. Without an id, any general of the player counts. The unit
-/// can belong to another player whom the general supports.
+/// Returns true if this general of the player is in the unit. If `id` is empty, any general of the player counts. The
+/// unit can also belong to another player, if the general supports this player.
 bool HasGeneral(const Unit& unit, Id id) {
     const auto& payload = unit.TroopsPayload;
     const int64_t player = AppModel::UserId();

@@ -100,8 +100,8 @@ public:
                               const Ref<Troops>& bunkerTroops) const;
     /// Returns the upkeep of the player's troops that take part in a joint attack or are on their way to it.
     Ref<Resources> GetUserUnitsConsumption(int64_t initiatorId, int64_t attackId) const;
-    /// Returns true if the player can attack this other player. Beginners are protected, except from other beginners
-    /// and from players whom they have marked as enemies.
+    /// Returns true if the player can attack this other player. Only beginners can attack a beginner. Exception: a
+    /// player who has already attacked the beginner can do it again.
     bool CanAttack(const Ref<const UserNote>& note) const;
     /// Like the other CanAttack(), but returns false if the other player's public data isn't loaded.
     bool CanAttack(int64_t userId) const;

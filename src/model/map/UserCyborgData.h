@@ -10,7 +10,7 @@ namespace vantrel {
 /// Data about cyborgs, which are troops that the player creates from friends. The server resets the counters for today.
 class UserCyborgData : public Object {
     VANTREL_OBJECT(UserCyborgData)
-    List<int64_t> CyborgUserIds;  // the friend from whom each of the player's cyborgs was created
+    List<int64_t> CyborgUserIds;  // for each cyborg of the player, the friend that it was created from
     int32_t TodayCyborgsCreatedByMe = 0;
     int32_t TodayCyborgsCreatedByOtherUsers = 0;
     List<int64_t> TodayCyborgsCreatedForUserIds;

@@ -52,7 +52,7 @@ public:
     int32_t GetCaravanCapacityBonus() const;
     double GetFreeBoostMinutesDelta() const;
     int32_t GetRobberyCounterBonus() const;
-    // These bonuses are in percent.
+    // The following bonuses are in percent.
     /// Returns null if the VIP level isn't active.
     Ref<Resources> GetResourcesMiningBonus() const;
     double GetAttackBonus() const;

@@ -200,8 +200,8 @@ struct ChatManager::Incoming {
 };
 
 /// Sorts the received messages by their purpose. Some rooms are hidden, and their messages are notifications from the
-/// server. One room contains messages about events in the game. In all other messages, swear words are replaced, and
-/// the messages of players whom the player has blocked are removed.
+/// server. One room contains messages about events in the game. In all other messages, swear words are replaced.
+/// Messages of blocked players are removed.
 ChatManager::Incoming ChatManager::Prepare(const ChatRefreshResponse& response, const List<int64_t>& blackList) {
     Incoming incoming;
     for (const auto& update : response.RoomUpdates) {

@@ -31,7 +31,7 @@ enum class Language : int32_t;
 class ChatManager : public Object {
 public:
     static constexpr std::string_view AdminRoomName = "n";
-    /// How long the client uses stored information about bans before it asks the server again.
+    /// The client uses stored information about bans for this time. Then it asks the server again.
     static constexpr TimeSpan BanInfoTimeout{TimeSpan::TicksPerMinute};
 
     const EventNoExcept<> OnChatUpdated{"ChatManager.OnChatUpdated"};
@@ -118,7 +118,7 @@ private:
     bool _isNewRoomWaiting = false;    // true if a room was added after the current refresh started
     bool _isNeedMarkAsUnread = false;  // true if messages of the current refresh count as unread
     Dictionary<String, Ref<ChatRoom>> _rooms = Dictionary<String, Ref<ChatRoom>>::New();  // by room id in lower case
-    /// What the client knows about bans of the player, by room id in lower case.
+    /// Information about bans of the player, by room id in lower case.
     Dictionary<String, Ref<BanRoomInfo>> _roomBanInfos = Dictionary<String, Ref<BanRoomInfo>>::New();
     List<Ref<ChatMessage>> _adminMessages = List<Ref<ChatMessage>>::New();
 };

@@ -36,7 +36,7 @@ const bool* FindSetting(const ChatRoom& room, AdministrativeChatMessageType type
 bool MobileChatRoomValidator::IsAdminMessageVisible(const ChatRoom& room, AdministrativeChatMessageType type,
                                                     const Ref<const UserChatSettings>& settings) {
     if (!settings) return true;
-    // These types have no setting of their own. They use the setting for towers.
+    // Returned flags and applied effects have no setting of their own. They use the setting for towers.
     if (type == AllianceTournamentFlagReturned || type == AllianceTournamentEffectApplied) type = TowerOccuppied;
     const bool* isOn = FindSetting(room, type, *settings);
     return !isOn || *isOn;

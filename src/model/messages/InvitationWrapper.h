@@ -9,8 +9,8 @@ namespace vantrel {
 
 class SocialInvitation;
 
-/// Reads the friends whom the player has invited, and the player's construction blocks. Construction blocks pay for the
-/// logistics centre.
+/// Reads the list of invited friends, and the player's construction blocks. Construction blocks pay for the logistics
+/// centre.
 class InvitationWrapperReadOnly : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;

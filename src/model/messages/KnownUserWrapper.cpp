@@ -232,8 +232,8 @@ List<int64_t> KnownUserWrapperReadOnly::GetFavouriteLocationIds() const {
 
 List<Ref<Message>> KnownUserWrapperReadOnly::Messages() const { return Owner().Messages().Repository().Messages(); }
 
-/// Returns the ids of all other players whom the player's state mentions. Screens show their names, so the client
-/// should know their public data.
+/// Returns the ids of all other players in the player's state. Screens show their names, so the client should know
+/// their public data.
 List<int64_t> KnownUserWrapperReadOnly::GetKnownUserIds() const {
     auto ids = HashSet<int64_t>::New();
     const auto& data = GameData();

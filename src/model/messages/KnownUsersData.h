@@ -14,8 +14,8 @@ namespace vantrel {
 class UserContactData;
 class UserEditGuard;
 
-/// Why the player has marked another player or a location as a favourite. `Removed` removes the favourite from the
-/// list.
+/// The reason why the player has marked another player or a location as a favourite. `Removed` removes the favourite
+/// from the list.
 VANTREL_ENUM(FavoriteUserTypeId, int32_t, Removed = -1, None = 0, Robbery = 1, Occupation = 2, Intelligence = 3,
              Clan = 4, Help = 5, Revenge = 6, Cooperation = 7, Info = 8, Attack = 9)
 
@@ -45,11 +45,11 @@ class FavoriteLocation : public Object {
 class KnownUsersData : public Object {
     VANTREL_OBJECT(KnownUsersData)
     List<int64_t> FriendUserIds;     // friends from the social network who also play
-    List<int64_t> MateUserIds;       // players to whom the player has sent troops or goods
-    List<int64_t> ClanEnemyUserIds;  // players whom the player has attacked
+    List<int64_t> MateUserIds;       // players that have received troops or goods from the player
+    List<int64_t> ClanEnemyUserIds;  // players that the player has attacked
     List<Ref<FavoriteUser>> FavoriteUsers;
     int32_t ExtraFavoriteUsersCount = 0;  // places that the player has bought
-    List<Ref<KnownUser>> EnemyUserData;        // players whom the player has attacked
+    List<Ref<KnownUser>> EnemyUserData;        // players that the player has attacked
     List<Ref<KnownUser>> IncomeEnemyUserData;  // players who have attacked the player
     List<Ref<FavoriteLocation>> KnownLocations;
     Ref<UserContactData> ContactData;

@@ -35,7 +35,7 @@ class MessageHeader : public Object {
     VANTREL_OBJECT(MessageHeader)
     int64_t Id = 0;  // rises with each message
     int64_t Revision = 0;  // revision of the player's state when the message was added
-    std::optional<int64_t> RefUserId;  // the ally whom a report is about
+    std::optional<int64_t> RefUserId;  // the ally that a report is about
     bool IsRead = false;
 };
 

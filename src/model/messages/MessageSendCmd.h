@@ -14,7 +14,7 @@ protected:
     void Edit(UserEditGuard& user, const Ref<Message>& message, const int64_t& id) override;
 };
 
-// These commands block the letters of a player, and unblock them again.
+// `MessageBlackListAddCmd` blocks the letters of a player. `MessageBlackListRemoveCmd` unblocks them again.
 
 class MessageBlackListAddCmd : public UserEditCmd<MessageBlackListAddCmd, int64_t, int64_t> {
 public:

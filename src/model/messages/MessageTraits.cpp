@@ -10,8 +10,8 @@
 
 namespace vantrel {
 
-/// Some messages belong to a group whatever their type is, for example because they have a `RefUserId`. Returns this
-/// group, or an empty value if the type decides.
+/// Returns the group of a message if it doesn't depend on the message's type. This is so for messages with a
+/// `RefUserId` and for messages without a body. Returns an empty value for all other messages.
 static std::optional<AdviserTypeId> GetSpecialGroupId(const Message& message) {
     if (message.Header && message.Header->RefUserId) return AdviserTypeId::Diplomatic;
     if (!message.Body) return AdviserTypeId::None;

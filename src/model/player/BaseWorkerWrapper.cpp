@@ -86,7 +86,7 @@ void BaseWorkerWrapper::TryUpdate() {
 }
 
 /// Sets all workers to the state that they have without work. The list contains first the regular workers, then the
-/// temporary ones, and then those whom the player can still hire.
+/// temporary ones, and then workers that the player can still hire.
 void BaseWorkerWrapper::ResetWorkers() {
     const auto additional = GetAdditional();
     const int32_t regular = GetRegular();
@@ -159,8 +159,8 @@ Ref<WorkerInfo> BaseWorkerWrapper::FindFor(const SceneObject& object, bool mustS
             .FindMin(&WorkerInfo::Until);
     }
     if (!temporaryWorkers.IsNullOrEmpty()) return temporaryWorkers.First();
-    // No hired worker is free, so the work was started by a temporary worker who has left since. Use an entry for a
-    // worker whom the player hasn't hired, so that the screens still show the work.
+    // No hired worker is free, so the work was started by a temporary worker who has left since. Use the entry of a
+    // worker that isn't hired, so that the screens still show the work.
     return _workers.FirstOrDefault([](const auto& worker) { return worker->State == WorkerState::Disabled; });
 }
 

@@ -20,7 +20,7 @@ class StaticConstructionData;
 
 VANTREL_ENUM(WorkerState, int32_t, Disabled = 0, Ready = 1, Busy = 2)
 
-/// An entry in the list of workers: a worker who is busy or free, or one whom the player can still hire.
+/// An entry in the list of workers. The worker is busy, is free, or can still be hired.
 class WorkerInfo : public Object {
 public:
     WorkerState State = WorkerState::Disabled;

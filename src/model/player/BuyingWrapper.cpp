@@ -185,7 +185,7 @@ BuyableStatus BuyingWrapper::GetBuyStatus(const SceneObject& object, bool instan
     const int32_t nextLevel = object.Level() + 1;
     const bool isNew = nextLevel == 1;
     if (!type || !type->SaleableInfo) return BuyableStatus::CannotBeBought;
-    // With a limit of 0, the player can't buy new objects, but can upgrade those that exist.
+    // If the limit is 0, the player can't buy new objects, but can upgrade existing ones.
     if (isNew && type->SaleableInfo->Limit == 0) return BuyableStatus::CannotBeBought;
     const auto nextLevelInfo = type->SaleableInfo->GetLevelInfo(nextLevel);
     if (!nextLevelInfo) return BuyableStatus::MaximumLevelReached;
@@ -282,8 +282,8 @@ bool BuyingWrapper::ResearchersAreBusy(const SceneObject& technology) const {
     auto finishTimes = _technologyFinishTimes.ToList();
     finishTimes.Add(GameData().NormalizationTime + TimeSpan(researchTicks));
     // Regular researchers take the research that ends last, so leave out the first `regularCount` finish times.
-    // Temporary researchers take the rest: the one who stays longest takes the longest research, and so on. Each
-    // research must end before its researcher leaves.
+    // Temporary researchers take the rest: the researcher that stays longest takes the longest research, and so on.
+    // Each research must end before its researcher leaves.
     const auto latestFirst = [](const List<DateTime>& times) {
         return times.OrderByDescending([](DateTime time) { return time; });
     };
@@ -306,7 +306,7 @@ bool BuyingWrapper::IsInstantUpgradeAvailable(const SceneObject& object) {
     if ((!object.IsBuilding() && !object.IsTechnology()) || !IsSoldAtOnce(object)) return false;
     if (object.TypeId == BuildingTypeId::BuildingIdExtractorRig && !Features()->AllowExtractorRigBoost) return false;
     const auto next = object.SaleableInfo();
-    // Without construction time, there is no wait that the player could avoid by paying.
+    // If the upgrade takes no time, the player can't shorten it by paying.
     return next && next->ConstructionSeconds != 0;
 }
 

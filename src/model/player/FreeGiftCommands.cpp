@@ -163,7 +163,7 @@ SendFreeGiftsCmd::SendFreeGiftsCmd(const List<String>& receivers, bool sendBack,
                       input.BaseRequestId = baseRequestId;
                   })) {}
 
-/// Returns the players to whom a gift was sent today. Creates the list if it is missing.
+/// Returns the friends that the player has sent a gift to today. Creates the list if it is missing.
 static List<String>& GetRecipientsOfToday(UserEditGuard& user) {
     if (!user.Stats().FreeGifts()) user.Stats().SetFreeGifts(New<FreeGiftsInfo>());
     auto& sent = user.Stats().FreeGifts()->SentToSocialIdsToday;

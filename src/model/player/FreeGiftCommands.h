@@ -80,8 +80,8 @@ class SendFreeGiftsInput : public Object {
     String BaseRequestId;
 };
 
-/// Reports to the server to whom the player has sent gifts through the social network. The server returns the players
-/// who have received their gift.
+/// Tells the server which friends get a gift from the player. The gifts are sent through the social network. The server
+/// returns the friends that have received their gift.
 class SendFreeGiftsCmd : public UserEditCmd<SendFreeGiftsCmd, SendFreeGiftsInput, List<String>> {
 public:
     SendFreeGiftsCmd(const List<String>& receivers, bool sendBack, const String& baseRequestId);

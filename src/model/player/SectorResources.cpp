@@ -180,8 +180,8 @@ void AddBuilding(SectorResources& sums, const Ref<SceneObject>& building, const 
     const auto level = LevelOf(*building);
     if (!level || !level->Resources) return;
     const auto production = Resources::Accelerate(*level->Resources, *conditions.Factors);
-    // The production is lower while another player occupies the base, or if the player was away for a long time. But a
-    // building that uses up resources always uses up the full amount.
+    // The production is lower while another player occupies the base, or if the player was away for a long time. This
+    // doesn't apply to buildings that use up resources.
     if (!production->IsNegative()) {
         if (conditions.OccupiedResource == ResourceTypeId::Titanite)
             production->Titanite *= conditions.OccupationFactor;

@@ -16,7 +16,7 @@ public:
     Ref<const Resources> Limit;
 };
 
-/// How much the player's base produces per hour, and how much it can store.
+/// The production of the player's base per hour, and the limits of its stores.
 class SectorResources : public Object {
 public:
     Ref<Resources> Limit;

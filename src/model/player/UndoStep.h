@@ -71,8 +71,8 @@ template <class T>
     };
 }
 
-/// Saves all members of an object in the player's state, without changing it. The undo restores them, whatever was
-/// changed afterwards.
+/// Saves all members of an object in the player's state, without changing it. The undo restores the saved values, even
+/// if the object has changed since then.
 template <class T>
 [[nodiscard]] UndoStep Keep(T& record) {
     const auto before = New<T>();

@@ -13,7 +13,7 @@ class UserEditGuard;
 
 VANTREL_ENUM(ClanMemberState, int32_t, Normal = 0, Invited = 1)
 
-/// An ally of the player, or somebody whom the player has invited to become one.
+/// An ally of the player, or a user that the player has invited to become an ally.
 class ClanMember : public Object {
     VANTREL_OBJECT(ClanMember)
     int64_t UserId = 0;

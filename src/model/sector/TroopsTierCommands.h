@@ -35,7 +35,7 @@ private:
     Ref<const TroopsTierTypeLevelInfo> _nextLevel;
 };
 
-/// How many points a group of troops (tier) uses for attack, defence and so on. These are the new totals, not the
+/// The points that a group of troops (tier) uses for attack, defence and so on. These are the new totals, not the
 /// numbers of points to add.
 class DistributeUpgradePointsInput : public Object {
     VANTREL_OBJECT(DistributeUpgradePointsInput)

@@ -16,7 +16,7 @@ class UserEditGuard;
 class TroopsTierObjLevelInfo : public Object {
     VANTREL_OBJECT(TroopsTierObjLevelInfo)
     Ref<ConstructionObjInfo> ConstructionInfo;
-    // How many upgrade points the player has used to improve each property of the troops.
+    // The upgrade points that the player has used to improve each property of the troops.
     int32_t AttackBonus = 0;
     int32_t DefenceBonus = 0;
     int32_t SpeedBonus = 0;

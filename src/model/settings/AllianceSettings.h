@@ -63,7 +63,7 @@ public:
     Ref<const Resources> ResourcesHelpLimit;
 };
 
-/// How the game treats alliances with inactive members.
+/// The rules for alliances with inactive members.
 class AllianceActivitySettings : public Object {
     VANTREL_OBJECT(AllianceActivitySettings)
     bool Enabled = false;

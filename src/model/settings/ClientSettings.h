@@ -11,7 +11,7 @@ enum class TournamentStatsType : int32_t;
 
 // Settings for messages, videos, links, quests and other parts of the client.
 
-/// When the player is asked to rate the game.
+/// Settings for asking the player to rate the game.
 class RateSettings : public Object {
 public:
     RateSettings() = default;

@@ -61,7 +61,8 @@ class UnitSettings : public Object {
     double MinutesMovingToMonster = 0;
     bool SectorTrapsEnabled = false;
     int32_t SectorTrapsPackLimit = 0;
-    /// How long a unit can be recalled for free. This is one minute, or 0 if the server has sent no settings for units.
+    /// The time in which a unit can be recalled for free. This is one minute, or 0 if the server has sent no settings
+    /// for units.
     TimeSpan CancelationPeriod;
 
     static Ref<UnitSettings> Create(const SignInParameters& parameters);

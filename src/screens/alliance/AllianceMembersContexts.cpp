@@ -132,8 +132,8 @@ void AllianceMembersListItemContext::Set(const UserReadGuard& user, const Params
         ownRank == AllianceMemberRankId::Deputy &&
         !alliance.Permissions().HasPermission(AllianceMemberRankId::Deputy, AlliancePermissionType::RemoveMembers);
     IsShowRemove.Set(isRemovable && !isForbidden);
-    // Show the menu if it contains something useful. Without a base on the map, a member can't receive troops or
-    // resources. But the menu can still contain the buttons for changing the rank and for removing the member.
+    // Show the menu if it contains at least one useful button. Some buttons change the member's rank or remove the
+    // member. The others send troops or resources, which is only possible if the member's base is on the map.
     IsShowMenu.Set(note && !isMe && isOwn && (isSubordinate || IsShowRemove || note->IsActiveOrMovingOnMap()));
     if (note && isOwn)
         ShowLastVisit(user);
@@ -432,7 +432,7 @@ void AllianceRequestsContext::OnDeclineAllClick() {
 
 int64_t AllianceInvitesListItemContext::KeyOf(const Ref<AllianceInvitation>& invitation) { return invitation->UserId; }
 
-/// Shows a player whom the alliance has invited, and the member who has sent the invitation.
+/// Shows an invited player, and the member who has sent the invitation.
 void AllianceInvitesListItemContext::Set(const UserReadGuard& user, const Ref<AllianceInvitation>& invitation) {
     _userId = invitation->UserId;
     const auto nameOf = [](const Ref<const UserNote>& note) { return note ? note->SectorName : String(""); };

@@ -128,7 +128,7 @@ protected:
     void Refresh(const UserReadGuard& user) override;
 };
 
-/// A row for a player whom the alliance has invited.
+/// A row for a player that the alliance has invited.
 class AllianceInvitesListItemContext : public SimpleContext {
     VANTREL_OBJECT(AllianceInvitesListItemContext)
 public:

@@ -40,7 +40,7 @@ class AllianceMissionInfoContext : public RefreshableContext {
     VANTREL_OBJECT(AllianceMissionInfoContext)
 public:
     StringProperty TextTitle, Duration, Text, BottomButtonText;
-    /// How to earn points. Only set while the mission is running.
+    /// Explains how the player can earn points. Only set while the mission is running.
     StringProperty MissionText;
     StringProperty Picture;
     StringProperty TotalCollected;

@@ -185,7 +185,7 @@ void TowerTroopsPermissionsContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Alliance().Membership().MembersChanged);
 }
 
-/// Lists the members, highest ranks first, and marks those who have a certain permission. Depending on the screen's
+/// Lists the members, highest ranks first. Marks the members that have a certain permission. Depending on the screen's
 /// state, this is the permission to send home all troops in a tower, or only the troops in a single slot.
 void TowerTroopsPermissionsContext::Refresh(const UserReadGuard& user) {
     const auto& alliance = user.Alliance();

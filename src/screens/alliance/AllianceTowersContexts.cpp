@@ -90,7 +90,8 @@ void EmittersListItemContext::OnClick() {
     const auto user = AppModel::ReadUserOrUseCurrent();
     if (const auto tower = IsOwn ? user.Locations()[_id] : nullptr)
         return Forms()->Open(FormType::EmitterInfoForm, New<EmitterInfoState>(UserRef(user, tower)));
-    // These towers belong to the alliance of the game's operator. Nobody can attack them, so a tap does nothing.
+    // The towers in `OrvandiTowerIds` belong to the alliance of the game's operator. Nobody can attack them, so a tap
+    // does nothing.
     if (StaticData::Current()->OrvandiTowerIds && StaticData::Current()->OrvandiTowerIds.Contains(_id)) return;
     const auto note = AppModel::LocationNotes()[_id];
     if (!note) return;

@@ -20,8 +20,8 @@ public:
     /// `EnemyIsNPC` is true if no alliance holds the target.
     BoolProperty AllianceEmblemVisibility, EnemyIsNPC, CanRemoveAttack, IsGeneralsAvailable;
     StringProperty RankId, Time, SlotsQuantity, SquadFullness, BonusValue, TotalOffense, TotalDefense;
-    /// How many slots have a general of this element. Each element beats one of the others, like in the game "rock,
-    /// paper, scissors".
+    /// The number of slots with a general of this element. Each element beats one of the others, like in the game
+    /// "rock, paper, scissors".
     IntProperty Rocks, Papers, Scissors;
 
     static int64_t KeyOf(const Ref<AllianceCooperativeAttack>& attack);

@@ -33,7 +33,7 @@ static void OpenTechnology(int32_t typeId) {
 /// Returns true if another caravan can leave. Otherwise shows the reason. If a technology would allow more caravans,
 /// offers to open the screen of this technology.
 bool SendResourcesHelper::CheckCaravansCount() {
-    // This technology raises the number of armies and of caravans.
+    // The technology that raises the number of armies and of caravans.
     static constexpr auto MarchesTechnology = static_cast<int32_t>(TechnologyTypeId::NumberOfArmies);
     const auto user = AppModel::ReadUserOrUseCurrent();
     const auto limit = user.Technologies().GetMovingUnitCountLimit().CaravansCount;

@@ -41,8 +41,8 @@ public:
     /// Returns the sum of all daily rewards, or null if there are none.
     static Ref<UnitedPrize> MergeUnitedPrizes(const UserPromotionOffer& offer);
 
-    // These return true for rewards that the player couldn't use. `TrophyConfiguration::Excludes` calls them to hide
-    // such rewards.
+    // The following functions return true for rewards that the player couldn't use. `TrophyConfiguration::Excludes`
+    // calls them to hide such rewards.
 
     /// Returns true if the shop hides this part of a reward.
     static bool ShopHides(const UserReadGuard& user, TrophyTypes type, const Ref<const BlackMarketItem>& item,

@@ -17,7 +17,7 @@ public:
     };
     StringProperty Name;
     StringProperty Picture;
-    /// How much time the item saves, as a duration or in percent.
+    /// The time that the item saves, as a duration or in percent.
     StringProperty AccelerationValue;
     StringProperty AmountInStock;
     BoolProperty IsInStock;

@@ -42,8 +42,8 @@ public:
     static bool CanUseFullShield(const UserReadGuard& user, const Unit& unit);
     /// Returns the active shield of the player, or `EffectTypeId::None` if there is none.
     static EffectTypeId GetActiveShield(const UserReadGuard& user);
-    // These return true if a shield of this type protects the given player. They return false if the client doesn't
-    // know the player.
+    // Both overloads return true if a shield of this type protects the given player. They return false if the client
+    // doesn't know the player.
     static bool IsUnderShield(int64_t userId, EffectTypeId type);
     static bool IsUnderShield(const Ref<const UserNote>& note, EffectTypeId type);
 };

@@ -29,7 +29,7 @@ public:
     BoolProperty IsLocked;
     /// True if a quest asks for this building.
     BoolProperty IsRecommended;
-    /// How many buildings of this type the player has, and the maximum, for example "2 / 5". "" if there is no limit.
+    /// The player's number of buildings of this type, and the maximum, for example "2 / 5". "" if there is no limit.
     StringProperty CountText;
     /// The defence bonus, and the power of a robot. "" if there is none.
     StringProperty DefensePercentValue;

@@ -90,7 +90,8 @@ public:
     /// True if the regional room is open. The player can then select another language for it.
     BoolProperty ShowRegional;
     StringProperty RegionalLanguage;
-    // The buttons for changing and for adding a room of the alliance. Only its leader sees them.
+    // `ShowAllianceChatSettings` shows the button for changing a room of the alliance. `ShowAddChat` shows the button
+    // for adding a room. Only the alliance's leader sees them.
     BoolProperty ShowAllianceChatSettings, ShowAddChat;
 
     void OnNextRoom() { GoToRoom(1); }

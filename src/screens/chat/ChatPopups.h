@@ -25,8 +25,8 @@ class ChatUserContext : public PopupContextRefreshable<ChatUserState> {
 public:
     Child<vantrel::UserNoteContext> UserNote;
     BoolProperty ShowAnswerButton;
-    // The button for banning the author, and a text about the current ban. Only players who may moderate the alliance's
-    // chat see them.
+    // `ShowBanButton` is true if the player may ban the author, because the player moderates the alliance's chat.
+    // `IsBanned` is true if the author is banned now. The button then ends the ban.
     BoolProperty ShowBanButton, IsBanned;
     StringProperty BanButtonText, BanText;
 

@@ -100,8 +100,8 @@ static bool HasIcon(const Ref<FavoriteUser>& mark) {
     return mark && AvatarHelper::GetFavoriteUserIconTypeId(mark->TypeId) >= 0;
 }
 
-/// Lists the contacts that match the filter and the search text. Players whom the user has marked as favourites come
-/// last, sorted by the type of the mark.
+/// Lists the contacts that match the filter and the search text. Players that are marked as favourites come last,
+/// sorted by the type of the mark.
 void ContactsContext::Refresh(const UserReadGuard& user) {
     const auto& known = user.KnownUsers();
     const auto filter = ContactsFilter{DropDownMenu->Index()};

@@ -9,7 +9,7 @@
 
 namespace vantrel {
 
-/// A row for a player whom the user has dealt with or marked.
+/// A row for one of the player's contacts. A contact is a player that the user has dealt with or marked.
 class ContactItemContext : public SimpleContext {
     VANTREL_OBJECT(ContactItemContext)
 public:
@@ -50,7 +50,7 @@ public:
     BoolProperty FavoritesFilterOn;
     /// The number of marked players and its limit.
     StringProperty FavoriteUsersCount;
-    /// What the player has typed to search for a contact: a part of the name of the contact's base.
+    /// The text that the player has typed to search for a contact: a part of the name of the contact's base.
     StringProperty SearchText{""};
 
     void OnCheckBoxClick();

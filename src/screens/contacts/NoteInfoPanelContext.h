@@ -21,9 +21,10 @@ public:
     /// shortest time.
     StringProperty TravelTime;
     IntProperty CurrentBattlesCount, MaxBattlesCount;
-    /// How much the player can still rob from this contact, although the name says "robbed".
+    /// The amount that the player can still rob from this contact, although the name says "robbed".
     StringProperty RobbedResourcesCount;
-    /// The time until the next robbery or missile strike is possible. "" if it is possible now.
+    /// `RobberyAvailabilityTimer` is the time until the next robbery is possible, and `MissileStrikeTimer` the time
+    /// until the next missile strike is possible. "" if it is possible now.
     StringProperty RobberyAvailabilityTimer, MissileStrikeTimer;
     /// The reason why an attack isn't possible, or "".
     StringProperty Warning;

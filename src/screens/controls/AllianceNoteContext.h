@@ -18,7 +18,8 @@ public:
         ShowSuccessfulRequest;
     Child<AllianceEmblemContext> Emblem;
 
-    // Raised when the player joins the alliance's academy, and when the server refuses that.
+    // `OnJoinCmdInited` is raised when the player joins the alliance's academy. `OnJoinCmdAborted` is raised when the
+    // server refuses this.
     Notice<> OnJoinCmdInited, OnJoinCmdAborted;
 
     void Set(const UserReadGuard& user, int64_t allianceId);

@@ -36,9 +36,9 @@ public:
     /// Disables taps on the portrait and on the emblem. Use this for players who aren't on the map of this game world.
     void LeadNowhere();
     void SetAllianceAvatar(const Ref<const AllianceNote>& alliance);
-    // These show a special picture instead of a player's portrait. `SetVirizid` shows the raiders, who are enemies
-    // controlled by the game. `SetVozivud` shows another character of the game. `SetUnknown` shows a placeholder for an
-    // unknown player.
+    // The next three functions show a special picture instead of a player's portrait. `SetVirizid` shows the raiders,
+    // who are enemies controlled by the game. `SetVozivud` shows another character of the game. `SetUnknown` shows a
+    // placeholder for an unknown player.
     void SetVirizid();
     void SetVozivud();
     void SetUnknown();

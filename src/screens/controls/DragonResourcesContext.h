@@ -14,10 +14,10 @@ class DragonResourcesContext : public SimpleContext {
 
     struct Options {
         double Points = 0;
-        // How much of each resource the player lacks. 0 or less means that the player has enough.
+        // The missing amount of each resource. 0 or less means that the player has enough.
         Ref<const DragonResources> Missing;
         double MissingPoints = 0;
-        /// Shows amounts of 0, too.
+        /// True to show amounts of 0 as well.
         bool ShowsEmpty = false;
     };
     /// If `resources` is null, all amounts are 0.

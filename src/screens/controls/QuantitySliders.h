@@ -106,7 +106,7 @@ private:
 class TroopsSliderContext : public SliderControlBaseContext {
     VANTREL_OBJECT(TroopsSliderContext)
 public:
-    /// How many more troops can be selected.
+    /// The number of troops that can still be added to the selection.
     IntProperty SpareCount;
     IntProperty FringeValue;
 

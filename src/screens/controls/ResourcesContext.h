@@ -34,7 +34,8 @@ private:
     bool _isHideEmpty = true;
 };
 
-/// What some upgrades cost in addition to `Resources`: construction blocks, and items from packs of the black market.
+/// Costs of some upgrades that aren't part of `Resources`: construction blocks, and items from packs of the black
+/// market.
 struct AdditionalResources {
     int32_t ConstructionBlocks = 0;
     int32_t UpgradeBuilding = 0;
@@ -65,8 +66,8 @@ public:
     struct Options {
         /// A text that is added to each amount.
         String PostValue = "";
-        /// How much of each resource the player lacks. 0 or less means that the player has enough. Null if the player
-        /// has enough of all.
+        /// The missing amount of each resource. 0 or less means that the player has enough. Null if the player has
+        /// enough of all.
         Ref<const vantrel::Resources> Missing;
         int32_t SkillPoints = 0;
         /// Resources that are shown even if the amount is 0.

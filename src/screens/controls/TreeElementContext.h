@@ -11,8 +11,9 @@ class TreeElement;
 /// elements.
 class TreeElementContext : public RefreshableContext {
     VANTREL_OBJECT(TreeElementContext)
-    // These are the parts of the lines between this cell and the elements below. `Left`, `Right`, `Top` and `Bottom`
-    // are lines to one side. `Square` is the point where they meet. `Long` is a vertical line through the whole cell.
+    // True if the cell contains this part of the lines that connect it with its neighbours. `Left`, `Right`, `Top` and
+    // `Bottom` are lines to one side. `Square` is the point where they meet. `Long` is a vertical line through the
+    // whole cell.
     BoolProperty Left, Right, Top, Bottom;
     BoolProperty Square, Long;
     /// Selects the colour of the text. 0: normal, 1: the highest level is reached, 2: no level is reached.

@@ -91,7 +91,7 @@ Ref<UserPrize> MakePrize() {
     prize->Resources = Resources::FromMoney(100)->Add(*Resources::FromGoldMoney(100));
     prize->Experience = prize->SkillPoints = 100;
     prize->BlackMarketItems = Dictionary<int32_t, int32_t>::New();
-    // These items are of different kinds, so the notification shows all sorts of pictures.
+    // The items are of different kinds, so the notification shows all sorts of pictures.
     for (const int32_t id : {300, 328, 2040, 2500, 2700, 7000, 8000, 10002, 10020}) prize->BlackMarketItems.Add(id, 10);
     return prize;
 }

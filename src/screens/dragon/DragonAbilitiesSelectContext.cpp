@@ -68,8 +68,8 @@ void DragonAbilitiesSelectContext::ShowCounts(const UserReadGuard& user) {
             item.Cast<Item>()->IsLocked.Set(!IsChosen(item) && selectedCount >= limit);
     };
     lockOthers(*SimpleAbilities);
-    // At the limit, lock the VIP abilities too. But if one of them is selected, the player can still replace it by
-    // another one, because only one VIP ability can be selected at a time.
+    // At the limit, also lock the VIP abilities. Exception: only one VIP ability can be selected at a time, so the
+    // player can replace a selected one by another one.
     if (vipCount == 0) lockOthers(*VipAbilities);
 }
 

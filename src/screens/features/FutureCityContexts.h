@@ -73,7 +73,8 @@ class FutureCityAbilityItemContext : public SimpleContext {
     VANTREL_OBJECT(FutureCityAbilityItemContext)
     IntProperty IconIndex;
     StringProperty Value;
-    // For a hidden march: the time until the enemy can see it, and the time until it arrives.
+    // Only set for a hidden march. `HideTravelTime` is the time until the enemy can see it. `LeftTravelTime` is the
+    // time until it arrives.
     StringProperty HideTravelTime, LeftTravelTime;
     /// True if the march was hidden but is visible now.
     BoolProperty AlreadyVisible;

@@ -57,7 +57,8 @@ public:
     Ref<GameCluster> Server;
     /// The player's public information on `Server`. Null if it is unknown.
     Ref<const UserNote> Note;
-    /// How the player signs in on `Server`. "" if the player has never played there.
+    /// The player's ways to sign in on `Server`, for example "E-mail, Facebook". "" if the player has never played
+    /// there.
     String SignedInBy;
 };
 

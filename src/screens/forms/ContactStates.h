@@ -4,8 +4,8 @@
 
 namespace vantrel {
 
-/// Parameters for opening `FormType::MailFriendsForm`. The player chooses whom to write to, or whom the alliance should
-/// attack.
+/// Parameters for opening `FormType::MailFriendsForm`. On this screen, the player chooses the receiver of a letter, or
+/// a target that the alliance should attack.
 class MailFriendsState : public Object {
 public:
     bool AllianceHelpModeEnabled;
@@ -13,8 +13,8 @@ public:
 };
 
 /// Lets the player choose a contact from `group`. If the server doesn't support contacts, offers all known players
-/// instead. If `isForHelp` is true, the player is choosing whom the alliance should attack. Otherwise, the player is
-/// choosing who receives a letter.
+/// instead. If `isForHelp` is true, the contact is a target that the alliance should attack. Otherwise, the contact is
+/// the receiver of a letter.
 void ChooseContact(UserContactGroupId group, bool isForHelp);
 
 }

@@ -134,9 +134,9 @@ public:
     /// The group of contacts that the screen shows, and the contact that it selects.
     std::optional<UserContactGroupId> GroupToOpen;
     std::optional<ContactId> ContactToSelect;
-    /// True if the player is choosing whom the alliance should attack.
+    /// True if the player is choosing a target that the alliance should attack.
     bool NeedRequestAttack = false;
-    /// True if the player is choosing whom to write to.
+    /// True if the player is choosing the receiver of a letter.
     bool IsForLetter = false;
 
     explicit PvpContactsState(PvpContactsTab tab = PvpContactsTab::Pvp) : TabToOpen(tab) {}

@@ -39,7 +39,7 @@ public:
 /// Parameters for opening `PopupType::ContactsNotePopup`.
 class ContactsNoteState : public Object {
 public:
-    /// The player whom the note is about.
+    /// The player that the note is about.
     Ref<UserNoteContext> UserNote;
     Action<FavoriteUserTypeId> OnNoteSaved;
     Action<> OnNoteRemoved;

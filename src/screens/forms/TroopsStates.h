@@ -29,8 +29,8 @@ enum class TroopsKindId : int32_t;
 
 VANTREL_ENUM(TroopsOwnerType, int32_t, Own = 0, Foreign = 1)
 
-/// How the player can get the troops that a screen shows. `Default` and `Quest`: by training. `BlackMarket`: by buying
-/// them on the black market. `NonBuyingSource`: the screen offers neither.
+/// The way in which the player can get the troops that a screen shows. `Default` and `Quest`: by training.
+/// `BlackMarket`: by buying them on the black market. `NonBuyingSource`: the screen offers neither.
 VANTREL_ENUM(UnitSource, int32_t, Default = 0, BlackMarket = 1, Quest = 2, NonBuyingSource = 3)
 
 /// Parameters for opening `FormType::UnitInfoForm`.
@@ -72,8 +72,8 @@ struct TroopsFilterSettings {
 
     Id OwnerId = {};
     Id UnitId = {};
-    /// The id of the player to whom the troops march, or a negative id for a location. In a joint attack, the troops
-    /// first march to the player who has started the attack.
+    /// The id of the player that is the target of the troops, or a negative id for a location. In a joint attack, the
+    /// troops first march to the player who has started the attack.
     Id TargetId = {};
     std::optional<int32_t> TowerUnitSlotId = {};
     std::optional<int32_t> ExternalSlotId = {};

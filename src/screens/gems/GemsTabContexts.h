@@ -78,8 +78,8 @@ class GemSlotContext : public GemInfoContext {
     void OnClick();
 
 private:
-    /// Takes the gem out of the slot. Offers an item that saves the gem. Without this item, the gem is destroyed,
-    /// unless its level is low.
+    /// Takes the gem out of the slot. Offers an item that saves the gem. If the player doesn't use it, the gem is
+    /// destroyed, unless its level is low.
     void TakeOut();
 
     int32_t _id = 0;

@@ -21,7 +21,7 @@ class GeneralSkillContext : public SimpleContext {
     static List<Params> GetParams(const UserReadGuard& user, const UserVantrelDataGeneral& general);
 };
 
-/// How a general is highlighted in a list.
+/// The highlight of a general in a list.
 VANTREL_ENUM(GeneralSelectionType, int32_t, None = 0, Simple = 1, ImproveOrActivate = 2, Sacrifice = 3)
 
 /// Shows a general with level, skills and current state.

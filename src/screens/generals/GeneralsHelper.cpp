@@ -109,7 +109,8 @@ bool GeneralsHelper::AreTwins(const UserGeneralInfo& one, const UserGeneralInfo&
     return one.TypeId == other.TypeId && one.Rarity == other.Rarity;
 }
 
-/// Returns two equal generals, one of whom can be used up to awaken the other. Returns an empty list if there are none.
+/// Returns two equal generals. The player can use up one of them to awaken the other. Returns an empty list if there
+/// are none.
 GeneralsHelper::Generals GeneralsHelper::GetGeneralsForAwakening(const Generals& generals) {
     const auto maxLevel = Data().MaxAwakeningLevel;
     for (const auto& first : generals)
@@ -283,8 +284,8 @@ static int64_t GetChosenSortKey(const UserGeneralInfo& general, GeneralsSortOder
     return 0;
 }
 
-/// Sorts generals for a list. Available generals come before those who are away or dead. Then the order that the player
-/// has selected decides. If two generals are still equal, the better one comes first.
+/// Sorts generals for a list. Available generals come before generals that are away or dead. Then the order that the
+/// player has selected decides. If two generals are still equal, the better one comes first.
 GeneralsHelper::Generals GeneralsHelper::SortGenerals(const UserReadGuard& user, const Generals& generals,
                                                       GeneralsSortOder order, Improving improving) {
     const bool isDeadFirst = order == GeneralsSortOder::DeadFirst;
@@ -453,12 +454,12 @@ bool GeneralsHelper::IsMaxGeneralsOnTarget(const UserReadGuard& user, const Troo
 /// Returns true if the player is calling back troops and their generals, and not sending them to a target.
 bool GeneralsHelper::IsRecall(const TroopsSendingState& sending) {
     using enum TroopsFilterCategories;
-    // The player calls back troops with the order `Return` or, on some screens, with `Reinforcement`, because the
-    // troops were sent with that order. With all other orders, the player sends troops to a target.
+    // The order `Return` calls troops back. On some screens, `Reinforcement` does this too, because the troops were
+    // sent with that order. All other orders send troops to a target.
     const auto order = sending.FilterSettings.OrderId;
     if (order != TroopsOrderId::Return && order != TroopsOrderId::Reinforcement) return false;
-    // With these filters, the screen only lists troops that have already arrived somewhere. So the player can only call
-    // them back.
+    // If the screen uses one of these filters, it only lists troops that have already arrived somewhere. So the player
+    // can only call them back.
     switch (sending.Filter.CategoryFilter) {
     case ThisUserInOtherSector:
     case AllyUnit:

@@ -23,15 +23,15 @@ enum class GeneralTypeId : int32_t;
 enum class TargetObjectTypeId : int32_t;
 struct TroopsFilterSettings;
 
-/// What a general is doing now. `AtSector`: active in the player's base. `AtGarrison`: staying with troops at another
-/// place. `MaxImprove`: the general can't be improved any further.
+/// The current state of a general. `AtSector`: active in the player's base. `AtGarrison`: staying with troops at
+/// another place. `MaxImprove`: the general can't be improved any further.
 VANTREL_ENUM(GeneralState, int32_t,
     Available = 0, Dead = 1, InTravelForward = 2, AtSector = 3, AtGarrison = 4, MaxImprove = 5, InTravelBack = 6)
 /// The purpose for which the player chooses a general.
 VANTREL_ENUM(GeneralImprovingParam, int32_t, None = 0, LevelAndRank = 1, AwakingLevel = 2, Skills = 3)
 VANTREL_ENUM(GeneralsSortOder, int32_t, Rank = 0, Rarity = 1, Level = 2, Specialization = 3, Element = 4, DeadFirst = 5)
-/// What `PopupType::GeneralsActivityPopup` announces. `Feeding`: the general has gained experience. `Ranking`: the
-/// general has got another star.
+/// The news that `PopupType::GeneralsActivityPopup` announces. `Feeding`: the general has gained experience. `Ranking`:
+/// the general has got another star.
 VANTREL_ENUM(GeneralInfoState, int32_t, NewGeneral = 0, Feeding = 1, Awake = 2, Ranking = 3)
 
 class GeneralsHelper {
@@ -53,10 +53,10 @@ public:
 
     /// Returns true if one of the generals can be used up to awaken the other.
     static bool AreTwins(const UserGeneralInfo& one, const UserGeneralInfo& other);
-    /// Returns two equal generals, one of whom can be used up to awaken the other. Returns an empty list if there are
-    /// none.
+    /// Returns two equal generals. The player can use up one of them to awaken the other. Returns an empty list if
+    /// there are none.
     static Generals GetGeneralsForAwakening(const Generals& generals);
-    /// Returns the first general for whom the player has an item that improves skills, or null.
+    /// Returns the first general whose skills the player can improve with an item. Returns null if there is none.
     static General GetGeneralForSkillUp(const UserReadGuard& user, const Generals& generals);
     /// Returns the "predators". These are generals who can be improved by using up other generals. Below the highest
     /// level, this raises the level. At the highest level, it adds a star, which requires enough other generals of the

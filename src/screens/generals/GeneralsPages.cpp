@@ -445,7 +445,7 @@ void GeneralsSectorPage::OnSelectGeneral(int64_t generalId) {
                                          {Available, AtSector});
 }
 
-/// Returns the id of the active general whom `general` replaces, or null if there is a free place. Only one general of
+/// Returns the id of the active general that `general` replaces, or null if there is a free place. Only one general of
 /// each type can be active, so a general of the same type is replaced first. Otherwise, the last one in `activeIds` is
 /// replaced. `activeIds` and `activeGenerals` contain the same generals in different orders.
 static std::optional<int64_t> FindReplaced(const List<int64_t>& activeIds,

@@ -30,8 +30,9 @@ public:
     BoolProperty ContinueBlockUserHasOrvandiId;
     BoolProperty ContinueBlockUserHasViber;
     StringProperty ContinueInfoText;
-    // Whether the device supports Facebook, and whether it supports Viber.
+    /// True if the device supports Facebook.
     BoolProperty CanUseFacebok;
+    /// True if the device supports Viber.
     BoolProperty ShowViberButton;
 
     void OnEnter();

@@ -24,7 +24,7 @@ class IntroSceneContext : public SimpleContext {
     StringProperty Description;
     StringProperty Count;
 
-    // Whether the device supports Facebook, and whether it supports Viber.
+    // `CanUseFacebook` is true if the device supports Facebook. `IsViberUser` is true if the player uses Viber on it.
     BoolProperty CanUseFacebook, IsViberUser;
 
     void OnNewGame();

@@ -38,7 +38,7 @@ class BattleSideContext : public SimpleContext {
     Child<NoteContext> Note;
     Child<TroopsContext> Troops;
     Child<GeneralsBattleResultInfo> General;
-    /// How many generals of each element took part in a joint attack.
+    /// The number of generals of each element in a joint attack.
     Child<GeneralsElementsContext> Elements;
     /// Special abilities of the troops, and whether they were used in the battle.
     Child<ContextList<FutureUnitAbilityContext>> Abilities;

@@ -39,7 +39,8 @@ public:
     StringProperty MissileText;
     /// Names the alliance city that has lost a level in the battle, or "".
     StringProperty AllianceCityText;
-    // For a joint attack: whether the troops of all members can be shown, and whether they are shown now.
+    // Only for a joint attack. `CooperativeResultAvailable` is true if the player can see the troops of all members.
+    // `CooperativeResultExtendedMode` is true while they are shown.
     BoolProperty CooperativeResultAvailable, CooperativeResultExtendedMode;
     /// Visible only after a victory.
     Child<ShareStoryContext> Sharing;

@@ -41,8 +41,8 @@ static BattleResultNote GetOpponent(const UserReadGuard& user, const BattleResul
         return {.ExternalSlot = result.ExternalSlotResult, .SlotOwnerId = result.DefenderUserId};
     const bool isStaged = result.DefenderUserId == 0;  // a battle that the game stages for new players
     if (isStaged) return {};
-    // Usually, the opponent is the owner of the place. But if the player has defended their own base alone, the
-    // opponent is the attacker.
+    // Usually, the opponent is the owner of the place. If the player has defended their own base alone, the opponent is
+    // the attacker.
     const bool isDefenderAlone =
         !isAttacker && result.SectorUserId == result.DefenderUserId && result.Supporters.IsNullOrEmpty();
     const auto id = isDefenderAlone ? result.AttackerUserId : result.SectorUserId;

@@ -36,8 +36,8 @@ public:
     /// True if the letters are from Vozivud, a character of the game. The player can't answer them.
     BoolProperty TargetUserIsVozivud;
     TriggerProperty ResetVLoc;
-    /// Whether the button for inviting the other player to the alliance is visible, and whether the invitation is
-    /// possible now. If it isn't, a tap on the button shows the reason.
+    /// `ShowInvite` is true if there is a button for inviting the other player to the alliance. `InviteToAlliance` is
+    /// true if the invitation is possible now. If it isn't, a tap on the button shows the reason.
     BoolProperty ShowInvite, InviteToAlliance;
     BoolProperty IsInBlackList, CanRefuse;
 

@@ -35,7 +35,7 @@ public:
     static Filters ScientificFilters();
     static Filters SocialFilters();
 
-    // These return the newest reports first.
+    // The following functions return the newest reports first.
 
     using Reports = List<Ref<Message>>;
     static Reports GetVantrelReports(const UserReadGuard& user, VantrelReportsTypes type);
@@ -46,7 +46,7 @@ public:
     /// first.
     static List<Ref<MessageDialog>> GetDialogs(const UserReadGuard& user);
 
-    // These return true if there is a report that a tutorial quest asks for.
+    // The functions that begin with `Contains` return true if there is a report that a tutorial quest asks for.
 
     static bool ContainsReinforcementReport(const UserReadGuard& user);
     static bool ContainsFirstScrollReport(const UserReadGuard& user);

@@ -134,9 +134,10 @@ struct NotificationBanner {
 
 struct BannerRule {
     FormSet Forbidden = ForbiddenForms::Common;
-    /// Whether the banner waits while the player is busy, and whether it waits while a `Forbidden` screen is open. A
-    /// banner that doesn't wait is dropped, because it is only interesting immediately.
+    /// True if the banner waits while the player is busy. If false, the banner is dropped, because it is only
+    /// interesting immediately.
     bool WaitsWhileBusy = false;
+    /// True if the banner waits while a `Forbidden` screen is open. If false, the banner is dropped.
     bool WaitsForForm = false;
     /// If a banner of the same type (see `HasSameType`) was shown less than this many seconds ago, the new one is
     /// dropped.

@@ -23,8 +23,9 @@ class RewardFlight : public Component {
     /// image.
     String TargetRoot = "Navigation/Resources/Main";
     int32_t Count = 4;
-    // How long a piece flies, and the delay before the next piece starts, in seconds.
+    /// The time that a piece flies, in seconds.
     float Duration = 0.5f;
+    /// The delay before the next piece starts, in seconds.
     float Gap = 0.06f;
     /// If true, the pieces fly as soon as the node appears. If false, they wait until `Fly` is called.
     bool FliesAtOnce = true;

@@ -132,8 +132,8 @@ void InvitedFriendsTabContext::AddInvited(Items& items, const List<Ref<SocialInv
     }
 }
 
-/// Lists the friends from a social network, or those whom the player has invited. If the player isn't connected to the
-/// network, shows a message and the invited friends instead.
+/// Lists the friends from a social network, or the friends that the player has invited. If the player isn't connected
+/// to the network, shows a message and the invited friends instead.
 void InvitedFriendsTabContext::Refresh(const UserReadGuard& user) {
     ViberAvailable.Set(ViberHelper::IsAvailable());
     const auto clusters = AppModel::Auth().GetClusters();

@@ -91,8 +91,8 @@ void ConstructionAvailabilityContext::Refresh(const UserReadGuard& user) {
 /// Explains how the player can start the new job sooner: speed up a running job, hire another worker, or train a worker
 /// for the city of the future.
 void ConstructionAvailabilityContext::ShowWays(const UserReadGuard& user) {
-    // Without a `_workerType`, the job belongs to the dragon or to the alliance's city. Such a job needs no worker, so
-    // the player can only speed it up.
+    // If `_workerType` is empty, the job belongs to the dragon or to the alliance's city. Such a job needs no worker,
+    // so the player can only speed it up.
     if (!_workerType) {
         const bool isDragon = CurrentState->Running->Type() == BoostActionType::DragonAbility;
         Title.SetLocalizedValue(isDragon ? "popups-buildingConstruction-abilityUpgrade"

@@ -427,7 +427,7 @@ static Objection CheckGemChest(const UserReadGuard& user, const BlackMarketItem&
         return {.Text = Localized("popups-gems-openGemsChestPopup-attentionArticle-buildingDoesNotExist"),
                 .ButtonText = Localized("forms-buildingInfo-construction-build"),
                 .OnButton = [] {
-                    // Without the lab, this shows what the player needs to build it.
+                    // If there is no lab, `OpenIfBuilt` shows what the player needs to build it.
                     FormManagerExtensions::OpenIfBuilt(Lab, FormType::GemsForm, FormNavigation::CreateEmpty());
                 }};
     if (!HasBuilding(user, Lab)) return Refuse("popup-openGemChest-gemLabLocked");

@@ -194,7 +194,7 @@ static void TellOfUse(const BlackMarketItem& item) {
         ShowMessage("forms-formBlackMarket_itemWillBeAppliedRightAfterBuying");
 }
 
-/// Whether the server only sells the items or also uses them immediately.
+/// `Keep`: the server only sells the items. `Use`: the server also uses them immediately.
 enum class AfterPurchase { Keep, Use };
 
 /// Buys items without further checks. If `afterPurchase` is `Use`, the server also uses them. `onBought` is called when

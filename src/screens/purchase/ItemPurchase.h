@@ -10,7 +10,7 @@ namespace vantrel {
 
 class BlackMarketItem;
 
-/// How an item is used.
+/// The ways to use an item.
 enum class ItemUse {
     Single,      // each use has its own effect, question or result
     Together,    // several can be used together, because they only add something to the player's stock

@@ -181,7 +181,7 @@ static const char* GetObstacle(DailyQuestKind kind, bool isAllowed, bool isAnyRu
 /// Lists the daily quests of the selected tab, and shows the number of new quests on each tab. Only one quest of each
 /// kind can run at a time, so the buttons for starting other quests are disabled in the meantime.
 void DailyQuestsContext::ShowQuests(const UserReadGuard& user) {
-    // These arrays are in the order of the tabs: personal quests, quests for alliances, quests for VIP players.
+    // The arrays are in the order of the tabs: personal quests, quests for alliances, quests for VIP players.
     const bool isAllowed[] = {true, user.Alliance().HasAlliance(), user.Vip().ActiveState() != nullptr};
     const Ref<DailyQuestsTabContext> tabs[] = {Personal, Alliance, Vip};
     struct Tally {

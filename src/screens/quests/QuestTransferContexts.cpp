@@ -187,7 +187,7 @@ bool QuestTransferBaseContext::OpenSpecific(int32_t prototypeId) {
         case FluentQuestId::SendResourcesToAllianceMate: Embassy::Open(EmbassyTab::AllianceInfo); return true;
         case TransferQuestId::CreateClan: Embassy::Open(EmbassyTab::CreateAlliance); return true;
         case TransferQuestId::EnterToClan: Embassy::Open(EmbassyTab::Alliances); return true;
-        // These troops are available only on the black market.
+        // The player can get the following troops only on the black market.
         case TransferQuestId::HirePegasus:
         case TransferQuestId::HireInferno:
         case TransferQuestId::HireHero:

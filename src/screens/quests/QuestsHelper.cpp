@@ -54,8 +54,8 @@ struct QuestNameParameters {
 
 String NameOf(const Ref<const SceneObjectType>& type) { return type ? LocalizedText::TextOf(type->Name) : String(); }
 
-// These return the text keys for the filters of periodic quests. They return null if the quest's own text should be
-// used.
+// The following functions return the text keys for the filters of periodic quests. They return null if the quest's own
+// text should be used.
 
 /// Returns the key of the name for a quest about training or buying troops of this group.
 const char* TroopsTitle(TroopsGroupId group, bool isBought) {

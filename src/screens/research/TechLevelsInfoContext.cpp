@@ -67,7 +67,8 @@ void TechLevelsInfoContext::Refresh(const UserReadGuard& user) {
     BonusName.SetLocalizedValue(first && first->DynamicResourceMiningSpeedPerHour
                                     ? "forms-TechLevelsInfo-bonus-miningBonus"
                                     : "forms-buildingInfo-bonus");
-    // These technologies don't increase attack or defence at their first levels. Don't list "0%" for these levels.
+    // Technologies for special abilities and for reviving troops don't increase attack or defence at their first
+    // levels. Don't list "0%" for these levels.
     const bool hidesZero = IsAboutAbilityOrRevival(info);
     auto levels = List<TechnologyLevel>::New();
     for (int32_t level = 1; level <= info.LevelsCount(); ++level)

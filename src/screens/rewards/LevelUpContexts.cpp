@@ -92,7 +92,7 @@ void LevelUpContext::Set() {
     Gifts->Set(TrophyDataFactory::Get(user, prize, {.ValueFormatRequired = true}));
 
     const auto unlocked = GetUnlocked(user, oldLevel, newLevel);
-    constexpr int32_t MaxShown = 6;  // With more lines, the OK button would be below the edge of the screen.
+    constexpr int32_t MaxShown = 6;  // More lines would move the OK button off the screen.
     OpenedFeatures->Set(unlocked.Take(MaxShown));
     MoreFeatures.Set(std::max(unlocked.Count() - MaxShown, 0));
 }

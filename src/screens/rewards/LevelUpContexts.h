@@ -49,7 +49,8 @@ class PurchaseLevelUpPopupContext : public PopupContextRefreshableBase {
     VANTREL_OBJECT(PurchaseLevelUpPopupContext)
     IntProperty Level, TargetLevel;
     StringProperty Experience;
-    // The progress now, and the progress after the purchase.
+    // The progress towards the next level, from 0 to 1. `LevelProgress` is the current progress. `LimitProgress` is the
+    // progress after one purchase.
     FloatProperty LevelProgress, LimitProgress;
     /// The experience that is missing for the next level.
     LongProperty RequiredExperience;

@@ -208,7 +208,9 @@ private:
         return _configuration.Excludes && _configuration.Excludes(type, item, count);
     }
 
-    // These return the position of an icon in an offer, in a quest or by default. Position 0 is the last one.
+    // The following functions find the position of an icon. Position 0 is the last one. `Offered` returns the position
+    // in an offer, and `Weighed` the position in a quest. `FirstOf` chooses the first of these that is set, or else
+    // `usual`.
 
     template <class T>
     std::optional<T> Offered(std::optional<T> UserPrizeOrder::* order) const {

@@ -69,7 +69,7 @@ public:
     static Trophies Make(const UserReadGuard& user, const CombinedUserPrize& prize,
                          const TrophyConfiguration& configuration);
 
-    // These return a single icon. They also work for things that are never part of a reward.
+    // The following functions return a single icon. They also work for things that are never part of a reward.
 
     static Ref<TrophyItemData> GetIcon(const UserReadGuard& user, const BlackMarketItem& item);
     static Ref<TrophyItemData> GetIcon(const UserReadGuard& user, const Ref<EffectItem>& effect);

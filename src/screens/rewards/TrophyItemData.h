@@ -34,8 +34,8 @@ VANTREL_ENUM(TrophyTypes, int32_t,
     UpgradedWorker = 86, BunkerTroopsCapacity = 87, SubscriptionBonus = 88, PriotirisedRobberyResourceItem = 89,
     AdditionalRobberiesItem = 90, GeneralsUnfreezeItem = 91)
 
-/// Where a reward is shown. `Primary` adds long descriptions of troops, and `Rating` hides durations. The other modes
-/// all show the same.
+/// The place where a reward is shown. `Primary` adds long descriptions of troops, and `Rating` hides durations. The
+/// other modes all show the same.
 VANTREL_ENUM(TrophyMode, int32_t, Default = 0, BattleResult = 5, Primary = 10, Promotion = 15, Rating = 20)
 
 /// Options for showing a reward, for example `{.ValueFormatRequired = true}`.

@@ -117,7 +117,7 @@ static constexpr TrophyKind Kinds[] = {
     {Type::AlliancePointsItem, "Points", "alliancePointsItem"},
 };
 
-/// These items are shown after all others, in this order. If an item has a `Weight` in `Texts` below, that weight
+/// The items that are shown after all others, in this order. If an item has a `Weight` in `Texts` below, that weight
 /// decides instead, so don't add such items here.
 static constexpr int32_t LateItems[] = {
     10002, 10003, 10054, 10004,                                                   // new daily quests
@@ -263,7 +263,7 @@ const TrophyKind* TrophyKind::Of(const BlackMarketItem& item) {
         if (item.BoostData->ApplicableForLayer == SceneLayer::Future) return nullptr;
     }
     const auto effect = itemType == Items::EffectItems ? item.EffectData->TypeId : Effect::None;
-    // With a power below 100%, the item makes the army look smaller instead of larger.
+    // If the power is below 100%, the item makes the army look smaller instead of larger.
     if (effect == Effect::UserFakeArmy && Known(item.EffectData->Power) < 100) return &Of(Type::ShrinkArmy);
     const auto kind = std::ranges::find_if(
         Kinds, [&](const TrophyKind& known) { return known.Items == itemType && known.Effect == effect; });

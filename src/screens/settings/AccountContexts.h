@@ -21,7 +21,8 @@ public:
     /// True if the player has confirmed the e-mail address.
     BoolProperty IsApproved;
     StringProperty LogoutInfoText;
-    // The social networks that the device supports, and whether they are connected.
+    // `CanUseFacebook` and `ViberIsAvailable` are true if the device supports this network. `ViberIsConnected` is true
+    // if the player's account is connected to Viber.
     BoolProperty CanUseFacebook, ViberIsAvailable, ViberIsConnected;
     /// True if the player can invite friends from a social network. The button opens the building for this, which may
     /// not be built yet.

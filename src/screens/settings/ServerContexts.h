@@ -57,7 +57,7 @@ public:
     BoolProperty ServerAvailableForUser;
     /// `IsInLoading` is true while the player's character is loading. `IsLoadingFailed` is true if this has failed.
     BoolProperty IsInLoading, IsLoadingFailed;
-    /// How the player signs in to this game world, for example "E-mail, Facebook". "" if the player has never been
+    /// The player's ways to sign in to this game world, for example "E-mail, Facebook". "" if the player has never been
     /// there.
     StringProperty SignedInBy;
 

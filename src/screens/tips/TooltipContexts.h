@@ -25,7 +25,7 @@ protected:
 
 class FlagItemContext : public SimpleContext {
     VANTREL_OBJECT(FlagItemContext)
-    /// The points for one flag, and the number of flags.
+    /// `Points` is the number of points for one flag. `Value` is the number of flags.
     IntProperty Points, Value;
 
     void Set(const std::pair<int32_t, int32_t>& countOfCategory);

@@ -41,8 +41,8 @@ public:
     Child<CvcRoundsBarContext> RoundsBar;
     BoolProperty IsRoundOver;
     StringProperty RoundEndedText, RequiredContributionPointsText, ButtonText;
-    /// These values explain why the player gets no share of the reward for a victory. `IsNewAllianceMember` is true if
-    /// the player has joined the alliance too late or has left it. In the second case, `IsMember` is false.
+    /// Reasons why the player gets no share of the reward for a victory. `IsNewAllianceMember` is true if the player
+    /// has joined the alliance too late or has left it. `IsMember` is false if the player has left it.
     /// `LacksContributionPoints` is true if the player has collected too few points.
     BoolProperty IsMember, IsNewAllianceMember, LacksContributionPoints;
     /// The reward for a victory. The first list is for the alliance and the second one is for each member.

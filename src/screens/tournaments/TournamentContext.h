@@ -68,8 +68,9 @@ public:
     };
     StringProperty Name, ButtonText, CollectedPoints;
     BoolProperty PointsVisibility;
-    // The explanation of the points. If the player collapses it, it stays collapsed in all rows of this type, also
-    // after a restart of the game.
+    // `HasPointsInfo` is true if there is an explanation of the points. `IsExpandedDetails` is true while its details
+    // are visible. If the player collapses them, they stay collapsed in all rows of this type, also after a restart of
+    // the game.
     BoolProperty HasPointsInfo, IsExpandedDetails;
     Child<PointsInfoItemContext> HeaderItem;
     Child<ContextList<PointsInfoItemContext>> PointsInfoItems;

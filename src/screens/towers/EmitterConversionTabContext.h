@@ -15,7 +15,7 @@ public:
     Child<TroopsContext> Troops;
     /// The names of the groups of troops that can mutate at a tower of this level. "" if there are none.
     StringProperty AvailableGroups;
-    // The antigen that the selected troops need, and the available amount.
+    // `Antigen` is the amount that the selected troops need. `TotalAntigen` is the available amount.
     IntProperty Antigen, TotalAntigen;
     BoolProperty MutationAvailability;
     /// The reason why the mutation isn't possible, or "".

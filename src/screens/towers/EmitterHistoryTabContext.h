@@ -18,7 +18,7 @@ public:
     struct State {
         int64_t UserId = 0;
         DateTime Date;
-        /// What the resources or the antigen were used for.
+        /// The purpose for which the resources or the antigen were used.
         String Purpose;
         Ref<const vantrel::Resources> Resources = nullptr;
         std::optional<double> Antigen = {};

@@ -45,7 +45,7 @@ public:
     /// the weakest enemies instead. Prefers locations of at least `minLevel`.
     static void OpenRaids(int32_t minLevel = 0);
 
-    // These return the amount of resources that is left in a dynamic mine, or 0 for other locations.
+    // Both overloads return the amount of resources that is left in a dynamic mine, or 0 for other locations.
     static double GetMineResourcesCount(const Ref<Location>& location);
     static double GetMineResourcesCount(const Ref<const LocationNote>& note);
     /// Checks whether the player's level is within the range that may attack the mine. If it isn't, informs the player.
@@ -65,8 +65,8 @@ public:
     /// Requests the locations whose last request is older than `updateTimeout`. Returns true if there are any.
     static bool LoadIfNeeded(const List<int64_t>& locationIds, TimeSpan updateTimeout, Action<> onAnswer);
 
-    // These return the troops that are stationed in a tower or city. They take the troops of other players from the
-    // location's record (`units`), and the player's own troops from the player's state, which is more recent.
+    // Both overloads return the troops that are stationed in a tower or city. They take the troops of other players
+    // from the location's record (`units`), and the player's own troops from the player's state, which is more recent.
     static List<Ref<Unit>> PrepareLocationUnitsForClient(const UserReadGuard& user, const List<Ref<Unit>>& units,
                                                          int64_t locationId);
     static List<Ref<Unit>> PrepareLocationUnitsForClient(const UserReadGuard& user, const Ref<Location>& location);
@@ -78,8 +78,8 @@ public:
     /// alliance city.
     static bool SeesOnlyOwnTroops(const UserReadGuard& user);
 
-    // These return the rows that list the troops in a tower or an alliance city. They return null if there are no
-    // troops.
+    // The next two functions return the rows that list the troops in a tower or an alliance city. They return null if
+    // there are no troops.
     static List<TroopInSectorItemParams> GetEmitterGarrisonUnitsList(const UserReadGuard& user,
                                                                      const Ref<Location>& location,
                                                                      const Action<>& loadLocation);

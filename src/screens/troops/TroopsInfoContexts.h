@@ -30,7 +30,7 @@ public:
     Child<AvatarExtendedContext> AvatarContext;
     /// The `UnitOrderId` that selects the picture of the troops' order.
     IntProperty TroopsOrderIdIndex;
-    /// How strong the enemies at a raid location are compared with the selected troops, from 1 to 4. 0 for all other
+    /// The strength of the enemies at a raid location, compared with the selected troops. From 1 to 4. 0 for all other
     /// targets.
     IntProperty Danger;
 

@@ -25,8 +25,8 @@ public:
     static String GetTroopsGroupIdTitle(TroopsGroupId group);
     static String GetEmptyListText(std::optional<TroopsFilterCategories> filter);
 
-    // These return localized titles of marches. They contain a placeholder for the name of the target. They return ""
-    // if there is no title.
+    // The following functions return localized titles of marches. They contain a placeholder for the name of the
+    // target. They return "" if there is no title.
 
     struct UserTarget {
         bool IsOwner, IsTarget, IsExternalSlot, IsCooperativeAttack;

@@ -36,8 +36,8 @@ TroopsParametersHelper::LocationBonusType TroopsParametersHelper::GetLocationBon
 }
 
 /// Returns the bonuses of attacking troops: from the generals who march with them, and for attacks on towers or
-/// alliance cities. Without a target and at raid locations, the best general in the base also strengthens scouts
-/// (`ActiveGeneralsBonus`).
+/// alliance cities. If there is no target, or if it is a raid location, the best general in the base also strengthens
+/// scouts (`ActiveGeneralsBonus`).
 TroopsPowerParams TroopsParametersHelper::GetAttackPowerParams(const UserReadGuard& user, TroopsOrderId order,
                                                                Target targetId, MapObjectTypeId targetType,
                                                                const Generals& generals) {

@@ -31,13 +31,13 @@ struct TroopsPowerInfo {
 
     TroopsPowerInfo& operator+=(const TroopsPowerInfo& other) noexcept;
 
-    // These return the power of troops of one type, or 0 for types that aren't troops. `GetPureTroopPowerInfo` ignores
-    // all bonuses.
+    // The next two functions return the power of troops of one type, or 0 for types that aren't troops.
+    // `GetPureTroopPowerInfo` ignores all bonuses.
     static TroopsPowerInfo GetPureTroopPowerInfo(const SceneObjectType& type, int64_t count);
     static TroopsPowerInfo GetTroopPowerInfo(const UserReadGuard& user, const SceneObjectType& type, int64_t count,
                                              const TroopsPower& power);
-    // These return the total power of several types. If `isStrategyBonusIncluded` is true, the bonuses from strategic
-    // troops are added. `troops` can be null.
+    // The next two functions return the total power of several types. If `isStrategyBonusIncluded` is true, the bonuses
+    // from strategic troops are added. `troops` can be null.
     static TroopsPowerInfo GetPureTroopsPowerInfo(const UserReadGuard& user, const Counts& troops,
                                                   bool isStrategyBonusIncluded);
     static TroopsPowerInfo GetTroopsPowerInfo(const UserReadGuard& user, const Counts& troops,

@@ -47,7 +47,7 @@ public:
     static bool GetUnitDirectionType(const Unit& unit);
     static bool CheckIfCurrentUserIsATarrget(const Unit& unit);
 
-    // These create the rows of a list. The first row of each list is marked.
+    // The following functions create the rows of a list. The first row of each list is marked.
 
     static List<Params> CreateAllyUnitsList(const Units& units, TroopsFilterCategories filter,
                                             const Action<>& loadLocation, bool needHeader);

@@ -119,7 +119,7 @@ private:
     void CheckState();
     /// Checks the tutorials repeatedly until nothing changes any more.
     void CheckUntilStable(const UserReadGuard& user);
-    // These return true if a tutorial or a step has changed.
+    // The next four functions return true if a tutorial or a step has changed.
     bool TryCheck(const UserReadGuard& user);
     bool CheckActiveWizardsForEnd(const UserReadGuard& user);
     bool CheckWizardsForStart(const UserReadGuard& user);

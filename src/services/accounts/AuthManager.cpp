@@ -254,8 +254,9 @@ Ref<ClientData> AuthManager::InheritClientData() const {
     return data;
 }
 
-/// Stores the accounts on the device. If this fails, the player sees a warning after the login. But if the device would
-/// lose the key of an account, this function throws, because the player couldn't log in to this account any more.
+/// Stores the accounts on the device. If this fails, the player usually only sees a warning after the login. If the
+/// device would lose the key of an account, this function throws, because the player couldn't log in to this account
+/// any more.
 void AuthManager::StoreState() {
     if (!_state) return Log.Warn("Auth state not saved, it's null");
     try {

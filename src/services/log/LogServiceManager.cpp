@@ -186,7 +186,7 @@ void LogServiceManager::LogStartNetworkUnreachable() noexcept {
 }
 
 void LogServiceManager::LogEndNetworkUnreachable() noexcept {
-    // This is called for every response of the game server, so check the flag without writing first.
+    // This function is called for every response of the game server, so check the flag without writing first.
     if (_networkAvailable.load(std::memory_order_relaxed) || _networkAvailable.exchange(true)) return;
     Guarded(Log, "LogEndNetworkUnreachable() exception",
             [this] { LogRecord(ClientLogRecord::FromNetworkErrorEnd(GetCurrentTime())); });

@@ -60,7 +60,7 @@ void ProcessProfileLink(const Ref<DeepLinkData>& link) {
         if (link->Restart && link->ClearPassword) AppModel::Auth().ResetPasswords(link->CurrentEmail);
         if (changesEmail) AppModel::Auth().ChangeEmails(link->CurrentEmail, link->NewEmail);
         if (!link->Restart) return;
-        // Without the stored password, the player must enter it at the next login.
+        // If the stored password was removed, the player must enter it at the next login.
         const auto option = link->ClearPassword ? AuthOption::InteractionRequired : AuthOption::Default;
         StaticEvent::DispatchEnqueue(GlobalEventRestartRequest{LoginParams::With(option)});
     });

@@ -50,8 +50,8 @@ void BaseOrvandiServiceCmd::OnError(const Ref<FaultDto>& faultDto) {
 /// Opens the error popup for a fault of one of the services that the login needs. The same error code can have a
 /// different text for the login and for a command in the game.
 void ShowServiceFault(const String& tag, const Ref<FaultDto>& fault) {
-    // After the login, errors belong to a command in the game. But always treat `InAppPurchaseError` like an error of
-    // the login, because these services use it with a different meaning.
+    // After the login, errors belong to a command in the game. `InAppPurchaseError` is always treated like an error of
+    // the login, because the login's services use it with a different meaning.
     const bool isLogin = !AppModel::IsActive() || fault->ErrorCode() == ErrorCode::InAppPurchaseError;
     GlobalEventHttpCmdError error;
     error.Tag = tag;

@@ -121,8 +121,9 @@ void AddViberInvitationCmd::OnOk() {
 /// Shows why the invitation failed.
 void AddViberInvitationCmd::OnError(const Ref<vantrel::FaultDto>& fault) {
     const auto code = fault->ErrorCode();
-    // These two codes refuse the invitation, so describe them like the error of a command in the game. Describe all
-    // others like an error of the login, because the authentication service sends the invitation.
+    // `ViberInvitationToBannedUser` and `ViberAppBlocked` refuse the invitation, so describe them like the error of a
+    // command in the game. Describe all other codes like an error of the login, because the authentication service
+    // sends the invitation.
     const bool isRefusal = code == ErrorCode::ViberInvitationToBannedUser || code == ErrorCode::ViberAppBlocked;
     GlobalEventHttpCmdError error;
     error.Tag = Tag();

@@ -109,7 +109,7 @@ void ViberManager::Login(const LoginCallback& callback, bool needLoadFriends) {
     });
 }
 
-/// Loads the profile of the player to whom the token belongs, and marks this player as logged in. Calls `done` with
+/// Loads the profile of the player that the token belongs to, and marks this player as logged in. Calls `done` with
 /// false if this fails.
 void ViberManager::LoadProfile(const String& token, const Action<bool>& done) {
     New<GetViberProfileCmd>(token)

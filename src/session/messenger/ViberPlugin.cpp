@@ -63,7 +63,7 @@ void ViberPlugin::OnLoginFinished(const String& url) {
     if (!String::IsNullOrEmpty(url)) {
         const auto parameters = ParseQueryString(UnescapeUrl(url.View()));
         const auto authorized = parameters.GetValueOrDefault("authorized");
-        // Without this parameter, the link isn't an answer, so the login keeps waiting.
+        // If the link has no such parameter, it isn't an answer, so the login keeps waiting.
         if (!authorized || String::IsNullOrEmpty(authorized.First())) return;
         // A parameter can occur several times in a link, so it has a list of values.
         if (const auto tokens = parameters.GetValueOrDefault("token")) token = String::Join(",", tokens);

@@ -15,7 +15,7 @@ class ClusterUserId : public Object {
     int32_t Cluster = 0;
 };
 
-/// A person whom the player knows from a social network.
+/// A person that the player knows from a social network.
 class FriendNote : public Object {
     VANTREL_OBJECT(FriendNote)
     String Name;

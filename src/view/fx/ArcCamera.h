@@ -20,7 +20,7 @@ class ArcMover : public Object {
     /// The camera springs back from the two ends of the remaining arc. This is their length together, relative to this
     /// arc.
     float SpringPart = 0.25f;
-    /// How far the camera tilts at the ends, in degrees.
+    /// The angle by which the camera tilts at the ends, in degrees.
     float RotateAngle = 5;
 
     void Start() noexcept;

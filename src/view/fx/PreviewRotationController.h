@@ -14,7 +14,7 @@ class PreviewRotationController : public Implements<Component, IHandlesDrag> {
     Link<RectTransform> Mask;
     /// The object to turn. If null, it comes from a `ComponentHolder` above with the tag "PreviewCameraHolder".
     Link<Transform> RotationTarget;
-    /// How far the object turns, in degrees, when the finger moves by one pixel.
+    /// The object turns by this angle when the finger moves by one pixel. In degrees.
     float RotationRate = 0.5f;
     float MinAngle = 0;
     float MaxAngle = 360;

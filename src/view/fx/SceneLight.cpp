@@ -85,7 +85,7 @@ float SceneLight::FreeHeight() const {
         if (!page || !page->Content) continue;
         const auto group = page->Content->Node()->Get<LayoutGroup>();
         const float contentEnd = lightRect.ToLocal().Point(page->Content->WorldCorners()[0]).y - lightRect.Rect().y;
-        // The padding below the content is free too.
+        // The padding below the content also counts as free space.
         return std::clamp(contentEnd + (group ? static_cast<float>(group->Padding()->Bottom) : 0), 0.0f,
                           lightRect.Height());
     }

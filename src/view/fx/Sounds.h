@@ -55,8 +55,9 @@ private:
     Link<AudioSource> _player;
 };
 
-/// When a sound starts automatically. `ByDemand`: never. `AtAwake`: when its component is created. `AtEnable`: each
-/// time the component becomes active. `AtStart`: only when the component becomes active for the first time.
+/// The moment when a sound starts automatically. `ByDemand`: never. `AtAwake`: when its component is created.
+/// `AtEnable`: each time the component becomes active. `AtStart`: only when the component becomes active for the first
+/// time.
 VANTREL_ENUM(SoundMoment, int32_t, ByDemand = 0, AtAwake = 1, AtEnable = 2, AtStart = 4)
 /// The player's action that starts a sound.
 VANTREL_ENUM(SoundTrigger, int32_t, Click = 0, Nothing = 1, Press = 3, Release = 4)

@@ -9,7 +9,8 @@
 
 namespace vantrel {
 
-/// When the animation starts automatically: never, each time the component is enabled, or once after `StartDelay`.
+/// The moment when the animation starts automatically: never, each time the component is enabled, or once after
+/// `StartDelay`.
 VANTREL_ENUM(TweenRunType, int32_t, ByDemand = 0, WhenEnabled = 1, OnStart = 2)
 VANTREL_ENUM(TweenStyle, int32_t, Once = 0, PingPong = 1, Loop = 2)
 

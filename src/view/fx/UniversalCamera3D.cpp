@@ -74,7 +74,7 @@ const Link<Camera>& UniversalCamera3D::GetCamera() {
 }
 
 float UniversalCamera3D::ZoomValue01() const noexcept {
-    // Without a range, the zoom counts as the farthest one.
+    // If there is no range, the zoom counts as the farthest one.
     if (MathHelper::IsEquals(MinZoom, MaxZoom)) return 1;
     return std::abs(_zoom - MinZoom) / std::abs(MaxZoom - MinZoom);
 }
@@ -216,7 +216,7 @@ void UniversalCamera3D::Update() {
 void UniversalCamera3D::Spring(float seconds) {
     const auto margin = Lerp(SpringZoomIn, SpringZoomOut, ZoomValue01());
     auto limits = GetLimits();
-    // The player can drag the camera up to the limits. But within the margin in front of them, the camera doesn't stay.
+    // The player can drag the camera up to the limits. If it is closer to them than the margin, it springs back.
     // `GroundPart` leaves out the height, which doesn't change.
     limits.lower = limits.lower + margin;
     limits.upper = limits.upper - margin;

@@ -89,8 +89,8 @@ public:
     void Place(int32_t axis) override;
 };
 
-/// When the component works: never, when it is created, each time it is enabled, at its start, or when `Rebuild` is
-/// called.
+/// The moment when the component works: never, when it is created, each time it is enabled, at its start, or when
+/// `Rebuild` is called.
 VANTREL_ENUM(PerformType, int32_t, None = 0, OnAwake = 1, WhenEnabled = 2, OnStart = 3, ByDemand = 4)
 
 class PerformingComponent : public Component {

@@ -140,7 +140,7 @@ class UUIChatVirtualLayoutController : public UUIVirtualLayoutController {
     VANTREL_OBJECT(UUIChatVirtualLayoutController)
 };
 
-/// How a grid is aligned if it has fewer items than fit into one line. `GridElements` aligns the items that exist.
+/// The alignment of a grid that has fewer items than fit into one line. `GridElements` aligns the items that exist.
 /// `GridContainer` puts them where a full line would begin.
 VANTREL_ENUM(GridAlignmentTypeId, int32_t, GridElements = 0, GridContainer = 1)
 

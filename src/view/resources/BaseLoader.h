@@ -5,8 +5,8 @@
 
 namespace vantrel {
 
-/// When the content is loaded: when the loader is active for the first time, each time it is enabled, some seconds
-/// after its start, when `Load` is called, or in the first physics step.
+/// The moment when the content is loaded: when the loader is active for the first time, each time it is enabled, some
+/// seconds after its start, when `Load` is called, or in the first physics step.
 VANTREL_ENUM(LoadTypes, int32_t, OnAwake = 0, WhenEnabled = 1, Delayed = 2, OnDemand = 3, OnFirstPhysicsStep = 4)
 
 /// Loads content for a place in a view. A placeholder, the stub, is shown until the content is loaded. If loading

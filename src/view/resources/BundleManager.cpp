@@ -190,7 +190,8 @@ void BundleManager::Request(Content& content, bool isUrgent) {
     const Ref held(&content);
     const auto item = content.Source;
     using enum Item::State;
-    // A bundle that is `Loaded` has already given all its objects to those who wait. So it doesn't contain this object.
+    // A bundle that is `Loaded` has already passed its objects to all waiting callbacks. So it doesn't contain this
+    // object.
     if (item->Progress == Failed || item->Progress == Loaded) {
         Log.Warn("[BM]: Couldn't load object for " + content.Name);
         content.ReportError();

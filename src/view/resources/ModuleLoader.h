@@ -5,10 +5,10 @@
 
 namespace vantrel {
 
-/// When a loader removes its content. `Never` keeps it. `DisableOnly` hides it while the loader is disabled. The other
-/// two values destroy it when the loader is disabled or destroyed.
+/// The moment when a loader removes its content. `Never` keeps it. `DisableOnly` hides it while the loader is disabled.
+/// The other two values destroy it when the loader is disabled or destroyed.
 VANTREL_ENUM(UnloadTypes, int32_t, Never = 0, DisableOnly = 1, DestroyOnDisable = 2, DestroyOnDestroy = 3)
-/// Where the content comes from: a template of the loader, a bundle or the resources of the program.
+/// The source of the content: a template of the loader, a bundle or the resources of the program.
 /// `LocalResourceOrTemplate` uses the loader's template if its name fits, otherwise the resources.
 VANTREL_ENUM(LoadSources, int32_t, LocalTemplate = 0, RemoteBundle = 1, LocalResource = 2, LocalResourceOrTemplate = 3)
 VANTREL_ENUM(AddModuleTypes, int32_t, AsChild = 0, NearSelf = 1, AsRoot = 2)

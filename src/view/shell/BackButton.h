@@ -9,13 +9,13 @@ namespace vantrel {
 
 enum class PopupType : int32_t;
 
-/// Reacts to the back key and the menu key of the device. Closes whatever is open. If nothing is open, asks whether to
-/// leave the game.
+/// Reacts to the back key and the menu key of the device. Closes the open popup or screen. If none is open, asks
+/// whether to leave the game.
 class BackButtonLogic : public Component {
     VANTREL_OBJECT(BackButtonLogic)
     /// If false, the back key doesn't ask whether to leave the game.
     bool CanLeave = true;
-    /// These popups need an answer, so the back key doesn't close them.
+    /// Popups that need an answer. The back key doesn't close them.
     List<PopupType> Questions;
 
 protected:

@@ -75,7 +75,8 @@ static bool TryShowAgreements(const GlobalEventCmdError& error, const FaultDto& 
 void ErrorPopupManager::OnCommandError(const String& tag, const Ref<FaultDto>& fault, const GlobalEventCmdError& error,
                                        bool isInGame) {
     auto message = error.Message->MainMessage;
-    // Without the address of the new version, the player can't be sent there. Then show a normal error.
+    // If this build has no address for updates, show a normal error, because the player can't be sent to the new
+    // version.
     const bool isOutdated = fault && fault->ErrorCode() == ErrorCode::Generic_InvalidClientVersion &&
                             !String::IsNullOrEmpty(BuildSettingsConfig::UpdateUrl());
     // During the game only an update helps. During the login, the player can also use the other buttons.
@@ -87,7 +88,7 @@ void ErrorPopupManager::OnCommandError(const String& tag, const Ref<FaultDto>& f
     }
     if (String::IsNullOrEmpty(message) && fault) message = fault->Message;
     if (String::IsNullOrEmpty(message)) message = Localizer::SafeLocalize("model-logic-errorManager-unknown");
-    // The translation can be empty too. Then use an English text.
+    // If the translation is also empty, use an English text.
     if (String::IsNullOrEmpty(message)) message = "Unknown error. Please, try again";
     if (fault)
         Log.WarnFormat("{0}: {1}\nFaultDto - {2}", tag, message, fault->ToString());

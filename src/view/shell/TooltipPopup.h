@@ -15,7 +15,7 @@ class TooltipState : public Object {
 public:
     Link<RectTransform> Target;
     DescriptionPopupAlignes Align = DescriptionPopupAlignes::Top;
-    /// How long the tooltip stays visible, in seconds.
+    /// The tooltip stays visible for this time, in seconds.
     float LifeTime = 5;
     /// The state for the tooltip's context.
     Ref<Object> Content;

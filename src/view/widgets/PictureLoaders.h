@@ -25,7 +25,7 @@ protected:
     void ShowSprite(const Link<Sprite>& sprite) const;
 };
 
-/// When the picture is loaded: when `Load` is called, at the start, or each time the component is enabled.
+/// The moment when the picture is loaded: when `Load` is called, at the start, or each time the component is enabled.
 VANTREL_ENUM(PictureLoadMoment, int32_t, ByDemand = 0, OnStart = 1, WhenEnabled = 2)
 
 /// Loads and shows a picture by its name. A placeholder, the stub, is visible until the picture is loaded.

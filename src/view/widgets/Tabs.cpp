@@ -71,7 +71,8 @@ void BaseTabManager::SlideIn(const Link<SceneNode>& page, float offset) {
     constexpr float Seconds = 0.12f;
     _slide.Finish();
     const auto* rect = page ? RectTransform::Of(page.Get()) : nullptr;
-    // Pages that aren't as wide as their parent can be in a layout group, which would move them too.
+    // Only slide pages that are as wide as their parent. Other pages can be in a layout group, which would also move
+    // them.
     if (!rect || rect->AnchorMin().x == rect->AnchorMax().x) return;
     const auto show = [page, offset, x = rect->AnchoredPosition().x](float part) {
         auto* moved = page ? RectTransform::Of(page.Get()) : nullptr;

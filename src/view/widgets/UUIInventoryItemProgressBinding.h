@@ -10,7 +10,7 @@ namespace vantrel {
 class UUIInventoryItemProgressBinding : public BooleanBinding {
     VANTREL_OBJECT(UUIInventoryItemProgressBinding)
     Link<UUIImage> DynamicSprite;
-    /// How long `DynamicSprite` stays on each image, in seconds.
+    /// `DynamicSprite` shows each image for this time, in seconds.
     float Duration = 0.2f;
 
 protected:

@@ -149,7 +149,7 @@ void ContextListBase::Refill(const List<Ref<ITypedContextData>>& datas, const Us
         for (const auto& data : datas) {
             FillRow([&] {
                 const auto& type = data->RelatedContextType();
-                // These rows have no keys. So a row only keeps its context if the record at its index has the same type
+                // The rows have no keys. So a row only keeps its context if the record at its index has the same type
                 // as before.
                 auto context = filling.FindOldContext({}, [&](const Context& row) { return &row.GetType() == &type; });
                 if (context)

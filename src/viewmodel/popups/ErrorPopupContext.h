@@ -18,7 +18,7 @@ public:
     ErrorDialogResult Buttons = ErrorDialogResult::Continue;
     Action<ErrorDialogResult> OnDialogResult;
     ErrorType ErrorMessageType = ErrorType::Logic;
-    /// How long "Retry" and "Log in again" are locked.
+    /// The buttons "Retry" and "Log in again" are locked for this time.
     int32_t TimeoutMs = 0;
     Ref<vantrel::FaultDto> FaultDto;
 };

@@ -18,7 +18,7 @@ TEST(Culture, WritesNumbersDatesAndTimesOfItsLanguage) {
         const char* date;
         const char* shortTime;
         const char* longTime;
-        const char* newerDate = nullptr;  // in newer versions of the Unicode data
+        const char* newerDate = nullptr;  // the date with newer versions of the Unicode data
     } cases[] = {
         {"en-US", "1,234,567.5", "3/5/2023", "3:04 PM", "3:04:09 PM"},
         {"ru-RU", "1\u00A0234\u00A0567,5", "05.03.2023", "15:04", "15:04:09"},

@@ -17,7 +17,7 @@ TEST(Format, HasTheFormOfAWordThatGoesWithANumber) {
     EXPECT_EQ(members(1), "1 member");
     EXPECT_EQ(members(0), "0 members");
     EXPECT_EQ(members(21), "21 members");
-    EXPECT_EQ(members("1"), "1 member") << "templates have texts";
+    EXPECT_EQ(members("1"), "1 member") << "Templates pass numbers as text";
     EXPECT_EQ(members("1,001"), "1,001 members");
     std::string days;
     for (const int count : {1, 2, 5, 11, 12, 21, 24, 30}) days += Format(" {0:день|дня|дней}", count).View();

@@ -6,7 +6,7 @@ namespace vantrel {
 namespace {
 
 TEST(Utf16, CountsPairsAsTwo) {
-    const std::string_view text = "aж漢😀b";  // 1, 2, 3, 4 and 1 bytes
+    const std::string_view text = "aж漢😀b";  // The characters have 1, 2, 3, 4 and 1 bytes.
     EXPECT_EQ(Utf16::Length(text), 6);
     const std::string_view cuts[] = {"", "a", "aж", "aж漢", "aж漢", "aж漢😀", text, text};
     for (int units = 0; units < 8; ++units) EXPECT_EQ(Utf16::Cut(text, units), cuts[units]) << units;

@@ -42,7 +42,7 @@ Routine StopItself(std::string* happened, Routine* self) {
     co_yield nullptr;
     RoutineLauncher::Stop(*self);
     *self = Routine();
-    *happened += "last";  // its frame is still there
+    *happened += "last";  // The frame of this coroutine still exists.
     co_yield nullptr;
     *happened += "never";
 }

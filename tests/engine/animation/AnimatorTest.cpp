@@ -69,7 +69,7 @@ AnimationClip:
 class AnimatorTest : public EngineFixture {
 protected:
     AnimatorTest() {
-        Frame();  // time begins with the first
+        Frame();  // The first frame starts the time.
         BuiltIn::SetFolder(folder);
         folder->files["Template.yaml"] = Door;
         folder->files["Door.yaml"] = Controller;
@@ -96,7 +96,7 @@ TEST_F(AnimatorTest, GoesThroughItsStatesWithValuesAndMarks) {
     animator->SetBool("IsOpen", true);
     Frame(0);
     EXPECT_EQ(State(), "Open");
-    EXPECT_EQ(X(), 4);  // still all of the state before
+    EXPECT_EQ(X(), 4);  // The transition has just begun, so only the old state counts.
     Frame(50);
     EXPECT_TRUE(animator->IsInTransition());
     EXPECT_NEAR(X(), (4 + 10.5) / 2, 1e-3);
@@ -108,7 +108,7 @@ TEST_F(AnimatorTest, GoesThroughItsStatesWithValuesAndMarks) {
     EXPECT_EQ(State(), "Still");
     EXPECT_EQ(node->Get<Ears>()->heard, "1 2 3 ");
     Frame(0);
-    EXPECT_EQ(X(), 4);  // nobody sets it any more
+    EXPECT_EQ(X(), 4);  // The new state doesn't set this value, so it is reset.
 
     animator->SetTrigger("Knock");
     Frame();
@@ -145,10 +145,10 @@ TEST_F(AnimatorTest, TellsTheBehavioursOfStates) {
     animator->Play("Still");
     const auto diary = animator->Behaviours<Diary>()[0];
     Frame();
-    EXPECT_EQ(diary->written, "in ");  // it plays its state anew
+    EXPECT_EQ(diary->written, "in ");  // `OnEnter` plays the state again, which takes effect in the next frame.
     Frame(100);
     EXPECT_EQ(diary->written, "in out in ");
-    EXPECT_FALSE(wing->IsActiveSelf());  // from half of the clip on
+    EXPECT_FALSE(wing->IsActiveSelf());  // The clip hides the wing in its second half.
     Frame(500);
     EXPECT_TRUE(wing->IsActiveSelf());
     animator->Play("Shut");
@@ -219,7 +219,7 @@ AnimationClip:
     Frame(490);
     EXPECT_EQ(image->Sprite(), on);
     EXPECT_EQ(renderer->Sprite, off);
-    EXPECT_EQ(image->Version(), version) << "nothing new to draw";
+    EXPECT_EQ(image->Version(), version) << "The animation has changed nothing";
     Frame(20);
     EXPECT_EQ(image->Sprite(), off);
     EXPECT_EQ(renderer->Sprite, on);
@@ -240,7 +240,7 @@ TEST_F(AnimatorTest, ShowsTheStateOfAButton) {
 TEST(AnimationCurveTest, FollowsItsTangents) {
     const AnimationCurve curve{{1, 2}, {3, 6}, {4, 6, 0, INFINITY}, {5, 0}};
     EXPECT_EQ(curve.Evaluate(0), 2);
-    EXPECT_NEAR(curve.Evaluate(1.5f), 2 + 4 * 0.15625, 1e-5);  // level at both ends
+    EXPECT_NEAR(curve.Evaluate(1.5f), 2 + 4 * 0.15625, 1e-5);  // The curve is level at both ends.
     EXPECT_EQ(curve.Evaluate(4.9f), 6);
     EXPECT_EQ(curve.Evaluate(9), 0);
     EXPECT_NEAR(AnimationCurve::Linear()->Evaluate(0.3f), 0.3, 1e-6);

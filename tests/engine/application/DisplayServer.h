@@ -20,13 +20,13 @@
 
 namespace vantrel {
 
-/// A display in memory for windows of this program, with a mouse and keys that a test moves.
+/// A display in memory for the windows of this program. The test controls its mouse and keyboard.
 class DisplayServer {
 public:
     DisplayServer(int width, int height) {
         int ends[2];
         if (pipe2(ends, O_CLOEXEC)) throw std::runtime_error("pipe2");
-        // It finds a free number by itself, and tells it once windows can come.
+        // The display server selects a free number. When it is ready, it writes this number to the pipe.
         const auto size = std::to_string(width) + "x" + std::to_string(height) + "x24";
         const std::string folder(_folder.Path().View());
         const char* const arguments[] = {"Xvfb",   "-displayfd",   "3",         "-screen", "0",    size.c_str(),
@@ -47,7 +47,7 @@ public:
         setenv("SDL_VIDEODRIVER", "x11", 1);
     }
     ~DisplayServer() {
-        GameWindow::Close();  // without its display it would end the program
+        GameWindow::Close();  // The window would end the program if its display was missing.
         kill(_process, SIGTERM);
         waitpid(_process, nullptr, 0);
         unsetenv("DISPLAY");
@@ -56,11 +56,11 @@ public:
     DisplayServer(const DisplayServer&) = delete;
     DisplayServer& operator=(const DisplayServer&) = delete;
 
-    /// "mousemove 10 20 click 1"
+    /// Runs actions of the mouse or the keyboard, such as "mousemove 10 20 click 1".
     void Do(const std::string& actions) const {
         if (std::system(("xdotool " + actions).c_str())) throw std::runtime_error("xdotool " + actions);
     }
-    /// What happens out there takes its own time.
+    /// Waits until the condition is true, because the display server needs some time. Returns false after 10 seconds.
     template <class Condition>
     bool WaitUntil(const Condition& condition) const {
         const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(10);
@@ -71,11 +71,11 @@ public:
         return true;
     }
 
-    /// What stands on it, as red << 16 | green << 8 | blue, from the upper left corner.
+    /// Returns the pixels of the display as red << 16 | green << 8 | blue, starting in the upper left corner.
     std::vector<uint32_t> Picture() const {
         std::ifstream file(std::string(_folder.Path().View()) + "/Xvfb_screen0", std::ios::binary);
         const std::string data{std::istreambuf_iterator<char>(file), {}};
-        // A window dump: a header of big-endian numbers, the colours of old screens, the pixels.
+        // The file is a window dump. It contains a header of big-endian numbers, a colour table and the pixels.
         const auto number = [&](size_t index) {
             uint32_t value;
             std::memcpy(&value, data.data() + index * 4, 4);

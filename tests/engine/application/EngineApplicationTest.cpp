@@ -6,14 +6,14 @@
 namespace vantrel {
 namespace {
 
-/// Whoever waits for a time makes it come.
+/// A clock that doesn't wait. If a thread wants to wait for a time, the clock advances to this time immediately.
 class HastyClock : public SteppedClock {
     void Wait(std::condition_variable&, std::unique_lock<std::mutex>&, TimeSpan until) override {
         Advance(until - Elapsed());
     }
 };
 
-/// Quits in its tenth frame, after one that took long.
+/// Quits in the tenth frame. The fifth frame takes a second.
 class Visitor : public Component {
     VANTREL_OBJECT(Visitor)
     void EachFrame() override {
@@ -36,7 +36,7 @@ TEST_F(EngineFixture, MakesFramesAtItsRateUntilItQuits) {
     EngineApplication::Quitting().Unsubscribe(onQuit);
     EXPECT_EQ(quits, 1);
     ASSERT_EQ(visitor->times.size(), 10u);
-    // The long one isn't made up for by others in haste.
+    // After the long frame, the next frames don't come faster to catch up.
     for (size_t i = 1; i < 10; ++i) EXPECT_EQ(visitor->times[i] - visitor->times[i - 1], i == 5 ? 1000 : 20) << i;
 }
 

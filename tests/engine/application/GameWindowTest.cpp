@@ -9,7 +9,7 @@
 namespace vantrel {
 namespace {
 
-/// A window that nobody sees, told of what a phone would tell.
+/// A test with an invisible window. The test sends it the events of a phone.
 class GameWindowTest : public EngineFixture {
 protected:
     GameWindowTest() {

@@ -31,7 +31,7 @@ std::string Wave() {
 class AudioSourceTest : public EngineFixture {
 protected:
     AudioSourceTest() {
-        Frame();  // time begins with the first
+        Frame();  // The first frame starts the time.
         BuiltIn::SetFolder(folder);
         folder->files["Song.yaml"] = "AudioClip: {Seconds: 3}";
         folder->files["Click.wav"] = Wave();
@@ -96,7 +96,7 @@ TEST_F(AudioSourceTest, IsHeardThroughItsGroup) {
     EXPECT_NEAR(listener->heard[0].Samples->Values[2000], 0.5, 0.01);
     EngineApplication::SetSeen(false);
     Frame(10);
-    EXPECT_TRUE(listener->heard.empty()) << "the game is minimised";
+    EXPECT_TRUE(listener->heard.empty()) << "A minimised game must be silent";
     EngineApplication::SetSeen(true);
 
     EXPECT_TRUE(mixer->SetFloat("All", -80));

@@ -31,18 +31,18 @@ TEST_F(CameraTest, LeadsBetweenWorldAndScreen) {
     camera->Viewport = {0, 0, 1, 1};
     camera->IsOrthographic = false;
     camera->FieldOfView = 90;
-    camera->Node()->Transform()->SetLocalAngles({0, 90, 0});  // towards +x
+    camera->Node()->Transform()->SetLocalAngles({0, 90, 0});  // The camera looks towards +x.
     ExpectNear(camera->WorldToScreen({60, 20, -50}), {200, 100, 50});
     ExpectNear(camera->WorldToScreen({60, 70, -50}), {200, 200, 50});
     ExpectNear(camera->WorldToScreen({60, 20, -100}), {300, 100, 50});
-    EXPECT_LT(camera->WorldToScreen({0, 20, -50}).z, 0) << "behind it";
+    EXPECT_LT(camera->WorldToScreen({0, 20, -50}).z, 0) << "The point is behind the camera";
     ExpectNear(camera->ScreenToWorld(camera->WorldToScreen({33, 44, 5})), {33, 44, 5});
 
     const auto ray = camera->ScreenToRay({200, 200});
     const auto along = Plane::Through({0, 60, 0}, {0, 1, 0}).Hit(ray);
     ASSERT_TRUE(along);
     ExpectNear(ray.At(*along), {50, 60, -50});
-    EXPECT_FALSE(Plane::Through({0, -60, 0}, {0, 1, 0}).Hit(ray)) << "behind it";
+    EXPECT_FALSE(Plane::Through({0, -60, 0}, {0, 1, 0}).Hit(ray)) << "The plane is behind the camera";
 }
 
 TEST_F(CameraTest, ActiveOnesGoByDepth) {
@@ -87,8 +87,8 @@ TEST_F(CameraTest, PointsMeetShapesOnThePlane) {
     const auto town = SceneNode::Create("Town")->Add<BoxCollider2D>();
     town->Node()->Transform()->SetLocalPosition({8, 2, -1});
     EXPECT_EQ(Colliders::OverlapPoint({1, 1}), field);
-    EXPECT_FALSE(Colliders::OverlapPoint({5, 6})) << "in the notch";
-    EXPECT_EQ(Colliders::OverlapPoint({8, 2}), town) << "it lies in front";
+    EXPECT_FALSE(Colliders::OverlapPoint({5, 6})) << "The point is in the notch of the polygon";
+    EXPECT_EQ(Colliders::OverlapPoint({8, 2}), town) << "The town is in front of the field";
 }
 
 }

@@ -11,11 +11,11 @@
 
 namespace vantrel {
 
-/// Compares a picture with "tests/engine/pictures/NAME.png", which somebody has looked at. Where it differs it is
-/// written to "build/pictures": look at it, and if it is right, let it take the place of the other.
+/// Compares a picture with "tests/engine/pictures/NAME.png". If they differ, writes the new picture to
+/// "build/pictures". Look at it. If it is right, replace the old picture.
 inline void ExpectLooksLike(const Texture& picture, const std::string& name) {
-    constexpr int Tolerance = 24;     // of 255: another version of the letters' library may round edges otherwise
-    constexpr int AllowedPart = 500;  // one pixel in so many may differ by more
+    constexpr int Tolerance = 24;     // out of 255. Font libraries draw slightly different edges.
+    constexpr int AllowedPart = 500;  // At most one of 500 pixels may differ more.
     std::ifstream file("tests/engine/pictures/" + name + ".png", std::ios::binary);
     std::stringstream data;
     data << file.rdbuf();

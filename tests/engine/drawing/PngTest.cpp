@@ -36,7 +36,7 @@ TEST_F(EngineFixture, SpritesComeFromPngFiles) {
 TEST(Png, TellsHowLargeItIsInTheWorld) {
     const auto usual = Png::Write(*New<Texture>(3, 2));
     EXPECT_EQ(Png::PixelsPerUnit(usual), 100);
-    // Behind the head: 9 bytes, their name, 133 pixels a metre both ways, and a checksum.
+    // Adds a chunk behind the header. It says that the picture has 133 pixels per metre in both directions.
     auto finer = usual;
     finer.insert(33, std::string("\0\0\0\x09pHYs\0\0\0\x85\0\0\0\x85\x01\x54\x9f\xeb\x30", 21));
     EXPECT_EQ(Png::PixelsPerUnit(finer), 133);

@@ -108,7 +108,7 @@ TEST_F(SoftwareDrawingTest, BlendsAndCutsToTheMask) {
     Frame();
     EXPECT_NEAR(At(30, 40).g, 127, 2);
     EXPECT_EQ(At(30, 40).r, 255);
-    EXPECT_THAT(drawing->Painted(), ElementsAre(PixelRect{20, 30, 50, 50})) << "only what has changed";
+    EXPECT_THAT(drawing->Painted(), ElementsAre(PixelRect{20, 30, 50, 50})) << "Only the changed part must be painted";
     Frame();
     EXPECT_THAT(drawing->Painted(), IsEmpty());
 }
@@ -117,7 +117,7 @@ TEST_F(SoftwareDrawingTest, ShowsTheWorldThroughCamerasByDepth) {
     AddToWorld({-10, -10, 20, 20}, {1, 0, 0, 1});
     const auto hidden = AddToWorld({-10, -10, 20, 20}, {0, 0, 1, 1});
     hidden->Node()->SetLayer(Layers::Number("Hidden"));
-    // The left half of the screen: 200 x 300 pixels for 100 units up and down.
+    // The camera fills the left half of the screen. It shows 100 units from top to bottom.
     const auto left = AddCamera({0, 0, -10}, 1, {0, 0, 0.5f, 1});
     left->LayerMask = Layers::Mask(Layers::Default);
     Frame();
@@ -129,7 +129,7 @@ TEST_F(SoftwareDrawingTest, ShowsTheWorldThroughCamerasByDepth) {
     left->Node()->Transform()->SetPosition({-30, 0, -10});
     Frame();
     EXPECT_EQ(At(199, 150), Red);
-    EXPECT_EQ(At(200, 150), Black) << "no further than its part of the screen";
+    EXPECT_EQ(At(200, 150), Black) << "A camera must only draw in its part of the screen";
 
     const auto top = AddCamera({0, 0, -10}, 2, {0, 0, 1, 1});
     top->Background = {1, 1, 1, 1};
@@ -142,7 +142,7 @@ TEST_F(SoftwareDrawingTest, SeesInPerspective) {
     AddToWorld({-1, -1, 2, 2}, {1, 0, 0, 1});
     const auto camera = AddCamera({0, 0, -2}, 1, {0, 0, 1, 1});
     camera->IsOrthographic = false;
-    camera->FieldOfView = 90;  // at distance 2 it sees 2 up and 2 down: 75 pixels for a unit
+    camera->FieldOfView = 90;  // At distance 2, the camera sees 4 units from top to bottom. A unit has 75 pixels.
     Frame();
     EXPECT_EQ(At(200 + 74, 150), Red);
     EXPECT_EQ(At(200 + 76, 150), Black);
@@ -165,7 +165,7 @@ TEST_F(SoftwareDrawingTest, RendersIntoATextureOnDemand) {
     camera->SetEnabled(false);
     camera->Target = New<Texture>(100, 100);
     const auto picture = camera->Target;
-    camera->Render();  // in the same frame as all was made
+    camera->Render();  // All objects were created in this frame.
     EXPECT_EQ(picture->At(75, 75), Red);
     EXPECT_EQ(picture->At(25, 75), Color32());
 
@@ -207,7 +207,7 @@ TEST_F(SoftwareDrawingTest, ScalesAndTurnsPicturesAndTexts) {
 
 TEST_F(SoftwareDrawingTest, HidesAndSortsWhatStandsInTheWorld) {
     const auto camera = AddCamera({0, 0, -10}, 0, {0, 0, 1, 1});
-    camera->OrthographicSize = 1.5f;  // 100 pixels for a unit
+    camera->OrthographicSize = 1.5f;  // A unit has 100 pixels.
     const Color red{1, 0, 0, 1}, blue{0, 0, 1, 1}, white{1, 1, 1, 1};
     const auto centre = [&] {
         Frame();
@@ -219,13 +219,13 @@ TEST_F(SoftwareDrawingTest, HidesAndSortsWhatStandsInTheWorld) {
     EXPECT_EQ(At(149, 99), Black);
     const auto sprite = AddSprite({0, 0, 2}, blue);
     sprite->SortingOrder = 5;
-    EXPECT_EQ(centre(), Red) << "an opaque thing hides what is behind it, whatever its order";
+    EXPECT_EQ(centre(), Red) << "An opaque object hides what is behind it, whatever its sorting order";
     sprite->Node()->Transform()->SetPosition({0, 0, -2});
     EXPECT_EQ(centre(), Blue);
     const auto behind = AddSprite({0, 0, -1}, white);
     EXPECT_EQ(centre(), Blue);
     behind->SortingOrder = 6;
-    EXPECT_EQ(centre(), White) << "the order counts before the distance";
+    EXPECT_EQ(centre(), White) << "The sorting order counts before the distance";
     behind->SortingOrder = 5;
     EXPECT_EQ(centre(), Blue);
 
@@ -236,7 +236,7 @@ TEST_F(SoftwareDrawingTest, HidesAndSortsWhatStandsInTheWorld) {
     EXPECT_EQ(At(200, 150).b, 255);
     sprite->SetSharedMaterial(New<Material>());
     sprite->SharedMaterial()->RenderQueue = 3001;
-    EXPECT_EQ(centre(), Blue) << "the queue counts before the distance";
+    EXPECT_EQ(centre(), Blue) << "The render queue counts before the distance";
 
     const auto canvas = AddToWorld({-1, -1, 2, 2}, red);
     canvas->Rectangle().SetPosition({-1, -1, 5});

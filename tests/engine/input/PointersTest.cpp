@@ -83,14 +83,15 @@ TEST_F(PointersTest, GoToTheNearestThatTakesThem) {
     EXPECT_EQ(TakeHeard(), "Button down; Button up; Button double click; ");
     Press({65, 65});
     MoveTo({70, 65});
-    EXPECT_EQ(TakeHeard(), "Button down; ") << "not far enough for a drag";
+    EXPECT_EQ(TakeHeard(), "Button down; ") << "The movement is too short for a drag";
     MoveTo({70, 85});
     Release();
     EXPECT_EQ(TakeHeard(), "List begin; Button up; List drag; Button click after drag; List end; ");
     Press({65, 65});
     MoveTo({10, 10});
     Release();
-    EXPECT_EQ(TakeHeard(), "Button down; List begin; Button up; List drag; List end; ") << "released elsewhere";
+    EXPECT_EQ(TakeHeard(), "Button down; List begin; Button up; List drag; List end; ")
+        << "The finger was lifted beside the button";
     Tap({300, 250});
     EXPECT_EQ(TakeHeard(), "");
 }
@@ -111,7 +112,7 @@ TEST_F(PointersTest, DropWhatIsDragged) {
         return TakeHeard();
     };
     EXPECT_EQ(drag({50, 50}), "Card begin; Card drag; Place gets Card; Card end; ");
-    EXPECT_EQ(drag({215, 15}), "Card begin; Card drag; Card end; ") << "nothing is dropped on itself";
+    EXPECT_EQ(drag({215, 15}), "Card begin; Card drag; Card end; ") << "An object can't be dropped on itself";
     Tap({250, 50});
     EXPECT_EQ(TakeHeard(), "");
 }
@@ -156,7 +157,7 @@ TEST_F(PointersTest, HitWhatIsOnTop) {
     const auto popup = above->Node()->Add<Canvas>();
     popup->OverrideSorting = true;
     popup->SortingOrder = -1;
-    EXPECT_EQ(HitAt({75, 50}), "Below") << "it tells its own order";
+    EXPECT_EQ(HitAt({75, 50}), "Below") << "The canvas has its own sorting order";
     popup->SortingOrder = 1;
     above->Node()->SetFirstSibling();
     EXPECT_EQ(HitAt({75, 50}), "Above");
@@ -193,7 +194,7 @@ TEST_F(PointersTest, CamerasCropAndOrder) {
     const auto header = addWorld("Header", 2, {0, 0.75f, 1, 0.25f});
     const auto list = addWorld("List", 3, {0, 0, 1, 0.75f});
     addWorld("Ground", 1, {0, 0, 1, 1});
-    EXPECT_EQ(HitAt({200, 250}), "Header") << "the list is as large, but cropped";
+    EXPECT_EQ(HitAt({200, 250}), "Header") << "The camera of the list shows only the lower part of the screen";
     EXPECT_EQ(HitAt({200, 200}), "List");
     EXPECT_EQ(Pointers::HitAt({200, 200}).camera, list);
     list->SetEnabled(false);
@@ -219,7 +220,7 @@ TEST_F(PointersTest, SurviveWhatReceiversDo) {
     tappable->whenDown = [] { Pointers::SetEnabled(false); };
     Press({50, 50});
     Release();
-    EXPECT_EQ(TakeHeard(), "Button down; Button up; ") << "the press ends there, without a click";
+    EXPECT_EQ(TakeHeard(), "Button down; Button up; ") << "The press must end without a click";
     Pointers::SetEnabled(true);
     tappable->whenDown = [node = button->Node()] { node->DestroyNow(); };
     Press({50, 50});
@@ -257,20 +258,20 @@ TEST_F(PointersTest, TapAgainOnlyWhatWasTapped) {
         Frame(400);
         Tap({50, 50});
     }
-    EXPECT_EQ(TakeHeard(), "") << "the player couldn't see yet that something else is there";
+    EXPECT_EQ(TakeHeard(), "") << "The player can't have seen yet that the button is gone";
     Frame(2000);
     Tap({50, 50});
-    EXPECT_EQ(TakeHeard(), "") << "nothing was drawn for so long";
+    EXPECT_EQ(TakeHeard(), "") << "No frame was drawn during these two seconds";
     AddWidget("Beside", {100, 0, 100, 100})->Node()->Add<Tappable>();
     Tap({150, 50});
     EXPECT_EQ(TakeHeard(), "Beside down; Beside up; Beside click; ");
     Tap({50, 50});
     EXPECT_EQ(TakeHeard(), "Upgrade down; Upgrade up; Upgrade click; ");
-    for (int i = 0; i < 20; ++i) Frame(100);  // a slow answer
+    for (int i = 0; i < 20; ++i) Frame(100);  // The answer takes two seconds.
     AddWidget("Leave", {0, 0, 100, 100})->Node()->Add<Tappable>();
     Frame(100);
     Tap({50, 50});
-    EXPECT_EQ(TakeHeard(), "") << "it came just now";
+    EXPECT_EQ(TakeHeard(), "") << "The button has only just appeared";
     for (int i = 0; i < 10; ++i) Frame(100);
     Tap({50, 50});
     EXPECT_EQ(TakeHeard(), "Leave down; Leave up; Leave click; ");

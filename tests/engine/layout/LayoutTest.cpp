@@ -80,7 +80,7 @@ TEST_F(LayoutTest, ChangesReachTheTopmostGroup) {
 
     const auto second = AddItem(section, {}, {.preferred = 5});
     item->Node()->Get<LayoutElement>()->SetPreferredSize(1, 50);
-    EXPECT_EQ(TopOf(footer), 30) << "once, before drawing";
+    EXPECT_EQ(TopOf(footer), 30) << "The layout must change only once, before drawing";
     Frame();
     EXPECT_EQ(page->Height(), 65);
     EXPECT_EQ(TopOf(footer), 55);
@@ -95,19 +95,19 @@ TEST_F(LayoutTest, ChangesReachTheTopmostGroup) {
     second->Node()->Destroy();
     item->Node()->DestroyNow();
     Layout::Rebuild(page);
-    EXPECT_EQ(TopOf(footer), 0) << "here and now";
+    EXPECT_EQ(TopOf(footer), 0) << "The layout must change at once";
 }
 
 TEST_F(LayoutTest, HighestPriorityTellsTheSize) {
     const auto rect = AddItem(nullptr, {.min = 10, .preferred = 20});
     const auto other = rect->Node()->Add<LayoutElement>();
     other->SetPreferredSize(0, 15);
-    EXPECT_EQ(Layout::PreferredSize(*rect, 0), 20) << "among equals the largest";
+    EXPECT_EQ(Layout::PreferredSize(*rect, 0), 20) << "With equal priorities, the largest size counts";
     other->SetLayoutPriority(2);
     EXPECT_EQ(Layout::PreferredSize(*rect, 0), 15);
-    EXPECT_EQ(Layout::MinSize(*rect, 0), 10) << "it has none set";
+    EXPECT_EQ(Layout::MinSize(*rect, 0), 10) << "The other element has no minimum";
     other->SetPreferredSize(0, 5);
-    EXPECT_EQ(Layout::PreferredSize(*rect, 0), 10) << "never below the minimum";
+    EXPECT_EQ(Layout::PreferredSize(*rect, 0), 10) << "The preferred size is never below the minimum";
     other->SetEnabled(false);
     EXPECT_EQ(Layout::PreferredSize(*rect, 0), 20);
 }
@@ -166,7 +166,7 @@ TEST_F(LayoutTest, OneRoundIsEnoughForAFittedList) {
     }
     Frame();
     EXPECT_EQ(list->Height(), 60);
-    EXPECT_EQ(group->placed, 2) << "across, and up and down";
+    EXPECT_EQ(group->placed, 2) << "The group must be placed once per axis";
 }
 
 /// A layout that requests a new layout each time it is called.
@@ -192,7 +192,7 @@ TEST_F(LayoutTest, SurvivesWhatComponentsDoInAPass) {
     const int32_t inOneFrame = restless->calls;
     EXPECT_LE(inOneFrame, 8);
     Frame();
-    EXPECT_GT(restless->calls, inOneFrame) << "it goes on in the next frame";
+    EXPECT_GT(restless->calls, inOneFrame) << "The next frame must continue the layout";
     EXPECT_FALSE(Layout::IsRebuilding());
 }
 

@@ -73,7 +73,7 @@ TEST_F(RectTransformTest, ChangeIsFlaggedForItsReader) {
     Stretch(child);
     child->ClearChanged();
     EXPECT_FALSE(child->HasChanged());
-    form->SetSizeDelta({300, 100});  // its pivot stays in place
+    form->SetSizeDelta({300, 100});  // Only the size changes. The pivot stays in place.
     EXPECT_TRUE(child->HasChanged());
 }
 

@@ -29,9 +29,9 @@ TEST_F(TextLayoutTest, GivesEachUnitFourVerticesAndAPlace) {
     };
     const Case cases[] = {{"Été à Москва", 12, 10},
                           {"世界 ok", 5, 4},
-                          {"fi ffl", 6, 5},         // not joined into one letter
-                          {"e\xCC\x81", 2, 1},      // an accent of its own, or one with its letter
-                          {"a\xF0\x9F\x98\x80z", 4, 3},  // an emoji has two units
+                          {"fi ffl", 6, 5},         // These letters aren't joined into one.
+                          {"e\xCC\x81", 2, 1},      // An accent can be drawn alone or together with its letter.
+                          {"a\xF0\x9F\x98\x80z", 4, 3},  // An emoji has two units.
                           {"a\nb", 3, 2},
                           {"", 0, 0}};
     for (const auto& [text, units, pictures] : cases) {
@@ -57,15 +57,16 @@ TEST_F(TextLayoutTest, GivesEachUnitFourVerticesAndAPlace) {
 TEST_F(TextLayoutTest, BreaksLines) {
     const float space = layout.PreferredWidth("one two", settings) + 1;
     settings.Extents.x = space;
-    EXPECT_EQ(LineStarts("one two three"), (std::vector{0, 8})) << "the space hangs over the edge";
+    EXPECT_EQ(LineStarts("one two three"), (std::vector{0, 8}))
+        << "The space at the end of a line may exceed the width";
     EXPECT_EQ(LineStarts("one\r\ntwo\n\nsix"), (std::vector{0, 5, 9, 10}));
     EXPECT_EQ(LineStarts("one\n"), (std::vector{0, 4}));
-    EXPECT_EQ(LineStarts("mmmmmmmmm").size(), 3u) << "a long word is cut";
+    EXPECT_EQ(LineStarts("mmmmmmmmm").size(), 3u) << "A word that is too long is cut";
     settings.Extents.x = layout.PreferredWidth("one two -", settings) + 1;
     EXPECT_EQ(LineStarts("one two-two"), (std::vector{0, 8})) << "a line can end after a hyphen";
-    EXPECT_EQ(LineStarts("one two -25%"), (std::vector{0, 8})) << "a minus stays with its number";
+    EXPECT_EQ(LineStarts("one two -25%"), (std::vector{0, 8})) << "A minus sign stays with its number";
     settings.Extents.x = layout.PreferredWidth("世界", settings);
-    EXPECT_EQ(LineStarts("世界世界。"), (std::vector{0, 2, 3})) << "no line begins with a full stop";
+    EXPECT_EQ(LineStarts("世界世界。"), (std::vector{0, 2, 3})) << "No line begins with a full stop";
     settings.Wraps = false;
     EXPECT_EQ(LineStarts("one two three"), (std::vector{0}));
 
@@ -86,7 +87,7 @@ TEST_F(TextLayoutTest, IsCutByItsRectangle) {
     EXPECT_EQ(Shown(), 0);
     settings.Extents.y = line * 0.8f;
     layout.Set("one", settings);
-    EXPECT_EQ(Shown(), 3) << "a single line may stick out";
+    EXPECT_EQ(Shown(), 3) << "A single line may be higher than the rectangle";
     settings.Extents.y = line / 2;
     settings.OverflowsDown = true;
     layout.Set("one", settings);
@@ -116,7 +117,7 @@ TEST_F(TextLayoutTest, TakesTheLargestSizeThatFits) {
     EXPECT_LT(size, 35);
     settings.Extents = {80, 400};
     layout.Set("Battle", settings);
-    EXPECT_EQ(layout.FontSize(), size) << "rather than cutting the word";
+    EXPECT_EQ(layout.FontSize(), size) << "A larger size would cut the word";
     settings.Extents = {1, 1};
     layout.Set("Battle", settings);
     EXPECT_EQ(layout.FontSize(), settings.MinSize);
@@ -149,7 +150,7 @@ TEST_F(TextLayoutTest, LettersStayRightWhenTheTextureGrows) {
 
 TEST_F(TextLayoutTest, OnlyHeavyLettersAreShadedFromTopToBottom) {
     settings.Size = 60;
-    const auto brightnessAt = [&](float part) {  // 0 at the lower edge of the letter, 1 at the upper one
+    const auto brightnessAt = [&](float part) {  // `part` is 0 at the lower edge of the letter and 1 at the upper edge.
         layout.Set("I", settings);
         const auto& texture = *settings.Font->Texture();
         const auto& upperLeft = layout.Vertices()[0].uv0;

@@ -41,7 +41,7 @@ TEST_F(WidgetsTest, ButtonClicksAndShowsItsState) {
     Release();
     EXPECT_EQ(clicks, 1);
     PressKey(InputKey::Enter);
-    EXPECT_EQ(clicks, 2) << "it is still selected";
+    EXPECT_EQ(clicks, 2) << "The button is still selected";
 
     const auto group = button->Node()->Add<CanvasGroup>();
     group->SetInteractable(false);
@@ -106,7 +106,7 @@ TEST_F(WidgetsTest, OneToggleOfAGroupIsOn) {
     Tap({10, 10});
     Tap({110, 10});
     Tap({110, 10});
-    EXPECT_EQ(told, "0+0-1+") << "the last one stays on";
+    EXPECT_EQ(told, "0+0-1+") << "The last toggle must stay on";
     EXPECT_TRUE(toggles[1]->IsOn());
     group->CanBeOff = true;
     Tap({110, 10});
@@ -159,13 +159,14 @@ TEST_F(WidgetsTest, ScrollViewMovesGlidesAndSpringsBack) {
     Press({50, 20});
     MoveTo({50, 50});
     MoveTo({50, 80});
-    EXPECT_FLOAT_EQ(view->Content->AnchoredPosition().y, 30) << "from where the drag began";
+    EXPECT_FLOAT_EQ(view->Content->AnchoredPosition().y, 30)
+        << "The content moves as far as the finger since the start of the drag";
     MoveTo({90, 90});
     EXPECT_EQ(view->Content->AnchoredPosition().x, 0);
     Release();
     const float released = view->Content->AnchoredPosition().y;
     Frame();
-    EXPECT_GT(view->Content->AnchoredPosition().y, released) << "it glides on";
+    EXPECT_GT(view->Content->AnchoredPosition().y, released) << "The content must glide on";
     PlayFrames(500);
     EXPECT_EQ(view->Velocity(), Vector2());
 
@@ -206,26 +207,26 @@ TEST_F(WidgetsTest, PagesAreScrolledFromWhateverIsUnderTheFinger) {
         Press(from);
         MoveTo(from + (to - from) * 0.5f);
         MoveTo(to);
-        PlayFrames(30);  // so that it doesn't glide
+        PlayFrames(30);  // The finger rests, so the content doesn't glide.
         Release();
         return page->Content->AnchoredPosition().y;
     };
     EXPECT_GT(pull({200, 220}, {203, 290}), 20);
-    EXPECT_EQ(slider->Value(), 0) << "nothing else is chosen";
+    EXPECT_EQ(slider->Value(), 0) << "The drag must not move the slider";
     EXPECT_GT(pull({200, 120}, {203, 190}), 20);
     EXPECT_FALSE(field->IsFocused());
     EXPECT_EQ(pull({200, 220}, {290, 230}), 0);
     EXPECT_FLOAT_EQ(slider->Value(), 95);
     Tap({200, 220});
     EXPECT_FLOAT_EQ(slider->Value(), 50);
-    Press({200, 220});  // by the handle, and not quite straight
+    Press({200, 220});  // The finger drags the handle, slightly upwards.
     MoveTo({206, 229});
     MoveTo({290, 230});
     Release();
     const float held = slider->Value();
     EXPECT_GE(held, 95);
     Press({150, 220});
-    Pointers::SetEnabled(false);  // an answer has changed the screen meanwhile
+    Pointers::SetEnabled(false);  // This cancels the press before the finger is lifted.
     Pointers::SetEnabled(true);
     Release();
     EXPECT_EQ(slider->Value(), held);
@@ -271,7 +272,7 @@ protected:
         field->OnValueChanged.Subscribe([this](const String& text) { told += std::string(text.View()) + "|"; });
         field->OnEndEdit.Subscribe([this](const String& text) { ended += std::string(text.View()) + "|"; });
     }
-    ~InputFieldTest() override { Engine::Reset(); }  // which ends the edit, and tells of it
+    ~InputFieldTest() override { Engine::Reset(); }  // This ends the edit, which calls the callbacks.
 
     const Link<InputField> field = AddOn<InputField>("Field", {0, 0, 100, 30});
     std::string told, ended;
@@ -288,11 +289,11 @@ TEST_F(InputFieldTest, TakesWhatIsTyped) {
     EXPECT_EQ(field->Caret(), 6);
     PressKey(InputKey::Left);
     PressKey(InputKey::Backspace);
-    EXPECT_EQ(field->Text(), "Été!") << "an emoji goes as a whole";
+    EXPECT_EQ(field->Text(), "Été!") << "Backspace must delete the whole emoji";
     PressKey(InputKey::Home);
     PressKey(InputKey::Delete);
     Type("ab\ncdefgh");
-    EXPECT_EQ(field->Text(), "ab cdté!") << "no line end, and no more than the limit";
+    EXPECT_EQ(field->Text(), "ab cdté!") << "The text must have a single line and keep the limit";
     field->SelectRange(0, 5);
     Type("E");
     EXPECT_EQ(field->Text(), "Eté!");
@@ -302,12 +303,12 @@ TEST_F(InputFieldTest, TakesWhatIsTyped) {
     EXPECT_EQ(ended, "Eté!|");
     EXPECT_EQ(told, "");
     field->SetText("123456789");
-    EXPECT_EQ(told, "123456789|") << "nobody has typed it";
+    EXPECT_EQ(told, "123456789|") << "The limit only applies to typed text";
     Tap({10, 10});
     Type("0");
     PressKey(InputKey::Backspace);
     Tap({300, 200});
-    EXPECT_EQ(ended, "Eté!|12345678|") << "a tap elsewhere ends it";
+    EXPECT_EQ(ended, "Eté!|12345678|") << "A tap elsewhere must end the edit";
 }
 
 TEST_F(InputFieldTest, GoesOnToTheNextField) {
@@ -338,7 +339,7 @@ TEST_F(InputFieldTest, CopiesAndPastes) {
     EXPECT_EQ(Clipboard::Text(), " twoone");
     field->Content = InputContent::Password;
     PressKey(InputKey::Cut);
-    EXPECT_EQ(field->Text(), " twoone") << "a password stays where it is";
+    EXPECT_EQ(field->Text(), " twoone") << "A password can't be cut";
     Clipboard::SetText("\na\r\nb\n");
     PressKey(InputKey::Paste);
     EXPECT_EQ(field->Text(), "a b");
@@ -400,7 +401,7 @@ TEST_F(InputFieldTest, ShowsTheLinesAroundTheCursor) {
     EXPECT_FALSE(shown().starts_with("one")) << shown();
     for (int i = 0; i < 3; ++i) PressKey(InputKey::Up);
     EXPECT_TRUE(shown().starts_with("one"));
-    EXPECT_EQ(field->Caret(), 3) << "the end of the shorter line";
+    EXPECT_EQ(field->Caret(), 3) << "The caret must move to the end of the shorter line";
     PressKey(InputKey::Up);
     EXPECT_EQ(field->Caret(), 0);
     PressKey(InputKey::Down);
@@ -479,7 +480,7 @@ TEST_F(WidgetsTest, ImagesFillTheirRectangles) {
         for (size_t i = 0; i < mesh.Triangles.size(); i += 3) {
             const auto a = mesh.Vertices[mesh.Triangles[i]].position, b = mesh.Vertices[mesh.Triangles[i + 1]].position,
                        c = mesh.Vertices[mesh.Triangles[i + 2]].position;
-            sum -= Vector3::Cross(b - a, c - a).z / 2;  // clockwise, as all
+            sum -= Vector3::Cross(b - a, c - a).z / 2;  // All triangles are clockwise.
         }
         return sum;
     };
@@ -519,10 +520,10 @@ TEST_F(WidgetsTest, ImagesFillTheirRectangles) {
     image->SetFillMethod(FillMethod::Horizontal);
     image->SetFillOrigin(0);
     EXPECT_EQ(bounds(), (Rect{0, 0, 25, 100}));
-    EXPECT_EQ(image->Mesh().Vertices[2].position, (Vector3{5, 5})) << "the corners keep their size";
+    EXPECT_EQ(image->Mesh().Vertices[2].position, (Vector3{5, 5})) << "The corners must keep their size";
     image->SetFillMethod(FillMethod::Radial360);
     image->SetFillsClockwise(true);
-    EXPECT_EQ(bounds(), (Rect{0, 0, 50, 50})) << "from the bottom to the left";
+    EXPECT_EQ(bounds(), (Rect{0, 0, 50, 50})) << "The filled quarter is at the bottom left";
 }
 
 TEST_F(WidgetsTest, TextsHaveShadowsAndSizes) {

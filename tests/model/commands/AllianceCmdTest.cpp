@@ -22,7 +22,7 @@ protected:
             member->UserTroopsStats = member->UserTroopsStatsLastWeek = known;
     }
 
-    /// Sends a message and answers.
+    /// Sends a message to the alliance. The server answers with this text.
     Ref<SendAllianceMessageCmd> Send(const String& answer) {
         return Answer(New<SendAllianceMessageCmd>("Hello", List<AllianceMemberRankId>{AllianceMemberRankId::Attacker}),
                       answer);
@@ -49,7 +49,7 @@ TEST_F(AllianceCmdTest, TakesOverTheWholeState) {
     ASSERT_FALSE(cmd->Response()->FaultDto) << cmd->Response()->FaultDto->ToString().View();
     EXPECT_EQ(alliance->Name, "New");
     EXPECT_EQ(alliance->GameData->Revision, 8);
-    EXPECT_FALSE(alliance->GameData->MessageData);  // the state has the command's change, if there is one
+    EXPECT_FALSE(alliance->GameData->MessageData);  // The new state already contains the change of the command.
     const auto members = AppModel::ReadUser().Alliance().Membership().Members();
     EXPECT_EQ(members.Get(11)->RankId, AllianceMemberRankId::Deputy);
     EXPECT_NE(members.Get(11)->UserTroopsStats, known);
@@ -57,14 +57,14 @@ TEST_F(AllianceCmdTest, TakesOverTheWholeState) {
     EXPECT_EQ(members.Get(12)->UserTroopsStats, known);
     EXPECT_NE(members.Get(12)->UserTroopsStatsLastWeek, known);
     EXPECT_TRUE(members.Get(13)->UserTroopsStats);
-    // What is only being talked about is for those who decide.
+    // Only members who decide about war and peace see proposed relations.
     const auto& relations = *alliance->GameData->KnownAllianceData;
     ASSERT_EQ(relations.KnownAlliances.Count(), 1);
     EXPECT_EQ(relations.KnownAlliances[0]->AllianceId, 21);
     EXPECT_FALSE(relations.KnownAlliances[0]->InitiatingState);
     EXPECT_EQ(relations.KnownAllianceRequests.Count(), 0);
 
-    // Whom the new state names can be shown.
+    // The client requests the names of the players and alliances in the new state.
     threads->RunAll();
     EXPECT_EQ(web->sent.back()->Headers.Get("server-method"), "UserNoteManager.GetNotes");
     EXPECT_EQ(web->sent.back()->Body, R"({"u":[11,12,13],"a":[21],"l":[],"o":0,"w":1,"m":1})");

@@ -9,12 +9,12 @@
 namespace vantrel {
 namespace {
 
-/// A thousand times a player goes through all that can happen, in any order, over several sessions. However it went, at
-/// the end the client has what the server has, every action was done once or not at all, and the next one gets its
-/// turn.
+/// Simulates a thousand players. Each of them does random actions in several sessions, with random faults. At the end,
+/// the client and the server must have the same state. Each action must be done once or not at all, and the next action
+/// must be possible.
 class RandomActionsTest : public ActionFixture {
 protected:
-    RandomActionsTest() { LogManager::Disable(); }  // each failure with its stack takes its time
+    RandomActionsTest() { LogManager::Disable(); }  // Logging so many exceptions with their stacks would take too long.
     ~RandomActionsTest() override { LogManager::Enable(); }
 
     int Random(int count) { return static_cast<int>(random() % static_cast<unsigned>(count)); }
@@ -57,7 +57,7 @@ protected:
         }
         case 11:
         case 12: return Look();
-        case 13: return clock->AdvanceMilliseconds(31'000);  // requests take too long
+        case 13: return clock->AdvanceMilliseconds(31'000);  // This lets requests time out.
         case 14: return SetRetries(Random(3));
         default:
             if (Random(4) == 0) ChangeSession();
@@ -93,7 +93,7 @@ protected:
 
     std::mt19937 random;
     std::vector<Ref<EarnCmd>> cmds;
-    bool isKind = false;  // nothing happens that leaves the client in doubt
+    bool isKind = false;  // true if the client always learns the results of its requests
 };
 
 TEST_F(RandomActionsTest, NoneIsLostOrDoneTwice) {
@@ -116,9 +116,9 @@ TEST_F(RandomActionsTest, NoneIsLostOrDoneTwice) {
     }
 }
 
-/// The player goes on while answers arrive and his state is normalized, each on a thread of its own.
+/// The player continues while answers arrive and the state is normalized. Each of these runs on its own thread.
 TEST_F(RandomActionsTest, NorWhenManyThreadsWork) {
-    static const auto& pool = *new Ref(UsualThreads());  // which would wait half a minute for its threads to end
+    static const auto& pool = *new Ref(UsualThreads());  // never destroyed, because that would take half a minute
     const Using<IThreads> usingPool(pool);
     std::counting_semaphore<> steps(0);
     std::atomic<bool> isEnding = false;

@@ -17,7 +17,7 @@ public:
 class RequestResponseManagerTest : public ActionFixture {
 protected:
     void Mark(int64_t userId) { AppModel::EditUser().KnownUsers().MarkFavoriteUser(userId, {}, "note"); }
-    /// Whom the next request tells of.
+    /// Sends a request and returns the ids of the favourites in it. `fate` says how the server reacts.
     List<int64_t> Sent(Fate fate) {
         server->Plan({fate});
         const auto cmd = New<LookCmd>();
@@ -37,7 +37,7 @@ TEST_F(RequestResponseManagerTest, TellsWhatPlayersDidOnceTheServerHears) {
     EXPECT_EQ(Items(Sent(Fate::Refuse)).size(), 2u);
     EXPECT_EQ(Items(Sent(Fate::Accept)).size(), 2u);
     EXPECT_TRUE(Items(Sent(Fate::Accept)).empty());
-    // It has heard, even if the client can't read what it answers.
+    // The server has received the mark, even if the client can't read the answer.
     Mark(3);
     EXPECT_EQ(Items(Sent(Fate::UnreadableAnswer)).size(), 1u);
     EXPECT_TRUE(Items(Sent(Fate::Accept)).empty());
@@ -70,7 +70,8 @@ TEST_F(RequestResponseManagerTest, GivesBackOnlyOnce) {
     EXPECT_EQ(Items(Sent(Fate::Accept)), std::vector<int64_t>{5});
 }
 
-/// The answer to another request was made before the server heard of the mark.
+/// If the server has sent another state before it received the mark, this state lacks the mark. So the client must load
+/// the state again.
 TEST_F(RequestResponseManagerTest, FetchesTheStateThatMayLackWhatItWasTold) {
     auto& manager = AppModel::ServerRequestResponse();
     const auto sent = [&] {

@@ -31,7 +31,7 @@ class SandboxActionTest : public GameServerFixture {
 protected:
     SandboxActionTest() { SignIn(); }
 
-    /// Sends a new country, and gives the one the player has then.
+    /// Sends another country. Returns the country that the player has after the command.
     String Set(const char* code, const char* faults = nullptr) {
         if (faults) server.Post("faults", faults);
         const auto input = New<SetCountryInput>();
@@ -66,7 +66,7 @@ TEST_F(SandboxActionTest, IsDoneOnceHoweverOftenItIsSent) {
     EXPECT_FALSE(cmd->Response()->FullUserRefresh);
 }
 
-/// The server did it, but the client never heard: the next answer tells.
+/// The server has executed the command, but its answer was lost. The next answer contains the change.
 TEST_F(SandboxActionTest, ALostAnswerIsMadeUpForByTheNextOne) {
     EXPECT_EQ(Set("JP", R"([{"DropAnswer": true, "Count": 0}])"), "CA");
     EXPECT_TRUE(cmd->Response()->FaultDto);

@@ -90,7 +90,7 @@ TEST_F(UserEditCmdQueueTest, AFailureCancelsThoseThatWaitUnlessTheyMustRun) {
     EXPECT_EQ(state, UserEditState::Unblocked);
 }
 
-/// A has handed over to B; its late failure is none of B's business.
+/// `a` is finished, and `b` is running. A late failure of `a` must not affect `b`.
 TEST_F(UserEditCmdQueueTest, OnlyWhoseTurnItIsEndsIt) {
     queue.ExecuteCommand(a);
     queue.ExecuteCommand(b);
@@ -116,7 +116,7 @@ TEST_F(UserEditCmdQueueTest, WhatFailsInAFailureDoesNotStopTheOthers) {
     EXPECT_TRUE(AppModel::AutoRefreshAllowed());
 }
 
-/// Neither is such an action forgotten nor does it run beside another.
+/// The new action must neither be forgotten nor run at the same time as another one.
 TEST_F(UserEditCmdQueueTest, ACancelledActionMayExecuteAnother) {
     b->onCancel = [&] { queue.ExecuteCommand(d); };
     queue.ExecuteCommand(a);
@@ -168,7 +168,7 @@ TEST_F(UserEditCmdQueueTest, TheEndOfTheSessionLeavesNothingBehind) {
     EXPECT_EQ(Happened(), "+a .a .b ");
     EXPECT_EQ(state, UserEditState::Unblocked);
     queue.ExecuteCommand(c);
-    queue.UndoCommands(*a);  // an answer that comes after the end
+    queue.UndoCommands(*a);  // This answer arrives after the end of the session.
     EXPECT_EQ(Happened(), "+c ");
 }
 

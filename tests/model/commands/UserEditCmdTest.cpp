@@ -7,7 +7,7 @@ namespace {
 
 using UserEditCmdTest = ActionFixture;
 
-/// There is only one to be had.
+/// A command that can succeed only once.
 class ClaimCmd : public EarnCmd {
 public:
     ClaimCmd(const Ref<EarnInput>& input, int64_t before) : EarnCmd(input), _before(before) {}
@@ -35,7 +35,7 @@ TEST_F(UserEditCmdTest, TakesItsStepsWhateverComesOfIt) {
              {Step::Validate, {}, "validate STARTING ERROR FINISHED OVER", false},
              {Step::PreEdit, {}, "validate preedit STARTING undo ERROR FINISHED OVER", false},
              {Step::Undo, {Fate::Refuse}, "validate preedit STARTING undo ERROR FINISHED OVER", false},
-             // Done is done: never sent again, and never taken back.
+             // After the server has executed the command, the client never repeats or undoes it.
              {Step::Edit, {}, "validate preedit STARTING edit ERROR FINISHED OVER", true},
              {Step::None, {Fate::UnreadableAnswer}, "validate preedit STARTING ERROR FINISHED OVER", true},
          }) {
@@ -50,7 +50,8 @@ TEST_F(UserEditCmdTest, TakesItsStepsWhateverComesOfIt) {
     }
 }
 
-/// The player typed in the code of a gift that is used up. Nothing has gone wrong.
+/// For example, the player enters the code of a gift that is already used. The command fails, although the request was
+/// successful.
 TEST_F(UserEditCmdTest, MayRefuseWhatTheServerTells) {
     const auto cmd = Earn(Step::None, 0);
     const auto next = Earn();
@@ -62,7 +63,7 @@ TEST_F(UserEditCmdTest, MayRefuseWhatTheServerTells) {
     EXPECT_EQ(Goods(), server->Goods());
 }
 
-/// The player tapped again before the first answer, and then did something else.
+/// The player taps twice before the first answer, and then does something else.
 TEST_F(UserEditCmdTest, OneTapTooManyGoesUnnoticed) {
     int32_t errors = 0;
     EventSubscriber subscriber;
@@ -79,7 +80,7 @@ TEST_F(UserEditCmdTest, OneTapTooManyGoesUnnoticed) {
     EXPECT_EQ(second->steps, "STARTING ERROR FINISHED OVER");
     EXPECT_EQ(next->steps, "validate preedit STARTING edit OK FINISHED OVER");
     EXPECT_EQ(errors, 0);
-    claim(lastId + 5);  // that is a mistake, and told
+    claim(lastId + 5);  // This is a real mistake, so it is reported.
     Go();
     EXPECT_EQ(errors, 1);
 }
@@ -89,7 +90,7 @@ TEST_F(UserEditCmdTest, IsDoneOnceHoweverOftenItIsSent) {
     server->Plan({Fate::LoseAnswer, Fate::LoseRequest});
     EXPECT_EQ((Earn(), Go(), server->Done(lastId)), 1);
     EXPECT_EQ(Goods(), server->Goods());
-    // An answer that was read to its end isn't asked for again.
+    // If the client has received a complete answer, it doesn't send the request again.
     server->Plan({Fate::UnreadableAnswer, Fate::Refuse});
     const auto cmd = Earn();
     Go();
@@ -99,7 +100,8 @@ TEST_F(UserEditCmdTest, IsDoneOnceHoweverOftenItIsSent) {
     ExpectTruth();
 }
 
-/// A look at the radar brought the whole state while the action was on its way: before the server did it, or after.
+/// While the command is running, another request loads the whole state. The server has created this state before or
+/// after it executed the command.
 TEST_F(UserEditCmdTest, SurvivesAStateThatComesBeside) {
     for (const bool isRefused : {false, true}) {
         AppModel::ServerRequestResponse().SetFullRefresh();
@@ -121,7 +123,7 @@ TEST_F(UserEditCmdTest, SurvivesAStateThatComesBeside) {
     }
 }
 
-/// The server accepts it, and has nothing to tell.
+/// The server accepts the command, but its answer contains no changes.
 TEST_F(UserEditCmdTest, LeavesNoEstimateBehind) {
     class RestCmd : public UserEditCmd<RestCmd, Void, Void> {
     public:
@@ -140,7 +142,7 @@ TEST_F(UserEditCmdTest, LeavesNoEstimateBehind) {
     ExpectTruth();
 }
 
-/// What the rest of a normalization still changes must not be lost with the answer.
+/// If the answer arrives during a normalization, the later changes of this normalization must not be lost.
 TEST_F(UserEditCmdTest, WaitsForTheEndOfANormalization) {
     Ref<EarnCmd> cmd;
     normalizer->OnEvent = [&] {

@@ -37,7 +37,7 @@ TEST_F(WebHelperTest, DownloadsInTheOrderOfTheCalls) {
     EXPECT_EQ(web->sent[1]->Body, "body");
     EXPECT_EQ(web->sent[1]->Headers.Get("name"), "value");
     web->Answer(200, "two");
-    EXPECT_EQ(told, "");  // not before the next frame
+    EXPECT_EQ(told, "");  // The callback runs only in the next frame.
     Frame();
     EXPECT_EQ(told, "two");
 }

@@ -127,7 +127,7 @@ TEST_F(FamiliesTest, TextsArePutIntoTheirFormat) {
     EXPECT_EQ(TextBinding::EscapeString("a[b\\[c["), "a\\[b\\[c\\[");
 
     const auto label = Show("Label: {Path: Count, Format: '<{0}>'}")->Get<Label>();
-    label->SetValue("typed");  // no text property: only shown
+    label->SetValue("typed");  // The property isn't a text, so only the label changes.
     EXPECT_EQ(label->shown, "<typed>");
     EXPECT_EQ(troop->Count, 5);
     troop->Count.Set(6);
@@ -170,7 +170,7 @@ TEST_F(FamiliesTest, AListThatIsHiddenWhileItIsEmptyShowsEachItemOnce) {
 ActivityBinding: {Path: Rows.CountProperty, CheckType: GreaterThanReference}
 children: [{name: Rows, ContextListBinding: {Path: Rows, Template: !template Row}}]
 )");
-    const auto next = New<TroopContext>();  // the screen opens again, with a context of its own
+    const auto next = New<TroopContext>();  // The screen opens again with a new context.
     node->Get<VariableDataContext>()->SetContext(next);
     EXPECT_FALSE(node->IsActive());
     next->Rows->Set(std::array{"a", "b"});
@@ -193,12 +193,12 @@ TEST_F(FamiliesTest, RowsThatAreUsedAgainAreSeenOnlyWhereTheyWantToBe) {
     EXPECT_EQ(seen(), "0");
     second->IsHome.Set(false);
     second->IsHome.Set(true);
-    EXPECT_EQ(seen(), "0") << "a row that has gone came back";
+    EXPECT_EQ(seen(), "0") << "A removed row must stay hidden";
     troop->Rows->Fill<TroopContext>(std::array{"a", "b"}, false, [](TroopContext& row, const char* name) {
         row.Name.Set(name);
         row.IsHome.Set(std::string_view(name) == "a");
     });
-    EXPECT_EQ(seen(), "0") << "a row that wants to be hidden is seen";
+    EXPECT_EQ(seen(), "0") << "The second row must be hidden";
 }
 
 TEST_F(FamiliesTest, NumbersAndPointsGoBothWays) {
@@ -256,14 +256,14 @@ IntArgOnClickBinding: {Path: Send, Argument: 3}
 )");
     const auto button = node->Get<Selectable>();
     troop->IsBusy.Set(true);
-    EXPECT_TRUE(button->CanBeUsed()) << "another one was clicked";
+    EXPECT_TRUE(button->CanBeUsed()) << "The player has clicked another button";
     troop->IsBusy.Set(false);
     PointerEvent event;
     node->Get<IntArgOnClickBinding>()->OnPointerClick(event);
     troop->IsBusy.Set(true);
     EXPECT_FALSE(button->CanBeUsed());
     node->Get<IntArgOnClickBinding>()->OnPointerClick(event);
-    EXPECT_EQ(troop->Sent, 3) << "a grey button did something";
+    EXPECT_EQ(troop->Sent, 3) << "A disabled button must not react";
     troop->IsBusy.Set(false);
     EXPECT_TRUE(button->CanBeUsed());
 }

@@ -58,7 +58,7 @@ TEST_F(AnimationStatesTest, BuildingsAreMadeAndFinished) {
     Run(1);
     EXPECT_FALSE(crane->IsActive());
 
-    context->Level.Set("2");  // at once
+    context->Level.Set("2");  // This upgrade needs no time.
     EXPECT_TRUE(AnimationHelper::IsCurrent(*animator, "Start"));
     Run(1.5f);
     EXPECT_TRUE(AnimationHelper::IsCurrent(*animator, "End"));

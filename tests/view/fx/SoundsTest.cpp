@@ -61,7 +61,7 @@ TEST_F(SoundsTest, BuildersAreHeardUntilTheyHaveFinished) {
         return sounds.size() - before;
     };
     EXPECT_EQ(begun("Start", 0.9f), 1u);
-    EXPECT_EQ(begun("Building", 6.5f), 3u) << "blows, from time to time";
+    EXPECT_EQ(begun("Building", 6.5f), 3u) << "Blows must be heard from time to time";
     EXPECT_EQ(begun("End", 3), 1u);
 }
 
@@ -84,7 +84,7 @@ TEST_F(SoundsTest, TracksFollowOneAnother) {
     run(1);
     EXPECT_EQ(music->Track(), 1);
     music->Node()->SetActive(false);
-    music->Node()->SetActive(true);  // it goes on where it was
+    music->Node()->SetActive(true);  // The music continues at the same position.
     run(1.7f);
     EXPECT_EQ(music->Track(), 0);
     music->PlayPrev();

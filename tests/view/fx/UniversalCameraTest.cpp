@@ -41,13 +41,14 @@ TEST_F(UniversalCameraTest, ArrivesAlsoWhenItIsHiddenOnItsWay) {
     EXPECT_EQ(arrived, 0);
     world->SetActive(false);
     EXPECT_EQ(arrived, 1);
-    EXPECT_EQ(passed, 1);  // who waited for the way before that one goes on, too
-    camera->MoveCameraWithTweener({20, 0, 10}, [&] { ++passed; }, false, 0);  // nobody sees it
+    EXPECT_EQ(passed, 1);  // the first movement has also called its callback
+    // The camera is hidden, so it arrives at once.
+    camera->MoveCameraWithTweener({20, 0, 10}, [&] { ++passed; }, false, 0);
     EXPECT_EQ(passed, 2);
     world->SetActive(true);
     Frame();
     EXPECT_EQ(pivot->Transform()->Position(), Vector3(20, 0, 10));
-    camera->SetPosition({5, 0, 5});  // it can be moved again
+    camera->SetPosition({5, 0, 5});  // The camera can be moved again.
     EXPECT_EQ(pivot->Transform()->Position(), Vector3(5, 0, 5));
     EXPECT_EQ(arrived, 1);
 }

@@ -44,7 +44,7 @@ TEST_F(BundleManagerTest, RequiredBundlesComeInOrderAndThenTheOthers) {
     EXPECT_EQ(Asked(), "P A B C Urgent Extra ");
     EXPECT_EQ(Heard(), "loaded ");
     EXPECT_EQ(bundles->Progress(), 1);
-    EXPECT_EQ(errors.size(), 1u);  // for the missing one
+    EXPECT_EQ(errors.size(), 1u);  // One bundle is missing.
 
     // The next start finds the bundles on the device.
     bundles->Uninitialize();

@@ -17,7 +17,7 @@
 
 namespace vantrel {
 
-/// A content server within the test: what isn't there can't be reached.
+/// A content server within the test. Requests for files that it doesn't have fail.
 class ContentServer final : public Implements<Object, IWeb> {
 public:
     void Send(const Ref<WebRequest>& request) override {
@@ -33,10 +33,10 @@ public:
     void Abort(const Ref<WebRequest>&) override {}
 
     std::map<String, std::string> files;
-    std::string asked;  // the bundles, in order
+    std::string asked;  // the names of the requested bundles, in order
 };
 
-/// A manifest, the server with its bundles, and the manager that loads them.
+/// A test with a content server, a manifest, and the manager that loads the bundles.
 class BundlesFixture : public EngineFixture {
 protected:
     BundlesFixture() {
@@ -50,7 +50,7 @@ protected:
         AppModel::Reset();
     }
 
-    /// All its templates, textures and scenes are in the manifest, by the names of their files.
+    /// Adds a bundle with these files to the manifest and to the server.
     Ref<Bundle> AddBundle(const String& name, const std::map<std::string, std::string>& files,
                           const List<String>& parents = nullptr) {
         const auto bundle = New<Bundle>();

@@ -144,7 +144,7 @@ TEST_F(LoadersTest, PicturesOfTheWebComeInTheirOwnColours) {
     EXPECT_EQ(image->Color(), Color::White());
     context->Face.Set("http://content/Missing.png");
     Frames();
-    EXPECT_FALSE(image->Sprite()) << "the picture of other news";
+    EXPECT_FALSE(image->Sprite()) << "The previous picture must disappear";
     EXPECT_NE(image->Color(), Color::White());
 }
 

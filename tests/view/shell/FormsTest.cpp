@@ -156,7 +156,7 @@ TEST_F(FormsTest, WhatClosesItselfLeavesWhatIsOpenedMeanwhile) {
     Open(FormType::NewsForm, "a");
     Open(FormType::MailForm, "b");
     forms->Open(FormType::BankForm, New<Note>("c"));
-    forms->OpenPrevious();  // "b" is over
+    forms->OpenPrevious();  // The screen "b" closes itself.
     forms->OpenPrevious();
     NextFrame();
     EXPECT_EQ(Chain(), "NewsForm BankForm c");
@@ -187,7 +187,7 @@ TEST_F(FormsTest, NoPopupStaysOverTheScreenThatWasOpenedFromIt) {
     popups->Open(PopupType::TriggerPopup, nullptr);
     Open(FormType::NewsForm, "b");
     EXPECT_FALSE(popups->IsOpened(PopupType::TimerPopup));
-    EXPECT_TRUE(popups->IsOpened(PopupType::TriggerPopup));  // it was asked for together with the screen
+    EXPECT_TRUE(popups->IsOpened(PopupType::TriggerPopup));  // This popup was opened together with the screen.
 }
 
 TEST_F(FormsTest, ScreensWaitForTheNextScene) {
@@ -246,7 +246,7 @@ TEST_F(FormsTest, ModalPopupsHoldBackTheOthers) {
 
 TEST_F(FormsTest, TheWayBackLeadsToTheLastPopupThatIsStillOpen) {
     popups->OpenSync(PopupType::TriggerPopup, nullptr);
-    popups->CloseSync(PopupType::AlertPopup);  // which isn't open
+    popups->CloseSync(PopupType::AlertPopup);  // This popup isn't open.
     EXPECT_EQ(popups->OpenedPopupType(), PopupType::TriggerPopup);
     popups->OpenSync(PopupType::TimerPopup, nullptr);
     popups->CloseSync(PopupType::TimerPopup);
@@ -269,7 +269,7 @@ TEST_F(FormsTest, AScreenThatFailsLeavesTheChainAsItWas) {
     EXPECT_EQ(heard, "");
     Open(FormType::NewsForm, "a");
     Open(FormType::MailForm, "b");
-    fail(FormType::NewsForm);  // its view is also the one of "a"
+    fail(FormType::NewsForm);  // This screen would use the view of "a".
     fail(FormType::BankForm);
     EXPECT_EQ(Chain(), "NewsForm MailForm b");
     EXPECT_TRUE(layers->GetLayerCamera(LayerId::Forms)->IsEnabled());

@@ -102,7 +102,7 @@ TEST_F(ControlsTest, PagesSlideInFromTheSideOfTheirTabs) {
     EXPECT_EQ(offset("Pages/Members"), 0);
     TapOn(page->FindChild("Tabs/Requests"));
     EXPECT_GT(offset("Pages/Requests"), 10);
-    TapOn(page->FindChild("Tabs/Members"));  // before the other page has arrived
+    TapOn(page->FindChild("Tabs/Members"));  // The other page is still moving.
     EXPECT_LT(offset("Pages/Members"), -10);
     EXPECT_EQ(offset("Pages/Requests"), 0);
     Frame(200);

@@ -61,7 +61,7 @@ TEST_F(LayoutsTest, BoxesThatAreTooHighAreScrolledFromTheirTop) {
     MoveTo({270, 280});
     Release();
     PlayFrames(60);
-    EXPECT_NEAR(box.AnchoredPosition().y, 100, 0.1f);  // its lower end
+    EXPECT_NEAR(box.AnchoredPosition().y, 100, 0.1f);  // The lower end of the box is visible.
     EXPECT_EQ(placeAt(400), 0);
 }
 
@@ -243,7 +243,7 @@ TEST_F(LayoutsTest, PagesAreSwiped) {
           - {name: C, active: false, LayoutElement: {PreferredWidth: 1080, PreferredHeight: 600}, RectTransform: }
 )");
     const auto pages = page->FindChild("Pager/Pages");
-    const auto place = [&] {  // of the first page
+    const auto place = [&] {  // the position of the first page
         return pages->Transform()->LocalPosition().x + pages->FindChild("A")->Transform()->LocalPosition().x;
     };
     const auto swipe = [&](float by) {
@@ -260,7 +260,7 @@ TEST_F(LayoutsTest, PagesAreSwiped) {
     EXPECT_EQ(context->Page, 1);
     swipe(-150);
     EXPECT_EQ(context->Page, 1);
-    pages->FindChild("C")->SetActive(true);  // the others make room
+    pages->FindChild("C")->SetActive(true);  // The other pages move to make room.
     Frame();
     EXPECT_EQ(place(), -1080);
     pages->FindChild("C")->SetActive(false);
@@ -292,7 +292,7 @@ TEST_F(LayoutsTest, WheelsTurnWithoutEnd) {
     wheel->SetIndex(7);
     EXPECT_EQ(chosen(), "7");
     PointerEvent event;
-    event.delta = {0, 90};  // two items and a bit, at half size
+    event.delta = {0, 90};  // a little more than two items, because the canvas is drawn at half its size
     wheel->OnDrag(event);
     event.delta = {0, 5};
     wheel->OnDrag(event);
@@ -330,11 +330,11 @@ TEST_F(LayoutsTest, SomethingIsBroughtIntoSight) {
     EXPECT_NEAR(place(), 2 * 90, 0.1f);
     context->Page.Set(1);
     PlayFrames(3);
-    context->Page.Set(3);  // while it is on its way
+    context->Page.Set(3);  // The content is still moving.
     PlayFrames(20);
     EXPECT_NEAR(place(), 3 * 90, 0.1f);
     page->SetActive(false);
-    context->Page.Set(1);  // as on a tab that isn't shown
+    context->Page.Set(1);  // The list is hidden, for example on another tab.
     page->SetActive(true);
     PlayFrames(20);
     EXPECT_NEAR(place(), 90, 0.1f);

@@ -141,7 +141,7 @@ TEST_F(ListsTest, RowsAreThereWhereTheyAreSeen) {
     EXPECT_EQ(Seen(list), "");
     Fill(2);
     Settle();
-    list->Get<IVirtualLayoutOnCameraController>()->SetCollectionContexts(nullptr);  // what had the rows is gone
+    list->Get<IVirtualLayoutOnCameraController>()->SetCollectionContexts(nullptr);  // the list has lost its rows
     Settle();
     EXPECT_EQ(Seen(list), "");
     EXPECT_TRUE(errors.empty()) << errors[0];

@@ -50,7 +50,8 @@ TEST_F(SightTest, ListsGrowAsTheyAreScrolled) {
     const auto page = Show(Window("LazyContextListBinding: {Path: Rows, Template: !template Row, MinDistance: 100}"));
     const auto scroll = page->FindChild("Window")->Get<ScrollView>();
     Run(100);
-    EXPECT_EQ(scroll->Content->Node()->ChildCount(), 8);  // six are seen, and one comes too soon
+    // Six rows are visible. The list creates some more in advance.
+    EXPECT_EQ(scroll->Content->Node()->ChildCount(), 8);
     scroll->MoveBy({0, 200});
     Run(100);
     EXPECT_EQ(scroll->Content->Node()->ChildCount(), 10);
@@ -87,7 +88,7 @@ TEST_F(SightTest, TellsOnceWhatWasSeenLongEnough) {
     EXPECT_EQ(context->seen, 1);
     offer->SetActive(false);
     offer->SetActive(true);
-    scrollAwayAndBack();  // it was seen a moment ago
+    scrollAwayAndBack();  // The offer was visible a moment ago.
     EXPECT_EQ(context->seen, 1);
     Run(100);
     EXPECT_EQ(context->seen, 2);
@@ -103,7 +104,7 @@ TEST_F(SightTest, PicturesComeByName) {
     EXPECT_TRUE(errors.empty()) << errors[0];
     context->Picture.Set("Pictures/Nothing");
     EXPECT_FALSE(errors.empty());
-    EXPECT_FALSE(icon->IsEnabled()) << "a row that is used again shows somebody else";
+    EXPECT_FALSE(icon->IsEnabled()) << "The previous picture must disappear";
 }
 
 }

@@ -15,7 +15,7 @@
 
 namespace vantrel {
 
-/// What comes with the program, and templates that the test writes.
+/// Contains the resources of the program, and templates that the test writes.
 class PageFolder final : public Implements<Object, IResourceFolder> {
 public:
     bool Exists(const String& path) const override { return files.contains(path) || _all->Exists(path); }
@@ -47,7 +47,7 @@ protected:
         BuiltIn::SetFolder(nullptr);
     }
 
-    /// Below the canvas, as a column.
+    /// Shows nodes on the canvas, in a column. `children` is their YAML text.
     Link<SceneNode> Show(const std::string& children) {
         const auto name = Format("Page{0}", folder->files.size());
         folder->files[name + ".yaml"] =
@@ -61,7 +61,7 @@ protected:
         Frame();
         return page;
     }
-    /// In the middle of a node.
+    /// Taps the middle of a node.
     void TapOn(const Link<SceneNode>& node) {
         const auto* rect = RectTransform::Of(node.Get());
         Tap(Vector2::Of(rect->ToWorld().Point(Vector3(rect->Rect().Center()))));

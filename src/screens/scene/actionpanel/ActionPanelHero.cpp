@@ -64,8 +64,8 @@ void ActionPanelInventoryItemContext::Refresh(const UserReadGuard& user) {
     const auto& item = ItemRef.Get(user);
     AdditionalHireText.Set(ConstructionWorkerHelper::GetHireText(user, WorkerTypes::DestroyWorker,
                                                                  "actionPanel-hireFor", "actionPanel-hire"));
-    // Show the row if its worker is available, works on `item`, or can be hired. The worker who upgrades items and the
-    // first one who dismantles them are always available, so only the second one can be hired.
+    // Show the row if its worker is available, works on `item`, or can be hired. One worker for upgrading items and one
+    // for dismantling them are always available. Only a second worker for dismantling can be hired.
     CanHire.Set(!item && !IsAvailable(user) && ConstructionWorkerHelper::CanHire(user, WorkerTypes::DestroyWorker));
     IsThere.Set(item || CanHire || IsAvailable(user));
     const bool isUpgrading = InventoryType == static_cast<int32_t>(InventoryTypes::Upgrading);

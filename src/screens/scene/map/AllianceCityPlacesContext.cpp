@@ -88,8 +88,8 @@ void AllianceCityPlacesContext::Refresh(const UserReadGuard& user) {
     IsFounding.Set(!user.Alliance().City().HasAllianceCity());
     const bool mayChoose = MayChoose(user) && !MainSceneManager::Map().IsTowersMode();
     if (!mayChoose) ShowAllianceCityPlaces.Set(false);
-    // Without a city, this button starts and ends the selection. With a city, the selection starts in the city's menu,
-    // so this button is only needed to end it.
+    // If the alliance has no city, this button starts and ends the selection. If it has a city, the selection starts in
+    // the city's menu, and this button only ends it.
     ShowBuildButton.Set(mayChoose && (!city || ShowAllianceCityPlaces));
     FillEmptySlots(_visibleArea);  // shows the free places, or none outside the selection
 }

@@ -110,7 +110,7 @@ static MapRelation RelationOf(const UserReadGuard& user, std::optional<int64_t> 
 // Bases.
 
 /// Returns true if another base is shown with the dome that protects new players. Allies have no dome, because they
-/// aren't attacked anyway. Players whom this player has attacked before don't have one either.
+/// aren't attacked anyway. Bases that this player has attacked before have no dome either.
 static bool ShowsNoviceProtection(const UserReadGuard& user, const Ref<const UserNote>& note) {
     const auto status = UserNoteManager::GetUserNoteStatus(user, note);
     return status != UserNoteStatus::Ally && status != UserNoteStatus::Enemy &&

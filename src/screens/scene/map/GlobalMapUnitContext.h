@@ -14,8 +14,8 @@ class UnitNote;
 VANTREL_ENUM(MapUnitType, int32_t, Robbery = 0, Intelligence = 1, Reinforcement = 2, Caravan = 3, Return = 4,
              Harvester = 5, MissileStrike = 6, GeneralMonster = 7)
 
-/// The vehicles that represent a march on the map. The vehicles up to `Jets` represent ordinary troops, whatever types
-/// these troops have.
+/// The vehicles that represent a march on the map. The vehicles up to `Jets` represent ordinary troops. They don't
+/// depend on the types of these troops.
 VANTREL_ENUM(MarchColumn, int32_t, Infantry = 0, ArmouredCars = 1, Tanks = 2, RocketArtillery = 3, MissileTrucks = 4,
              Helicopters = 5, Jets = 6, Scouts = 7, Caravan = 8, Harvesters = 9, Missile = 10, General = 11)
 

@@ -100,8 +100,8 @@ void SectorsTransferContext::Refresh(const UserReadGuard& user) {
     AppModel::LocationNotes().ValidateSectorPosV2(middle, taken);
     AddTaken(user, area, taken);
     const auto isFree = [&](MapPosStruct cell) {
-        // The base leaves its own cell, so this cell counts as free if the player has selected another one. But the
-        // base can't move to the cell where it already is.
+        // The base leaves its own cell when it moves, so this cell counts as free. Exception: if the player has
+        // selected this cell, the base wouldn't move.
         const bool becomesFree = cell == own && cell != middle;
         return IsLand(cell) && (!taken.Contains(cell) || becomesFree);
     };

@@ -72,7 +72,8 @@ void GlobalMapBuilder::SetBounds(const MapRectStruct& map, const MapRectStruct& 
 /// Returns the index of the tile for a cell outside the map. Cells next to the map show its border, with a tile for
 /// each side and corner. All other cells show the tile `Outside`.
 int32_t GlobalMapBuilder::TypeBeyondMap(MapPosStruct cell) const {
-    // How many columns and rows the cell is outside the map. 0 if the map has this column or this row.
+    // The number of columns and rows between the cell and the edge of the map. 0 if the map has this column or this
+    // row.
     const int32_t x = cell.X - std::max(_map.X1, std::min(cell.X, _map.X2));
     const int32_t y = cell.Y - std::max(_map.Y1, std::min(cell.Y, _map.Y2));
     const bool hasBorder = Border != 0, isNextToMap = std::max(std::abs(x), std::abs(y)) <= 1;

@@ -182,7 +182,8 @@ class GlobalMapAllianceCityMenuContext : public GlobalMapAllianceSectorMenuConte
     Child<EffectsSimpleContext> Effects;
     /// The points that the city's flags bring in a tournament. "" if the city doesn't take part.
     StringProperty EarnedPointsValue;
-    /// The reason why the player's alliance can't capture flags from this city now, and the time until it can.
+    /// `InfoBlock` is the reason why the player's alliance can't capture flags from this city now. `TimeCoolOff` is the
+    /// time until it can.
     StringProperty InfoBlock, TimeCoolOff;
 
     /// Opens the city. Members on probation aren't allowed to do this.

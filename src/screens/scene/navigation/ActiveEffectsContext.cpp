@@ -100,8 +100,8 @@ void MainSceneActiveEffectsContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.InventoryDestroyers().OnChanged);
 }
 
-/// Shows the active effects and the temporary workers. For each type of workers, shows the one who leaves first. If
-/// there is no room for all of them, shows those that end first.
+/// Shows the active effects and the temporary workers. For each type of workers, shows the worker that leaves first. If
+/// there is no room for all effects and workers, shows those that end first.
 void MainSceneActiveEffectsContext::Refresh(const UserReadGuard& user) {
     static constexpr int32_t MaximumAmountOfActiveEffectsOnScreen = 8;
     auto shown = GetEffects(user);

@@ -343,8 +343,8 @@ static Button Loyalty(const UserReadGuard& user) {
         user.Stats().IsFirstSignInToday() && isAfterFirstDay && !MainSceneManager::Scene()->DailyRewards->WasOpened;
     const int32_t uncollected = program.GetUnclaimedPrizesCount();
     if (!isReminder && uncollected == 0) return {};
-    // Open the calendar. But if it contains no uncollected rewards and new players currently get chests, open the tab
-    // with these chests.
+    // Open the calendar. If all its rewards are collected and new players currently get chests, open the tab with these
+    // chests instead.
     const auto tab = uncollected == 0 && rewards.IsNoviceProgramActive() ? VipStatusTab::NoviceDailyReward
                                                                          : VipStatusTab::DailyLoyalty;
     return SideButton{.Caption = "mainScene-loyalty",

@@ -49,7 +49,7 @@ VANTREL_TYPE(SectorBuildingUpgradeableContext, SectorBuildingLeveledContext,
 
 String SectorSlotPos::ToString() const { return Format("[X = {0}, Y = {1}]", X, Y); }
 
-// What stands on a slot.
+// The content of a slot: a building, or nothing.
 
 /// Returns how an empty slot for this kind of building is shown.
 static SectorSlotInfo::SlotKinds KindOf(SlotKindId kind) {

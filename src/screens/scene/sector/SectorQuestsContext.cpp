@@ -50,7 +50,7 @@ void SectorQuestContext::Set(bool isLocked, const List<Ref<QuestState>>& quests)
     _hasRunningQuest = !isLocked && _nextRefreshTime;
 }
 
-/// How long the helicopter takes to land. This is the length of the animation `Sector/Helicopter/Landing`.
+/// The time that the helicopter needs to land. This is the length of the animation `Sector/Helicopter/Landing`.
 static constexpr double LandingSeconds = 3;
 
 /// Shows the time until the first of the running quests ends. If none is running, shows the time until new quests
@@ -81,7 +81,7 @@ void SectorQuestsContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableOnNormalized(user);
     Subscriber.Enable(user.Quests().StatesChanged);
     Subscriber.Enable(user.Experience().OnLevelChanged);
-    // These events can lock or unlock quests.
+    // Changes of the alliance or of the VIP status can lock or unlock quests.
     Subscriber.Enable(user.Alliance().OnChanged);
     Subscriber.Enable(user.Vip().VipActiveStateChanged);
 }

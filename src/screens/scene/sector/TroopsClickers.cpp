@@ -194,7 +194,7 @@ void HospitalClicker::Show(const UserReadGuard& user, const SceneObject&) {
     const auto& losses = user.Resurrection();
     const auto healing = FirstHealing(user);
     auto count = losses.GetTotalTroopsLossesCount();
-    // A part of the losses can only be healed with a subscription. Without one, don't count this part.
+    // Some of the lost troops can only be healed with a subscription. Don't count them if the player has none.
     if (!user.Subscriptions().IsActive())
         count -= losses.GetLossesByType(LossesType::PvPSubscription)->GetAllTroopsCount();
     ShowCount(count);

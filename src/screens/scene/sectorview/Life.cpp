@@ -87,7 +87,7 @@ Routine Smoke::Run() {
     const auto count = static_cast<float>(puffs.Count());
     for (float time = Seconds * GetRandomPart();; time += 2 * StepSeconds) {
         for (int32_t i = 0; i < puffs.Count(); ++i) {
-            // How far this puff is in its movement, from 0 to 1.
+            // The progress of this puff's movement, from 0 to 1.
             const float part = std::fmod(time / Seconds + static_cast<float>(i) / count, 1.0f);
             const float size = 1 + (Growth - 1) * part;
             const auto& transform = puffs[i]->Node()->Transform();

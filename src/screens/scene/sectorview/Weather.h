@@ -39,7 +39,7 @@ public:
     // rain. The values are the shortest and the longest time.
     Vector2 RainTimeRange{8, 20};
     Vector2 RainOffTimeRange{2, 10};
-    /// How much the strength changes per second. The values are the smallest and the largest change.
+    /// The change of the strength per second. The values are the smallest and the largest change.
     Vector2 RainEnableSpeedRange{0.2f, 0.9f};
     /// The picture of the rain. Its opacity is the strength of the rain.
     Link<CanvasGroup> RainPlane;

@@ -23,8 +23,9 @@ public:
                                                                 Settlements, ProtectionAndResources}};
     /// True if mines exist in this game.
     BoolProperty ShowSettlements;
-    // The number of troops in the player's base, of the player's troops elsewhere and in mines, and of the player's
-    // marches. "" if there are none.
+    // The number of troops in the player's base (`CastleGarrisonCount`), in other bases and in outposts
+    // (`FrontGarrisonCount`) and in mines (`LocationsGarrisonCount`). `MovingUnitsCount` is the number of marches. Each
+    // value is "" if there are none.
     StringProperty CastleGarrisonCount, FrontGarrisonCount, LocationsGarrisonCount, MovingUnitsCount;
 
     /// Returns to the previous screen, but skips screens for sending troops.

@@ -219,7 +219,7 @@ TroopsFilterSettings TroopInSectorItemContext::GetSettings(std::optional<int64_t
 /// they are outside the player's base, opens the screen that sends them home.
 void TroopInSectorItemContext::OnOpenCallback() {
     if (!_isClickable) return;
-    // Without a unit, the troops are still on their way, so show the player's marches.
+    // If the row has no unit, the troops are still on their way. Then show the player's marches.
     const bool isOnTheWay = UsageTypeId == static_cast<int32_t>(Usage::UnitInfo) && !_unitId;
     if (isOnTheWay)
         return AppViewModel::Forms()->Open(FormType::CommandCenter,

@@ -64,7 +64,7 @@ void UnitMoveProgressContext::RefreshOnNormalized(const UserReadGuard& user) {
 
 namespace {
 
-/// How the player can call back troops or a caravan.
+/// The way in which the player can call back troops or a caravan.
 enum class WayBack { None, Free, WithItem };
 
 /// Returns true if a command about this march would reach the server before the march arrives.

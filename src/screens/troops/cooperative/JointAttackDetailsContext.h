@@ -69,7 +69,8 @@ public:
     /// True if the player can select another bonus.
     BoolProperty HasOtherBonuses;
     StringProperty Description, TimeTillAttack, TravelTime;
-    /// The upkeep and its limit: for the player's own troops, and for all troops in the attack.
+    /// The upkeep and its limit. `OwnConsumptionCapacity` is for the player's own troops, and
+    /// `TotalConsumptionCapacity` for all troops in the attack.
     StringProperty OwnConsumptionCapacity, TotalConsumptionCapacity;
     StringProperty TotalOffense, TotalDefense;
     BoolProperty IsGeneralsAvailable;

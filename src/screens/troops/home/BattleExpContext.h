@@ -22,14 +22,14 @@ public:
     IntProperty TypeId;
     StringProperty Name;
     IntProperty StateId;
-    // The points that the player has given to attack and to defence, and the number of points that the player gets from
-    // all ranks together.
+    // `AttackBonus` and `DefenseBonus` are the points that the player has given to attack and to defence.
+    // `BonusMaxValue` is the number of points that the player gets from all ranks together.
     IntProperty AttackBonus, DefenseBonus, BonusMaxValue;
     BoolProperty CanRedistribute;
     /// True if a quest asks the player to raise this rank or to distribute its points.
     BoolProperty IsRecommended;
 
-    // What the player lacks for the next rank. `ExpRequired` is true if the troops need more battle experience.
+    // The missing requirements for the next rank. `ExpRequired` is true if the troops need more battle experience.
     // `RequiredLevelPoints` is the number of missing points.
     BoolProperty ExpRequired;
     IntProperty RequiredLevelPoints;

@@ -36,7 +36,8 @@ public:
     /// `QueueTimeCurrent` as a part of the limit `QueueTimeMax`, from 0 to 1.
     FloatProperty QueueProgress;
     BoolProperty IsOverQueue, IsHealingEnable;
-    /// The power of all troops in the hospital, and the largest power that it can hold.
+    /// `CapacityCurrent` is the power of all troops in the hospital. `CapacityTotal` is the largest power that it can
+    /// hold.
     DoubleProperty CapacityCurrent, CapacityTotal;
 
     /// The group that is being healed, followed by the waiting groups.

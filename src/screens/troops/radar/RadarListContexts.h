@@ -38,7 +38,8 @@ public:
     /// locations that every player gets at the beginning.
     BoolProperty AdditionalRaidLocationsEnabled;
     IntProperty OwnedItems;
-    /// True if the game has locations of stories, or mines. Buttons lead to their tabs.
+    /// `HasStory` is true if the game has locations of stories, and `HasMines` if it has mines. Buttons lead to their
+    /// tabs.
     BoolProperty HasStory, HasMines;
 
     void OnStoryClick();

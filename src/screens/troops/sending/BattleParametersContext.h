@@ -16,7 +16,8 @@ public:
     StringProperty FormatedTotalAttack, FormatedTotalDefense, FormatedTotalIntelligence;
     /// The travel time, or "??" if the position of the target isn't known.
     StringProperty Time;
-    /// The upkeep, the power in the bunker and the number of missiles, each with its limit, for example "3/20".
+    /// `TotalConsumption` is the upkeep, `TotalPower` the power in the bunker and `TroopsCapacity` the number of
+    /// missiles. Each value is shown with its limit, for example "3/20".
     StringProperty TotalConsumption, TotalPower, TroopsCapacity;
     BoolProperty ConsumptionVisibility, OverPowerLimit;
     /// True if the bunker is full.

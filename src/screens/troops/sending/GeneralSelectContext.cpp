@@ -41,7 +41,7 @@ void GeneralSelectContext::Set(const UserReadGuard& user, const std::optional<Pa
         DisableMessage.SetLocalizedValue(
             "forms-troopsSending-selectGeneral-disableMessage-allAvailableGeneralsAtLocation",
             GeneralsHelper::GetMaxGeneralsOnTarget(settings));
-    // With the order `Reinforcement`, the player's troops at another place return home.
+    // The order `Reinforcement` calls the player's troops home if they are at another place.
     const bool isRecall = state.FilterSettings.OrderId == TroopsOrderId::Reinforcement &&
                           state.Filter.CategoryFilter == TroopsFilterCategories::ThisUserInOtherSector;
     UnselectedInfo.SetLocalizedValue(isRecall ? "forms-troopsSending-selectGeneral-recall-label"

@@ -373,8 +373,8 @@ void TroopsSendingContext::ShowForecast(const UserReadGuard& user, const Diction
     // `RaidLocation::Strength`.
     constexpr std::array<double, 5> EnemiesPerArmy{0, 0.15, 0.38, 0.8, 1.3};
     const bool areEnemiesKnown = raid->Strength >= 1 && raid->Strength < std::ssize(EnemiesPerArmy);
-    // Without a forecast, show the comparison with the whole army. This happens if no troops are selected, for example
-    // for a general alone, or if the strength of the enemies isn't known.
+    // If no forecast is possible, show the comparison with the whole army. This happens if no troops are selected, for
+    // example for a general alone, or if the strength of the enemies isn't known.
     if (selected.IsNullOrEmpty() || !areEnemiesKnown) return Header->SetGarrison(*raid);
     // The strength of the enemies, divided by the strength of the selected troops.
     const double selectedShare = GetSelectedShare(user, selected);

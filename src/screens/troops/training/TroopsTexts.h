@@ -21,7 +21,8 @@ public:
     /// Returns the value, rounded down to a whole number.
     static String Whole(double value);
 
-    // These return the attack and the reconnaissance. Small bonuses are always shown with one decimal place.
+    // `GetAttackString` returns the attack, and `GetReconString` the reconnaissance. Small bonuses are always shown
+    // with one decimal place.
     static String GetAttackString(const UserReadGuard& user, const SceneObjectType& type, Owner owner,
                                   const TroopsPowerParams& params, int32_t digits = 0);
     static String GetReconString(const UserReadGuard& user, const SceneObjectType& type, Owner owner,

@@ -34,8 +34,8 @@ namespace {
 
 constexpr int32_t AnyTab = -1;
 
-/// What the question mark of a tab does. If `Key` is set, it shows this text. Otherwise it starts the tutorial with
-/// index `Wizard` in `WizardFormHelper::Wizards`.
+/// The help for a tab with a question mark. If `Key` is set, the question mark shows this text. Otherwise it starts the
+/// tutorial with index `Wizard` in `WizardFormHelper::Wizards`.
 struct FormHelp {
     FormType Form;
     int32_t Tab;

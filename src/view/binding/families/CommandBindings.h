@@ -95,7 +95,7 @@ class OnLongPressBinding : public Implements<BaseBinding, IHandlesPointerDown, I
     BindingPath LongPressPath;
     /// The path of the method that is called when a drag begins and when the finger is lifted.
     BindingPath DragPath;
-    /// How long the player must press, in seconds, before this counts as a long press.
+    /// The time after which a press counts as a long press, in seconds.
     float LongPressThreshold = 0;
 
     void OnPointerDown(PointerEvent& event) override;
