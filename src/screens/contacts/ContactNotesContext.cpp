@@ -76,7 +76,7 @@ static int32_t SumOf(const List<int32_t>& counts) {
 }
 
 /// Returns the place with this id, or null if the id belongs to a player. Places have negative ids.
-static Ref<const LocationNote> GetLocation(int64_t id) { return id < 0 ? AppModel::LocationNotes()[-id] : nullptr; }
+static Ref<const LocationNote> GetLocation(int64_t id) { return AppModel::LocationNotes().GetByTargetId(id); }
 
 static Ref<MapPos> GetPosition(int64_t id) {
     if (id < 0) return GetLocation(id) ? GetLocation(id)->MapPos : nullptr;
