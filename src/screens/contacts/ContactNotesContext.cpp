@@ -212,9 +212,8 @@ void NotesItemContext::ShowBattles() {
     HasLosses.Set(ownLosses + enemyLosses > 0);  // losses from before the contact was added are unknown
     WonBattlesCount.Set(battleResults.Count([](const auto& result) { return result == true; }));
     LostBattlesCount.Set(battleResults.Count([](const auto& result) { return result == false; }));
-    constexpr int32_t ShortenedFrom = 1000;
-    OwnLoosesCount.Set(FormatHelper::FormatNumber(ownLosses, ShortenedFrom));
-    EnemyLoosesCount.Set(FormatHelper::FormatNumber(enemyLosses, ShortenedFrom));
+    OwnLoosesCount.Set(FormatHelper::FormatNumber(ownLosses));
+    EnemyLoosesCount.Set(FormatHelper::FormatNumber(enemyLosses));
 }
 
 /// Shows the time since the last interaction, and the time until the player can rob more resources from this contact.

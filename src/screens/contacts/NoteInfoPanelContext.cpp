@@ -119,9 +119,8 @@ void NoteInfoPanelContext::ShowRobberies(const UserReadGuard& user) {
     const double limit = StaticData::Current()->KnownUsersData->UserResourcesFlowLimit;
     const auto flow = IsPlayer ? user.Units().GetResourcesFlow(_id) : nullptr;
     const double robbedAmount = flow ? flow->GetResources(user.Normalization().Time()) : 0;
-    constexpr int32_t ShortenedFrom = 1000;
     // In spite of its name, this is what is left to rob.
-    RobbedResourcesCount.Set(FormatHelper::FormatNumber(std::max(limit - robbedAmount, 0.0), ShortenedFrom));
+    RobbedResourcesCount.Set(FormatHelper::FormatNumber(std::max(limit - robbedAmount, 0.0)));
 }
 
 /// Shows the travel time, what the player can still rob, and the buttons that are possible for this contact.
