@@ -163,9 +163,7 @@ TEST(RewardScreensTest, WhoOpensAChestIsWarnedOfFullStoresAboveIt) {
     constexpr int32_t Chest = 12001;
     ScreenPlayer player;
     Prepare(player, [](UserGameData& data) {
-        const auto box = New<BmiBox>();
-        box->Count = 1;
-        data.BlackMarketData->BoxesItems.Set(Chest, box);
+        data.BlackMarketData->BoxesItems.Set(Chest, FromNames<BmiBox>(R"({"Count":1})"));
     });
     player.server.Post("give", R"({"Money": 500000})");
     player.Enter();
@@ -182,9 +180,7 @@ TEST(RewardScreensTest, ASmallLossIsReportedAfterAChestWasOpened) {
     constexpr int32_t Chest = 12000;  // contains 3,000 credits
     ScreenPlayer player;
     Prepare(player, [](UserGameData& data) {
-        const auto box = New<BmiBox>();
-        box->Count = 1;
-        data.BlackMarketData->BoxesItems.Set(Chest, box);
+        data.BlackMarketData->BoxesItems.Set(Chest, FromNames<BmiBox>(R"({"Count":1})"));
     });
     player.Enter();
     player.Await([] { return AppModel::ReadUser().Resources().ResourcesLimit != Resources::Empty(); });

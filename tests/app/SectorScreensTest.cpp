@@ -43,22 +43,32 @@ void LookAt(ScreenPlayer& player, int32_t slotId) {
     player.Await([&] { return isThere; });
 }
 
-TEST(SectorScreensTest, BuildingsCallForAttention) {
-    ScreenPlayer player({"claimed_troops_orders_2_enabled"});
-    const auto user = JsonMain::FromJsonStr<User>(player.server.Get("state.wire"));
-    const auto& order = user->GameData->TroopsData->TroopsFactory->Orders[0];
-    order->PendingCount = 0;
-    order->ConstructionInfo->Finish();
-    constexpr int64_t Turret = 124;
-    for (const auto& building : user->GameData->Sector->SectorScene->SceneObjects)
+constexpr int64_t Turret = 124;
+
+void BreakTurret(UserGameData& data) {
+    for (const auto& building : data.Sector->SectorScene->SceneObjects)
         if (building->Id == Turret) building->BuildingInfo->Broken = true;
-    constexpr int32_t Transport = BuildingTypeId::BuildingIdTransportService, TransportSlot = 33;
-    Build(*user->GameData, Transport, TransportSlot);
-    auto& work = *user->GameData->Sector->SectorScene->SceneObjects.Last()->ConstructionInfo;
+}
+
+/// Adds a building that will be finished in five minutes.
+void StartBuilding(UserGameData& data, int32_t typeId, int32_t slotId) {
+    Build(data, typeId, slotId);
+    auto& work = *data.Sector->SectorScene->SceneObjects.Last()->ConstructionInfo;
     work.Level = 0;
-    work.ConstructionStartTime = user->GameData->NormalizationTime;
-    work.ConstructionFinishTime = user->GameData->NormalizationTime.AddMinutes(5);
-    player.server.Post("state.wire", std::string(JsonMain::ToJsonStr(user)));
+    work.ConstructionStartTime = data.NormalizationTime;
+    work.ConstructionFinishTime = data.NormalizationTime.AddMinutes(5);
+}
+
+TEST(SectorScreensTest, BuildingsCallForAttention) {
+    constexpr int32_t TransportSlot = 33;
+    ScreenPlayer player({"claimed_troops_orders_2_enabled"});
+    Prepare(player, [](UserGameData& data) {
+        const auto& order = data.TroopsData->TroopsFactory->Orders[0];
+        order->PendingCount = 0;
+        order->ConstructionInfo->Finish();
+        BreakTurret(data);
+        StartBuilding(data, BuildingTypeId::BuildingIdTransportService, TransportSlot);
+    });
     player.Enter();
 
     // Buildings with a special slot show their progress too. The slot is free again when the construction is cancelled.
@@ -110,25 +120,15 @@ TEST(SectorScreensTest, BuildingsCallForAttention) {
 /// A large window hides the base. Buildings that change behind it must look right after the player has closed it.
 TEST(SectorScreensTest, BuildingsChangeBehindAWindow) {
     constexpr int32_t Mine = BuildingTypeId::BuildingIdTitaniumShaft, MineSlot = 27, OtherSlot = 10;
-    constexpr int64_t Turret = 124;
     ScreenPlayer player;
     Prepare(player, [](UserGameData& data) {
-        const auto& buildings = data.Sector->SectorScene->SceneObjects;
-        for (const auto& building : buildings)
-            if (building->Id == Turret) building->BuildingInfo->Broken = true;
-        Build(data, Mine, MineSlot);
-        auto& work = *buildings.Last()->ConstructionInfo;
-        work.Level = 0;
-        work.ConstructionStartTime = data.NormalizationTime;
-        work.ConstructionFinishTime = data.NormalizationTime.AddMinutes(5);
+        BreakTurret(data);
+        StartBuilding(data, Mine, MineSlot);
     });
     player.Enter();
     player.Await("Slot27/b_104/Upgrading");
     player.Await("Slot37/b_122/Broken");
 
-    const auto findBuilding = [](const UserReadGuard& user, int64_t id) {
-        return user.Sector().Buildings().FirstOrDefault([id](const auto& building) { return building->Id == id; });
-    };
     constexpr int64_t MineId = 1000 + Mine;
     struct Case {
         const char* change;
@@ -139,35 +139,35 @@ TEST(SectorScreensTest, BuildingsChangeBehindAWindow) {
         {"construction",
          [&] {
              player.server.Post("clock", R"({"Advance": "10m"})");
-             player.Await([&] { return findBuilding(AppModel::ReadUser(), MineId)->Level() == 1; });
+             player.Await([&] { return AppModel::ReadUser().Sector().GetBuilding(MineId)->Level() == 1; });
          },
          {"Slot27/b_104/Normal"},
          {"Slot27/Marker", "Slot27/b_104/Upgrading", "Slot27/b_104/Site"}},
         {"upgrade",
          [&] {
              const auto user = AppModel::EditUser();
-             for (int level = 1; level < 3; ++level) findBuilding(user, MineId)->ConstructionInfo->FinishLevel();
+             for (int level = 1; level < 3; ++level) user.Sector().GetBuilding(MineId)->ConstructionInfo->FinishLevel();
          },
          {"Slot27/b_104/Grown"},
          {"Slot27/Marker", "Slot27/b_104/Normal"}},
         {"repair",
          [&] {
              const auto user = AppModel::ReadUser();
-             New<RepairBuildingCmd>(UserRef(user, findBuilding(user, Turret)))->Execute();
+             New<RepairBuildingCmd>(UserRef(user, user.Sector().GetBuilding(Turret)))->Execute();
          },
          {"Slot37/b_122/Site"},
          {"Slot37/Marker", "Slot37/b_122/Clicker/Repair"}},
         {"move",
          [&] {
              auto user = AppModel::EditUser();
-             user.Sector().ReplaceSceneObject(findBuilding(user, MineId), OtherSlot);
+             user.Sector().ReplaceSceneObject(user.Sector().GetBuilding(MineId), OtherSlot);
          },
          {"Slot10/b_104/Grown", "Slot27/Marker"},
          {"Slot10/Marker", "Slot27/b_104"}},
         {"demolition",
          [&] {
              auto user = AppModel::EditUser();
-             user.Sector().RemoveSceneObject(findBuilding(user, MineId));
+             user.Sector().RemoveSceneObject(user.Sector().GetBuilding(MineId));
          },
          {"Slot10/Marker"},
          {"Slot10/b_104"}},
@@ -306,15 +306,9 @@ TEST(SectorScreensTest, ThreeUpgradesAreRecommended) {
     // All builders are free now, but without titanite and gold, only the mines of level 4 and higher can be upgraded.
     player.server.Post("clock", R"({"Advance": "2h"})");
     const auto resources = [] { return AppModel::ReadUser().Resources().Raw()->Clone(); };
-    player.Await([] {
-        return !AppModel::ReadUser().Sector().Buildings().Any(
-            [](const auto& building) { return building->InProgress(); });
-    });
-    const auto give = [&](double titanite, double gold) {
-        player.server.Post("give", R"({"Titanite": )" + std::to_string(titanite) + R"(, "GoldMoney": )" +
-                                       std::to_string(gold) + "}");
-    };
-    give(-std::floor(resources()->Titanite), -resources()->GoldMoney);
+    player.Await([] { return !AppModel::ReadUser().Sector().Buildings().Any(&SceneObject::InProgress); });
+    player.server.Post("give", R"({"Titanite": )" + std::to_string(-std::floor(resources()->Titanite)) +
+                                   R"(, "GoldMoney": )" + std::to_string(-resources()->GoldMoney) + "}");
     player.Await([&] { return resources()->Titanite < 100 && countMarks() == 3; });
     // With titanite, buildings of lower levels can be upgraded too. They get the marks of the mines.
     AppModel::EditUser().Resources().Add(*Resources::FromTUM(9000, 0, 0));

@@ -129,23 +129,28 @@ TEST(TroopsScreensTest, ARobberHearsBeforeHeLeavesWhichStoresAreFull) {
                  "Storage full: Titanite. Make room for your loot.");
 }
 
+/// Adds a unit that reaches its target in seven minutes.
+static void AddMarch(const Ref<Unit>& unit) {
+    auto user = AppModel::EditUser();
+    unit->MoveForward(user.Normalization().Time(), TimeSpan::FromMinutes(7));
+    user.Units().Add(unit);
+}
+
+/// Lets the unit of this player return home.
+static void TurnBack(int64_t ownerId) {
+    auto user = AppModel::EditUser();
+    const auto unit = user.Units().Get().FirstOrDefault(UnitIs::WithOwner(ownerId));
+    unit->MoveBack(user.Normalization().Time(), TimeSpan::FromMinutes(7), false);
+    user.Units().OnUnitStateChanged.Enqueue(unit);
+}
+
 TEST(TroopsScreensTest, WhoComesToRobIsNamedOnceHeIsKnown) {
     constexpr int64_t Stranger = 1010;
     ScreenPlayer player;
     player.Enter();
     AppViewModel::Forms()->Open(FormType::CommandCenter, New<CommandCenterState>(CommandCenterTab::MovingUnits));
     AppModel::UserNotes().Remove(Stranger);
-    {
-        auto user = AppModel::EditUser();
-        const auto raid = New<Unit>();
-        raid->OwnerUserId = Stranger;
-        raid->TargetUserId = user.Id();
-        const auto payload = New<TroopsPayload>();
-        payload->Order = TroopsOrderId::Robbery;
-        raid->SetPayload(payload);
-        raid->MoveForward(user.Normalization().Time(), TimeSpan::FromMinutes(7));
-        user.Units().Add(raid);
-    }
+    AddMarch(FromNames<Unit>(R"({"OwnerUserId":1010,"TargetUserId":1001,"TroopsPayload":{"Order":2}})"));
     player.Await("CommandCenter/Pages/Marches/Content/List/0");
     GetNotesCmd::ForUnknown(AppModel::ReadUser())->Execute();  // The client sends this command after each answer.
     const auto tells = [](const char* text) { return ScreenPlayer::Tells("CommandCenter/Pages/Marches", text); };
@@ -156,43 +161,22 @@ TEST(TroopsScreensTest, WhoComesToRobIsNamedOnceHeIsKnown) {
     player.Tap("PurchaseConfirmationPopup/Box/Answers/Ok");
     player.Await([&] { return tells("Your shield will block this attack."); });
     EXPECT_FALSE(tells("Enemies are coming to plunder your base!"));
-    {
-        auto user = AppModel::EditUser();
-        const auto raid = user.Units().Get().FirstOrDefault(UnitIs::WithOwner(Stranger));
-        raid->MoveBack(user.Normalization().Time(), TimeSpan::FromMinutes(7), false);
-        user.Units().OnUnitStateChanged.Enqueue(raid);
-    }
+    TurnBack(Stranger);
     player.Await([&] { return tells("Returning to Colonel Haddad"); });
     EXPECT_FALSE(tells("Enemies are coming to plunder your base!"));
 }
 
 TEST(TroopsScreensTest, AMarchToAnEmptyOutpostSlotDoesntNameTheAttackerAsItsTarget) {
-    constexpr int64_t Neighbour = 1003;
-    constexpr int32_t EmptySlot = 99;
     ScreenPlayer player;
     player.Enter();
-    {
-        auto user = AppModel::EditUser();
-        const auto attack = New<Unit>();
-        attack->OwnerUserId = Neighbour;
-        attack->TargetUserId = user.Id();
-        attack->TargetExternalSlotId = EmptySlot;
-        const auto payload = New<TroopsPayload>();
-        payload->Order = TroopsOrderId::Attack;
-        attack->SetPayload(payload);
-        attack->MoveForward(user.Normalization().Time(), TimeSpan::FromMinutes(7));
-        user.Units().Add(attack);
-    }
+    // The player has no outpost in slot 99.
+    AddMarch(FromNames<Unit>(
+        R"({"OwnerUserId":1003,"TargetUserId":1001,"TargetExternalSlotId":99,"TroopsPayload":{"Order":1}})"));
     AppViewModel::Forms()->Open(FormType::CommandCenter, New<CommandCenterState>(CommandCenterTab::MovingUnits));
     const auto tells = [](const char* text) { return ScreenPlayer::Tells("CommandCenter/Pages/Marches", text); };
     player.Await("CommandCenter/Pages/Marches/Content/List/0");
     player.Await([&] { return tells("Enemy attack on your outpost"); });
-    {
-        auto user = AppModel::EditUser();
-        const auto attack = user.Units().Get().FirstOrDefault(UnitIs::WithOwner(Neighbour));
-        attack->MoveBack(user.Normalization().Time(), TimeSpan::FromMinutes(7), false);
-        user.Units().OnUnitStateChanged.Enqueue(attack);
-    }
+    TurnBack(1003);
     player.Await([&] { return tells("Troops leaving your outpost"); });
 }
 
@@ -242,16 +226,22 @@ TEST(TroopsScreensTest, GeneralsAreOfferedOnlyWhereSomeMayGo) {
     player.TakePicture("GeneralNeeded");
 }
 
+/// Opens the screen that sends troops to a raid location, and selects all troops.
+static void OpenRaidWithAllTroops(ScreenPlayer& player, TroopsOrderId order = TroopsOrderId::Robbery) {
+    AppViewModel::Forms()->Open(FormType::TroopsSendingForm,
+                                New<TroopsSendingState>(TroopsFilterSettings::OnRaidLocation(3, order),
+                                                        TroopsFilterCategories::ThisUserAll));
+    player.Await("TroopsSendingForm/Window/Content/Sector/0");
+    const std::string all = "TroopsSendingForm/Window/Content/Selection/All";
+    while (!player.Tells(all, "None")) player.Tap(all);
+}
+
 TEST(TroopsScreensTest, TheForecastIsAboutTheSelectedTroops) {
     ScreenPlayer player;
     player.Enter();
     const std::string content = "TroopsSendingForm/Window/Content/";
     for (const auto order : {TroopsOrderId::Robbery, TroopsOrderId::Reinforcement}) {
-        AppViewModel::Forms()->Open(FormType::TroopsSendingForm,
-                                    New<TroopsSendingState>(TroopsFilterSettings::OnRaidLocation(3, order),
-                                                            TroopsFilterCategories::ThisUserAll));
-        player.Await(content + "Sector/0");
-        while (!player.Tells(content + "Selection/All", "None")) player.Tap(content + "Selection/All");
+        OpenRaidWithAllTroops(player, order);
         player.Await([&] { return player.Tells(content + "Target", "Light losses expected"); });
         // Unselect all troops, and then select one.
         player.Tap(content + "Selection/All");
@@ -285,15 +275,10 @@ TEST(TroopsScreensTest, ForecastsFitTheComparisonWithTheWholeArmy) {
         player.Enter();
         for (const int32_t strength : {1, 2, 3, 4}) {
             AppModel::EditUser().Raids().Get(3)->Strength = strength;
-            AppViewModel::Forms()->Open(
-                FormType::TroopsSendingForm,
-                New<TroopsSendingState>(TroopsFilterSettings::OnRaidLocation(3, TroopsOrderId::Robbery),
-                                        TroopsFilterCategories::ThisUserAll));
-            const std::string content = "TroopsSendingForm/Window/Content/";
-            player.Await(content + "Sector/0");
-            while (!player.Tells(content + "Selection/All", "None")) player.Tap(content + "Selection/All");
+            OpenRaidWithAllTroops(player);
             const int32_t expected = areAllAtHome ? strength : std::min(strength + 1, 4);
-            player.Await([&] { return player.Tells(content + "Target", Forecasts[expected - 1]); });
+            player.Await(
+                [&] { return player.Tells("TroopsSendingForm/Window/Content/Target", Forecasts[expected - 1]); });
             ScreenPlayer::PressBack();
             player.AwaitGone("TroopsSendingForm");
         }
@@ -304,17 +289,8 @@ TEST(TroopsScreensTest, TheGameAsksBeforeAHopelessAttack) {
     ScreenPlayer player;
     player.Enter();
     const std::string send = "TroopsSendingForm/Window/Footer/Order/Send";
-    const std::string all = "TroopsSendingForm/Window/Content/Selection/All";
-    const auto open = [&](int32_t strength) {
-        AppModel::EditUser().Raids().Get(3)->Strength = strength;
-        AppViewModel::Forms()->Open(
-            FormType::TroopsSendingForm,
-            New<TroopsSendingState>(TroopsFilterSettings::OnRaidLocation(3, TroopsOrderId::Robbery),
-                                    TroopsFilterCategories::ThisUserAll));
-        player.Await("TroopsSendingForm/Window/Content/Sector/0");
-        while (!player.Tells(all, "None")) player.Tap(all);
-    };
-    open(4);
+    AppModel::EditUser().Raids().Get(3)->Strength = 4;
+    OpenRaidWithAllTroops(player);
     player.Tap(send);
     player.Await("AlertPopup");
     player.TakePicture("HopelessAttack");
@@ -325,7 +301,8 @@ TEST(TroopsScreensTest, TheGameAsksBeforeAHopelessAttack) {
     player.TakePicture("HopelessForecast");
     ScreenPlayer::PressBack();
     player.AwaitGone("TroopsSendingForm");
-    open(1);
+    AppModel::EditUser().Raids().Get(3)->Strength = 1;
+    OpenRaidWithAllTroops(player);
     player.Tap(send);
     player.AwaitGone("TroopsSendingForm");
     EXPECT_FALSE(player.Shows("AlertPopup"));

@@ -514,9 +514,12 @@ private:
                 if (entry.path().extension() != ".cpp") continue;
                 std::ifstream file(entry.path());
                 for (std::string line; std::getline(file, line);) {
-                    constexpr std::string_view table = "VANTREL_TYPE(";
-                    if (!line.starts_with(table)) continue;
-                    const auto name = line.substr(table.size(), line.find(',') - table.size());
+                    // Some files register their types with a macro of their own, such as VANTREL_CVC_TYPE.
+                    constexpr std::string_view table = "_TYPE(";
+                    const auto found = line.find(table);
+                    if (!line.starts_with("VANTREL_") || found == std::string::npos) continue;
+                    const auto start = found + table.size();
+                    const auto name = line.substr(start, line.find(',') - start);
                     const auto* type = Types::FindShort(name);
                     if (type && type->Is(Context::ThisType))
                         sources[type] = entry.path().parent_path().lexically_relative("src").string();

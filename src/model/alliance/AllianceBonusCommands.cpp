@@ -9,9 +9,9 @@
 #include "model/analytics/AdvertisingManager.h"
 #include "model/config/StaticAllianceData.h"
 #include "model/config/StaticData.h"
+#include "model/economy/Payment.h"
 #include "model/messages/NotificationWrapper.h"
 #include "model/player/ConstructionData.h"
-#include "model/player/ResourceWrapper.h"
 #include "model/player/Resources.h"
 #include "model/player/StatsWrapper.h"
 #include "model/player/UndoStep.h"
@@ -72,8 +72,7 @@ AllianceExtendCmd::AllianceExtendCmd(int64_t allianceId, const Ref<const Allianc
 }
 
 void AllianceExtendCmd::PreEdit(UserEditGuard& user, const Ref<AllianceExtendInput>&) {
-    user.Resources().Substract(*_extension->Price);
-    AddUndo([price = _extension->Price](UserEditGuard& user) { user.Resources().Add(*price); });
+    AddUndo(Payment::Pay(user, _extension->Price));
 }
 
 void AllianceExtendCmd::Edit(UserEditGuard& user, const Ref<AllianceExtendInput>&) {

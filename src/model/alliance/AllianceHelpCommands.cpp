@@ -254,9 +254,7 @@ void AddSceneObjectRequestAllianceHelpCmd::Validate(const UserReadGuard& user, c
     if (!FindConsulate(user))
         throw ClientLogicException(ErrorCode::AllianceHelp_ConsulateIsRequiredToCreateRequest,
                                    "It's impossible to add request without a consulate");
-    const auto lastRequested =
-        user.Alliance().Help().FindRequestedUpgradableObject(*input->UpgradableObjectId, _kindId);
-    if (lastRequested && lastRequested->Level == _work->Level)
+    if (user.Alliance().Help().WasLevelRequested(*input->UpgradableObjectId, _kindId, _work->Level))
         throw ClientLogicException(ErrorCode::AllianceHelp_CanNotCreateRequestForTheSameObjectLevelAgain,
                                    "Can not create request for the same object level again");
     if (input->TypeId == RequestType::InventoryItemUpgrade && _work->IsDestruction)

@@ -108,6 +108,8 @@ public:
     /// asked.
     Ref<AllianceHelpUpgradableObjectInfo> FindRequestedUpgradableObject(int64_t objectId,
                                                                         UpgradableObjectKindId kindId) const;
+    /// Returns true if the player has already asked for help with this level of the object.
+    bool WasLevelRequested(int64_t objectId, UpgradableObjectKindId kindId, int32_t level) const;
     // The following functions return true if the player can ask for help with this object. They throw if the object
     // isn't of the kind that the function's name says.
     bool IsBuildingHelpAvailable(const Ref<SceneObject>& building) const;
@@ -119,9 +121,6 @@ protected:
     /// The requests for help that the client hides because the player has answered them. The server may still send them
     /// as open. The keys are request ids. Each value says for how many refreshes the request stays hidden.
     Dictionary<int64_t, int32_t> _temporaryResponses = Dictionary<int64_t, int32_t>::New();
-
-private:
-    bool WasLevelRequested(int64_t objectId, UpgradableObjectKindId kindId, int32_t level) const;
 };
 
 class AllianceHelpWrapper : public AllianceHelpWrapperReadOnly {

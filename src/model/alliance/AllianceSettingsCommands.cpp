@@ -10,6 +10,7 @@
 #include "model/alliance/MembershipWrapper.h"
 #include "model/config/StaticAllianceData.h"
 #include "model/config/StaticData.h"
+#include "model/economy/Payment.h"
 #include "model/map/UserNoteManager.h"
 #include "model/player/ResourceWrapper.h"
 #include "net/ClientLogicException.h"
@@ -112,9 +113,7 @@ void AllianceRenameCmd::PreEdit(UserEditGuard& user, const Ref<AllianceRenameInp
     });
     SetNames(alliance, input->NewName.IsNull() ? oldName : input->NewName,
              input->NewShortName.IsNull() ? oldShortName : input->NewShortName, AppModel::ServerTime().UtcNow());
-    const auto price = StaticData::Current()->AllianceData->RenamingPrice;
-    user.Resources().Substract(*price);
-    AddUndo([price](UserEditGuard& user) { user.Resources().Add(*price); });
+    AddUndo(Payment::Pay(user, StaticData::Current()->AllianceData->RenamingPrice));
 }
 
 /// Creates the command to change settings of the alliance. Settings whose parameter is null stay unchanged. If

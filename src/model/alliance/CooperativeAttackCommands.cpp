@@ -5,6 +5,7 @@
 #include "model/alliance/CooperativeAttackWrapper.h"
 #include "model/config/StaticCooperativeAttackData.h"
 #include "model/config/StaticData.h"
+#include "model/economy/Payment.h"
 #include "model/economy/TechnologyWrapper.h"
 #include "model/heroes/EffectWrapper.h"
 #include "model/heroes/GeneralsWrapper.h"
@@ -20,7 +21,6 @@
 #include "model/messages/KnownUserWrapper.h"
 #include "model/messages/NotificationWrapper.h"
 #include "model/player/NormalizationWrapper.h"
-#include "model/player/ResourceWrapper.h"
 #include "model/player/Resources.h"
 #include "model/player/UserEditGuard.h"
 #include "net/ClientLogicException.h"
@@ -99,13 +99,10 @@ void OpenCooperativeAttackSlotCmd::Validate(const UserReadGuard& user,
 /// the joint attack, also shows the slots as open.
 void OpenCooperativeAttackSlotCmd::PreEdit(UserEditGuard& user, const Ref<OpenCooperativeAttackSlotInput>& input) {
     const int32_t slotId = input->DesiredSlotId;
-    if (slotId == AllSlots) {
+    if (slotId == AllSlots)
         AddUndo(user.BlackMarket().UseItem(BlackMarketItemId::CooperativeAttackAllSlotsOpener));
-    } else {
-        const auto price = Rules::GetSlotPrice(slotId);
-        user.Resources().Substract(*price);
-        AddUndo([price](UserEditGuard& user) { user.Resources().Add(*price); });
-    }
+    else
+        AddUndo(Payment::Pay(user, Rules::GetSlotPrice(slotId)));
     if (input->InitiatorUserId != user.Id()) return;  // the server updates the attacks of other members
     const auto slots = GetSlots(user, user.Id(), input->AttackId);
     const auto chosenSlots = slotId == AllSlots ? slots : List<Ref<CooperativeAttackSlot>>{slots[slotId]};

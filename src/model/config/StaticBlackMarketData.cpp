@@ -1,6 +1,7 @@
 #include "model/config/StaticBlackMarketData.h"
 
 #include "base/Exception.h"
+#include "base/GetOrCreate.h"
 #include "base/Register.h"
 #include "model/config/StaticData.h"
 #include "model/market/BlackMarketItem.h"
@@ -52,22 +53,6 @@ constexpr BlackMarketItemId BlackCrystalPacks[] = {BlackMarketItemId::ResourceC3
                                                    BlackMarketItemId::ResourceC1000, BlackMarketItemId::ResourceC2000,
                                                    BlackMarketItemId::ResourceC5000};
 
-using MarketItem = Ref<const BlackMarketItem>;
-
-/// Adds a key for inventory chests to the table. A key opens the chests of one technology and one rarity.
-void AddKey(Dictionary<int32_t, Dictionary<int32_t, MarketItem>>& keysByTechnology, const MarketItem& key) {
-    auto& keysByRarity = keysByTechnology.GetOrAdd(key->InventoryKeyData->RequiredTechnology);
-    if (!keysByRarity) keysByRarity = Dictionary<int32_t, MarketItem>::New();
-    keysByRarity.Add(static_cast<int32_t>(key->InventoryKeyData->Rareness), key);
-}
-
-/// Adds an inventory chest to the table. The player needs a technology for each chest.
-void AddChest(Dictionary<int32_t, List<MarketItem>>& chestsByTechnology, const MarketItem& chest) {
-    auto& chests = chestsByTechnology.GetOrAdd(StaticBlackMarketData::GetInventoryChestRequiredTechnology(chest->Id));
-    if (!chests) chests = List<MarketItem>::New();
-    chests.Add(chest);
-}
-
 }
 
 Ref<const BlackMarketItem> StaticBlackMarketData::Find(int32_t typeId) {
@@ -104,9 +89,10 @@ void StaticBlackMarketData::Cache() {
         // contain other items.
         if (!item->InventoryKeyData) continue;
         if (!item->IsComplex)
-            AddKey(_inventoryKeys, item);
+            GetOrCreate(_inventoryKeys, item->InventoryKeyData->RequiredTechnology)
+                .Add(static_cast<int32_t>(item->InventoryKeyData->Rareness), item);
         else if (item->InventoryItemData)
-            AddChest(_inventoryChests, item);
+            GetOrCreate(_inventoryChests, GetInventoryChestRequiredTechnology(item->Id)).Add(item);
     }
 }
 

@@ -1,5 +1,6 @@
 #include "model/config/StaticData.h"
 
+#include "base/GetOrCreate.h"
 #include "base/Number.h"
 #include "model/alliance/AllianceTacticsStaticData.h"
 #include "model/config/BuildingTypeId.h"
@@ -38,15 +39,6 @@ namespace {
 template <class T, class... Args>
 void Cache(const Ref<const T>& part, const Args&... args) {
     if (part) const_cast<T&>(*part).Cache(args...);
-}
-
-/// Returns the collection that `table` contains for this key, for example a list or another table. Creates it if it is
-/// missing.
-template <class T>
-T& GetOrCreate(Dictionary<int32_t, T>& table, int32_t key) {
-    T& collection = table.GetOrAdd(key);
-    if (!collection) collection = T::New();
-    return collection;
 }
 
 /// Some buildings give a group of troops more experience in battles. Stores the first such building for each group.

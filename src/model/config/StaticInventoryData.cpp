@@ -1,5 +1,6 @@
 #include "model/config/StaticInventoryData.h"
 
+#include "base/GetOrCreate.h"
 #include "base/Register.h"
 #include "model/config/InventoryItemTypeInfo.h"
 #include "model/config/SceneObjectType.h"
@@ -27,11 +28,8 @@ void StaticInventoryData::Cache() {
     for (const auto& type : StaticData::Current()->SceneObjectTypes) {
         if (!type->IsInventoryItem()) continue;
         InventoryItemById.Add(type->Id, type);
-        auto& byRareness = _itemTypes.GetOrAdd(type->InventoryItemInfo->Group);
-        if (!byRareness) byRareness = Dictionary<InventoryItemRareness, List<Ref<const SceneObjectType>>>::New();
-        auto& types = byRareness.GetOrAdd(type->InventoryItemInfo->Rareness);
-        if (!types) types = List<Ref<const SceneObjectType>>::New();
-        types.Add(type);
+        auto& byRareness = GetOrCreate(_itemTypes, type->InventoryItemInfo->Group);
+        GetOrCreate(byRareness, type->InventoryItemInfo->Rareness).Add(type);
     }
 }
 

@@ -19,9 +19,12 @@ void Payment::Require(const UserReadGuard& user, Ref<const Resources> price, con
 }
 
 Action<UserEditGuard&> Payment::Pay(UserEditGuard& user) const {
-    const auto price = _price ? _price : Resources::Empty();
+    return Pay(user, _price ? _price : Resources::Empty());
+}
+
+Action<UserEditGuard&> Payment::Pay(UserEditGuard& user, Ref<const Resources> price) {
     user.Resources().Substract(*price);
-    return [price](UserEditGuard& user) { user.Resources().Add(*price); };
+    return [price = std::move(price)](UserEditGuard& user) { user.Resources().Add(*price); };
 }
 
 /// Corrects the payment after the server has answered. The player has already paid the price that the client computed.

@@ -33,6 +33,8 @@ public:
     /// Subtracts the price from the player's resources. Returns the step that undoes this. Does nothing if no price was
     /// set.
     Action<UserEditGuard&> Pay(UserEditGuard& user) const;
+    /// Subtracts the given price from the player's resources. Returns the step that undoes this.
+    static Action<UserEditGuard&> Pay(UserEditGuard& user, Ref<const Resources> price);
     /// Corrects the payment to the price that the server has charged, and reports it to the analytics. Logs an error if
     /// the client has shown another price. `charged` may be null.
     void Settle(UserEditGuard& user, const Ref<Resources>& charged);

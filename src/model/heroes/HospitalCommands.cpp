@@ -8,6 +8,7 @@
 #include "model/analytics/AdvertisingManager.h"
 #include "model/config/StaticData.h"
 #include "model/config/StaticResurrectionData.h"
+#include "model/economy/Payment.h"
 #include "model/economy/ShopWrapper.h"
 #include "model/economy/TechnologyWrapper.h"
 #include "model/heroes/HospitalNotifications.h"
@@ -153,8 +154,7 @@ void BuyResurrectionTypeCmd::PreEdit(UserEditGuard& user, const Ref<BuyResurrect
         user.Subscriptions().UseInsurance(_price->GoldMoney);
         AddUndo([price = _price](UserEditGuard& user) { user.Subscriptions().UnuseInsurance(price->GoldMoney); });
     } else {
-        user.Resources().Substract(*_price);
-        AddUndo([price = _price](UserEditGuard& user) { user.Resources().Add(*price); });
+        AddUndo(Payment::Pay(user, _price));
     }
 }
 

@@ -1,6 +1,5 @@
 #include "model/heroes/SkillCommands.h"
 
-#include "base/Number.h"
 #include "base/Register.h"
 #include "base/text/Format.h"
 #include "core/AppModelOf.h"
@@ -24,6 +23,7 @@
 #include "model/notifications/LocalNotificationManager.h"
 #include "model/player/ConstructionData.h"
 #include "model/player/ConstructionObjInfo.h"
+#include "model/player/ExperienceWrapper.h"
 #include "model/player/NormalizationWrapper.h"
 #include "model/player/Normalizer.h"
 #include "model/player/UndoStep.h"
@@ -164,24 +164,15 @@ static void MovePoints(UserEditGuard& user, const Dictionary<int32_t, int32_t>& 
     user.Skills().OnDiscard.Enqueue();
 }
 
-/// Returns the number of additional robberies that the player's skills allow.
-static int32_t CountAdditionalRobberies(const UserReadGuard& user) {
-    return user.Skills().Get().Sum([](const auto& skill) {
-        const auto type = skill->SkillType();
-        const auto levelInfo = type ? type->GetLevelInfo(skill->Level()) : nullptr;
-        const bool addsRobberies = levelInfo && type->EffectTypeId == SkillEffectTypeId::AdditionalRobberyCount;
-        return addsRobberies ? ToInt32(levelInfo->EffectValue) : 0;
-    });
-}
-
 /// Moves the points out of the skills and returns the undo step. Some skills allow additional robberies, which the
 /// player loses together with the points.
 static Action<UserEditGuard&> Discard(UserEditGuard& user, const DiscardPointsInput& input) {
     const auto nextRobbery = user.Units().NextAvailableRobberyDate();
-    const int32_t oldRobberyCount = CountAdditionalRobberies(user);
+    const double oldRobberyCount = user.Experience().GetBonus(SkillEffectTypeId::AdditionalRobberyCount);
     MovePoints(user, input.PointsBySkillTypeId, OutOfSkills);
     // If the player now has fewer robberies a day, the next one may be possible later. So compute its time again.
-    if (CountAdditionalRobberies(user) < oldRobberyCount) user.Units().RefreshNextAvailableRobberyDate();
+    if (user.Experience().GetBonus(SkillEffectTypeId::AdditionalRobberyCount) < oldRobberyCount)
+        user.Units().RefreshNextAvailableRobberyDate();
     return [nextRobbery, points = input.PointsBySkillTypeId](UserEditGuard& user) {
         user.RawGameData()->WorldData->NextAvailableRobberyDate = nextRobbery;
         MovePoints(user, points, BackIntoSkills);

@@ -1,5 +1,6 @@
 // Generals who travel with units on the map.
 
+#include "base/GetOrCreate.h"
 #include "base/HashSet.h"
 #include "core/Guarded.h"
 #include "model/heroes/GeneralsWrapper.h"
@@ -68,12 +69,6 @@ void GeneralsWrapper::UpdateGenerals(const List<Ref<GeneralsResultDto>>& results
 
 using IdsByUser = Dictionary<int64_t, List<int64_t>>;
 
-static void AddIds(IdsByUser& idsByUser, int64_t userId, const List<int64_t>& ids) {
-    auto& idsOfUser = idsByUser.GetOrAdd(userId);
-    if (!idsOfUser) idsOfUser = List<int64_t>::New();
-    idsOfUser.AddRange(ids);
-}
-
 /// Adds the generals of the unit's owner to `idsToRequest` if the client must request them. `known` contains the
 /// generals that the client already has for this unit, and can be null. If these aren't exactly the unit's generals,
 /// the client requests all of them again.
@@ -81,7 +76,7 @@ static void AddUnknownGenerals(IdsByUser& idsToRequest, const Unit& unit, const 
     const auto& ids = unit.TroopsPayload->GeneralsSquad->GeneralIds;
     if (known) {
         const bool isUpToDate = IsActual(known, ids);
-        if (!isUpToDate) AddIds(idsToRequest, unit.OwnerUserId, ids);
+        if (!isUpToDate) GetOrCreate(idsToRequest, unit.OwnerUserId).AddRange(ids);
         return;
     }
     // The player's own generals are in the player's state, so they aren't requested. Generals of other players are
@@ -89,7 +84,7 @@ static void AddUnknownGenerals(IdsByUser& idsToRequest, const Unit& unit, const 
     const auto order = unit.TroopsPayload->Order;
     const bool isRequested =
         order == TroopsOrderId::Reinforcement || order == TroopsOrderId::Attack || order == TroopsOrderId::Occupation;
-    if (isRequested && unit.OwnerUserId != ownUserId) AddIds(idsToRequest, unit.OwnerUserId, ids);
+    if (isRequested && unit.OwnerUserId != ownUserId) GetOrCreate(idsToRequest, unit.OwnerUserId).AddRange(ids);
 }
 
 /// Adds the generals that other players have sent with the unit to `idsToRequest`, unless the client already has all of
@@ -103,7 +98,8 @@ static void AddUnknownSupport(IdsByUser& idsToRequest, const Unit& unit, const D
     });
     if (areAllKnown) return;
     for (const auto& support : supportOfOthers)
-        if (support->Squad->GeneralIds) AddIds(idsToRequest, support->OwnerId, support->Squad->GeneralIds);
+        if (support->Squad->GeneralIds)
+            GetOrCreate(idsToRequest, support->OwnerId).AddRange(support->Squad->GeneralIds);
 }
 
 /// Updates the cache of generals that travel with units on the map. Removes the generals of units that no longer exist

@@ -10,6 +10,7 @@
 #include "model/analytics/AdvertisingManager.h"
 #include "model/config/StaticBlackMarketData.h"
 #include "model/config/StaticData.h"
+#include "model/economy/Payment.h"
 #include "model/map/Location.h"
 #include "model/map/LocationNoteManager.h"
 #include "model/map/LocationTowerData.h"
@@ -126,8 +127,7 @@ void ContributeResourcesCmd::Validate(const UserReadGuard& user, const Input& in
 
 void ContributeResourcesCmd::PreEdit(UserEditGuard& user, const Input& input) {
     if (input->Resources->GoldMoney == 0) AddUndo(CountContribution(user));
-    user.Resources().Substract(*input->Resources);
-    AddUndo([input](UserEditGuard& user) { user.Resources().Add(*input->Resources); });
+    AddUndo(Payment::Pay(user, input->Resources));
 }
 
 void ContributeResourcesCmd::Edit(UserEditGuard& user, const Input& input, const Ref<Resources>& taken) {

@@ -5,6 +5,7 @@
 #include "model/map/TroopsOrderId.h"
 #include "model/map/TroopsPayload.h"
 #include "model/map/Unit.h"
+#include "model/map/UserNoteManager.h"
 
 namespace vantrel {
 
@@ -105,6 +106,11 @@ constexpr UnitPredicate UnitIs::MissileStrike = SentTo<TroopsOrderId::MissileStr
 constexpr UnitPredicate UnitIs::Occupant = SentTo<TroopsOrderId::Occupation>;
 constexpr UnitPredicate UnitIs::Robber = SentTo<TroopsOrderId::Robbery>;
 constexpr UnitPredicate UnitIs::Returning = SentTo<TroopsOrderId::Return>;
+constexpr UnitPredicate UnitIs::MayCountAsAttack{{[](const Unit& unit, Id) {
+    return unit.TroopsPayload && !unit.CooperativeAttackId && !unit.TroopsPayload->HasSupport() &&
+           !HasOrder(unit, TroopsOrderId::Intelligence) && unit.TargetUserId != AppModel::UserId() &&
+           !UserNoteManager::IsDemoUser(unit.TargetUserId);
+}}};
 
 constexpr UnitPredicate UnitIs::TargetedToUserOrLocation = TargetedTo<MapObjectTypeId::UserOrLocation>;
 constexpr UnitPredicate UnitIs::TargetedToRaidLocation = TargetedTo<MapObjectTypeId::RaidLocation>;

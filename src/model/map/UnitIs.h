@@ -89,6 +89,10 @@ struct UnitIs {
     static const UnitPredicate Occupant;
     static const UnitPredicate Robber;
     static const UnitPredicate Returning;
+    /// True for marches with troops, even if they don't attack. False for joint attacks, scouts, and marches to the
+    /// player's own places or to the demo player, who isn't a real player. Most of these marches share the limit
+    /// `MarchLimits::AttackCount`. Missile strikes, for example, don't count for it.
+    static const UnitPredicate MayCountAsAttack;
 
     static const UnitPredicate TargetedToUserOrLocation;
     static const UnitPredicate TargetedToRaidLocation;

@@ -45,16 +45,10 @@
 
 namespace vantrel {
 
-/// Returns the public data of a unit's target if the target is a location, and null if it is a player. In `target`, the
-/// ids of locations are negative.
-static Ref<const LocationNote> FindTargetLocation(int64_t target) {
-    return target < 0 ? AppModel::LocationNotes()[-target] : nullptr;
-}
-
 Limit UnitWrapperReadOnly::GetTroopsLimitConsumption(int64_t target, MapObjectTypeId mapObjectTypeId) const {
     const auto limits = Owner().Technologies().GetArmySizeLimit();
     if (mapObjectTypeId != MapObjectTypeId::UserOrLocation) return limits.SinglePveLimit;
-    const auto note = FindTargetLocation(target);
+    const auto note = AppModel::LocationNotes().GetByTargetId(target);
     if (note && note->IsTower()) return limits.ForEmitter(note->TowerInfo->Level);
     return note && note->IsCity() ? limits.AllianceCityLimit : limits.SinglePvpLimit;
 }
@@ -95,7 +89,7 @@ Limit UnitWrapperReadOnly::GetTroopsLimitConsumption(std::optional<int64_t> targ
 /// the troops of each player.
 bool UnitWrapperReadOnly::TroopsLimitIsReached(int64_t target, MapObjectTypeId mapObjTypeId,
                                                const TroopsPayload& payload, const Ref<Troops>& bunkerTroops) const {
-    const auto note = FindTargetLocation(target);
+    const auto note = AppModel::LocationNotes().GetByTargetId(target);
     const bool isTowerOrCity = note && (note->IsTower() || note->IsCity());
     if (payload.HasSupportTroops() && !isTowerOrCity) return false;
 

@@ -5,6 +5,7 @@
 
 #include "base/Exception.h"
 #include "core/AppModel.h"
+#include "core/DateTimeExtensions.h"
 #include "model/commands/RequestResponseManager.h"
 #include "model/config/StaticBlackMarketData.h"
 #include "model/market/BlackMarketItem.h"
@@ -151,8 +152,7 @@ static Dictionary<int32_t, int32_t> ContentOf(const BlackMarketPackData& pack) {
 /// Returns the expiry date of an item that the player gets now, or an empty value if the item never expires.
 static std::optional<DateTime> GetExpiry(const BlackMarketItem& item, DateTime now) {
     if (!item.LifeTime) return std::nullopt;
-    const DateTime end = now + *item.LifeTime;
-    return end - TimeSpan(end.Ticks() % TimeSpan::TicksPerSecond);  // rounded down to a full second
+    return RoundToSecond(now + *item.LifeTime);
 }
 
 /// Gives the player an item and returns the undo step. Some items are used at once, and a pack is replaced by its

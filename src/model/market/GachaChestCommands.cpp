@@ -1,6 +1,7 @@
 #include "model/market/GachaChestCommands.h"
 
 #include "base/Register.h"
+#include "model/config/StaticBlackMarketData.h"
 #include "model/economy/ShopWrapper.h"
 #include "model/market/BlackMarketItem.h"
 #include "model/market/BlackMarketWrapper.h"
@@ -66,8 +67,8 @@ void OpenGachaChestCmd::Validate(const UserReadGuard& user, const Input& input) 
 
 /// Returns how many chests of this type the player has. Returns 0 if items of this type aren't chests.
 static int32_t CountChests(const BlackMarketWrapperReadOnly& market, int32_t typeId) {
-    return market.GetItemsCount(
-        [typeId](const BlackMarketItem& item) { return item.Id == typeId && item.IsGachaChest(); });
+    const auto item = StaticBlackMarketData::Find(typeId);
+    return item && item->IsGachaChest() ? market.GetItemsCount(typeId) : 0;
 }
 
 /// Removes the given chest, or all chests if none is given, before the server has answered. The reward comes with the

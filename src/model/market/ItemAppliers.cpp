@@ -140,9 +140,9 @@ const ShopSettings& Shop() { return *Features()->Shop; }
 
 Undo AddConstructionWorker(UserEditGuard& user, Item item, int32_t count) {
     return AddOrKeepWorker(user, &ConstructionData::AdditionalWorkersExpireDateTimes,
-                     Times(item.ConstructionWorkersData->Duration, count),
-                     !user.Workers().MaxAdditionalWorkersCountReached(), Shop().TemporaryWorkerProlongationEnabled,
-                     UpdateWorkers<&UserEditGuard::Workers>);
+                           Times(item.ConstructionWorkersData->Duration, count),
+                           !user.Workers().MaxAdditionalWorkersCountReached(),
+                           Shop().TemporaryWorkerProlongationEnabled, UpdateWorkers<&UserEditGuard::Workers>);
 }
 void ValidateConstructionWorker(const UserReadGuard& user, Item, int32_t) {
     if (user.Workers().MaxAdditionalWorkersCountReached() && !Shop().TemporaryWorkerProlongationEnabled)
@@ -151,9 +151,9 @@ void ValidateConstructionWorker(const UserReadGuard& user, Item, int32_t) {
 
 Undo AddResearcher(UserEditGuard& user, Item item, int32_t count) {
     return AddOrKeepWorker(user, &ConstructionData::AdditionalResearchersExpireDateTimes,
-                     Times(item.ResearcherData->Duration, count),
-                     !user.Researchers().MaxAdditionalResearchersCountReached(),
-                     Shop().TemporaryResearcherProlongationEnabled, UpdateWorkers<&UserEditGuard::Researchers>);
+                           Times(item.ResearcherData->Duration, count),
+                           !user.Researchers().MaxAdditionalResearchersCountReached(),
+                           Shop().TemporaryResearcherProlongationEnabled, UpdateWorkers<&UserEditGuard::Researchers>);
 }
 void ValidateResearcher(const UserReadGuard& user, Item, int32_t) {
     if (user.Researchers().MaxAdditionalResearchersCountReached() && !Shop().TemporaryResearcherProlongationEnabled)

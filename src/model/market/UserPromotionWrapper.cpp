@@ -1,5 +1,6 @@
 #include "model/market/UserPromotionWrapper.h"
 
+#include "base/GetOrCreate.h"
 #include "core/AppModel.h"
 #include "model/economy/ShopWrapper.h"
 #include "model/market/PromotionContentManager.h"
@@ -57,10 +58,16 @@ Ref<UserPromotionOffer> UserPromotionWrapperReadOnly::GetFirstBoughtOffer() cons
     return GetPromotions().FirstOrDefault(&UserPromotionOffer::ShowPurchaseDetails);
 }
 
+/// Returns true if screens show the offer. A retention pack is still shown after the player has bought it, because the
+/// player can take its prizes.
+static bool IsShown(const UserPromotionOffer& offer) {
+    return offer.IsActive() || (offer.TypeId == PromotionOfferTypeId::RetentionPack &&
+                                offer.StateId == PromotionOfferStateId::Bought);
+}
+
 UserPromotionWrapperReadOnly::Offers UserPromotionWrapperReadOnly::GetRetentionPromotions(const Filter& filter) const {
     return GetPromotions().Where([&](const auto& offer) {
-        return offer->TypeId == PromotionOfferTypeId::RetentionPack &&
-               (offer->IsActive() || offer->StateId == PromotionOfferStateId::Bought) && (!filter || filter(*offer));
+        return offer->TypeId == PromotionOfferTypeId::RetentionPack && IsShown(*offer) && (!filter || filter(*offer));
     });
 }
 
@@ -194,9 +201,7 @@ void UserPromotionWrapper::MarkOfferPurchaseAsRead(int64_t offerId) {
 static void AddCompletedPack(UserPromotionOfferData& data, int32_t packId) {
     auto& completedOffers = data.CompletedOffersByTypeId;
     if (!completedOffers) completedOffers = Dictionary<int32_t, List<int32_t>>::New();
-    auto& completedPacks = completedOffers.GetOrAdd(static_cast<int32_t>(PromotionOfferTypeId::RetentionPack));
-    if (!completedPacks) completedPacks = List<int32_t>::New();
-    completedPacks.Add(packId);
+    GetOrCreate(completedOffers, static_cast<int32_t>(PromotionOfferTypeId::RetentionPack)).Add(packId);
 }
 
 /// Gives the player today's prize of a retention pack. After buying such a pack, the player gets a prize on each of
@@ -229,13 +234,6 @@ void UserPromotionWrapper::Refresh() {
     if (isAnyExpired)
         _newOffersRequest->Send(
             New<TryCompleteQuestCmd>(QuestCompletionByClientCode::None)->SwitchNotifierToSyncMode());
-}
-
-/// Returns true if screens show the offer. A retention pack is still shown after the player has bought it, because the
-/// player can take its prizes.
-static bool IsShown(const UserPromotionOffer& offer) {
-    return offer.IsActive() || (offer.TypeId == PromotionOfferTypeId::RetentionPack &&
-                                offer.StateId == PromotionOfferStateId::Bought);
 }
 
 /// Adds the ids of the offer's texts and images to these lists if the client doesn't have them yet.

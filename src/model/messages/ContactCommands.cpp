@@ -7,6 +7,7 @@
 #include "core/AppModel.h"
 #include "model/config/StaticBlackMarketData.h"
 #include "model/config/StaticData.h"
+#include "model/economy/Payment.h"
 #include "model/map/LocationNoteManager.h"
 #include "model/map/UserNoteManager.h"
 #include "model/market/BlackMarketNotifications.h"
@@ -74,8 +75,7 @@ void AddOrMoveContactCmd::Validate(const UserReadGuard&, const Ref<AddOrMoveCont
     RequireSettings();
     if (input->GroupId == UserContactGroupId::None || input->GroupId == UserContactGroupId::Interaction)
         throw ClientLogicException("Cannot move to None or Interaction group.");
-    const bool isLocation = input->UserId < 0;
-    const auto location = isLocation ? AppModel::LocationNotes()[-input->UserId] : nullptr;
+    const auto location = AppModel::LocationNotes().GetByTargetId(input->UserId);
     if (location && !location->IsCity() && !location->IsTower())
         throw ClientLogicException("Only users, towers and cities can be added to contacts.");
 }
@@ -138,8 +138,7 @@ void BuyExtensionCellsCmd::Validate(const UserReadGuard& user, const Ref<BuyExte
 /// player gets only the cells that still fit, for the full price.
 void BuyExtensionCellsCmd::PreEdit(UserEditGuard& user, const Ref<BuyExtensionCellsInput>& input) {
     const auto boost = FindBoost(input->BoostId);
-    user.Resources().Substract(*boost->Price);
-    AddUndo([boost](UserEditGuard& user) { user.Resources().Add(*boost->Price); });
+    AddUndo(Payment::Pay(user, boost->Price));
     const int32_t cells =
         std::min(boost->BoostValue, RequireSettings().MaxCellsLimit - user.Contacts().CurrentCellsLimit());
     user.Contacts().ExtendCells(cells);

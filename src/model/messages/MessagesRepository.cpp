@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/GetOrCreate.h"
 #include "core/LogManager.h"
 #include "model/messages/AdviserTypeId.h"
 #include "model/messages/Message.h"
@@ -37,9 +38,7 @@ Ref<MessageDialog> MessagesRepository::GetDialog(int64_t userId) const { return 
 List<Ref<MessageDialog>> MessagesRepository::Dialogs() const { return _dialogs->Dialogs(); }
 
 List<Ref<Message>> MessagesRepository::GetReports(AdviserTypeId adviserType) const {
-    auto& reports = _messagesByGroup.GetOrAdd(adviserType);
-    if (!reports) reports = List<Ref<Message>>::New();
-    return reports;
+    return GetOrCreate(_messagesByGroup, adviserType);
 }
 List<Ref<Message>> MessagesRepository::GetReports(const List<AdviserTypeId>& adviserTypes) const {
     return adviserTypes.SelectMany([&](AdviserTypeId type) { return GetReports(type); });

@@ -1,5 +1,6 @@
 #include "model/player/BuyingWrapper.h"
 
+#include "base/GetOrCreate.h"
 #include "model/config/BuildingTypeId.h"
 #include "model/config/BuildingTypeInfo.h"
 #include "model/config/GraphicsTypeInfo.h"
@@ -366,8 +367,7 @@ bool BuyingWrapper::IsAvailable(const SceneObjectType& type) const {
 /// if the player can't build more of this type.
 bool BuyingWrapper::TryAddAvailableBuilding(const Ref<const SceneObjectType>& type) {
     if (!type || !IsAvailable(*type)) return false;
-    auto& group = _availableBuildings.GetOrAdd(type->BuildingInfo->GroupId);
-    if (!group) group = List<Ref<const SceneObjectType>>::New();
+    auto& group = GetOrCreate(_availableBuildings, type->BuildingInfo->GroupId);
     if (group.Any([&](const auto& each) { return each->Id == type->Id; })) return false;
     group.Add(type);
     return true;

@@ -56,8 +56,8 @@ double SectorWrapperReadOnly::GetTotalDefenceBonus(bool isExternalBuilding) cons
            (isExternalBuilding ? 0 : Owner().Vip().GetDefenceBonusOnSector());
 }
 
-/// Returns how much stronger the base makes its defenders, as a factor: 0.25 means 25 percent. The bonus comes from the
-/// buildings, and effects raise it.
+/// Returns by how many percent the base makes its defenders stronger. The bonus comes from the buildings, and effects
+/// raise it.
 double SectorWrapperReadOnly::GetTotalDefencePointBonus(std::optional<SlotKindId> slotKind, SceneLayer layer) const {
     const double effect = Owner().Effect().GetPowerEffect(EffectTypeId::SectorDefensePowerBonus);
     double points = SumDefence(Buildings(), slotKind, layer,

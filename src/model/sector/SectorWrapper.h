@@ -128,7 +128,7 @@ public:
     /// Returns the total bonus for all defenders, in percent. Set `isExternalBuilding` for the defence of an outpost,
     /// for which some VIP bonuses don't count.
     double GetTotalDefenceBonus(bool isExternalBuilding) const;
-    /// Returns the bonus that the buildings give to all defenders, as a factor: 0.25 means 25 %.
+    /// Returns the bonus that the buildings give to all defenders, in percent.
     double GetTotalDefencePointBonus(std::optional<SlotKindId> slotKind, SceneLayer layer) const;
     double GetTotalTrapsDefence() const;
     /// Returns the defence points of the skin that is currently shown.

@@ -128,7 +128,7 @@ Action<UserEditGuard&> TroopsFactoryWrapper::AddOrder(const SceneObjectType& typ
     const int32_t groupId = GetGroupId(type, additionalQueueIndex);
     const auto findPlace = [&] {
         return MustClaimTroops() ? FindPlaceInPacks(*this, type, groupId, GetMaxPackSize(data, *type.TroopsInfo))
-                                  : FindPlaceInQueue(*this, type, groupId);
+                                 : FindPlaceInQueue(*this, type, groupId);
     };
     isStarted = false;
     _lastCounts.Set(type.Id, count);  // screens suggest this number for the next order

@@ -345,7 +345,7 @@ void AlliancesDataContext::AddPage(const Ref<RatingTop>& influence, const Ref<Ra
 
 void AllianceCityItemContext::Set(const UserReadGuard& user, const Ref<CitySearchItem>& city) {
     Show(user, city->AllianceId, city->CityId, city->CityMapPos);
-    Realm.Set(FormatHelper::FormatNumber(RoundHalfToEven(city->Influence), 1000));
+    Realm.Set(FormatHelper::FormatNumber(RoundHalfToEven(city->Influence)));
 }
 
 void AllianceCityItemContext::Set(const UserReadGuard& user, int64_t allianceId) {

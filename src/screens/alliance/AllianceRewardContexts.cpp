@@ -196,9 +196,7 @@ bool AllianceActivityRewardPopupContext::Claim() {
     }
     const auto bonus = StaticData::Current()->AllianceActivity->GetBonusInfo(*day);
     const Action<> claim = [cmd = New<GiveAllianceActivityBonusCmd>(day)] { cmd->Execute(); };
-    if (bonus && !ResourcesCapacityHelper::IsEnoughResourcesCapacity(bonus->Prize, claim)) return false;
-    claim();
-    return true;
+    return ResourcesCapacityHelper::TakeReward(bonus ? bonus->Prize : nullptr, claim);
 }
 
 void AllianceActivityRewardPopupContext::OnOk() {

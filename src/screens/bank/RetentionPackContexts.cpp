@@ -69,7 +69,7 @@ static void TakeIfThereIsRoom(const UserRef<UserPromotionOffer>& offer, const Ac
     if (offer.IsNull()) return;
     const auto prize =
         UserPromotionWrapper::GetRetentionPackCurrentDayPrize(*offer.Get(AppModel::ReadUserOrUseCurrent()));
-    if (ResourcesCapacityHelper::IsEnoughResourcesCapacity(prize, take)) take();
+    ResourcesCapacityHelper::TakeReward(prize, take);
 }
 
 /// Leaves the screen by calling `leave`. If the player hasn't taken today's reward from the pack yet, a message says

@@ -76,7 +76,7 @@ static int32_t SumOf(const List<int32_t>& counts) {
 }
 
 /// Returns the place with this id, or null if the id belongs to a player. Places have negative ids.
-static Ref<const LocationNote> GetLocation(int64_t id) { return id < 0 ? AppModel::LocationNotes()[-id] : nullptr; }
+static Ref<const LocationNote> GetLocation(int64_t id) { return AppModel::LocationNotes().GetByTargetId(id); }
 
 static Ref<MapPos> GetPosition(int64_t id) {
     if (id < 0) return GetLocation(id) ? GetLocation(id)->MapPos : nullptr;
@@ -212,9 +212,8 @@ void NotesItemContext::ShowBattles() {
     HasLosses.Set(ownLosses + enemyLosses > 0);  // losses from before the contact was added are unknown
     WonBattlesCount.Set(battleResults.Count([](const auto& result) { return result == true; }));
     LostBattlesCount.Set(battleResults.Count([](const auto& result) { return result == false; }));
-    constexpr int32_t ShortenedFrom = 1000;
-    OwnLoosesCount.Set(FormatHelper::FormatNumber(ownLosses, ShortenedFrom));
-    EnemyLoosesCount.Set(FormatHelper::FormatNumber(enemyLosses, ShortenedFrom));
+    OwnLoosesCount.Set(FormatHelper::FormatNumber(ownLosses));
+    EnemyLoosesCount.Set(FormatHelper::FormatNumber(enemyLosses));
 }
 
 /// Shows the time since the last interaction, and the time until the player can rob more resources from this contact.

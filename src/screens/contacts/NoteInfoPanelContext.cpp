@@ -50,8 +50,6 @@ VANTREL_TYPE(NoteInfoPanelContext, RefreshableContext, "Assets.Mobile.ViewModel.
 
 using Order = TroopsOrderId;
 
-static Ref<const LocationNote> GetPlace(int64_t id) { return id < 0 ? AppModel::LocationNotes()[-id] : nullptr; }
-
 void NoteInfoPanelContext::Set(int64_t id, UserContactGroupId group) {
     _group = group;
     if (_id == id) return;
@@ -121,15 +119,14 @@ void NoteInfoPanelContext::ShowRobberies(const UserReadGuard& user) {
     const double limit = StaticData::Current()->KnownUsersData->UserResourcesFlowLimit;
     const auto flow = IsPlayer ? user.Units().GetResourcesFlow(_id) : nullptr;
     const double robbedAmount = flow ? flow->GetResources(user.Normalization().Time()) : 0;
-    constexpr int32_t ShortenedFrom = 1000;
     // In spite of its name, this is what is left to rob.
-    RobbedResourcesCount.Set(FormatHelper::FormatNumber(std::max(limit - robbedAmount, 0.0), ShortenedFrom));
+    RobbedResourcesCount.Set(FormatHelper::FormatNumber(std::max(limit - robbedAmount, 0.0)));
 }
 
 /// Shows the travel time, what the player can still rob, and the buttons that are possible for this contact.
 void NoteInfoPanelContext::Refresh(const UserReadGuard& user) {
     if (_id == 0) return;
-    const auto place = GetPlace(_id);
+    const auto place = AppModel::LocationNotes().GetByTargetId(_id);
     const auto note = _id > 0 ? AppModel::UserNotes()[_id] : nullptr;
     std::optional<int64_t> allianceId;
     Ref<MapPos> pos;
@@ -196,7 +193,7 @@ void NoteInfoPanelContext::Send(Order order) const {
 /// no alliance, shows the reason instead.
 void NoteInfoPanelContext::SendToPlace(Order order) const {
     using Checks = TroopsSendingHelper::Checks;
-    const auto place = GetPlace(_id);
+    const auto place = AppModel::LocationNotes().GetByTargetId(_id);
     if (!place) return;
     auto checks = place->IsCity() ? List<Checks>{Checks::HasAllianceCity, Checks::IsTrial, Checks::IsBeginner,
                                                  Checks::IsAllianceDissolve}
@@ -217,7 +214,7 @@ void NoteInfoPanelContext::OnMissileStrike() {
 }
 
 void NoteInfoPanelContext::OnAttack() {
-    const auto place = GetPlace(_id);
+    const auto place = AppModel::LocationNotes().GetByTargetId(_id);
     SendToPlace(place && place->IsTower() ? Order::Occupation : Order::Attack);
 }
 

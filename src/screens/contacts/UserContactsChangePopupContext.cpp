@@ -64,8 +64,7 @@ void UserContactsChangePopupContext::Refresh(const UserReadGuard& user) {
     const auto& contacts = user.Contacts();
     IsAlreadyInContacts.Set(contacts.GetContact(id) != nullptr);
     AvailableNotes.SetFormat("{0}/{1}", contacts.CellsCount(), contacts.CurrentCellsLimit());
-    // The contact ID of a location is its negated ID.
-    if (const auto location = id.IsLocation() ? AppModel::LocationNotes()[-id.Id] : nullptr) {
+    if (const auto location = AppModel::LocationNotes().GetByTargetId(id.Id)) {
         ShowName(location->Name, location->OccupantAllianceId);
         AvatarContext->Set(user, location);
     } else if (const auto note = AppModel::UserNotes()[id.Id]) {

@@ -203,7 +203,7 @@ void HeaderResourcesContext::Refresh(const UserReadGuard& user) {
 }
 
 String HeaderResourcesContext::ProductionOf(double perHour) const {
-    const auto text = FormatHelper::FormatNumber(std::nearbyint(perHour), static_cast<double>(FormatRanges::Thousand));
+    const auto text = FormatHelper::FormatNumber(std::nearbyint(perHour));
     if (!UseProductionLocalization) return text;
     return Localized(perHour > 0 ? "controls-resourcesHeader-positiveProductionValue"
                                  : "controls-resourcesHeader-negativeProductionValue",

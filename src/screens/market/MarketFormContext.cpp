@@ -93,8 +93,7 @@ void MarketOfferContext::ShowPrice(int32_t count) {
         ItemPrice->SetPrice(_offer.Price ? _offer.Price * quantity : nullptr);
     if (!_offer.OldPrice) return void(OldPrice.Set(""));
     const double oldAmount = (_offer.OldPrice * quantity)->RoundAll()->GetAny();  // a price has only one resource
-    constexpr double FirstShortenedNumber = 1000;  // becomes "1K"
-    OldPrice.Set(FormatHelper::FormatNumber(oldAmount, FirstShortenedNumber));
+    OldPrice.Set(FormatHelper::FormatNumber(oldAmount));
 }
 
 bool MarketOfferContext::ShowTimeLeft(DateTime now) {

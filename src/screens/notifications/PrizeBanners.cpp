@@ -1,4 +1,4 @@
-#include <cmath>
+#include <algorithm>
 
 #include "model/config/SceneObjectType.h"
 #include "model/config/StaticBonusData.h"
@@ -25,8 +25,7 @@
 #include "screens/forms/RewardStates.h"
 #include "screens/forms/VipStates.h"
 #include "screens/notifications/RewardBanner.h"
-#include "screens/purchase/MiniBankHelper.h"
-#include "services/text/FormatHelper.h"
+#include "screens/rewards/ResourcesCapacityHelper.h"
 #include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
 #include "viewmodel/AppViewModel.h"
@@ -139,13 +138,7 @@ static NotificationBanner SessionChestReceived(const UserReadGuard& user,
 
 /// Lists the resources that the player has lost, for example "840 Credits, 200 Uranium".
 static NotificationBanner ResourcesLost(const UserReadGuard&, const ResourcesLostNotification& notification) {
-    using enum ResourceTypeId;
-    auto lost = List<String>::New();
-    for (const auto type : {Money, Uranium, Titanite, Biochips, FuturePlasma}) {
-        const double amount = std::floor(notification.Lost->FromType(type));
-        if (amount < 1) continue;
-        lost.Add(Format("{0} {1}", FormatHelper::Amount(amount), Localized(MiniBankHelper::GetStore(type).NameKey)));
-    }
+    const auto lost = ResourcesCapacityHelper::GetAmountTexts(*notification.Lost->Clone()->Floor());
     if (lost.IsNullOrEmpty()) return {};
     return {.Text = Localized("ui-notification-resourcesLost", String::Join(", ", lost)),
             .Picture = "Pictures/Stats/Load"};

@@ -37,6 +37,7 @@
 #include "screens/market/MarketOffers.h"
 #include "screens/profile/InventoryHelper.h"
 #include "screens/troops/LocationsHelper.h"
+#include "screens/troops/TroopsLocalizationHelper.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
@@ -69,13 +70,11 @@ void InventoryBonusContext::Set(const State& state) {
 
 /// Returns the total attack and defence bonus of all worn items for each group of troops.
 static List<InventoryBonusContext::State> BonusesOf(const Ref<UserInventoryData>& inventory) {
+    using enum TroopsGroupId;
     auto bonuses = List<InventoryBonusContext::State>::New();
-    for (const auto& [name, group] : {std::pair("forms-common-troopsGroupIdInfantry", TroopsGroupId::Infantry),
-                                      std::pair("forms-common-troopsOrderIdArtillery", TroopsGroupId::Artillery),
-                                      std::pair("forms-common-troopsOrderIdArmoured", TroopsGroupId::Armoured),
-                                      std::pair("forms-common-troopsOrderIdAerospace", TroopsGroupId::Aerospace)}) {
+    for (const auto group : {Infantry, Artillery, Armoured, Aerospace}) {
         const auto bonus = InventoryWrapperReadOnly::GetPowerBonusByGroup(group, inventory);
-        bonuses.Add({name, bonus.AttackBonus, bonus.DefenseBonus});
+        bonuses.Add({TroopsLocalizationHelper::GetTroopsGroupIdTitle(group), bonus.AttackBonus, bonus.DefenseBonus});
     }
     return bonuses;
 }

@@ -18,7 +18,7 @@ class UserInventoryData;
 class InventoryBonusContext : public SimpleContext {
     VANTREL_OBJECT(InventoryBonusContext)
     struct State {
-        const char* Name;
+        String Name;
         double Attack, Defence;
     };
     StringProperty Name;

@@ -16,8 +16,10 @@
 #include "model/player/SceneObject.h"
 #include "model/player/UserReadGuard.h"
 #include "model/quests/InventoryItemTier.h"
+#include "model/sector/TroopsTypeIdExtensions.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/ShopSettings.h"
+#include "screens/troops/TroopsLocalizationHelper.h"
 #include "services/text/Localized.h"
 
 namespace vantrel {
@@ -46,18 +48,11 @@ String InventoryHelper::GetTierTypeText(std::optional<InventoryItemTier> tier) {
 /// `Infantry` and `Infantry2`. Each name is returned only once.
 String InventoryHelper::GetTroopsText(const List<int32_t>& groups) {
     using enum TroopsGroupId;
-    static constexpr struct {
-        const char* Name;
-        TroopsGroupId First, Second;
-    } Kinds[] = {{"forms-common-troopsGroupIdInfantry", Infantry, Infantry2},
-                 {"forms-common-troopsOrderIdArtillery", Artillery, Artillery2},
-                 {"forms-common-troopsOrderIdArmoured", Armoured, Armoured2},
-                 {"forms-common-troopsOrderIdAerospace", Aerospace, Aerospace2}};
     if (!groups) return "";
     auto names = List<String>::New();
-    for (const auto& [name, first, second] : Kinds)
-        if (groups.Contains(static_cast<int32_t>(first)) || groups.Contains(static_cast<int32_t>(second)))
-            names.Add(Localized(name));
+    for (const auto group : {Infantry, Artillery, Armoured, Aerospace})
+        if (groups.Any([&](int32_t id) { return TroopsTypeIdExtensions::ToRegular(TroopsGroupId{id}) == group; }))
+            names.Add(Localized(TroopsLocalizationHelper::GetTroopsGroupIdTitle(group)));
     return String::Join(", ", names);
 }
 
@@ -68,26 +63,25 @@ String InventoryHelper::GetBonusText(const SceneObject& item, std::optional<int3
                                  : Localized("forms-formHero_defenceBonus", names, bonus.DefenseBonus);
 }
 
-/// The value of `RequiredTechnology` for keys that open all kinds of chests.
-static constexpr int32_t AnyChest = -1;
-
-/// The name of a kind of chests, and the `RequiredTechnology` of the keys that open it. The first kind contains
-/// equipment for one group of troops, the second kind for two groups, and so on.
+/// The name of a kind of chests, and the tier of the keys that open it. `RequiredTechnology` of these keys contains the
+/// tier. The first kind contains equipment for one group of troops, the second kind for two groups, and so on.
 struct ChestKind {
     const char* Name;
-    int32_t KeyTechnology;
+    InventoryItemTier KeyTier;
 };
-static constexpr ChestKind ChestKinds[] = {{"forms-formHero_inventoryItemSealed_typeCaldrin", 1058},
-                                           {"forms-formHero_inventoryItemSealed_typeOrks", 1062},
-                                           {"forms-formHero_inventoryItemSealed_typeThornvale", 1065},
-                                           {"forms-formHero_inventoryItemSealed_typeDragons", 1070}};
+static constexpr ChestKind ChestKinds[] = {
+    {"forms-formHero_inventoryItemSealed_typeCaldrin", InventoryItemTier::Tier1},
+    {"forms-formHero_inventoryItemSealed_typeOrks", InventoryItemTier::Tier2},
+    {"forms-formHero_inventoryItemSealed_typeThornvale", InventoryItemTier::Tier3},
+    {"forms-formHero_inventoryItemSealed_typeDragons", InventoryItemTier::Tier4}};
 
 /// Returns the names of the chests that a key with this `RequiredTechnology` opens. For -1, returns the names of all
 /// chests.
 String InventoryHelper::GetChestNames(int32_t technology) {
+    const InventoryItemTier tier{technology};
     auto names = List<String>::New();
     for (const auto& kind : ChestKinds)
-        if (technology == AnyChest || technology == kind.KeyTechnology) names.Add(Localized(kind.Name));
+        if (tier == InventoryItemTier::AllTires || tier == kind.KeyTier) names.Add(Localized(kind.Name));
     return String::Join(", ", names);
 }
 
@@ -122,11 +116,11 @@ static InventoryHelper::Keys FindKeys(const Func<bool(const InventoryKeyData&)>&
 InventoryHelper::Keys InventoryHelper::GetKeys(InventroyKeyTypes type) {
     // The first types of keys are in the order of the `ChestKinds` that they open.
     const auto index = static_cast<int32_t>(type);
-    const auto technology = index < std::ssize(ChestKinds) ? ChestKinds[index].KeyTechnology : AnyChest;
+    const auto tier = index < std::ssize(ChestKinds) ? ChestKinds[index].KeyTier : InventoryItemTier::AllTires;
     const bool wantsUniversal = type == InventroyKeyTypes::UniversalKey;
     return FindKeys([&](const InventoryKeyData& key) {
         const bool isUniversal = key.Rareness == InventoryItemRareness::AllRareness;
-        return key.RequiredTechnology == technology && isUniversal == wantsUniversal;
+        return InventoryItemTier{key.RequiredTechnology} == tier && isUniversal == wantsUniversal;
     });
 }
 
@@ -137,13 +131,13 @@ InventoryHelper::Keys InventoryHelper::GetKeysFor(const SealedInventoryItemData&
     // Special keys exist only for the `ChestKinds`. Chests with equipment for more troops groups need a universal key.
     const int32_t groupsCount = std::max(CountTroops(chest), 1);
     const bool hasSpecialKeys = groupsCount <= std::ssize(ChestKinds);
-    const int32_t technology = hasSpecialKeys ? ChestKinds[groupsCount - 1].KeyTechnology : AnyChest;
+    const auto tier = hasSpecialKeys ? ChestKinds[groupsCount - 1].KeyTier : InventoryItemTier::AllTires;
     return FindKeys([&](const InventoryKeyData& key) {
-        const bool fitsTechnology =
-            key.RequiredTechnology == technology || (hasUniversal && key.RequiredTechnology == AnyChest);
+        const InventoryItemTier keyTier{key.RequiredTechnology};
+        const bool fitsTier = keyTier == tier || (hasUniversal && keyTier == InventoryItemTier::AllTires);
         const bool fitsRareness =
             key.Rareness == chest.Rareness || (hasUniversal && key.Rareness == InventoryItemRareness::AllRareness);
-        return fitsTechnology && fitsRareness;
+        return fitsTier && fitsRareness;
     });
 }
 

@@ -1,7 +1,5 @@
 #include "screens/purchase/ConstructionCheck.h"
 
-#include <algorithm>
-
 #include "core/AppModel.h"
 #include "model/config/BuildingTypeInfo.h"
 #include "model/config/SaleableTypeInfo.h"
@@ -20,7 +18,7 @@
 #include "screens/controls/ShowMessage.h"
 #include "screens/forms/PurchaseStates.h"
 #include "screens/purchase/MiniBankHelper.h"
-#include "services/text/FormatHelper.h"
+#include "screens/rewards/ResourcesCapacityHelper.h"
 #include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
@@ -143,34 +141,17 @@ static void AddItems(List<String>& refund, const SceneObject& object) {
 /// Returns a popup that asks whether to cancel a construction. It lists what the player gets back, and what is lost
 /// because the stores are full.
 Ref<AlertPopupContextState> CancelQuestion(const UserRef<SceneObject>& object) {
-    static constexpr std::pair<double Resources::*, const char*> Names[] = {
-        {&Resources::GoldMoney, "forms-radar-resourceType-goldMoney"},
-        {&Resources::Money, "forms-radar-resourceType-money"},
-        {&Resources::Uranium, "forms-radar-resourceType-uranium"},
-        {&Resources::Titanite, "forms-radar-resourceType-titanite"},
-        {&Resources::Biochips, "forms-radar-resourceType-biochips"},
-        {&Resources::ConstructionItems, "forms-radar-resourceType-constructionItems"},
-        {&Resources::Topazes, "forms-radar-resourceType-topazes"},
-        {&Resources::FuturePlasma, "forms-radar-resourceType-futurePlasma"},
-    };
     const auto user = AppModel::ReadUserOrUseCurrent();
     const auto& owned = *object.Get(user);
     const auto compensation = user.Shop().GetCompensation(owned);
     const auto room = user.Resources().GetRoom();  // null if the stores have no limit
-    auto refund = List<String>::New();
-    auto lost = List<String>::New();
-    for (const auto& [resource, name] : Names) {
-        const double amount = (*compensation).*resource;
-        const double refunded = room ? std::min(amount, (*room).*resource) : amount;
-        const auto addText = [name](List<String>& texts, double value) {
-            if (value >= 1) texts.Add(Format("{0} {1}", FormatHelper::Amount(value), Localized(name)));
-        };
-        addText(refund, refunded);
-        addText(lost, amount - refunded);
-    }
-    AddItems(refund, owned);
-    return Warning(Localized("forms-buildingInfo-upgradeControl-cancelQuestion", String::Join(", ", refund),
-                             String::Join(", ", lost)));
+    const auto refunded = compensation->Clone();
+    if (room) refunded->ThresholdMax(*room);
+    const auto lost = Resources::Substract(*compensation, *refunded);
+    auto refundTexts = ResourcesCapacityHelper::GetAmountTexts(*refunded);
+    AddItems(refundTexts, owned);
+    return Warning(Localized("forms-buildingInfo-upgradeControl-cancelQuestion", String::Join(", ", refundTexts),
+                             String::Join(", ", ResourcesCapacityHelper::GetAmountTexts(*lost))));
 }
 
 /// Returns an action that calls `cancel`, or shows a message if it is too late to cancel the construction.

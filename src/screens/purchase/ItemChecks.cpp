@@ -538,7 +538,7 @@ void ItemChecks::BeforeUse(const Ref<const BlackMarketItem>& item, int32_t count
         ResourcesCapacityHelper::CheckIfOutOfStockScrews(AppModel::ReadUserOrUseCurrent(), screws->Screws * count, use))
         return;
     const auto content = GetContent(*item);
-    if (!content || ResourcesCapacityHelper::IsEnoughResourcesCapacity(content->Scale(count), use)) use();
+    ResourcesCapacityHelper::TakeReward(content ? content->Scale(count) : nullptr, use);
 }
 
 String ItemChecks::FindQuestion(const BlackMarketItem& item) {

@@ -213,7 +213,7 @@ void SessionChestLoyaltyContext::Refresh(const UserReadGuard& user) {
 void SessionChestLoyaltyContext::ButtonGetOnClick() {
     const auto claim = DoLater(New<ClaimSessionChestRewardCmd>(), {this, &SessionChestLoyaltyContext::OnClose});
     const auto reward = AppModel::ReadUserOrUseCurrent().SessionChest().AvailableChestReward();
-    if (ResourcesCapacityHelper::IsEnoughResourcesCapacity(reward, claim)) claim();
+    ResourcesCapacityHelper::TakeReward(reward, claim);
 }
 
 /// Shows a chest that the player has earned by payments, and what is in it. If the player hasn't seen this chest

@@ -22,6 +22,8 @@
 #include "screens/forms/BuildingStates.h"
 #include "screens/forms/QuestStates.h"
 #include "screens/quests/QuestsHelper.h"
+#include "screens/rewards/TrophyKinds.h"
+#include "services/text/FormatHelper.h"
 #include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
 #include "viewmodel/AppViewModel.h"
@@ -94,14 +96,10 @@ void ResourcesCapacityHelper::ReportLoss(const Ref<const Resources>& room, const
     AppModel::EditUserOrUseCurrent().Notifications().Enqueue(New<ResourcesLostNotification>(lost));
 }
 
-/// Returns true if the reward fits into the player's stores, or if the loss is small. A notification then reports the
-/// small loss. Otherwise shows what would be lost and returns false. The player can then take the reward anyway, or
-/// open the stores to upgrade them.
+/// Returns true if the reward fits into the player's stores, or if the loss is small. Otherwise shows what would be
+/// lost and returns false. The player can then take the reward anyway, or open the stores to upgrade them.
 bool ResourcesCapacityHelper::IsEnoughResourcesCapacity(const Ref<const UserPrize>& prize, Action<> takeAll) {
-    if (HasRoom(AppModel::ReadUserOrUseCurrent(), prize)) {
-        ReportLoss(AppModel::ReadUserOrUseCurrent().Resources().GetRoom(), prize);
-        return true;
-    }
+    if (HasRoom(AppModel::ReadUserOrUseCurrent(), prize)) return true;
     const auto lost = GetResourcesLooses(AppModel::ReadUserOrUseCurrent(), *prize->Resources);
     const auto state = New<CapacityAlertState>(lost, [takeAll = std::move(takeAll), lost](bool isAccepted) {
         if (isAccepted)
@@ -113,17 +111,37 @@ bool ResourcesCapacityHelper::IsEnoughResourcesCapacity(const Ref<const UserPriz
     return false;
 }
 
+/// Calls `take`, which collects the reward. If the reward doesn't fit into the stores, asks the player first and
+/// returns false. A notification reports a loss that is too small to ask.
+bool ResourcesCapacityHelper::TakeReward(const Ref<const UserPrize>& prize, const Action<>& take) {
+    if (!IsEnoughResourcesCapacity(prize, take)) return false;
+    ReportLoss(AppModel::ReadUserOrUseCurrent().Resources().GetRoom(), prize);
+    take();
+    return true;
+}
+
+static String GetName(ResourceTypeId resource) {
+    return Localized(TrophyKind::Of(TrophyTypes::Resources).NameKey(static_cast<int32_t>(resource)));
+}
+
+List<String> ResourcesCapacityHelper::GetAmountTexts(const Resources& resources) {
+    using enum ResourceTypeId;
+    auto texts = List<String>::New();
+    for (const auto resource :
+         {GoldMoney, Money, Uranium, Titanite, Biochips, ConstructionItems, Topazes, FuturePlasma}) {
+        const double amount = resources.FromType(resource);
+        if (amount >= 1) texts.Add(Format("{0} {1}", FormatHelper::Amount(amount), GetName(resource)));
+    }
+    return texts;
+}
+
 /// Returns the names of the common resources for which the stores are full, or "" if there is room for all.
 String ResourcesCapacityHelper::GetFullStores(const UserReadGuard& user) {
-    static constexpr std::pair<double Resources::*, const char*> Names[] = {
-        {&Resources::Money, "forms-radar-resourceType-money"},
-        {&Resources::Uranium, "forms-radar-resourceType-uranium"},
-        {&Resources::Titanite, "forms-radar-resourceType-titanite"},
-    };
+    using enum ResourceTypeId;
     const auto room = user.Resources().GetRoom();
     auto full = List<String>::New();
-    for (const auto& [amount, name] : Names)
-        if (room && (*room).*amount < 1) full.Add(Localized(name));
+    for (const auto resource : {Money, Uranium, Titanite})
+        if (room && room->FromType(resource) < 1) full.Add(GetName(resource));
     return String::Join(", ", full);
 }
 
@@ -141,7 +159,7 @@ void ResourcesCapacityHelper::TakeReward(const Ref<QuestState>& questState, cons
                                             : QuestWrapperReadOnly::GetEarnedBonuses(quest, *questState, chosen);
         }
     }
-    if (IsEnoughResourcesCapacity(reward, take)) take();
+    TakeReward(reward, take);
 }
 
 /// Returns true if the command centre has no room for all screws. The caller must then stop: this function asks the

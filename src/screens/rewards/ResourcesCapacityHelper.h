@@ -23,9 +23,14 @@ public:
     /// would be lost and returns false. If the player wants the reward anyway, `takeAll` is called. If not, the stores
     /// are opened.
     static bool IsEnoughResourcesCapacity(const Ref<const UserPrize>& prize, Action<> takeAll);
+    /// Calls `take` and returns true if the stores have enough room for the reward, or if the loss is small. Otherwise
+    /// asks the player first and returns false. `prize` can be null.
+    static bool TakeReward(const Ref<const UserPrize>& prize, const Action<>& take);
     /// Calls `take` if the stores have enough room for the quest's reward. Otherwise asks the player first. `chosen`
     /// contains the rewards that the player has selected.
     static void TakeReward(const Ref<QuestState>& quest, const Action<>& take, const List<int32_t>& chosen = nullptr);
+    /// Returns a text for each resource of which there is at least 1, for example "840 Credits" and "200 Uranium".
+    static List<String> GetAmountTexts(const Resources& resources);
     /// Returns the names of resources whose stores are full. Use this before opening a chest with unknown content.
     static String GetFullStores(const UserReadGuard& user);
     /// Returns true if the player has no room for all screws. In this case, asks for a confirmation and calls `action`

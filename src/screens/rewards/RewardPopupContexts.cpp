@@ -101,8 +101,7 @@ void PromoGiftRewardPopupContext::GetReward() {
         };
         cmd->IfOk(notify)->Execute();
     };
-    if (ResourcesCapacityHelper::IsEnoughResourcesCapacity(gift->Prize ? gift->Prize->ToUserPrize() : nullptr, take))
-        take();
+    ResourcesCapacityHelper::TakeReward(gift->Prize ? gift->Prize->ToUserPrize() : nullptr, take);
 }
 
 Ref<QuestState> QuestRewardPopupContext::Find(const UserReadGuard& user) const {

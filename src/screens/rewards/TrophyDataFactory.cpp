@@ -62,8 +62,6 @@
 
 namespace vantrel {
 
-static constexpr double ShortenedFrom = 1000;  // larger numbers are shown like "1.2K"
-
 static constinit Logger Log("TrophyDataFactory");
 namespace {
 
@@ -233,7 +231,7 @@ private:
     }
 
     String Number(double value) const {
-        return _configuration.ValueFormatRequired ? FormatHelper::FormatNumber(RoundDown(value), ShortenedFrom)
+        return _configuration.ValueFormatRequired ? FormatHelper::FormatNumber(RoundDown(value))
                                                   : FormatHelper::Amount(RoundDown(value));
     }
     String WithFormat(const String& text) const {
@@ -423,7 +421,7 @@ private:
         if (power.Amount <= 0)
             trophy->TopValue = TimeTextUnlessRating(power.Time);
         else if (_configuration.ValueFormatRequired)
-            trophy->TopValue = FormatHelper::FormatNumber(power.Amount, ShortenedFrom);
+            trophy->TopValue = FormatHelper::FormatNumber(power.Amount);
         else
             trophy->TopValue = Number(power.Amount);
         trophy->ExtraValue = strength;
@@ -765,14 +763,12 @@ static Trophies GetOption(const UserReadGuard& user, const Ref<const UserPrize>&
     return trophies;
 }
 
-/// Adds a reward to a group of rewards between which the player can choose. All icons of the reward get the same id, so
-/// that the player selects them together.
-static void AddReward(SelectableTrophyItemsHolder& group, const Trophies& trophies, int32_t rewardId) {
+void SelectableTrophyItemsHolder::Add(const Trophies& trophies, int32_t rewardId) {
     for (const auto& trophy : trophies) {
         const auto option = New<SelectableTrophyData>();
         option->InnerTrophyData = trophy;
         option->SelectableId = rewardId;
-        group.States.Add(option);
+        States.Add(option);
     }
 }
 
@@ -783,7 +779,7 @@ static void AddFixed(Choices& choices, const UserReadGuard& user, const Ref<cons
     if (!prize) return;
     for (const auto& trophy : TrophyDataFactory::Get(user, prize, configuration)) {
         const auto group = New<SelectableTrophyItemsHolder>();
-        AddReward(*group, {trophy}, prize->BonusesId);
+        group->Add({trophy}, prize->BonusesId);
         choices.Add(group);
     }
 }
@@ -799,8 +795,7 @@ Choices TrophyDataFactory::GetSelectable(const UserReadGuard& user, const Ref<co
     if (!questState->SelectableBonuses) return choices;
     for (const auto& slot : questState->SelectableBonuses) {
         const auto group = New<SelectableTrophyItemsHolder>();
-        for (const auto& prize : slot->Bonuses)
-            AddReward(*group, GetOption(user, prize, configuration), prize->BonusesId);
+        for (const auto& prize : slot->Bonuses) group->Add(GetOption(user, prize, configuration), prize->BonusesId);
         choices.Add(group);
     }
     return choices;

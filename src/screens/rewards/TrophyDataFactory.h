@@ -30,6 +30,9 @@ public:
 class SelectableTrophyItemsHolder : public Object {
 public:
     List<Ref<SelectableTrophyData>> States = List<Ref<SelectableTrophyData>>::New();
+
+    /// Adds the icons of a reward. All of them get the id of the reward, so that the player selects them together.
+    void Add(const List<Ref<TrophyItemData>>& trophies, int32_t rewardId);
 };
 
 /// Creates the icons for any kind of reward. All screens show them in the same order:

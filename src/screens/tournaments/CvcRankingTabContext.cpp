@@ -20,8 +20,6 @@
 
 namespace vantrel {
 
-static constexpr double ShortenedFrom = 1000;  // larger numbers are shown like "1.2K"
-
 #define VANTREL_CVC_TYPE(Type, Base, ...) \
     VANTREL_TYPE(Type, Base, "Assets.Vantrel.ViewModel.Forms.CvcTournament." #Type, __VA_ARGS__)
 VANTREL_CVC_TYPE(RoundItem, CvcRound, FIELD(AllianceContext), FIELD(IsAllianceDeleted), METHOD(OnClick))
@@ -57,7 +55,7 @@ void RankingItemContext::Set(const UserReadGuard& user, const Data& data) {
     AllianceContext->Set(user, data.Item.EntityId);
     DisableAlliance.Set(IsDeleted(data.Item.EntityId));
     PlaceNumber.Set(vantrel::ToString(data.Item.Place));
-    Points.Set(FormatHelper::FormatNumber(static_cast<double>(std::max<int64_t>(data.Item.Points, 0)), ShortenedFrom));
+    Points.Set(FormatHelper::FormatNumber(static_cast<double>(std::max<int64_t>(data.Item.Points, 0))));
     TierState.Set(static_cast<int32_t>(data.Tier));
     IsWinCurrentRound.Set(data.IsWinCurrentRound);
     const int32_t playedRounds = record && record->VictoryStatuses ? record->VictoryStatuses.Count() : 0;

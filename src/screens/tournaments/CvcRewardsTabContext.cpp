@@ -38,10 +38,10 @@ VANTREL_CVC_TYPE(CvcRewardsTabContext, TournamentTabContext, FIELD(TabIndex), FI
                  FIELD(OwnRewardsForWinningRound), FIELD(RewardsForOwnContribution), FIELD(ContributionPoints),
                  FIELD(ProgressValue), FIELD(RangeList), FIELD(Milestones), FIELD(Alliance), FIELD(Tier),
                  FIELD(Position), FIELD(RoundsBar), FIELD(IsMember), FIELD(IsNewAllianceMember),
-                 FIELD(LacksContributionPoints), FIELD(ShowOnlyNearestReward), FIELD(IsTableTypeSelectorAvailable),
-                 FIELD(MaxPointsRewards), FIELD(MinPointsRewards), FIELD(MaxPoints), FIELD(MinPoints),
-                 FIELD(HasNoPrizes), FIELD(LeagueDuelTournamentRewards), FIELD(AllianceCitySkinReceived),
-                 METHOD(OnClick), METHOD(TogleTableMode))
+                 FIELD(LacksContributionPoints), FIELD(IsTableTypeSelectorAvailable), FIELD(MaxPointsRewards),
+                 FIELD(MinPointsRewards), FIELD(MaxPoints), FIELD(MinPoints), FIELD(HasNoPrizes),
+                 FIELD(LeagueDuelTournamentRewards), FIELD(AllianceCitySkinReceived), METHOD(OnClick),
+                 METHOD(TogleTableMode))
 
 /// Shows the rewards for one number of points or one place.
 void CvcPrizeItemContext::Set(const UserReadGuard& user, const Data& data) {
@@ -289,7 +289,7 @@ void CvcRewardsTabContext::OnClick() {
     }
     const auto collect =
         DoLater(New<CloseQuestCmd>(round, *selected, reward), [] { AppViewModel::Forms()->OpenPreviousSync(); });
-    if (ResourcesCapacityHelper::IsEnoughResourcesCapacity(reward, collect)) collect();
+    ResourcesCapacityHelper::TakeReward(reward, collect);
 }
 
 }

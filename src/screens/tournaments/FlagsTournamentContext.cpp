@@ -41,10 +41,10 @@ namespace vantrel {
 VANTREL_TOURNAMENT_TYPE(AllianceEffectItemContext, SimpleContext, FIELD(Name), FIELD(Value))
 VANTREL_TOURNAMENT_TYPE(AllianceFlagRequirmentContext, SimpleContext, FIELD(Kind), FIELD(BonusPercentText),
                         FIELD(DefenseItemAmount), FIELD(IsFlagPresentInCastle), METHOD(OnClick))
-VANTREL_TOURNAMENT_TYPE(FlagsTournamentInfoContext, TournamentTabContext, FIELD(TournamentTitle),
-                        FIELD(GeneralInfoText), FIELD(NeededPoints), FIELD(IsCompleted), FIELD(Duration),
-                        FIELD(FlagCollectionRequirment), FIELD(AllianceFlagRequirment), FIELD(RatingRewards),
-                        FIELD(Effects), FIELD(EffectPlacesText), FIELD(FlagPoints), FIELD(CompletedInfo))
+VANTREL_TOURNAMENT_TYPE(FlagsTournamentInfoContext, TournamentTabContext, FIELD(GeneralInfoText), FIELD(NeededPoints),
+                        FIELD(IsCompleted), FIELD(Duration), FIELD(FlagCollectionRequirment),
+                        FIELD(AllianceFlagRequirment), FIELD(RatingRewards), FIELD(Effects), FIELD(EffectPlacesText),
+                        FIELD(FlagPoints), FIELD(CompletedInfo))
 VANTREL_TOURNAMENT_TYPE(FlagsTournamentContext, FormContextBase, FIELD(Tabs))
 
 /// Shows an effect that alliances can win, with its greatest possible value. An alliance can have several effects of
@@ -109,7 +109,6 @@ void FlagsTournamentInfoContext::Subscribe(const UserReadGuard& user) {
 /// instead.
 void FlagsTournamentInfoContext::Show(const UserReadGuard& user, const TournamentInfo& tournament) {
     const auto& [state, quest, standing] = tournament;
-    TournamentTitle.Set(LocalizedText::TextOf(quest->Name));
     IsCompleted.Set(tournament.IsCompleted());
     Duration->Set(IsCompleted ? std::nullopt : state->TimeDeadline, DateFormatModes::ThreeValues);
     TryLoadPrizes(tournament);

@@ -34,7 +34,7 @@ public:
 class FlagsTournamentInfoContext : public TournamentTabContext {
     VANTREL_OBJECT(FlagsTournamentInfoContext)
 public:
-    StringProperty TournamentTitle, GeneralInfoText;
+    StringProperty GeneralInfoText;
     /// The points that the player still needs for a share of the alliance's rewards. "" if the player has enough.
     StringProperty NeededPoints;
     BoolProperty IsCompleted;

@@ -41,8 +41,6 @@
 
 namespace vantrel {
 
-static constexpr double ShortenedFrom = 1000;  // larger numbers are shown like "1.2K"
-
 #define VANTREL_TOURNAMENT_TYPE(Type, Base, ...) \
     VANTREL_TYPE(Type, Base, "Assets.Mobile.ViewModel.Base.Forms.Tournaments." #Type, __VA_ARGS__)
 VANTREL_TOURNAMENT_TYPE(TournamentProgressItemContext, SimpleContext, FIELD(RangeValue), FIELD(PointsValue),
@@ -68,7 +66,7 @@ using enum TournamentStatsType;
 
 void TournamentProgressItemContext::Set(const Params& params) {
     RangeValue.Set(Format(AppModel::GetCurrentCulture(), "{0}", params.Multiplier));
-    PointsValue.Set(FormatHelper::FormatNumber(static_cast<double>(params.Points), ShortenedFrom));
+    PointsValue.Set(FormatHelper::FormatNumber(static_cast<double>(params.Points)));
     IsReached.Set(params.IsReached);
 }
 

@@ -30,8 +30,6 @@
 
 namespace vantrel {
 
-static constexpr double ShortenedFrom = 1000;  // larger numbers are shown like "1.2K"
-
 #define VANTREL_TOURNAMENT_TYPE(Type, Base, ...) \
     VANTREL_TYPE(Type, Base, "Assets.Mobile.ViewModel.Base.Forms.Tournaments." #Type, __VA_ARGS__)
 VANTREL_TOURNAMENT_TYPE(FlagPointsWeightItemContext, SimpleContext, FIELD(Name), FIELD(Value))
@@ -79,8 +77,8 @@ void AllianceFlagsItemContext::Set(const UserReadGuard& user, const Params& para
     const int32_t category = GetFlagCategory(leagueIndex, params.FlagPoints);
     FlagPointsWeight.Set(
         vantrel::ToString(params.FlagPoints.value_or(Tactics::GetFlagPointsWeightByCategoryId(category))));
-    EarnedPointsValue.Set(FormatHelper::FormatNumber(
-        GetPoints(user, params.AllianceId, params.TournamentId, leagueIndex), ShortenedFrom));
+    EarnedPointsValue.Set(
+        FormatHelper::FormatNumber(GetPoints(user, params.AllianceId, params.TournamentId, leagueIndex)));
     CapturedFlagsList->Set(
         AllianceFlagsHelper::CountFlags(user, city, params.TournamentId, category).Select([](const auto& flags) {
             return FlagPointsWeightItemContext::Params{flags.Kind, flags.Count};

@@ -35,8 +35,6 @@
 
 namespace vantrel {
 
-static constexpr double ShortenedFrom = 1000;  // larger numbers are shown like "1.2K"
-
 #define VANTREL_TOURNAMENT_TYPE(Type, ...) \
     VANTREL_TYPE(Type, SimpleContext, "Assets.Mobile.ViewModel.Base.Forms.Tournaments." #Type, __VA_ARGS__)
 VANTREL_TOURNAMENT_TYPE(TournamentTrophyStepContext, FIELD(Trophies), FIELD(CollectedPointsAmount),
@@ -47,8 +45,7 @@ VANTREL_TOURNAMENT_TYPE(TournamentTrophyItemContext, FIELD(Trophies), FIELD(Trop
 VANTREL_TOURNAMENT_TYPE(TournamentRatingsTrophyGroupContext, FIELD(PlaceInRating), FIELD(Description), FIELD(PrizeList),
     FIELD(Protection))
 VANTREL_TOURNAMENT_TYPE(TournamentRewardContext, FIELD(Rewards), FIELD(AllianceRewards), FIELD(RatingRewards),
-    FIELD(PersonalContributionValue), FIELD(AllianceContributionValue), FIELD(Description), FIELD(BonusScaleCoef),
-    FIELD(OwnAlliance))
+    FIELD(PersonalContributionValue), FIELD(AllianceContributionValue), FIELD(Description), FIELD(OwnAlliance))
 VANTREL_TOURNAMENT_TYPE(TournamentCompletedInfoContext, FIELD(Rewards), FIELD(RatingRewards),
                         FIELD(UserCollectedPoints), FIELD(AllianceCollectedPoints), FIELD(Text),
                         FIELD(MultipierDescriptionText), FIELD(ButtonText), FIELD(MassacreLoosesExistance),
@@ -72,9 +69,7 @@ void TournamentTrophyStepContext::Set(const UserReadGuard& user, const Params& p
     Trophies->Set(TrophyDataFactory::Get(user, params.Prize->Scale(params.Multiplier),
                                          {.ValueFormatRequired = true, .FormatForCount = "+{0}"}));
     const auto collected = std::clamp<int64_t>(params.Collected, 0, params.Required);
-    const auto number = [](int64_t points) {
-        return FormatHelper::FormatNumber(static_cast<double>(points), ShortenedFrom);
-    };
+    const auto number = [](int64_t points) { return FormatHelper::FormatNumber(static_cast<double>(points)); };
     CollectedPointsAmount.Set(number(collected) + " / " + number(params.Required));
     CollectedPointsPercent.Set(static_cast<float>(collected) / static_cast<float>(params.Required));
 }
@@ -307,7 +302,7 @@ void TournamentCompletedInfoContext::TakeReward(const List<int32_t>& selected, A
         reward = GetReward(user, tournament, selected);
     }
     const auto collect = DoLater(New<CloseQuestCmd>(state, selected, reward), std::move(onClosed));
-    if (ResourcesCapacityHelper::IsEnoughResourcesCapacity(reward, collect)) collect();
+    ResourcesCapacityHelper::TakeReward(reward, collect);
 }
 
 /// Collects the rewards and returns to the previous screen.

@@ -80,32 +80,26 @@ List<Ref<SelectableTrophyItemsHolder>> TournamentRewardHelper::GetEarnedRewards(
                                                                                 double multiplier) {
     auto earned = List<Ref<SelectableTrophyItemsHolder>>::New();
     for (const auto& scale : GetUsefulScales(user, scales)) {
-        auto items = List<Ref<SelectableTrophyData>>::New();  // the items of all options
+        const auto group = New<SelectableTrophyItemsHolder>();
         int32_t optionsCount = 0;
         for (const auto& steps : GetOptions(*scale)) {
             const auto prize = GetReachedPrize(steps, points);
             if (!prize) continue;
             const auto trophies = TrophyDataFactory::Get(user, prize->Scale(multiplier), {.ValueFormatRequired = true});
             if (trophies.Count() > 0) ++optionsCount;
-            for (const auto& trophy : trophies) {
-                const auto item = New<SelectableTrophyData>();
-                item->InnerTrophyData = trophy;
-                item->SelectableId = prize->BonusesId;
-                items.Add(item);
-            }
+            group->Add(trophies, prize->BonusesId);
         }
-        if (items.Count() == 0) continue;
-        const auto addHolder = [&](const List<Ref<SelectableTrophyData>>& itemsInHolder) {
-            const auto holder = New<SelectableTrophyItemsHolder>();
-            holder->States = itemsInHolder;
-            earned.Add(holder);
-        };
         // If there are several options, put them into one holder, because the player selects one of them. If there is
         // only one option, the player gets everything in it.
-        if (optionsCount > 1)
-            addHolder(items);
-        else
-            for (const auto& item : items) addHolder({item});
+        if (optionsCount > 1) {
+            earned.Add(group);
+            continue;
+        }
+        for (const auto& item : group->States) {
+            const auto single = New<SelectableTrophyItemsHolder>();
+            single->States.Add(item);
+            earned.Add(single);
+        }
     }
     return earned;
 }

@@ -191,9 +191,7 @@ bool LocationsHelper::CollectFromMine(const Location& mine, const Action<>& coll
     if (type->ResourceType)
         products->Resources =
             Resources::FromType(*type->ResourceType, LocationWrapperReadOnly::GetMineResourceCollected(mine));
-    if (!ResourcesCapacityHelper::IsEnoughResourcesCapacity(products, collect)) return false;
-    collect();
-    return true;
+    return ResourcesCapacityHelper::TakeReward(products, collect);
 }
 
 /// Creates the command that calls the player's troops home from a dynamic mine, together with the resources that they

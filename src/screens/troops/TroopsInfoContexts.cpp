@@ -122,17 +122,14 @@ bool TroopsInfoHeaderContext::ShowPlace(const UserReadGuard& user, const TroopsF
     return true;
 }
 
-std::optional<Outpost> Outpost::FindOwn(const UserReadGuard& user, int32_t slotId) {
-    const auto building = user.ExternalBuildings().GetBuildingBySlotId(slotId);
-    if (!building) return {};
-    return Outpost{building->TypeId, building->ConstructionInfo->Level};
-}
-
-std::optional<Outpost> Outpost::FindOf(const UserNote& owner, int32_t slotId) {
-    if (!owner.ExternalSlots) return {};
-    const auto slot =
-        owner.ExternalSlots.FirstOrDefault([&](const Ref<ExternalSlotNote>& each) { return each->SlotId == slotId; });
-    if (!slot || !slot->BuildingInfo) return {};
+std::optional<Outpost> Outpost::Find(const UserReadGuard& user, int64_t ownerId, int32_t slotId) {
+    if (ownerId == user.Id()) {
+        const auto building = user.ExternalBuildings().GetBuildingBySlotId(slotId);
+        if (!building) return {};
+        return Outpost{building->TypeId, building->ConstructionInfo->Level};
+    }
+    Ref<const ExternalSlotNote> slot;
+    if (!AppModel::UserNotes().TryGet(MapId(ownerId, slotId), slot) || !slot->BuildingInfo) return {};
     return Outpost{slot->BuildingInfo->BuildingTypeId, slot->BuildingInfo->Level};
 }
 
@@ -145,17 +142,12 @@ bool TroopsInfoHeaderContext::ShowExternalSlot(const UserReadGuard& user, const 
     const int64_t slotOwnerId = *settings.TargetId, troopsOwnerId = *settings.OwnerId;
     const bool isOwnSlot = slotOwnerId == user.Id();
     const bool areOwnTroops = troopsOwnerId == user.Id();
-    const int64_t shownPlayerId = isOwnSlot ? troopsOwnerId : slotOwnerId;
-    const auto shownPlayer = AppModel::UserNotes()[shownPlayerId];
     std::optional<Outpost> outpost;
-    if (areOwnTroops && isOwnSlot)
-        outpost = Outpost::FindOwn(user, *settings.ExternalSlotId);
-    else if (areOwnTroops && shownPlayer)
-        outpost = Outpost::FindOf(*shownPlayer, *settings.ExternalSlotId);
+    if (areOwnTroops) outpost = Outpost::Find(user, slotOwnerId, *settings.ExternalSlotId);
     const auto type =
         outpost ? StaticData::Current()->ExternalSlotsData->GetExternalBuildingType(outpost->TypeId) : nullptr;
     if (!type) {
-        const bool isKnown = ShowPlayer(user, shownPlayerId);
+        const bool isKnown = ShowPlayer(user, isOwnSlot ? troopsOwnerId : slotOwnerId);
         MapPos.Set("");
         return isKnown;
     }
@@ -164,7 +156,7 @@ bool TroopsInfoHeaderContext::ShowExternalSlot(const UserReadGuard& user, const 
         Name.SetLocalizedValue("forms-commandCenter-movingUnits-externalBuildingTroops-yourBuildingName", typeName);
     else
         Name.SetLocalizedValue("forms-commandCenter-movingUnits-externalBuildingTroops-buildingNameAndSectorName",
-                               typeName, shownPlayer->SectorName);
+                               typeName, AppModel::UserNotes()[slotOwnerId]->SectorName);
     MapPos.Set("");
     AvatarContext->Set(static_cast<int32_t>(outpost->TypeId), outpost->Level, slotOwnerId);
     return true;

@@ -15,10 +15,8 @@ struct Outpost {
     ExternalBuildingTypeId TypeId;
     int32_t Level;
 
-    /// Returns the outpost in a slot of the signed-in player, or null if the slot is empty.
-    static std::optional<Outpost> FindOwn(const UserReadGuard& user, int32_t slotId);
-    /// Returns the outpost in a slot of another player, or null if the client doesn't know any in this slot.
-    static std::optional<Outpost> FindOf(const UserNote& owner, int32_t slotId);
+    /// Returns the outpost in a player's slot, or null if the slot is empty or the client doesn't know its outpost.
+    static std::optional<Outpost> Find(const UserReadGuard& user, int64_t ownerId, int32_t slotId);
 };
 
 /// The header above a group of troops. Shows their location or target and their owner.

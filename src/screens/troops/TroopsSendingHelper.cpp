@@ -185,10 +185,8 @@ bool TroopsSendingHelper::CheckMarches(const State& state) {
     const auto limits = user.Technologies().GetMovingUnitCountLimit();
     const auto units = user.Units().Get().Where(UnitIs::ThisUser && UnitIs::TroopsPayload);
     if (isRaid) return CheckRaidMarches(limits, units);
-    constexpr int64_t DemoUser = 0;  // the id of the demo player
-    const auto countsAsAttack = !UnitIs::Intelligence && !UnitIs::InCooperativeAttack() && !UnitIs::MissileStrike &&
-                                !UnitIs::TargetedToRaidLocation && !UnitIs::TargetedToGeneralMonster &&
-                                !UnitIs::WithTarget(user.Id()) && !UnitIs::WithTarget(DemoUser);
+    const auto countsAsAttack = UnitIs::MayCountAsAttack && !UnitIs::MissileStrike &&
+                                !UnitIs::TargetedToRaidLocation && !UnitIs::TargetedToGeneralMonster;
     const bool isRecon = order == TroopsOrderId::Intelligence;
     const auto limit = isRecon ? limits.ReconCount : limits.AttackCount;
     const auto marches = units.Where(UnitIs::MovingForward);

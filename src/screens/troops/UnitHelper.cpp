@@ -168,9 +168,9 @@ List<UnitHelper::Params> UnitHelper::CreateAllyUnitsList(const Units& units, Tro
     return rows;
 }
 
-/// Creates the row with the total of all troops in a tower or an alliance city. For members with a low rank, the total
-/// contains only their own troops, and a tap does nothing. "General" means the total here, not the commander of an
-/// army.
+/// Creates the row with the total of all troops in a tower or an alliance city. If `isLowRang` is true, the total
+/// contains only the player's own troops, and a tap does nothing. "General" means the total here, not the commander of
+/// an army.
 UnitHelper::Params UnitHelper::GetEmitterGeneralTroopsCategory(const Units& units, int64_t locationId, bool isLowRang,
                                                                TroopsFilterCategories filter) {
     const auto visibleUnits = isLowRang ? GetYoursAllyUnits(units) : units.Where(UnitIs::InTargetSector);

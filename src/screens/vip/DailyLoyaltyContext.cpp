@@ -47,7 +47,7 @@ void DailyLoyaltyItemContext::Set(const UserReadGuard& user, const Ref<const Loy
 void DailyLoyaltyItemContext::Click() {
     if (!CanClaim || IsBusy) return;
     const auto claim = DoLater(New<GiveLoyaltyProgramPrizeCmd>(List<int32_t>{Day}));
-    if (ResourcesCapacityHelper::IsEnoughResourcesCapacity(_prize, claim)) claim();
+    ResourcesCapacityHelper::TakeReward(_prize, claim);
 }
 
 void DailyLoyaltyControlContext::Subscribe(const UserReadGuard& user) {

@@ -2,6 +2,7 @@
 
 #include "base/Dictionary.h"
 #include "base/Exception.h"
+#include "base/GetOrCreate.h"
 #include "base/Guid.h"
 #include "base/Number.h"
 #include "base/text/Culture.h"
@@ -34,12 +35,6 @@ using TicketsByUser = Dictionary<String, List<String>>;
 /// Returns the ids of the support tickets by player. Returns null if there are no tickets or if they can't be read.
 TicketsByUser ReadTickets(LocalSettings& settings) {
     return SettingsExtensions::Get<TicketsByUser>(settings, TicketsKey, false);
-}
-
-List<String>& TicketsOf(TicketsByUser& tickets, const String& user) {
-    auto& own = tickets.GetOrAdd(user);
-    if (!own) own = List<String>::New();
-    return own;
 }
 
 }
@@ -223,7 +218,7 @@ List<String> SettingsManager::GetTicketsCreatedByUser() const {
 void SettingsManager::AddTicketCreatedByUser(const String& ticketId) {
     auto tickets = ReadTickets(Local);
     if (!tickets) tickets = TicketsByUser::New();
-    TicketsOf(tickets, GetUniqueKeyForUser(AppModel::UserId())).Add(ticketId);
+    GetOrCreate(tickets, GetUniqueKeyForUser(AppModel::UserId())).Add(ticketId);
     SettingsExtensions::Set(Local, TicketsKey, tickets);
 }
 
@@ -236,7 +231,7 @@ void SettingsManager::MigrateTicketsFromNotRegisteredUser() {
     const String keyWithoutAccount = GetUniqueKeyForUser(IdOfNotRegisteredUser);
     if (!tickets || !tickets.ContainsKey(keyWithoutAccount)) return;
     if (const auto moved = tickets[keyWithoutAccount])
-        TicketsOf(tickets, GetUniqueKeyForUser(userId)).AddRange(moved);
+        GetOrCreate(tickets, GetUniqueKeyForUser(userId)).AddRange(moved);
     tickets.Remove(keyWithoutAccount);
     SettingsExtensions::Set(Local, TicketsKey, tickets);
 }

@@ -1,5 +1,6 @@
 #include "session/launch/LaunchManager.h"
 
+#include "base/GetOrCreate.h"
 #include "base/Register.h"
 #include "base/text/Url.h"
 #include "core/AppModelOf.h"
@@ -131,9 +132,7 @@ void LaunchManager::ProcessGameDeeplink(const Ref<DeepLinkData>& data) {
 }
 
 void LaunchManager::AddGameReceiver(DeepLinkTarget target, Receiver receiver) {
-    auto& receivers = _receivers.GetOrAdd(target);
-    if (!receivers) receivers = List<Receiver>::New();
-    receivers.Add(std::move(receiver));
+    GetOrCreate(_receivers, target).Add(std::move(receiver));
     Log.Info("Receiver was added");
 }
 

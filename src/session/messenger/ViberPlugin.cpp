@@ -1,5 +1,6 @@
 #include "session/messenger/ViberPlugin.h"
 
+#include "base/GetOrCreate.h"
 #include "base/text/Url.h"
 #include "core/LogManager.h"
 #include "core/device/AndroidCallsHelper.h"
@@ -43,11 +44,7 @@ void ViberPlugin::Login(ViberPermissions scope, LoginCallback callback) {
 /// Returns the parameters of a URL. A name can have several values.
 Dictionary<String, List<String>> ViberPlugin::ParseQueryString(const String& url) {
     auto parameters = Dictionary<String, List<String>>::New();
-    for (const auto& [name, value] : ParseQuery(url)) {
-        auto& values = parameters.GetOrAdd(name);
-        if (!values) values = List<String>::New();
-        values.Add(value);
-    }
+    for (const auto& [name, value] : ParseQuery(url)) GetOrCreate(parameters, name).Add(value);
     return parameters;
 }
 

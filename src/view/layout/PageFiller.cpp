@@ -10,21 +10,15 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(PageFiller, Component, nullptr, FIELD(MaxHeight))
-
-LayoutSize PageFiller::SizeOn(int32_t axis) const {
-    return axis == VerticalAxis ? LayoutSize{.preferred = _height} : LayoutSize{};
-}
+VANTREL_TYPE(PageFiller, LayoutElement, nullptr, FIELD(MaxHeight))
 
 void PageFiller::EachFrameLate() {
     const auto view = Node()->GetInParents<ScrollView>();
     if (!view || !view->Content) return;
-    auto* rect = RectTransform::Of(Node().Get());
+    const auto* rect = RectTransform::Of(Node().Get());
     const float empty = RectTransform::Of(view->Node().Get())->Height() - view->Content->Height();
     const float height = std::clamp(rect->Height() + empty, 0.0f, MaxHeight);
-    if (std::abs(height - _height) < 1) return;
-    _height = height;
-    Layout::MarkForRebuild(rect);
+    if (std::abs(height - PreferredSize(VerticalAxis)) >= 1) SetPreferredSize(VerticalAxis, height);
 }
 
 }

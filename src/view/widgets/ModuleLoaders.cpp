@@ -1,5 +1,6 @@
 #include "view/widgets/ModuleLoaders.h"
 
+#include "base/GetOrCreate.h"
 #include "base/Register.h"
 #include "core/LogManager.h"
 #include "engine/layout/Axis.h"
@@ -60,9 +61,7 @@ void InstantiatedTemplatesPool::Park(const String& key, const Link<SceneNode>& v
     for (const auto& binding : view->GetAllBelow<BaseBinding>(true)) binding->ClearBinding();
     view->SetActive(false);
     view->SetParent(TemplatesHolder ? TemplatesHolder : Node(), /*keepWorldPlacement=*/false);
-    auto& parked = _parked.GetOrAdd(key);
-    if (!parked) parked = List<Link<SceneNode>>::New();
-    parked.Add(view);
+    GetOrCreate(_parked, key).Add(view);
 }
 
 /// Returns a hidden view with this key. Returns null if there is none.

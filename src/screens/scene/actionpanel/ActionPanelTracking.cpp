@@ -109,11 +109,7 @@ static Badges CountHelp(const List<Ref<Unit>>& units) {
 static Badges CountSentMarches(const UserReadGuard& user, const List<Ref<Unit>>& units) {
     const auto limit = user.Technologies().GetMovingUnitCountLimit();
     const auto own = UnitIs::ThisUser && UnitIs::Outgoing;
-    constexpr int64_t DemoUser = 0;
-    // All marches with troops share the limit `AttackCount`, even if they don't attack. Exceptions are joint attacks,
-    // scouts, and marches to the bunker, to the player's own base or to the demo player, who isn't a real player.
-    const auto isLimited = own && UnitIs::TroopsPayload && !UnitIs::InCooperativeAttack() && !UnitIs::Intelligence &&
-                        !UnitIs::InBunker && !UnitIs::WithTarget(user.Id()) && !UnitIs::WithTarget(DemoUser);
+    const auto isLimited = own && UnitIs::MayCountAsAttack;
     // Subtract the marches that have a badge of their own: missile strikes, attacks on monsters and, below, raids.
     const auto strikes = units.Count(own && UnitIs::MissileStrike),
                hunts = units.Count(own && UnitIs::TargetedToGeneralMonster);

@@ -113,11 +113,9 @@ static std::optional<MapPosStruct> TargetOf(const Unit& unit, const UserReadGuar
             unit.TargetExternalSlotId ? user.ExternalBuildings().GetSlotById(*unit.TargetExternalSlotId) : nullptr;
         return PlaceOf(slot ? slot->Pos : user.MapPos());
     }
-    const auto target = AppModel::UserNotes()[unit.TargetUserId];
-    const auto slot = target && target->ExternalSlots && unit.TargetExternalSlotId
-                          ? target->ExternalSlots.FirstOrDefault(
-                                [&](const auto& each) { return each->SlotId == unit.TargetExternalSlotId; })
-                          : nullptr;
+    Ref<const ExternalSlotNote> slot;
+    if (unit.TargetExternalSlotId)
+        AppModel::UserNotes().TryGet(MapId(unit.TargetUserId, *unit.TargetExternalSlotId), slot);
     return slot ? PlaceOf(slot->MapPos) : BaseOf(unit.TargetUserId);
 }
 

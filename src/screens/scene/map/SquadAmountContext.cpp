@@ -23,14 +23,12 @@ void GlobalMapSquadAmountContext::Subscribe(const UserReadGuard& user) {
 
 /// Shows how many marches of each kind the player has sent, and how many are allowed.
 void GlobalMapSquadAmountContext::Refresh(const UserReadGuard& user) {
-    constexpr int64_t DemoUser = 0;
     const auto units = user.Units().Get().Where(UnitIs::ThisUser);
     const auto limit = user.Technologies().GetMovingUnitCountLimit();
     // Marches with troops share one limit, even if they don't attack. The marches that are left out here have their own
     // limits or none.
-    const auto isLimited = UnitIs::Outgoing && UnitIs::TroopsPayload && !UnitIs::InCooperativeAttack() &&
-                           !UnitIs::Intelligence && !UnitIs::InBunker && !UnitIs::WithTarget(user.Id()) &&
-                           !UnitIs::WithTarget(DemoUser) && !UnitIs::MissileStrike && !UnitIs::TargetedToGeneralMonster;
+    const auto isLimited = UnitIs::Outgoing && UnitIs::MayCountAsAttack && !UnitIs::MissileStrike &&
+                           !UnitIs::TargetedToGeneralMonster;
     const int32_t attacks = units.Count(isLimited), raids = units.Count(isLimited && UnitIs::TargetedToRaidLocation);
     AttackAmount.Set(FormatHelper::AmountWithin(attacks, limit.AttackCount));
     AttackWithoutLocationAmount.Set(FormatHelper::AmountWithin(attacks - raids, limit.AttackCount));

@@ -460,12 +460,11 @@ void GlobalMapAllianceCityMenuContext::RefreshOnNormalized(const UserReadGuard& 
     GlobalMapAllianceSectorMenuContext::RefreshOnNormalized(user);
     const auto& tactics = user.Alliance().Tactics();
     const Ref<const LocationNote> city = Note();
-    constexpr int32_t ShortenedFrom = 1000;  // larger numbers are shortened
     const auto expiration = tactics.GetCooloffExpiration(city);
     const auto left = expiration ? *expiration - AppModel::ServerTime().UtcNow() : TimeSpan();
     TimeCoolOff.Set(FormatHelper::TimeLeft(left, DateFormatModes::Full));
     EarnedPointsValue.Set(AllianceFlagsHelper::IsInTournament(user, city)
-                              ? FormatHelper::FormatNumber(tactics.GetTournamentPoints(city, {}), ShortenedFrom)
+                              ? FormatHelper::FormatNumber(tactics.GetTournamentPoints(city, {}))
                               : String(""));
     InfoBlock.Set(AllianceFlagsHelper::GetAlert(user, city));
 }

@@ -32,9 +32,9 @@ void SpecialClickerContext::Refresh(const UserReadGuard& user) {
         Subscriber.DisableOnNormalized();
 }
 
-void SpecialClickerContext::ShowCount(int64_t count) {
+void SpecialClickerContext::ShowCount(int64_t count, bool isZeroShown) {
     CounterIndicatorValue.Set(count);
-    CounterIndicatorVisibility.Set(true);
+    CounterIndicatorVisibility.Set(count > 0 || isZeroShown);
 }
 
 void SpecialClickerContext::ShowTroops(int32_t typeId) {

@@ -62,7 +62,8 @@ protected:
     void Refresh(const UserReadGuard& user) final;
 
     const UserRef<SceneObject>& Building() const noexcept { return _building; }
-    void ShowCount(int64_t count);
+    /// Shows a number above the building. Hides a 0 unless `isZeroShown` is true.
+    void ShowCount(int64_t count, bool isZeroShown = false);
     /// Shows a bubble with a picture of the troops. 0 hides the bubble.
     void ShowTroops(int32_t typeId);
     /// Shows the progress of a job. If `percent` is null, no job is running.

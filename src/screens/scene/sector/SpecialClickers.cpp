@@ -68,7 +68,7 @@ protected:
         constexpr bool IsFuture = false;
         const int32_t raids = LocationsHelper::CountRaids(user, IsFuture);
         const int32_t mines = AppModel::LocationNotes().GetAvailableMines().Count();
-        ShowCount(raids);
+        CounterIndicatorValue.Set(raids);
         LocationsCount.Set(mines > 0 ? Format("\\{0}", mines) : String(""));  // "3\2" is 3 raids and 2 mines
         CounterIndicatorVisibility.Set(building.IsBuilt() && raids + mines > 0);
     }
@@ -112,18 +112,14 @@ protected:
     }
     void Show(const UserReadGuard& user, const SceneObject&) override {
         const auto units = user.Units().Get();
-        if (_type == Type::Bunker) {
-            ShowCount(TroopsOf(units.Where(UnitIs::InBunker)));
-            CounterIndicatorVisibility.Set(CounterIndicatorValue > 0);
-            return;
-        }
+        if (_type == Type::Bunker) return ShowCount(TroopsOf(units.Where(UnitIs::InBunker)));
         const auto &home = user.Troops().Get(), &missiles = user.Troops().GetMissiles();
         // Also count the allies' troops, and the player's troops that wait for a joint attack. They are in the base,
         // but not in the list of its army.
         const auto additional = UnitIs::TroopsPayload && UnitIs::InThisUserSector && !UnitIs::InExternalSlot() &&
                             (UnitIs::Ally || (UnitIs::ThisUser && UnitIs::InCooperativeAttack()));
-        ShowCount((home ? home->Capacity() : 0) + (missiles ? missiles->Capacity() : 0) +
-                  TroopsOf(units.Where(additional)));
+        const int64_t ownTroops = (home ? home->Capacity() : 0) + (missiles ? missiles->Capacity() : 0);
+        ShowCount(ownTroops + TroopsOf(units.Where(additional)), /*isZeroShown=*/true);
     }
 
 private:
@@ -143,9 +139,8 @@ protected:
     }
     void Show(const UserReadGuard& user, const SceneObject&) override {
         const bool isFuture = _layer == SceneLayer::Future;
-        ShowCount(
-            user.Sector().GetSectorDefence(isFuture ? std::optional(SlotKindId::FutureWall) : std::nullopt, _layer));
-        if (isFuture) CounterIndicatorVisibility.Set(CounterIndicatorValue > 0);
+        const auto slotKind = isFuture ? std::optional(SlotKindId::FutureWall) : std::nullopt;
+        ShowCount(user.Sector().GetSectorDefence(slotKind, _layer), /*isZeroShown=*/!isFuture);
     }
 
 private:

@@ -198,7 +198,6 @@ void HospitalClicker::Show(const UserReadGuard& user, const SceneObject&) {
     if (!user.Subscriptions().IsActive())
         count -= losses.GetLossesByType(LossesType::PvPSubscription)->GetAllTroopsCount();
     ShowCount(count);
-    CounterIndicatorVisibility.Set(CounterIndicatorValue > 0);
     constexpr int32_t FreeHealingIcon = 5;
     if (!losses.IsEmpty(LossesType::Free)) CounterIconIndex.Set(FreeHealingIcon);
     ClickerVisibility.Set(CanHeal(user) &&

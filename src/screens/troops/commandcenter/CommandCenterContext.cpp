@@ -67,9 +67,7 @@ void CommandCenterContext::SetGarrisonsCount(const UserReadGuard& user) {
         });
     };
     const auto show = [](StringProperty& property, int64_t count) {
-        constexpr double FirstShortenedNumber = 1000;  // becomes "1K"
-        property.Set(count < 1 ? String("")
-                               : FormatHelper::FormatNumber(static_cast<double>(count), FirstShortenedNumber));
+        property.Set(count < 1 ? String("") : FormatHelper::FormatNumber(static_cast<double>(count)));
     };
 
     const auto& missiles = user.Troops().GetMissiles();

@@ -226,7 +226,7 @@ void MovingUnitItemContext::ShowPlayerTarget(const UserReadGuard& user, UnitOrde
     if (!other) return;
     const auto slotId = _unit->TargetExternalSlotId;
     std::optional<Outpost> outpost;
-    if (slotId) outpost = isTarget ? Outpost::FindOwn(user, *slotId) : Outpost::FindOf(*other, *slotId);
+    if (slotId) outpost = Outpost::Find(user, isTarget ? user.Id() : other->Id, *slotId);
     const auto type =
         outpost ? StaticData::Current()->ExternalSlotsData->GetExternalBuildingType(outpost->TypeId) : nullptr;
 

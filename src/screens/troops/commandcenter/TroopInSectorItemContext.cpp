@@ -271,10 +271,9 @@ void TroopInSectorItemContext::ReturnTroopsFromExternalBuilding() {
     if (_targetId == AppModel::UserId()) {
         const auto slot = AppModel::ReadUserOrUseCurrent().ExternalBuildings().GetSlotById(*_externalSlotId);
         if (slot) pos = slot->Pos;
-    } else if (const auto note = AppModel::UserNotes()[_targetId]; note && note->ExternalSlots) {
-        const auto slot = note->ExternalSlots.FirstOrDefault(
-            [&](const Ref<ExternalSlotNote>& each) { return each->SlotId == *_externalSlotId; });
-        if (slot) pos = slot->MapPos;
+    } else if (Ref<const ExternalSlotNote> slot;
+               AppModel::UserNotes().TryGet(MapId(_targetId, *_externalSlotId), slot)) {
+        pos = slot->MapPos;
     }
     if (!pos) return;
     // Despite the order `Reinforcement`, the troops return home, because troops of the category

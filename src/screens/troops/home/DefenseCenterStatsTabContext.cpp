@@ -193,7 +193,9 @@ public:
     }
 
 private:
-    double BaseOf(SlotKindId kind) const {
+    /// Returns the bonus that the buildings in this kind of slot give to all defenders, in percent. Without a `kind`,
+    /// returns the total bonus of the base.
+    double BaseOf(std::optional<SlotKindId> kind) const {
         return RoundHalfToEven(_sector.GetTotalDefencePointBonus(kind, SceneLayer::Default), 1);
     }
     double ArmyOf(SlotKindId kind) const {
@@ -349,9 +351,8 @@ private:
 
     /// Adds the walls and all other buildings that have no entry of their own, so that the entries add up to the total.
     void AddOtherBuildings() {
-        const double total = _sector.GetTotalDefencePointBonus({}, SceneLayer::Default);
         const double listed = _sources.Sum([](const State& source) { return source.Base.value_or(0); });
-        const double rest = RoundHalfToEven(RoundHalfToEven(total, 1) - listed, 1);
+        const double rest = RoundHalfToEven(BaseOf({}) - listed, 1);
         if (rest <= 0) return;
         _sources.Add({.Name = Localized("forms-defenseDepot-source-other"),
                       .Picture = Format("Buildings/{0}Normal", BuildingTypeId::BuildingIdWallLevel1),

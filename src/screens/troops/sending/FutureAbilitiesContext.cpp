@@ -41,11 +41,10 @@ void FutureUnitAbilityContext::Set(const Params& params) {
 /// Formats the value of an ability. This is a percentage for most abilities, a speed for one of them, and an amount of
 /// resources for another one.
 String FutureUnitAbilityContext::GetFormattedAbilityValue(SpecialAbilityTypeId type, double value) {
-    constexpr double FirstShortenedNumber = 1000;  // becomes "1K"
     if (type == SpecialAbilityTypeId::ArmoredOffUnitSpeedDeterminedByTroops)
         return Format("{0:0.#} {1}", value, Localized("forms-unitInfo-speedKmHour"));
     if (type == SpecialAbilityTypeId::ArtilleryOffBunkerResourcesRobbery)
-        return FormatHelper::FormatNumber(value, FirstShortenedNumber);
+        return FormatHelper::FormatNumber(value);
     return Localized("forms-global-variableWithPercentage", ToPercent(value));
 }
 

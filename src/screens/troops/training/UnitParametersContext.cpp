@@ -44,11 +44,15 @@ void UnitParameterContext::Set(const State& state) {
     Progress.Set(static_cast<float>(state.Progress));
 }
 
+static bool IsRobot(const TroopsTypeInfo& info) {
+    return info.GroupId == TroopsGroupId::Robots || info.GroupId == TroopsGroupId::FutureRobots;
+}
+
 void UnitParametersContext::Set(const UserReadGuard& user, const UnitInfoState& unit,
                                 std::optional<int32_t> defencePoints) {
-    const auto parameters = GetParameters(user, unit, defencePoints);
-    Parameters->Set(parameters);
-    HasUnknownBonuses.Set(parameters.Any([](const auto& each) { return each.Value.Contains("??"); }));
+    Parameters->Set(GetParameters(user, unit, defencePoints));
+    // Robots have no bonuses. For all other troops, at least the bonus for the capacity is unknown.
+    HasUnknownBonuses.Set(unit.OwnerType == TroopsOwnerType::Foreign && !IsRobot(*unit.UnitType->TroopsInfo));
     FutureAbilities->Set(GetFutureAbilities(user, unit));
     ShowStrategy(*unit.UnitType);
 }
@@ -73,10 +77,6 @@ constexpr double Power = 2000, Defence = 1000, Speed = 300, Capacity = 1800, Upk
 
 /// The number of decimal places of attack, defence and reconnaissance.
 constexpr int32_t PowerDigits = 1;
-
-bool IsRobot(const TroopsTypeInfo& info) {
-    return info.GroupId == TroopsGroupId::Robots || info.GroupId == TroopsGroupId::FutureRobots;
-}
 
 /// Returns the lowest and the highest value of strategic troops of this `kind`, because their value grows with the
 /// number of troops that they support. Returns `text` for all other troops.
