@@ -61,6 +61,9 @@ TEST_F(MailScreensTest, ThePlayerReadsAndAnswersALetter) {
     player.Tap("MailDialogForm/Window/Content/Letters/1");
     player.Await([&] { return player.Shows("TopNotificationPopup/Banner/Line/Text", "Copied"); });
     EXPECT_TRUE(Clipboard::Text().EndsWith("Until noon.")) << Clipboard::Text().View();
+    AppViewModel::Forms()->OpenPrevious();
+    player.Await("MailForm/Pages/Letters/Content/Letters/Dialogs/1/Room/Own", "You:");
+    Look("MailLettersAnswered");
 }
 
 TEST_F(MailScreensTest, WhoIsUnknownHasHisNameAsSoonAsItComes) {
