@@ -5,6 +5,7 @@
 #include "core/settings/LocalSettings.h"
 #include "engine/device/Clipboard.h"
 #include "engine/widgets/InputField.h"
+#include "engine/widgets/ScrollView.h"
 #include "model/alliance/AllianceChatData.h"
 #include "model/alliance/AllianceChatWrapper.h"
 #include "model/alliance/AllianceMemberRankId.h"
@@ -61,6 +62,9 @@ TEST_F(MailScreensTest, ThePlayerReadsAndAnswersALetter) {
     player.Tap("MailDialogForm/Window/Content/Letters/1");
     player.Await([&] { return player.Shows("TopNotificationPopup/Banner/Line/Text", "Copied"); });
     EXPECT_TRUE(Clipboard::Text().EndsWith("Until noon.")) << Clipboard::Text().View();
+    AppViewModel::Forms()->OpenPrevious();
+    player.Await("MailForm/Pages/Letters/Content/Letters/Dialogs/1/Room/Own", "You:");
+    Look("MailLettersAnswered");
 }
 
 TEST_F(MailScreensTest, WhoIsUnknownHasHisNameAsSoonAsItComes) {
@@ -122,6 +126,11 @@ TEST_F(MailScreensTest, EachTabHasItsReports) {
     EXPECT_TRUE(player.Shows("BattleResultForm/Window/Content/Battle/Own/General/Bonus"));
     EXPECT_FALSE(player.Shows("BattleResultForm/Window/Content/Battle/Opponent/General/Bonus"));
     Look("BattleResult");
+    // The next report begins at its top, too.
+    const auto page = SceneNode::Find("BattleResultForm/Window/Content")->GetInParents<ScrollView>();
+    page->SetNormalizedPosition({0, 0});
+    player.Tap("BattleResultForm/Window/Footer/Ways/Older");
+    player.Await([&] { return page->NormalizedPosition().y > 0.99f; });
     AppViewModel::Forms()->OpenPrevious();  // A notification may cover the back button.
     player.Await("MailForm/Tabs/Social");
     for (const char* tab : {"Social", "Science", "News"}) {

@@ -375,6 +375,15 @@ TEST(MapScreensTest, AnAttackByAStrangerIsSeenAsSoonAsItIsKnownWhereHeLives) {
     player.Tap("ActionPanel/Buttons/TrackingButton");
     player.Await("Pages/Tracking/2/Order");
     player.TakePicture("ActionPanelEnemy");
+    // Each row shows only the march that arrives next, but leads to the list of all marches.
+    SendRobbers(AppModel::UserId(), 1004);
+    player.Await("Pages/Tracking/0/Order");
+    EXPECT_FALSE(ScreenPlayer::Shows("Pages/Tracking/0/All"));
+    SendRobbers(AppModel::UserId(), 1003);
+    player.Await("Pages/Tracking/0/All", "Show all 2  ›");
+    player.TakePicture("ActionPanelMarches");
+    player.Tap("Pages/Tracking/0");
+    player.Await("CommandCenter/Pages/Marches/Content/List/1");
 }
 
 TEST(MapScreensTest, PlayersFollowMarchesAndSeeWhoHoldsTheWorld) {

@@ -1,7 +1,10 @@
 #include <gtest/gtest.h>
 
+#include <cmath>
+
 #include "app/ScreenPlayer.h"
 #include "engine/layout/RectTransform.h"
+#include "screens/scene/mapview/MapGround.h"
 #include "services/settings/SettingsManager.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/ScreenTypes.h"
@@ -35,6 +38,21 @@ TEST(MovementTest, WhatOnlyPleasesStandsStillWithoutAnimations) {
     AppModel::Settings().SetAnimationEnabled(SettingState::Disabled);
     EXPECT_EQ(open(FormType::QuestsForm, "QuestsForm/Window"), 0);
     EXPECT_EQ(WayOf("Traffic/Jeep"), 0);
+}
+
+TEST(MovementTest, ATruckDrivesOnTheRoadsOfTheMap) {
+    ScreenPlayer player;
+    player.Enter();
+    player.Tap("Buttons/Map");
+    const auto truck = [] { return SceneNode::Find("Bases/Truck"); };
+    player.Await([&] { return truck() && truck()->Get<SpriteRenderer>()->IsEnabled(); });
+    const auto ground = SceneNode::Find("Bases/Ground")->Get<GlobalMapBuilder>();
+    for (int i = 0; i < 20; ++i) {
+        ScreenPlayer::PlayFrames(15);
+        const auto place = truck()->Transform()->Position();
+        const auto cellAt = [&](float at) { return static_cast<int32_t>(std::lround(at / ground->Controller->Scale)); };
+        EXPECT_TRUE(ground->IsRoad({cellAt(place.x), cellAt(place.z)})) << place.x << ", " << place.z;
+    }
 }
 
 }

@@ -317,6 +317,10 @@ TEST(QuestsScreensTest, AQuestForABuildingShowsThatItIsBeingBuilt) {
     const auto pointer = SceneNode::Find("Marker/Pointer/Tip");
     EXPECT_EQ(pointer->Layer(), pointer->Parent()->Parent()->Layer());  // Otherwise no camera would show the pointer.
     player.TakePicture("QuestPlace");
+    player.TapAt(player.PlaceOf("Marker/Pointer/Tip"));
+    player.Await("BuildingShopForm");
+    EXPECT_FALSE(ScreenPlayer::Shows("Marker/Pointer"));
+    AppViewModel::Forms()->Close();
     New<BuyBuildingCmd>(StaticData::GetObjectType(senate), 10, false, false, SceneLayer::Default)->Execute();
     player.Await([] { return AppModel::ReadUser().Sector().GetBuildingOnSlot(10) != nullptr; });
     open();

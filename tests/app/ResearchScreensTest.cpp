@@ -136,7 +136,7 @@ TEST(ResearchScreensTest, NobodyHiresAResearcherBeforeThereIsAResearchCentre) {
     EXPECT_FALSE(player.Shows("Pages/Research/1"));
     player.Tap("ActionPanel/Buttons/BuildButton");
     player.Await("Pages/Build/Workers/2/Hire");
-    EXPECT_TRUE(player.Tells("Pages/Build/Workers/0", "Command Centre, level 1 of 10"));
+    EXPECT_TRUE(player.Tells("Pages/Build/Workers/0", "Command Centre, now level 1 of 10"));
 }
 
 }

@@ -365,6 +365,8 @@ TEST(UnitsScreensTest, ThePlayerLearnsSkillsAndTakesThemBack) {
     AppViewModel::Forms()->Open(FormType::ObeliskForm);
     player.Await("ObeliskForm/Window/Content/Rows/0");
     player.TakePicture("Obelisk");
+    EXPECT_FALSE(player.Shows("ObeliskForm/Window/Content/Rows/1/0/Box/Lock"));
+    EXPECT_TRUE(player.Shows("ObeliskForm/Window/Content/Rows/2/0/Box/Lock"));
     player.Tap("ObeliskForm/Window/Content/Rows/0/0/Box");
     player.Await("SkillInfoPopup/Box/Answers/Learn");
     player.TakePicture("SkillInfo");

@@ -156,8 +156,11 @@ private:
             const Component* list = component.Get();
             if (component.Is<VirtualLayout>()) list = place.node->Get<VirtualLayoutOnCameraBinding>().Get();
             const bool isList = list && list->GetType().Is(BaseBinding::ThisType);
-            const Found item = isList ? items[list] : Found();  // empty if the path of the list is wrong
-            VisitTemplatesOf(*component, place, isList ? &item : nullptr);
+            Found item = isList ? items[list] : Found();  // empty if the path of the list is wrong
+            // The base adds the arrow for quests to the slot of a building.
+            const bool isBase = component.Is<VantrelSectorView>();
+            if (isBase) item = {&SectorBuildingContext::ThisType, true};
+            VisitTemplatesOf(*component, place, isList || isBase ? &item : nullptr);
             if (const auto slot = component.As<UUISectorBuildingView>()) VisitBuildingsOf(*slot, place);
         }
         for (const auto& child : place.node->Children()) Visit({&place, child.Get(), place.file}, nullptr);

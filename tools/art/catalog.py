@@ -312,6 +312,8 @@ def all_pictures():
     yield 'Behind/Dusk', scenes.dusk, 100
     for name, thing in scenery.BUBBLES.items():
         yield f'Bubbles/{name}', scenery.bubble(thing), 150
+    for name, thing in scenery.NOTES.items():
+        yield f'Notes/{name}', scenery.note(thing), 214
     for name, draw in scenery.SCENERY.items():
         yield f'Scenery/{name}', draw, FINER
     yield 'Surfaces/Stage', scenery.stage, 50

@@ -9,7 +9,7 @@ from .faces import ARMY, DARK, GOLD, Head, star
 from .paint import shade, smaller
 from .solid import Ball, Tube
 
-FLOOR = -4.42  # the height of the ground
+FLOOR, HIPS = -4.42, -2.7  # the heights of the ground and of the hips
 NECK, LARGER = np.array((0, -0.85, 0))[:, None], 1.25  # the troops have even larger heads, because their pictures are small
 
 
@@ -24,28 +24,40 @@ class Soldier(Head):
     """`arms` contains the elbow and the hand of the right and of the left arm. `gear` is a function that returns the
     distances to what the soldier carries."""
     scarf, tails = (70, 116, 190), ()  # the colour of the scarf, and the length, the height and the depth of its ends
+    shoulder, arm, has_sleeves = 0.84, 1.0, True  # how far apart the shoulders are, and how thick the arms are
 
     def dress(self, p):
-        x, y, z = p
+        return self.body(p, p) | self.gear(p)
+
+    def body(self, p, shaped):
+        """Returns the distances to the body and its clothes. `shaped` are the same points relative to an ordinary body. Only
+        the arms don't need them."""
+        x, y, z = shaped
         s = np.stack([np.abs(x), y, z])
         folds = 0.018 * np.sin(13 * y + 5 * np.sin(2.6 * x + 1)) * np.sin(3.1 * x + 2 * z + 0.6)
-        torso = join(ball(p, (0, -1.72, 0), (0.82, 0.72, 0.6)), ball(p, (0, -2.4, 0), (0.68, 0.5, 0.54)), 0.25)
+        torso = join(ball(shaped, (0, -1.72, 0), (0.82, 0.72, 0.6)), ball(shaped, (0, -2.4, 0), (0.68, 0.5, 0.54)), 0.25)
         cloth = join(torso, ball(s, (0.76, -1.4, -0.02), (0.34, 0.32, 0.34)), 0.14) + folds
         found = {'glove': 9 + 0 * x, 'cuff': 9 + 0 * x}
         for side, (elbow, hand) in zip((-1, 1), self.arms):
-            shoulder = np.array((side * 0.84, -1.42, -0.02))
+            shoulder = np.array((side * self.shoulder, -1.42, -0.02))
             elbow, hand = np.array(elbow), np.array(hand)
-            arm = join(limb(p, shoulder, elbow, 0.29, 0.25), limb(p, elbow, hand, 0.25, 0.21), 0.06)
+            arm = join(limb(p, shoulder, elbow, 0.29 * self.arm, 0.25 * self.arm),
+                       limb(p, elbow, hand, 0.25 * self.arm, 0.21 * self.arm), 0.06)
             # The cloth is creased at the elbow.
             off = length(*(p - np.array(elbow)[:, None]))
             arm = arm + 0.028 * np.sin(30 * off) * np.exp(-(off / 0.34) ** 2)
-            cloth = join(cloth, arm, 0.09)
             way = (hand - elbow) / np.linalg.norm(hand - elbow)
-            found['cuff'] = np.minimum(found['cuff'], limb(p, hand - 0.2 * way, hand - 0.08 * way, 0.25))
+            if self.has_sleeves:
+                cloth = join(cloth, arm, 0.09)
+            else:
+                muscle = ball(p, shoulder + 0.62 * (elbow - shoulder), 0.34 * self.arm)
+                found['arm'] = np.minimum(found.get('arm', 9), join(arm, muscle, 0.12))
+                cloth = join(cloth, limb(p, shoulder, shoulder + 0.42 * (elbow - shoulder), 0.36 * self.arm), 0.09)
+            found['cuff'] = np.minimum(found['cuff'], limb(p, hand - 0.2 * way, hand - 0.08 * way, 0.25 * self.arm))
             found['glove'] = np.minimum(found['glove'], self.hand(p, hand + 0.1 * way, way, side))
         legs = limb(s, (0.32, -2.85, 0), (0.46, -3.42, 0.1), 0.36, 0.31)
         legs = join(legs, limb(s, (0.46, -3.42, 0.1), (0.52, -3.92, 0.0), 0.31, 0.32), 0.08)
-        legs = join(legs, ball(p, (0, -2.72, 0), (0.7, 0.36, 0.55)), 0.15)
+        legs = join(legs, ball(shaped, (0, -2.72, 0), (0.7, 0.36, 0.55)), 0.15)
         legs = legs + 0.022 * np.sin(17 * y + 4 * np.sin(4 * s[0])) * np.clip(-y - 2.9, 0, 1)
         found |= {'cloth': cloth, 'trousers': legs}
         boots = join(limb(s, (0.53, -3.9, 0.0), (0.55, -4.15, 0.0), 0.33, 0.29), ball(s, (0.6, -4.2, 0.22), (0.31, 0.25, 0.46)),
@@ -65,7 +77,7 @@ class Soldier(Head):
         found['leather'] = np.minimum(found['leather'], both(length(x / 0.76, z / 0.62) - 1, np.abs(y + 2.62) - 0.11, 0.04) *
                                       0.62)
         found['metal'] = box(s, (0.44, -1.72, 0.66), (0.12, 0.08, 0.09), 0.03)
-        found['gold'] = box(p, (0, -2.62, 0.64), (0.17, 0.13, 0.06), 0.03)
+        found['gold'] = box(shaped, (0, -2.62, 0.64), (0.17, 0.13, 0.06), 0.03)
         pouches = [((0.2, -2.16, 0.66), (0.155, 0.2, 0.13)), ((0.55, -2.2, 0.55), (0.15, 0.2, 0.13)),
                    ((0.5, -2.8, 0.5), (0.19, 0.2, 0.14)), ((0.78, -2.78, 0.1), (0.13, 0.22, 0.2))]
         found['pouch'] = np.minimum.reduce([box(s, place, half, 0.05) for place, half in pouches])
@@ -75,7 +87,7 @@ class Soldier(Head):
         found['button'] = np.minimum.reduce([
             ball(s, (a, b + 0.35 * high, c + deep + 0.03), 0.035) for (a, b, c), (_, high, deep) in pouches[:3]])
         # A scarf that blows in the wind.
-        collar = ball(p, (0, -1.07, 0.04), (0.66, 0.2, 0.58)) + 0.03 * np.sin(8 * np.arctan2(x, z) + 9 * y)
+        collar = ball(shaped, (0, -1.07, 0.04), (0.66, 0.2, 0.58)) + 0.03 * np.sin(8 * np.arctan2(x, z) + 9 * y)
         found['scarf'] = collar
         for long, high, deep in self.tails:
             part = np.clip((x - 0.4) / long, -0.2, 1)
@@ -84,7 +96,6 @@ class Soldier(Head):
             end = np.maximum(0.4 - x, x - 0.4 - long)
             tail = both(sheet, np.maximum(np.abs(off) - 0.15 - 0.09 * part, end), 0.02)
             found['scarf'] = np.minimum(found['scarf'], tail * 0.6)
-        found |= self.gear(p)
         return found
 
     def hand(self, p, middle, way, side):
@@ -101,17 +112,35 @@ class Soldier(Head):
             'flap': ((196, 164, 110), 0.04), 'button': ((70, 60, 50), 0.4), 'scarf': (self.scarf, 0.03),
             'vest': (shade(cloth, 0.66), 0.04),
             'pole': (GOLD, 0.6), 'flag': ((38, 84, 178), 0.12), 'gun': (DARK, 0.35), 'wood': ((146, 94, 54), 0.15),
-            'pack': ((140, 108, 70), 0.04)}
+            'pack': ((140, 108, 70), 0.04), 'arm': (self.skin, 0.12)}
 
 
 class Hero:
     """What only the large people of the title screen have: hands with fingers, strong eyebrows and shaded cheeks. `grips`
     contains the directions of what the right and the left hand hold. A hand without one points at something. `twist` is the
-    angle by which the body is turned. With `thumb_up`, the left thumb is up."""
+    angle by which the body is turned. With `thumb_up`, the right thumb is up. `build` says how wide the body is at the feet,
+    the hips, the waist and the shoulders. `sway` is how far the hips are to the side, and `legs` is how long the legs are."""
     brows, grips, twist, thumb_up = 1.35, ((0, 1, 0), (0, 1, 0)), 0.0, False
+    build, sway, legs = (1, 1, 1, 1), 0.0, 1.0
 
     def dress(self, p):
         return super().dress(turned(p, (0, 2), self.twist))
+
+    def body(self, p, shaped):
+        x, y, z = p
+        y = np.where(y < HIPS, HIPS + (y - HIPS) / self.legs, y)
+        wide = np.interp(y, (-4.1, -2.9, -2.35, -1.5), self.build)
+        aside = self.sway * np.interp(y, (FLOOR, -2.8, -1.4), (0, 1, 0))
+        found = super().body(p, np.stack([(x - aside) / wide, y, z / (0.5 + 0.5 * wide)]))
+        return {name: distance * min(1, self.legs, *self.build) for name, distance in found.items()}
+
+    def floor(self):
+        """Returns the height of the ground."""
+        return HIPS + (FLOOR - HIPS) * self.legs
+
+    def mouth(self, x, y):
+        # A closed mouth is wider, so that its smile is visible from afar.
+        return super().mouth(x if self.open else 0.7 * x, y)
 
     def tones(self):
         return super().tones() | {'glove': ((116, 80, 54), 0.15)}
@@ -143,8 +172,8 @@ class Hero:
         away = length(*(off - grip[:, None] * along))
         for i in range(4):
             found = join(found, length(away - 0.15, along - (0.13 * i - 0.195)) - 0.09, 0.045)
-        if self.thumb_up and side > 0:
-            thumb = limb(p, middle + (-0.08, 0.15, 0.05), middle + (-0.12, 0.52, 0.02), 0.105, 0.095)
+        if self.thumb_up and side < 0:
+            thumb = limb(p, middle + (0.08, 0.15, 0.05), middle + (0.1, 0.52, 0.02), 0.105, 0.095)
             return join(found, thumb, 0.04)
         # The thumb lies across the fingers.
         thumb = middle + 0.2 * grip + np.array((-0.14 * side, 0, 0.16))
@@ -170,6 +199,7 @@ class Leader(Hero, Soldier):
     arms = (((-1.62, -1.05, 0.3), (-2.25, -0.3, 0.6)), ((1.42, -1.95, 0.25), (1.72, -1.2, 0.58)))
     grips = (None, (0, 1, 0))
     pole, low, high, long = 1.78, 0.0, 1.72, 2.8
+    build, sway, legs, shoulder, arm = (1.05, 0.96, 0.94, 1.16), 0.1, 1.3, 0.98, 1.06
 
     def wave(self, x, y):
         part = (x - self.pole) / self.long
@@ -186,7 +216,7 @@ class Leader(Hero, Soldier):
         part = (x - self.pole) / self.long
         middle = (self.low + self.high) / 2 + self.hang(x)
         inside = np.maximum(np.abs(y - middle) - (self.high - self.low) / 2, np.abs(part - 0.5) * self.long - self.long / 2)
-        pole = np.minimum(limb(p, (self.pole, FLOOR, 0.62), (self.pole, self.high + 0.15, 0.62), 0.065),
+        pole = np.minimum(limb(p, (self.pole, self.floor(), 0.62), (self.pole, self.high + 0.15, 0.62), 0.065),
                           ball(p, (self.pole, self.high + 0.3, 0.62), 0.15))
         found = {'pole': pole, 'flag': both((np.abs(z - self.wave(x, y)) - 0.03) * 0.55, inside, 0.02)}
         found['pack'] = backpack(p)
@@ -365,17 +395,31 @@ def figure(person, left, right, low, high, unit, fine=2, steep=0.4):
     return smaller(whole.reshape(tall * fine, wide * fine, 4), fine)
 
 
-class Scout(Hero, Rifleman):
-    grips, twist = ((0.5, 0.2, 0.05), (0.5, 0.2, 0.05)), -0.35
+class Scout(Hero, Soldier):
+    """She leans her rifle against the shoulder and has the other hand on the hip."""
+    arms = (((-1.2, -2.25, 0.1), (-1.12, -1.75, 0.78)), ((1.42, -2.0, -0.1), (0.86, -2.52, 0.3)))
+    grips, twist = ((-0.1, 1, -0.15), (0, -0.4, 1)), -0.15
+    build, sway, legs, shoulder, arm = (0.86, 0.94, 0.74, 0.84), 0.16, 1.12, 0.7, 0.82
+    brows = 1.0
+
+    def gear(self, p):
+        a, b = np.array((-1.0, -2.7, 1.0)), np.array((-1.62, 0.75, 0.5))
+        at = lambda share, front=0.0: tuple(a + (b - a) * share + (0, 0, front))
+        gun = np.minimum.reduce([limb(p, at(0.24), at(0.62), 0.15), limb(p, at(0.62), at(1), 0.06), limb(p, at(0.95), at(1.03), 0.1),
+                                 limb(p, at(0.42), at(0.38, 0.45), 0.1), limb(p, at(0.34, -0.26), at(0.6, -0.26), 0.1)])
+        return {'gun': gun, 'wood': np.minimum(limb(p, at(0), at(0.22), 0.18, 0.13), limb(p, at(0.55), at(0.78), 0.12)),
+                'lens': ball(p, at(0.62, -0.26), 0.09)}
 
 
 class Bomber(Hero, Gunner):
-    arms = (Gunner.arms[0], ((1.5, -2.0, 0.3), (1.72, -1.3, 0.75)))
-    twist, thumb_up = 0.3, True
+    """He is large and strong."""
+    arms = (((-1.75, -2.15, 0.2), (-1.2, -1.75, 0.95)), ((1.85, -2.0, 0.2), (1.85, -1.2, 0.7)))
+    twist, thumb_up, has_sleeves = 0.2, True, False
+    build, legs, shoulder, arm = (1.24, 1.22, 1.26, 1.34), 0.94, 1.14, 1.3
 
 
-LEADER = Leader('fair', 'brown', 'short', 'helmet', 'stubble', 'grin', cloth=ARMY, turn=0.2, lean=-0.05, nod=0.34)
-SCOUT = Scout('tan', 'black', 'pony', '', '', 'happy', True, eyes=(112, 70, 40), cloth=(122, 124, 84), turn=-0.2, lean=0.06,
-                 nod=0.34)
-GUNNER = Bomber('dark', 'black', 'bald', '', 'full', 'grin', wide=1.08, eyes=(96, 58, 36), cloth=(196, 164, 108), turn=-0.12,
+LEADER = Leader('fair', 'brown', 'short', 'helmet', 'stubble', 'sure', cloth=ARMY, turn=0.2, lean=-0.05, nod=0.34)
+SCOUT = Scout('tan', 'black', 'pony', '', '', 'happy', True, eyes=(112, 70, 40), cloth=(122, 124, 84), turn=-0.2, lean=0.1,
+              nod=0.34)
+GUNNER = Bomber('dark', 'black', 'bald', '', 'full', 'laugh', wide=1.12, eyes=(96, 58, 36), cloth=(196, 164, 108), turn=-0.12,
                 nod=0.34)

@@ -104,6 +104,20 @@ def marked(thing, mark):
     return together((thing, -0.03, -0.03, 0.86), (badge, 0.47, 0.47, 0.53), (mark, 0.535, 0.535, 0.4))
 
 
+def outlined(thing):
+    """Adds a dark outline to an icon, so that its shape is clear at a small size."""
+    def icon(size):
+        edge = round(0.045 * size)
+        whole = np.zeros((size, size, 4))
+        put(whole, thing(size - 2 * edge), edge, edge)
+        rim = np.zeros_like(whole)
+        rim[..., :3] = (16, 26, 42)
+        rim[..., 3] = 255 * np.clip(soft(soft(whole[..., 3] / 255, edge // 2 + 1), edge // 2) * 7, 0, 1)
+        put(rim, whole, 0, 0)
+        return rim.astype(np.uint8)
+    return icon
+
+
 def heap(thing):
     return together((thing, 0.19, 0.0, 0.6), (thing, 0.0, 0.36, 0.62), (thing, 0.38, 0.38, 0.62))
 
@@ -182,19 +196,21 @@ def house(p):
 
 
 def ranks(p):
-    for y in (12, 22, 32):
-        p.fill([(18, y + 9), (32, y), (46, y + 9), (46, y + 13), (32, y + 5), (18, y + 13)], (200, 150, 40))
+    for y in (14, 38, 62):
+        p.fill([(14, y + 16), (48, y), (82, y + 16), (82, y + 30), (48, y + 14), (14, y + 30)], (248, 198, 84))
 
 
 def trap(p):
+    """A mine with spikes and a red button."""
     for a in range(8):
-        stroke(p, (32, 27), (32 + 17 * math.cos(a * math.pi / 4), 27 + 17 * math.sin(a * math.pi / 4)), 4, DARK)
-    disc(p, 32, 27, 11, (92, 84, 80))
+        stroke(p, (48, 48), (48 + 42 * math.cos(a * math.pi / 4), 48 + 42 * math.sin(a * math.pi / 4)), 11, (214, 222, 230))
+    disc(p, 48, 48, 29, (164, 176, 190))
+    disc(p, 48, 48, 12, (232, 84, 66))
 
 
 def claws(p):
-    for x in (20, 30, 40):
-        p.fill([(x + 6, 10), (x + 2, 42), (x - 2, 42)], (150, 50, 44))
+    for x in (22, 46, 70):
+        p.fill([(x + 16, 8), (x + 6, 88), (x - 8, 88)], (244, 104, 84))
 
 
 def folded(p):
@@ -476,8 +492,14 @@ def cartridge(p):
 
 
 # The following things are solid bodies, see `solid.py`.
-def coins(b, color=GOLD):
-    for x, y, count in ((0.45, -0.6, 5), (-0.6, 0.45, 3), (0.75, 0.75, 2)):
+FEW_COINS = ((0.45, -0.6, 5), (-0.6, 0.45, 3), (0.75, 0.75, 2))
+MANY_COINS = ((-0.7, -0.7, 9), (0.65, -0.8, 7), (-0.8, 0.65, 6), (1.95, -0.75, 4), (0.6, 0.6, 4), (-0.75, 1.95, 3), (1.85, 0.65, 2),
+              (0.65, 1.85, 1))
+
+
+def coins(b, stacks=FEW_COINS, color=GOLD):
+    """Stacks of coins. The values are the position of each stack and the number of its coins."""
+    for x, y, count in stacks:
         for i in range(count):
             off = 0.05 * math.sin(i * 2.3)
             b.round(x + off, y - off, 0.62, i * 0.2, 0.17, color)
@@ -811,15 +833,6 @@ SHIELD, FOLDER, HAMMER, HOUSE, RIFLES, SIGHT, CARTRIDGE, PIN, CROWN, STARS = map
 CAP = solid(helmet)
 DUST, GEAR, PLUS, MICROSCOPE, CROSS = solid(dust), *map(flat, (gear, plus, microscope, cross_of))
 
-def binoculars(b):
-    for y in (-0.55, 0.55):
-        b.tube((-0.75, y, 0.5), (0.0, y, 0.5), 0.36, (54, 60, 48), 0.42)
-        b.tube((0.0, y, 0.5), (0.75, y, 0.5), 0.5, (104, 132, 74), 0.56)
-        b.tube((0.7, y, 0.5), (0.86, y, 0.5), 0.6, (54, 60, 48))
-        b.tube((0.84, y, 0.5), (0.9, y, 0.5), 0.5, plain((130, 214, 255), 0, 0.7))
-    b.block(-0.4, -0.25, 0.7, 0.5, 0.4, 0.3, (54, 60, 48))
-
-
 def speed(p):
     for i, color in enumerate(((214, 150, 56), (236, 178, 70), (250, 210, 110))):
         x = 12 + i * 23
@@ -872,17 +885,6 @@ def magnifier(p):
     disc(p, 31, 30, 7, (226, 240, 248))
 
 
-def zoomed(draw, x, y, size):
-    """Draws a small drawing as a part of a larger one."""
-    class Part:
-        def __init__(self, picture):
-            self.picture = picture
-
-        def fill(self, points, color):
-            self.picture.fill([((a - x) * 96 / size, (b - y) * 96 / size) for a, b in points], color)
-    return lambda p: draw(Part(p))
-
-
 def done(p):
     p.fill([(12, 50), (24, 36), (42, 54), (74, 18), (88, 31), (42, 80)], (74, 164, 74))
 
@@ -924,7 +926,7 @@ REWARDS = FINDS | {
 REWARDS |= {f'More{name}': marked(REWARDS[name], MORE) for name in ('Money', 'Uranium', 'Titanite', 'FuturePlasma',
                                                                     'Experience',
                                                                     'Dust')}
-REWARDS |= {f'{name}Heap': heap(thing) for name, thing in FINDS.items()}
+REWARDS |= {f'{name}Heap': heap(thing) for name, thing in FINDS.items()} | {'MoneyHeap': solid(coins, MANY_COINS)}
 REWARDS |= {f'Chest{name}': solid(chest, color, band) for name, color, band in
             (('Stone', (128, 128, 124), DARK), ('Bronze', (156, 92, 52), (206, 140, 84)),
              ('Silver', (120, 130, 144), (206, 214, 222)),
@@ -1012,9 +1014,33 @@ def job_army(p):
 
 JOBS = {'Build': flat(job_hammer), 'Research': flat(job_flask), 'Training': flat(job_helmet), 'March': flat(job_march),
         'Hero': flat(job_medal), 'Army': flat(job_army)}
+
+
+def plate(p):
+    """A large shield with a silver rim."""
+    outline = lambda by: [(48 + x * by, 48 + (y - 48) * by) for x, y in ((0, 2), (40, 14), (40, 46), (28, 74), (0, 94), (-28, 74),
+                                                                         (-40, 46), (-40, 14))]
+    p.fill(outline(0.94), (222, 232, 242))
+    p.fill(outline(0.72), (44, 104, 204))
+    p.fill([point for point in outline(0.72) if point[0] <= 48], (92, 164, 248), True)
+
+
+def field_glass(p):
+    """Binoculars, whose lenses look at the viewer."""
+    p.fill([(36, 26), (60, 26), (60, 58), (36, 58)], (150, 120, 66))
+    for side in (-1, 1):
+        at = lambda x: 48 + side * x
+        p.fill([(at(12), 8), (at(32), 8), (at(32), 20), (at(12), 20)], (250, 226, 150))
+        p.fill([(at(9), 20), (at(34), 20), (at(46), 58), (at(4), 58)], (226, 182, 92))
+        disc(p, at(25), 64, 23, (250, 226, 150))
+        disc(p, at(25), 64, 16.5, (40, 128, 178))
+        disc(p, at(25) - 5, 59, 7, (190, 244, 255))
+
+
 # The icons of the troops' properties.
-STATS = {'Attack': CARTRIDGE, 'Defence': SHIELD, 'Recon': solid(binoculars), 'Speed': flat(speed), 'Load': solid(sack),
-         'Upkeep': solid(ration)}
+STATS = {name: outlined(thing) for name, thing in {
+    'Attack': CARTRIDGE, 'Defence': flat(plate), 'Recon': flat(field_glass), 'Speed': flat(speed), 'Load': solid(sack),
+    'Upkeep': solid(ration)}.items()}
 # The icons of equipment by its group, and the icons of the commander's skills by their effects.
 EQUIPMENT = [solid(gun), CAP, SHIELD, solid(vest), solid(glove), solid(boots), solid(jewel)]
 SKILLS = [REWARDS['Skill'], solid(boots), soldier, REWARDS['Money'], MICROSCOPE, GEAR, HAMMER, PIN, REWARDS['Jade'], EXPERIENCE,

@@ -7,7 +7,7 @@ import numpy as np
 from . import buildings
 from .buildings import BUILDINGS
 from .icons import CROSS, PLACES, REWARDS, claws, disc, done, fire, flat, put, ranks, stroke, trap, zoomed
-from .paint import Picture, shade
+from .paint import RESOURCES, Picture, shade
 from .parts import BLUE, BRICK, DARK, GOLD, OLIVE, RED, SAND, STEEL, WHITE, Building, fir
 from .solid import NOWHERE, noise, plain, ribbed
 from .troops import copter
@@ -240,28 +240,33 @@ def smoke():
     return np.clip(mean, 0, 255).astype(np.uint8)
 
 
-def bubble(draw):
+def bubble(draw, rim=(40, 52, 64), ground=(232, 236, 238), size=58):
     """A bubble above a building where the player can do something. `draw` draws its content with positions from 0 to
-    96."""
+    96. `size` is the size of the content."""
     def picture():
         p = Picture(96, 102)
-        for r, color in ((40.5, (40, 52, 64)), (35, (232, 236, 238))):
+        for r, color in ((40.5, rim), (35, ground)):
             if r > 40:
                 p.fill([(33, 72), (63, 72), (48, 99)], color)
             disc(p, 48, 40.5, r, color)
         whole = p.pixels().astype(float)
         if draw:
-            put(whole, draw(58), 19, 11)
+            put(whole, draw(size), 48 - size / 2, 40 - size / 2)
         return whole.astype(np.uint8)
     return picture
+
+
+def note(draw):
+    """A dark bubble that only says what the player could do. It is less striking than a white one."""
+    return bubble(draw, (164, 186, 210), (26, 42, 66), 62)
 
 
 BUBBLES = {
     'Uranium': REWARDS['Uranium'], 'Titanite': REWARDS['Titanite'], 'Repair': REWARDS['Worker'], 'Boost': REWARDS['Energy'],
     'Research': REWARDS['Researcher'],
-    'Wounded': CROSS, 'Plain': None, 'Alliance': PLACES['Alliance'], 'Ranks': flat(zoomed(ranks, 12, 8, 40)),
-    'Traps': flat(zoomed(trap, 12, 7, 40)),
-    'Monster': flat(zoomed(claws, 12, 7, 40)), 'Gift': REWARDS['Gift'], 'Done': flat(done)}
+    'Wounded': CROSS, 'Plain': None, 'Alliance': PLACES['Alliance'], 'Gift': REWARDS['Gift'], 'Done': flat(done)}
+NOTES = {'Plain': None, 'Alliance': PLACES['Alliance'], 'Boost': REWARDS['Energy'], 'Research': REWARDS['Researcher'],
+         'Wounded': CROSS, 'Ranks': flat(ranks), 'Traps': flat(trap), 'Monster': flat(claws)}
 
 
 def outline(p):

@@ -79,10 +79,11 @@ def army():
         b.ball(((RADIUS + 0.02) * math.cos(turn), (RADIUS + 0.02) * math.sin(turn), -0.27), 0.055,
                plain((255, 222, 150), 0, 2.2))
     raised = [(0.5 + far * math.cos(0.55), 1.06 + far * math.sin(0.55)) for far in (1.75, 1.7, 1.9)]
-    park(b, lambda model: troops.tank(model, OLIVE, aim=raised), -1.78, 0.42, 0.8, (1, 0, 2))
-    park(b, lambda model: troops.car(model, troops.KHAKI, True), 0.3, -1.85, 0.88)
-    people = [(heroes.LEADER, 0.0, 0.1, 88, (-3.4, 4.9, -5.2, 2.8)), (heroes.SCOUT, 0.98, 2.26, 73, (-2.0, 2.2, -5.2, 1.9)),
-              (heroes.GUNNER, 2.36, 1.0, 75, (-2.1, 2.8, -5.2, 1.9))]
+    glass = plain((104, 118, 128), 0)  # the lights of parked vehicles are off
+    park(b, lambda model: troops.tank(model, OLIVE, aim=raised, lamp=glass), -1.78, 0.42, 0.8, (1, 0, 2))
+    park(b, lambda model: troops.car(model, troops.KHAKI, True, glass), 0.3, -1.85, 0.88)
+    people = [(heroes.LEADER, 0.0, 0.1, 88, (-3.4, 4.9, -5.7, 2.8)), (heroes.SCOUT, 0.98, 2.26, 73, (-2.6, 2.4, -5.4, 1.9)),
+              (heroes.GUNNER, 2.36, 1.0, 75, (-2.8, 3.2, -5.2, 1.9))]
     for _, x, y, unit, _ in people:
         heroes.shadow(b, x, y, unit / b.unit)
     whole = b.pixels().astype(float)
@@ -90,6 +91,6 @@ def army():
         drawn = heroes.figure(person, left, right, low, high, unit, 2, 0.45)
         x, y = b.at(x, y)
         # The feet of the person are at this height of the picture.
-        floor = heroes.FLOOR * math.cos(0.45)
+        floor = person.floor() * math.cos(0.45)
         put(whole, drawn.astype(float), round(x + left * unit), round(y - (high - floor) * unit))
     return np.clip(whole, 0, 255).astype(np.uint8)

@@ -108,7 +108,7 @@ def with_streets(color, a, b, far, meadow):
     paint(0.008 - abs(near - 0.03), 0.012, (84, 89, 96), 0.5)  # the tracks of wheels
     to_a, to_b = (np.min(abs(side[..., None] - EDGES), -1) for side in (a, b))
     is_dash = (np.maximum(to_a, to_b) > 0.16) & (np.where(to_a < to_b, b, a) * 7 % 1 < 0.55)
-    paint(np.where(is_dash, 0.0045 - near, -1), 0.006, (232, 214, 150))
+    paint(np.where(is_dash, 0.0045 - near, -1), 0.006, (232, 214, 150), 0.7)
     return color
 
 
@@ -164,7 +164,7 @@ def car(b, x, y, color, along_x=True):
 
 @functools.cache
 def strip(kind, along_x):
-    """A garden or a car park beside a building in the wide row or column."""
+    """A lawn, a garden or a car park beside a building in the wide row or column."""
     def draw(b):
         turned = lambda long, wide: (long, wide) if along_x else (wide, long)
         if kind == 'Cars':
@@ -176,10 +176,10 @@ def strip(kind, along_x):
                     car(b, *turned(-1.58 + i * 0.444, 0.0), color, not along_x)
             return
         b.slab(*turned(-1.85, -0.12), *turned(3.7, 0.24), 0.008, tiled((190, 180, 156), 0.3))
-        colors = ((226, 92, 84), (250, 214, 92), (240, 240, 232)) if kind == 'Flowers' else ((236, 130, 170), (240, 240, 232))
-        for start in (-1.75, 0.25):
-            for side in (-0.45, 0.2):
-                flowers(b, *turned(start, side), *turned(1.5, 0.25), colors)
+        if kind == 'Flowers':
+            for start in (-1.75, 0.25):
+                for side in (-0.45, 0.2):
+                    flowers(b, *turned(start, side), *turned(1.5, 0.25), ((226, 92, 84), (250, 214, 92), (240, 240, 232)))
         for at in (-1.85, -0.12, 1.65):
             for side in (-0.33, 0.33):
                 if kind == 'Trees':
@@ -257,7 +257,7 @@ def gardens():
     """Returns what stands between the streets, starting at the back: the position in the grid and a drawing."""
     things = [(*cell, draw) for cell, draw in PARKS.items()]
     for i, at in enumerate((-3.25, -2.25, -1.25, 1.25, 2.25, 3.25)):
-        low = ('Flowers', 'Cars')[i % 2]
+        low = ('Flowers', 'Lawn', 'Lawn', 'Lawn', 'Lawn', 'Cars')[i]  # it is calm around the command centre
         # Buildings stand behind the gardens on their lower sides.
         things += [(at, -0.59, strip('Trees', False)), (at, 0.59, strip(low, False)), (0.59, at, strip('Trees', True)),
                    (-0.59, at, strip(low, True))]

@@ -12,6 +12,7 @@ from .toys import Workshop
 
 BLACK, NIGHT, KHAKI = (46, 48, 52), (98, 112, 134), (198, 168, 116)
 LIGHT = (104, 236, 255)  # the light of machines from the future
+SHINING = plain((255, 236, 180), 0, 1.2)  # the lamps of vehicles
 
 
 class Model(Workshop):
@@ -166,7 +167,7 @@ def star(b, x, y, z, r):
     b.face([(x + far * math.sin(turn), y, z + far * math.cos(turn)) for turn, far in turns], WHITE)
 
 
-def car(b, color, gun=False):
+def car(b, color, gun=False, lamp=SHINING):
     dark = shade(color, 0.7)
     star(b, 0.1, 0.592, 0.74, 0.14)
     for x in (-0.82, 0.82):
@@ -179,7 +180,7 @@ def car(b, color, gun=False):
     b.face([(0.52, -0.42, 0.92), (0.52, 0.42, 0.92), (0.14, 0.42, 1.3), (0.14, -0.42, 1.3)], (70, 104, 134))
     b.block(1.3, -0.62, 0.16, 1.24, 0.3, 0.16, dark)
     for y in (-0.42, 0.42):
-        b.ball((1.38, y, 0.66), 0.085, plain((255, 236, 180), 0, 1.2))
+        b.ball((1.38, y, 0.66), 0.085, lamp)
     for x in (-0.82, 0.82):
         body(b, [(x - 0.42, 0.5), (x - 0.3, 0.74), (x + 0.3, 0.74), (x + 0.42, 0.5), (x + 0.3, 0.6), (x - 0.3, 0.6)], 0.5, 0.14,
              dark)
@@ -206,7 +207,7 @@ def tracks(b, length, y, wide, high, color):
         b.tube((x, y + wide, r * 0.85), (x, y + wide + 0.05, r * 0.85), r * 0.22, (150, 152, 154))
 
 
-def tank(b, color, heavy=False, aim=((1.9, 1.14), (1.85, 1.14), (2.05, 1.15))):
+def tank(b, color, heavy=False, aim=((1.9, 1.14), (1.85, 1.14), (2.05, 1.15)), lamp=SHINING):
     """`aim` says how far forward and how high the gun ends, and where its muzzle begins and ends."""
     long, s = 2.9, 1.12 if heavy else 1.0
     tracks(b, long, -0.95 * s, 0.4, 0.56, color)
@@ -228,7 +229,7 @@ def tank(b, color, heavy=False, aim=((1.9, 1.14), (1.85, 1.14), (2.05, 1.15))):
     b.mast(-1.0, -0.35, 1.2, 0.8, BLACK, 0.018)
     star(b, -0.12, 0.56 * s, 1.08, 0.15)
     for y in (-0.6, 0.6):
-        b.ball((1.2, y * s, 0.76), 0.075, plain((255, 236, 180), 0, 1.2))
+        b.ball((1.2, y * s, 0.76), 0.075, lamp)
     for x in (-0.9, -0.6):
         b.block(x, 0.52 * s, 0.24, 0.12, 0.95, 0.2, shade(color, 0.75))
 

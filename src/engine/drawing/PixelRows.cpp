@@ -207,13 +207,27 @@ struct NeighbourPairs {
     using W = typename P::W;
     Whole<Count * 2> pairs;
 
+    /// Reads two neighbouring pixels as one number.
+    INLINE uint64_t Read(const Color32* left) {
+        uint64_t pair;
+        std::memcpy(&pair, left, sizeof pair);
+        return pair;
+    }
+    /// `pairAt` returns the pair with an index, as `Read` does. The pairs are combined in registers. If they were
+    /// written to memory one by one, the processor would have to wait before it could load all of them at once.
+    INLINE NeighbourPairs Of(const auto& pairAt) {
+        using Numbers [[gnu::vector_size(Count * 8)]] = uint64_t;
+        Numbers numbers;
+        if constexpr (Count == 4)
+            numbers = Numbers{pairAt(0), pairAt(1), pairAt(2), pairAt(3)};
+        else
+            numbers = Numbers{pairAt(0), pairAt(1)};
+        return {reinterpret_cast<Whole<Count * 2>>(numbers)};
+    }
     INLINE W Parts(const int32_t* positions) {
         typename P::D parts;
         std::memcpy(&parts, positions, sizeof parts);
         return P::Spread(parts >> 8 & 255);
-    }
-    [[gnu::always_inline]] inline void Set(int each, const void* pair) {
-        std::memcpy(reinterpret_cast<char*>(&pairs) + each * 8, pair, 8);
     }
     /// With 0, returns the left pixels of all pairs. With 1, returns the right ones.
     template <int Side>
@@ -232,8 +246,9 @@ struct NeighbourPairs {
 template <int Count>
 INLINE void StretchSome(Color32* to, const Color32* from, int32_t first, const int32_t* positions) {
     using Two = NeighbourPairs<Count>;
-    Two two;
-    for (int i = 0; i < Count; ++i) two.Set(i, from + ((positions[i] >> 16) - first));
+    const auto two = Two::Of([&](int i) __attribute__((always_inline)) {
+        return Two::Read(from + ((positions[i] >> 16) - first));
+    });
     Two::P::Store(to, Two::Mix(two.template PixelsOn<0>(), two.template PixelsOn<1>(), Two::Parts(positions)));
 }
 
@@ -261,27 +276,19 @@ INLINE int32_t Within(int32_t pixel, int32_t size, bool repeats) {
 template <int Count>
 INLINE void SampleSome(Color32* to, const PixelRows::Source& source, const int32_t* across, const int32_t* up) {
     using Two = NeighbourPairs<Count>;
-    // For each position: the left and the right pixel of the lower row and of the upper row.
-    Two low, high;
-    for (int i = 0; i < Count; ++i) {
+    // Returns the left and the right pixel at a position, from the lower row (0) or the upper one (1).
+    const auto pairAt = [&](int i, int32_t isUpper) __attribute__((always_inline)) {
         // The lower 16 bits of a position are its fraction.
-        const int32_t x = across[i] >> 16, y = up[i] >> 16;
-        const auto row = [&](int32_t number) __attribute__((always_inline)) {
-            return source.pixels + static_cast<size_t>(Within(number, source.height, source.repeats)) * source.width;
-        };
-        const auto *lower = row(y), *upper = row(y + 1);
-        if (x >= 0 && x + 1 < source.width) {
-            low.Set(i, lower + x);
-            high.Set(i, upper + x);
-            continue;
-        }
+        const int32_t x = across[i] >> 16, y = Within((up[i] >> 16) + isUpper, source.height, source.repeats);
+        const auto* row = source.pixels + static_cast<size_t>(y) * source.width;
+        if (x >= 0 && x + 1 < source.width) return Two::Read(row + x);
         // At the edge of the texture, the two pixels aren't next to each other in memory.
-        const int32_t left = Within(x, source.width, source.repeats),
-                      right = Within(x + 1, source.width, source.repeats);
-        const Color32 lows[2] = {lower[left], lower[right]}, highs[2] = {upper[left], upper[right]};
-        low.Set(i, lows);
-        high.Set(i, highs);
-    }
+        const Color32 pair[2] = {row[Within(x, source.width, source.repeats)],
+                                 row[Within(x + 1, source.width, source.repeats)]};
+        return Two::Read(pair);
+    };
+    const auto low = Two::Of([&](int i) __attribute__((always_inline)) { return pairAt(i, 0); }),
+               high = Two::Of([&](int i) __attribute__((always_inline)) { return pairAt(i, 1); });
     // First mix the lower with the upper pixels, and then the left with the right ones.
     const auto part = Two::Parts(up);
     const auto left = Two::Mix(low.template PixelsOn<0>(), high.template PixelsOn<0>(), part),

@@ -27,8 +27,8 @@
 namespace vantrel {
 
 VANTREL_TYPE(DialogsListItem, SimpleContext, "Assets.Mobile.ViewModel.Mail.DialogsListItem", FIELD(Message),
-             FIELD(MessageDate), FIELD(UserNote), FIELD(HasUnreadMessages), FIELD(UnreadCount), FIELD(IsEditMode),
-             METHOD(OpenDialogWithIndex), METHOD(RemoveDialog))
+             FIELD(MessageDate), FIELD(IsOwnMessage), FIELD(UserNote), FIELD(HasUnreadMessages), FIELD(UnreadCount),
+             FIELD(IsEditMode), METHOD(OpenDialogWithIndex), METHOD(RemoveDialog))
 VANTREL_TYPE(BlackListItemContext, SimpleContext, "Assets.Mobile.ViewModel.Mail.BlackListItemContext", FIELD(UserNote),
              METHOD(RemoveFromBlackList))
 VANTREL_TYPE(DialogsMailContext, RefreshableContext, "Assets.Mobile.ViewModel.Mail.DialogsMailContext",
@@ -44,6 +44,7 @@ void DialogsListItem::Set(const Ref<MessageDialog>& dialog) {
     const auto isAny = [](const auto&) { return true; };
     const auto newest = dialog->Messages().LastOrDefault(isAny);
     Message.Set(MailHelper::GetMessageText(newest));
+    IsOwnMessage.Set(newest && newest->Body->UserIdFrom == AppModel::UserId());
     constexpr bool AddSeconds = false;
     MessageDate.Set(newest ? Localizer::GetLocalDateTimeString(newest->Body->Time, AddSeconds, " ") : String(""));
 }

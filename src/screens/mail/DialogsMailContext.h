@@ -14,6 +14,8 @@ public:
     /// The last letter.
     StringProperty Message;
     StringProperty MessageDate;
+    /// True if the player has written the last letter.
+    BoolProperty IsOwnMessage;
     Child<UserNoteContext> UserNote;
     BoolProperty HasUnreadMessages;
     IntProperty UnreadCount;

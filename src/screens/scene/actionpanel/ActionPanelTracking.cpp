@@ -28,8 +28,8 @@ VANTREL_TYPE(ActionPanelTrackingItemContext, RefreshableContext,
     "Assets.Mobile.ViewModel.MainScene.ActionPanel.ActionPanelTrackingItemContext",
     FIELD(Name), FIELD(OutgoingBadgeText), FIELD(ReinforcementBadgeText), FIELD(IntelligenceBadgeText),
     FIELD(RaidLocationBadgeText), FIELD(CaravansBadgeText), FIELD(MissileStrikeBadgeText),
-    FIELD(MonsterAttackBadgeText), FIELD(ReturningBadgeText), FIELD(March), FIELD(UnitOrder), FIELD(ShowBadges),
-    METHOD(OnCommandCenterOpenClick))
+    FIELD(MonsterAttackBadgeText), FIELD(ReturningBadgeText), FIELD(March), FIELD(MarchCount), FIELD(UnitOrder),
+    FIELD(ShowBadges), METHOD(OnCommandCenterOpenClick))
 VANTREL_TYPE(ActionPanelTrackingContext, BaseActionPanelTabContext,
     "Assets.Mobile.ViewModel.MainScene.ActionPanel.ActionPanelTrackingContext", FIELD(Items))
 
@@ -77,6 +77,7 @@ void ActionPanelTrackingItemContext::Refresh(const UserReadGuard& user) {
     const auto units = GetUnits(user);
     const auto first = FirstToArrive(units);
     March->Set(user, first);
+    MarchCount.Set(units.Count());
     UnitOrder.Set(static_cast<int32_t>(first ? UnitHelper::GetShownOrder(*first) : UnitOrderId::None));
     ShowBadgesOf(user, units);
 }

@@ -20,7 +20,10 @@ public:
     // The texts of the badges. Each badge shows the number of marches of one kind and their limit.
     StringProperty OutgoingBadgeText, ReinforcementBadgeText, IntelligenceBadgeText, RaidLocationBadgeText,
         CaravansBadgeText, MissileStrikeBadgeText, MonsterAttackBadgeText, ReturningBadgeText;
+    /// The march that arrives next.
     Child<UnitMoveProgressContext> March;
+    /// The number of all marches of this type.
+    IntProperty MarchCount;
     /// The purpose of the march as a `UnitOrderId`, or -1 if there is no march.
     IntProperty UnitOrder{-1};
     BoolProperty ShowBadges;

@@ -103,6 +103,11 @@ const MapTile* GlobalMapBuilder::TileAt(MapPosStruct cell) const {
     return tile->Kind == MapTile::DescriptionType::Empty ? nullptr : tile;
 }
 
+bool GlobalMapBuilder::IsRoad(MapPosStruct cell) const {
+    const auto* tile = TileAt(cell);
+    return tile && tile->Around > 0;  // only roads lead around objects
+}
+
 /// Returns a node for a block of the ground. Uses a hidden node again if there is one, otherwise creates one.
 Link<SceneNode> GlobalMapBuilder::TakeNode() {
     if (!_unused.empty()) {

@@ -45,6 +45,8 @@ public:
     void SetBounds(const MapRectStruct& map, const MapRectStruct& hole);
     /// Returns the type of ground on a cell, or null if nothing is drawn there.
     const MapTile* TileAt(MapPosStruct cell) const;
+    bool IsRoad(MapPosStruct cell) const;
+    bool HasObject(MapPosStruct cell) const { return _objectCounts.ContainsKey(cell); }
 
 private:
     struct Chunk {

@@ -38,7 +38,7 @@ VANTREL_TYPE(SectorBuildingInfo, Object, "Assets.Mobile.ViewModel.MainScene.Sect
     FIELD(AnimationEnabled), FIELD(InitialOffset), FIELD(InitState))
 VANTREL_TYPE(SectorBuildingInfoContext, RefreshableContext,
     "Assets.Mobile.ViewModel.MainScene.Sector.SectorBuildingInfoContext",
-    FIELD(State), FIELD(MeantFor), FIELD(ShowSelection), FIELD(JustBuilt))
+    FIELD(State), FIELD(MeantFor), FIELD(ShowSelection), FIELD(JustBuilt), METHOD(Click))
 VANTREL_TYPE(SectorBuildingLeveledContext, SectorBuildingInfoContext,
     "Assets.Mobile.ViewModel.MainScene.Sector.SectorBuildingLeveledContext",
     FIELD(Level), FIELD(ShowLock), FIELD(ShowUnlock), FIELD(UpgradeAvailable),

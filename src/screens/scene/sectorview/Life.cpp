@@ -37,7 +37,14 @@ static float GetRandomPart() { return static_cast<float>(System::Random().NextDo
 
 void Traveller::WhenEnabled() {
     Show(GoesBack);
-    if (Route && Route->Children().Count() > 1) StartRoutine(Run());
+    StartRoutine(Run());
+}
+
+std::vector<Vector3> Traveller::FindRoute() {
+    std::vector<Vector3> corners;
+    if (Route)
+        for (const auto& corner : Route->Children()) corners.push_back(corner->Transform()->Position());
+    return corners;
 }
 
 void Traveller::Show(bool isShown) const {
@@ -51,19 +58,15 @@ Routine Traveller::Run() {
     const auto transform = Node()->Transform();
     const auto size = transform->LocalScale();
     const float width = std::abs(size.x);
-    const int32_t count = Route->Children().Count();
-    const auto corner = [this](int32_t i) { return Route->Children()[i]->Transform()->Position(); };
     // The first journey starts at a random point between the first two corners, so that not all objects start together.
     // If `GoesBack` is true, each further journey goes in the opposite direction of the one before.
     float start = GetRandomPart();
-    for (int32_t begin = 0, end = count - 1;; std::swap(begin, end)) {
-        if (!GoesBack) {
-            begin = 0;
-            end = count - 1;
-        }
-        Show(true);
-        for (int32_t at = begin, step = begin < end ? 1 : -1; at != end; at += step) {
-            const auto from = corner(at), way = corner(at + step) - from;
+    for (bool isOnWayBack = false;; isOnWayBack = GoesBack && !isOnWayBack) {
+        auto corners = FindRoute();
+        if (isOnWayBack) std::ranges::reverse(corners);
+        if (corners.size() > 1) Show(true);
+        for (size_t i = 1; i < corners.size(); ++i) {
+            const auto from = corners[i - 1], way = corners[i] - from;
             // The picture faces to the right, so mirror it for movements to the left.
             transform->SetLocalScale({way.x < 0 ? -width : width, size.y, size.z});
             const float length = way.Length();

@@ -1,12 +1,14 @@
 #pragma once
 
+#include <vector>
+
 #include "engine/graphics/Renderer.h"
 #include "engine/math/Vector2.h"
 #include "engine/nodes/Component.h"
 
 /// \file
-/// Decorative movements in the base, such as cars and smoke. The player's option "Animations" stops them. They move
-/// only a few times per second, because each movement redraws the screen.
+/// Decorative movements in the base and on the map, such as cars and smoke. The player's option "Animations" stops
+/// them. They move only a few times per second, because each movement redraws the screen.
 
 namespace vantrel {
 
@@ -33,6 +35,8 @@ class Traveller : public Component {
 
 protected:
     void WhenEnabled() override;
+    /// Returns the corners of the next journey. If there are less than two, the node waits and asks again.
+    virtual std::vector<Vector3> FindRoute();
 
 private:
     Routine Run();

@@ -136,6 +136,7 @@ void VantrelSectorView::InitMovingToTarget(const Link<UUISectorBuildingView>& ta
             callback.SafeInvoke();
             if (!target) return;
             _sector->OnSectorMoveFinished(SlotOf(*target));
+            RemovePointer();
             if (needPointer) AddPointer(*target->Node());
         }, tweenZoom, targetZoom);
 }
@@ -144,7 +145,6 @@ void VantrelSectorView::InitMovingToTarget(const Link<UUISectorBuildingView>& ta
 void VantrelSectorView::AddPointer(const SceneNode& target) {
     const auto box = target.GetBelow<BoxCollider>();
     if (!BuildingPointerTemplate || !box) return;
-    RemovePointer();
     _pointerInstance = BuildingPointerTemplate->Clone(box->Node());
     _pointerInstance->Transform()->SetLocalPosition(box->Center);
     _pointerInstance->SetLayerOfAll(box->Node()->Layer());

@@ -53,10 +53,7 @@ private:
     const Action<> _onOtherSector{this, &VantrelSectorView::OnOtherSector};
     const Action<> _onCameraDrag{this, &VantrelSectorView::OnCameraDrag};
     const Action<> _onCameraZoom{this, &VantrelSectorView::OnCameraZoom};
-    const Action<> _onCameraPressed{[this] {
-        _sector->CancelMove();
-        RemovePointer();  // the player has seen the arrow
-    }};
+    const Action<> _onCameraPressed{[this] { _sector->CancelMove(); }};
     const Action<int32_t> _onMoveRequested{
         [this](int32_t slotId) { InitMovingToTarget(slotId, nullptr, true, false, 1); }};
 };

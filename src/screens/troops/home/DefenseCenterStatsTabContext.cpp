@@ -72,8 +72,9 @@ void DefenceSourceContext::Set(const State& state) {
     Picture.Set(state.Picture);
     String bonuses = state.Base ? "+" + FormatHelper::Percent(*state.Base) : "";
     if (state.Power) {
-        const auto power = Localized("forms-defenseDepot-power", std::trunc(*state.Power));
-        bonuses = state.Base ? bonuses + ", " + power : power;
+        const double power = std::trunc(*state.Power);
+        bonuses = state.Base ? bonuses + ", " + Localized("forms-buildingShop-robotPower", power)
+                             : Localized("forms-defenseDepot-power", power);
     }
     Bonuses.Set(bonuses);
     AdditionalText.Set(state.Hint);

@@ -38,7 +38,8 @@
 namespace vantrel {
 
 VANTREL_TYPE(SkillsItemContext, TreeElementContext, "Assets.Mobile.ViewModel.Base.Forms.Obelisk.SkillsItemContext",
-    FIELD(TypeIconIndex), FIELD(AvailableToDiscard), FIELD(Job), METHOD(OnOpenCallback), METHOD(OnDiscard))
+    FIELD(TypeIconIndex), FIELD(AvailableToDiscard), FIELD(IsLocked), FIELD(Job), METHOD(OnOpenCallback),
+    METHOD(OnDiscard))
 VANTREL_TYPE(SkillsRowContext, Context, nullptr, FIELD(Elements))
 VANTREL_TYPE(ObeliskContext, FormContextBase, "Assets.Mobile.ViewModel.Base.Forms.Obelisk.ObeliskContext",
     FIELD(SkillTreeRows), FIELD(ScrollIndex), FIELD(SkillPoints), FIELD(ChangeModeEnabled), FIELD(EnableChangeButton),
@@ -106,6 +107,7 @@ void SkillsItemContext::Refresh(const UserReadGuard& user) {
     IsDeveloped.Set(level > 0);
     IsInProgress.Set(isRunning);
     IsAvailable.Set(isRunning || SkillsHelper::IsAvailable(user, *_type, skill));
+    IsLocked.Set(!IsAvailable && !IsDeveloped);
     ShowTime.Set(isRunning);
     Job->Set(user, isRunning ? BoostState::For(UserRef(user, skill)) : nullptr);
     AvailableToDiscard.Set(level >= 1 && !isRunning && !IsNeeded(user, level));

@@ -20,6 +20,8 @@ public:
     IntProperty TypeIconIndex;
     /// True if the player can take back another point from this skill.
     BoolProperty AvailableToDiscard;
+    /// True if the player must learn other skills first.
+    BoolProperty IsLocked;
     Child<JobContext> Job;
 
     struct State {

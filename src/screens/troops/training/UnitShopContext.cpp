@@ -62,7 +62,7 @@ VANTREL_TYPE(UnitShopItemContext, RefreshableContext, "Assets.Mobile.ViewModel.B
     FIELD(HasCount), FIELD(AvailableCount), FIELD(IsAvailable), FIELD(IsSelected), FIELD(IsFutureUnit),
     FIELD(IsRecommended), FIELD(RankInfoContext), FIELD(Missing), METHOD(OnSelectCallback), METHOD(OnOpenCallback))
 VANTREL_TYPE(UnitShopTabContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.UnitShop.UnitShopTabContext",
-    FIELD(Collection), FIELD(ScrollIndex))
+    FIELD(Collection), FIELD(Queues), FIELD(ScrollIndex))
 VANTREL_TYPE(UnitShopQueueTabContext, RefreshableContext,
     "Assets.Mobile.ViewModel.Base.Forms.UnitShop.UnitShopQueueTabContext",
     FIELD(Queues), FIELD(IsEmptyQueue))
@@ -276,6 +276,23 @@ List<Type> UnitShopTabContext::GetTroops(const UserReadGuard& user) const {
     });
 }
 
+/// Returns a training queue for each group of troops. Scouts have a queue of their own.
+static List<UnitShopQueueItemContext::State> TrainingQueues() {
+    using enum TroopsGroupId;
+    List<UnitShopQueueItemContext::State> queues{{Infantry, "forms-unitShop-queueTab-infantryBlock"},
+                                                 {Armoured, "forms-unitShop-queueTab-armouredBlock"},
+                                                 {Artillery, "forms-unitShop-queueTab-artilleryBlock"},
+                                                 {Aerospace, "forms-unitShop-queueTab-aerospaceBlock"},
+                                                 {Infantry2, "forms-unitShop-queueTab-intelligenceBlock"}};
+    if (Features()->FutureCity->Enabled) queues.Insert(0, {FutureUnits1, "forms-unitShop-queueTab-futureUnitsBlock"});
+    return queues;
+}
+
+void UnitShopTabContext::Initialize(const UserReadGuard&) {
+    const auto groups = GroupsOf(_tab);
+    Queues->Set(TrainingQueues().Where([&](const auto& queue) { return groups.Contains(queue.GroupId); }));
+}
+
 /// Lists the troop types. If a quest asks for one of them, marks this type and scrolls to it. This happens only once
 /// for each quest, so that the list doesn't scroll back later.
 void UnitShopTabContext::Refresh(const UserReadGuard& user) {
@@ -303,17 +320,7 @@ bool UnitShopTabContext::Select(int32_t typeId) {
     return isFound;
 }
 
-/// Creates a training queue for each group of troops. Scouts have a queue of their own.
-void UnitShopQueueTabContext::Initialize(const UserReadGuard&) {
-    using enum TroopsGroupId;
-    List<UnitShopQueueItemContext::State> queues{{Infantry, "forms-unitShop-queueTab-infantryBlock"},
-                                                 {Armoured, "forms-unitShop-queueTab-armouredBlock"},
-                                                 {Artillery, "forms-unitShop-queueTab-artilleryBlock"},
-                                                 {Aerospace, "forms-unitShop-queueTab-aerospaceBlock"},
-                                                 {Infantry2, "forms-unitShop-queueTab-intelligenceBlock"}};
-    if (Features()->FutureCity->Enabled) queues.Insert(0, {FutureUnits1, "forms-unitShop-queueTab-futureUnitsBlock"});
-    Queues->Set(queues);
-}
+void UnitShopQueueTabContext::Initialize(const UserReadGuard&) { Queues->Set(TrainingQueues()); }
 void UnitShopQueueTabContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Troops().OnTroopsChanged);
     Subscriber.Enable(user.Troops().Factory().OnTroopsOrderChanged);

@@ -91,6 +91,8 @@ public:
     UnitShopTabContext(UnitShopTab tab, Action<int32_t> onSelect) : _tab(tab), _onSelect(std::move(onSelect)) {}
 
     Child<ContextList<UnitShopItemContext>> Collection;
+    /// The training queues for the troops on this tab.
+    Child<ContextList<UnitShopQueueItemContext>> Queues;
     /// The index of the row to which the list scrolls.
     IntProperty ScrollIndex;
 
@@ -98,6 +100,7 @@ public:
     bool Select(int32_t typeId);
 
 protected:
+    void Initialize(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;
 
 private:
