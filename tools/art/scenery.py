@@ -6,8 +6,8 @@ import numpy as np
 
 from . import buildings
 from .buildings import BUILDINGS
-from .icons import CROSS, PLACES, REWARDS, claws, disc, done, fire, flat, put, ranks, stroke, trap, zoomed
-from .paint import RESOURCES, Picture, shade
+from .icons import CROSS, PLACES, REWARDS, claws, disc, done, fire, flat, put, ranks, stroke, trap
+from .paint import Picture, shade
 from .parts import BLUE, BRICK, DARK, GOLD, OLIVE, RED, SAND, STEEL, WHITE, Building, fir
 from .solid import NOWHERE, noise, plain, ribbed
 from .troops import copter
