@@ -19,8 +19,8 @@ public:
 
     const UserEvent<> OnRoomsChanged{"AllianceChatWrapper.OnRoomsChanged"};
 
-    // Rooms() returns the chat rooms from the alliance's data, which must be loaded first. RoomsFromUser() returns
-    // those from the player's own data.
+    // Rooms() returns the chat rooms from the alliance's data, which must be loaded first. RoomsFromUser() returns the
+    // chat rooms from the player's own data, which is loaded at sign-in.
     ById Rooms() const;
     ById RoomsFromUser() const;
 };

@@ -116,7 +116,8 @@ static void RequirePermissions(const UserReadGuard& user, const char* errorMessa
 AllianceCitySearchCmd::AllianceCitySearchCmd(int32_t searchLevel, OrderTypeId order, bool desc, int32_t startIndex,
                                              int32_t count)
     : GameCmd("CitySearch", MakeInput<AllianceCitySearchInput>([&](auto& input) {
-                  input.CityLevel = AppModel::ReadUserOrUseCurrent().Alliance().City().Level();
+                  const int32_t ownCityLevel = AppModel::ReadUserOrUseCurrent().Alliance().City().Level();
+                  input.CityLevel = ownCityLevel;
                   input.SearchLevel = searchLevel;
                   input.OrderTypeId = order;
                   input.Desc = desc;
@@ -251,8 +252,9 @@ void BoostTechnologyUpgradeCmd::ChangeCity(UserEditGuard& user, const Ref<BoostC
     user.Alliance().City().Technology().UpgradeFinished(input->TechnologyTypeId, _nextLevel);
 }
 
-/// Checks if the player can buy something for the alliance's city. All members can do this. If the purchase also starts
-/// an upgrade or a research, the player needs a permission, and must have completed the trial period of new members.
+/// Checks if the player can buy something for the alliance's city. All members can do this, unless the alliance is
+/// being deleted. If the purchase also starts an upgrade or a research, the player needs a permission, and must have
+/// completed the trial period of new members.
 static void ValidateAllianceCity(const UserReadGuard& user, bool startsUpgrade) {
     RequireAlliance(user);
     RequireCity(user);
@@ -289,8 +291,9 @@ void BuyCashCmd::Validate(const UserReadGuard& user, const Ref<BuyCashInput>& in
 void BuyCashCmd::ChangeCity(UserEditGuard& user, const Ref<BuyCashInput>& input) {
     auto& city = user.Alliance().City();
     const auto nextLevelInfo = StaticData::Current()->AllianceCityData->GetCityLevelInfo(city.Level() + 1);
-    // The player has bought exactly the cash that was missing for the next level. If this upgrade starts now, it spends
-    // all of the alliance's cash. If there is no next level any more, the city was upgraded meanwhile.
+    // The player has bought exactly the missing cash, so the alliance now has the price of the next level. If this
+    // upgrade starts now, it spends all of the cash. The cash is also spent if there is no next level any more, because
+    // the city was upgraded meanwhile.
     const bool isCashSpent = _startsUpgrade || !nextLevelInfo;
     const double remainingCash = isCashSpent ? 0 : nextLevelInfo->UpgradePriceCash;
     // Show the new amount at once, because the price of the next purchase depends on it.
@@ -338,8 +341,9 @@ void BuyTechPointsCmd::ChangeCity(UserEditGuard& user, const Ref<BuyTechPointsIn
     auto& city = user.Alliance().City();
     const auto technology = city.Technology()[input->TypeId];
     const auto resources = city.Resources();
-    // The player has bought exactly the points that were missing for the next level. If the research starts now, it
-    // spends all of them. If there is no next level any more, the research was finished meanwhile.
+    // The player has bought exactly the missing points, so the alliance now has the price of the next level. If the
+    // research starts now, it spends all points. They are also spent if there is no next level any more, because the
+    // research was finished meanwhile.
     const bool hasNextLevel = technology && technology->NextLevel() >= 0;
     if (input->UpgradeTechnology || !hasNextLevel)
         resources->TechPoints = 0;
@@ -372,7 +376,8 @@ RenameCityCmd::RenameCityCmd(const String& name)
                       MakeInput<RenameCityInput>([&](auto& input) { input.Name = name; })) {}
 
 /// Checks if the player can rename the alliance's city. This costs resources. The player needs the permission to manage
-/// the city, and the server must allow new names for this city.
+/// the city, and must have completed the trial period of new members. The server must also allow new names for this
+/// city.
 void RenameCityCmd::Validate(const UserReadGuard& user, const Ref<RenameCityInput>& input) {
     constexpr int32_t MaxLength = 40;
     if (String::IsNullOrEmpty(input->Name) || Utf16::Length(input->Name) > MaxLength)

@@ -244,7 +244,7 @@ class TeleportCityOutput : public Object {
     VANTREL_OBJECT(TeleportCityOutput)
     int32_t UsedItemTypeId = 0;
 };
-/// Moves the city. This uses an item of the player.
+/// Moves the alliance's city to another place on the map. This uses up an item of the player.
 class TeleportCityCmd : public UserEditCmd<TeleportCityCmd, CityPositionInput, TeleportCityOutput> {
 public:
     explicit TeleportCityCmd(const Ref<MapPos>& pos);

@@ -97,12 +97,13 @@ double AllianceCityTechnologyWrapperReadonly::GetTechnInfluencePercents() const 
     return GetLevelInfos().Sum(&AllianceCityTechnologyLevelInfo::InfluenceBonus);
 }
 
-/// Returns by how many percent the city's technologies reduce the upkeep of troops. While the client computes the
-/// player's resources for a past time, this uses the technology levels of that time.
+/// Returns by how many percent the city's technologies reduce the upkeep of troops. The client computes the player's
+/// resources step by step, from one change of the technology levels to the next. So this uses the levels after the last
+/// change that the computation has reached.
 double AllianceCityTechnologyWrapperReadonly::GetResourcesConsumptionBonusPercent() const {
     const auto& alliance = Owner().Alliance();
     if (!_levelsHistory || !CityData() || !alliance.IsActive() || alliance.UserIsTrial()) return 0;
-    const auto lastChange = GameData().AllianceData->LastHistoryProcessedDate;  // the last change that was reached
+    const auto lastChange = GameData().AllianceData->LastHistoryProcessedDate;
     if (!lastChange) return 0;
     // Use the entry of `lastChange`. If the history doesn't contain this entry, use the next one.
     const auto currentLevels =

@@ -32,8 +32,8 @@ public:
     bool HasActiveTechnology(int32_t typeId, int32_t level) const;
 
     // The following functions return the total bonus of all technologies in percent. A technology with a higher level
-    // than the city counts with the city's level. During the player's trial period, only GetTechnInfluencePercents()
-    // returns a bonus.
+    // than the city gives only the bonus of the city's level. During the player's trial period, only
+    // GetTechnInfluencePercents() returns a bonus.
     double GetAttackBonuses(const SceneObjectType& troopsType) const;
     double GetDefenceBonus(const SceneObjectType& troopsType) const;
     double GetSpeedBonusPercent() const;

@@ -208,7 +208,7 @@ void AllianceCityWrapperReadonly::Initialize(const Ref<vantrel::Alliance>& allia
 
 /// Removes the city from the client's data after the player has left the alliance, or after the alliance was deleted.
 void AllianceCityWrapperReadonly::Clear() {
-    const auto alliance = Alliance();
+    const auto alliance = Alliance();  // null after the next line
     BaseAllianceWrapper::Clear();
     if (!_city) return;
     // A deleted alliance also loses its city, so the map must not show the city any more. If the player has only left
@@ -242,7 +242,7 @@ void AllianceCityWrapper::Fetch() {
     if (!allianceData || !allianceData->AllianceCityId || !playerData || !playerData->AllianceId) return;
     if (!_load->CanSend()) return;
     const auto cityNote = AppModel::LocationNotes()[*allianceData->AllianceCityId];
-    if (!cityNote) return;  // this public data says which segment of the game server stores the city
+    if (!cityNote) return;  // not loaded yet, but it says which segment of the game server stores the city
     const auto cmd = New<GetAllianceCityCmd>(*playerData->AllianceId, Revision(), cityNote->SegmentId);
     // The city can change again while this request is running. So count only the changes before the request as loaded.
     _load->Send(cmd->SwitchNotifierToSyncMode()->IfOk([self = Ref(this), changeCount = _changeCount.load()] {
@@ -292,7 +292,7 @@ void AllianceCityWrapper::SetCityPermission(int64_t userId, bool isPermitted) {
 /// Calculates how strong the troops of each member in the alliance's city are. In spite of the name, this isn't about
 /// towers.
 void AllianceCityWrapper::CalculateTowerTroopsStats() {
-    // Units that are still on their way to the city don't count.
+    // GetUnits() also returns the units that are still on their way to the city. Leave them out.
     const auto stationedUnits =
         GetUnits().Where([](const auto& unit) { return unit->TargetIsLocation() && unit->StateInTargetSector; });
     auto troopsByOwner = Dictionary<int64_t, Ref<Troops>>::New();
@@ -359,10 +359,10 @@ void AllianceCityWrapper::UpgradeStarted(DateTime start, DateTime finish) {
 }
 
 /// Sets the level of the city, and stores that no upgrade is in progress.
-static void EndUpgrade(LocationCityData& city, AllianceCityData& own, int32_t level) {
+static void EndUpgrade(LocationCityData& city, AllianceCityData& allianceData, int32_t level) {
     city.Level = level;
     city.UpgradeStartTime = city.UpgradeFinishTime = std::nullopt;
-    own.AllianceCityUpgrading = false;
+    allianceData.AllianceCityUpgrading = false;
 }
 
 /// Stores the new level of the city after an upgrade. If the city has never had this level before, also deletes the

@@ -53,7 +53,7 @@ Ref<INEvent> EventSources::AllianceTactics(UserEditGuard& user, DateTime time) {
 namespace {
 
 /// Returns true if a request for help must end now, because it has expired or because all requested resources have
-/// arrived. Returns false if the request is already completed.
+/// arrived (`ResourcesConfirmed`). Returns false if the request is already completed.
 bool IsOver(const UserAllianceHelpRequest& request, DateTime time) {
     if (request.State >= AllianceHelpRequestState::Completed) return false;
     if (request.ValidTill && *request.ValidTill <= time) return true;

@@ -35,7 +35,7 @@ static List<Ref<AllianceCityFlag>> GetFlags(const LocationNote& city, int32_t to
     });
 }
 
-/// Returns the player's results in a tournament, or null if the quest isn't a tournament.
+/// A tournament is a kind of quest. Returns the player's results in it, or null if the quest isn't a tournament.
 static Ref<QuestCompletionTournament> GetTournament(const QuestState& state) {
     const auto completion =
         OrEmpty(state.Completions).FirstOrDefault([](const auto& each) { return !!each->Tournament; });
@@ -78,8 +78,8 @@ bool AllianceTacticsWrapperReadOnly::IsAllianceCityInTournament(const City& city
     return (AppModel::ServerTime().UtcNow() - info.TimeCreated).TotalDays() > minDays;
 }
 
-/// Returns the time until which the player's alliance can't attack this city in the tournament. Returns an empty value
-/// if the alliance can attack the city now.
+/// In the tournament, a city can be protected from attacks for some time (cool-off). Returns when the protection from
+/// the player's alliance ends. Returns an empty value if the alliance can attack the city now.
 std::optional<DateTime> AllianceTacticsWrapperReadOnly::GetCooloffExpiration(const City& city) const {
     const auto& alliance = Owner().Alliance();
     const auto tournamentId = GetActiveTournamentPrototypeId();
@@ -187,7 +187,7 @@ int32_t AllianceTacticsWrapperReadOnly::GetLocationFlagsAmount(const City& city)
 int32_t AllianceTacticsWrapperReadOnly::GetLocationFlagsAmount(const City& city, int32_t tournamentId) {
     if (!city || !city->CityInfo || !city->CityInfo->TournamentFlags) return 0;
     const int32_t listedFlagCount = GetFlags(*city, tournamentId).Count();
-    // If the server's list isn't complete, add the city's own flag. All other flags are always in the list.
+    // If the server's list isn't complete, add 1 for the city's own flag. All other flags are always in the list.
     return IsFlagListComplete(*city, tournamentId) ? listedFlagCount : listedFlagCount + 1;
 }
 

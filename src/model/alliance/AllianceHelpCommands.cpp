@@ -246,8 +246,9 @@ void AddSceneObjectRequestAllianceHelpCmd::FindWork(const UserReadGuard& user,
             isAbility ? "Dragon Ability is not under construction" : "Object is not under construction");
 }
 
-/// Checks if the player can ask the alliance to speed up an upgrade, a research or the dismantling of an item. The work
-/// must be in progress. The player needs a consulate, and can ask only once for each level of the object.
+/// Checks if the player can ask the alliance to speed up an upgrade, a research or the dismantling of an item (`Powder`
+/// and `IsDestruction` in the code). The work must be in progress. The player needs a consulate, and can ask only once
+/// for each level of the object.
 void AddSceneObjectRequestAllianceHelpCmd::Validate(const UserReadGuard& user, const Input& input) {
     BaseAddRequestAllianceHelpCmd::Validate(user, input);
     FindWork(user, *input);
@@ -284,7 +285,7 @@ void AddSceneObjectRequestAllianceHelpCmd::BuildRequest(const UserReadGuard& use
 void AddSceneObjectRequestAllianceHelpCmd::PreEdit(UserEditGuard& user, const Input& input) {
     BaseAddRequestAllianceHelpCmd::PreEdit(user, input);
     auto& help = user.Alliance().Help();
-    // The player has already asked for help with this object at an earlier level, so only change the stored level.
+    // If the player has already asked for help with this object at an earlier level, only change the stored level.
     if (const auto knownEntry = help.FindRequestedUpgradableObject(*input->UpgradableObjectId, _kindId)) {
         AddUndo(Change(*knownEntry, &AllianceHelpUpgradableObjectInfo::Level, _work->Level));
         return;
@@ -373,8 +374,8 @@ void RespondAllianceHelpCmd::Validate(const UserReadGuard& user, const Ref<Respo
                                    "Responses limit per day reached");
 }
 
-/// Raises the number of times that the player has helped today, before the server has answered. Also hides the request
-/// of the other member during the next refreshes, because the server may still send it.
+/// Raises the number of times that the player has helped today, before the server has answered. AddTemporaryResponse()
+/// hides the request of the other member during the next refreshes, because the server may still send it.
 void RespondAllianceHelpCmd::PreEdit(UserEditGuard& user, const Ref<RespondAllianceHelpInput>& input) {
     auto& help = user.Alliance().Help();
     const DateTime today = user.Normalization().Time().Date();
@@ -412,8 +413,8 @@ void RespondAllAllianceHelpCmd::Validate(const UserReadGuard& user, const Ref<Re
     _responsesAvailable = StaticData::Current()->AllianceData->AllianceHelpMaxResponsesPerUserPerDayCount - givenToday;
 }
 
-/// Hides the requests that the server has answered in the player's name, because the client's list may still contain
-/// them. These are the oldest requests, up to the player's limit for today.
+/// The server has answered requests in the player's name, but the client's list may still contain them.
+/// AddTemporaryResponse() hides them. These are the oldest requests, up to the player's limit for today.
 void RespondAllAllianceHelpCmd::Edit(UserEditGuard& user, const Ref<RespondAllAllianceHelpInput>& input) {
     auto& help = user.Alliance().Help();
     const auto answeredRequests =

@@ -71,6 +71,7 @@ int32_t AllianceHelpWrapperReadOnly::GetRequestLimit(TypeId typeId) const {
             return workers.ConstructionWorkersCount + countAdditional(workers.AdditionalWorkersExpireDateTimes);
         if (typeId == RequestType::Technologies)
             return workers.RegularResearchersCount + countAdditional(workers.AdditionalResearchersExpireDateTimes);
+        // `Powder` means to dismantle an item. The workers who do this are called destroyers.
         if (typeId == RequestType::InventoryItemPowder)
             return workers.InventoryDestroyersCount +
                    countAdditional(workers.AdditionalInvenoryDestroyerExpireDateTimes);
@@ -95,8 +96,8 @@ bool AllianceHelpWrapperReadOnly::IsLimitReached(TypeId typeId, std::optional<in
     return count >= GetRequestLimit(typeId);
 }
 
-/// Returns true if the target of a request belongs to the player's alliance: the base of a member, the city or a tower.
-/// The player can't ask for an attack on such a target.
+/// In spite of its name, this returns true if the target of a request belongs to the player's alliance: the base of a
+/// member, the city or a tower. The player can't ask for an attack on such a target.
 bool AllianceHelpWrapperReadOnly::IsOwnRequest(TypeId typeId, std::optional<int64_t> targetId) const {
     if (!targetId) return false;
     const auto& alliance = Owner().Alliance();
@@ -117,7 +118,8 @@ bool AllianceHelpWrapperReadOnly::CanCreateNewRequest(TypeId typeId, std::option
 }
 
 /// Returns how many members can help with one request of the player. This depends on the level of the player's
-/// consulate and of the alliance's city.
+/// consulate and of the alliance's city. The consulate has this effect only if the player's level is higher than
+/// `ConslulateActivationUserLevel`.
 int32_t AllianceHelpWrapperReadOnly::GetMaxResponsesCount() const {
     int32_t maxResponses = 0;
     const auto consulate = Owner().Sector().GetBuildingByType(BuildingTypeId::BuildingIdConsulate, /*minLevel=*/1);
@@ -130,7 +132,8 @@ int32_t AllianceHelpWrapperReadOnly::GetMaxResponsesCount() const {
 }
 
 /// Returns the largest amount of each resource that the player can request. This is the amount that the player's
-/// storage can hold, but not more than `ResourcesHelpLimit`. The server can double the limit for money.
+/// storage can hold, or twice this amount for money if `DoubleMoneyLimitEnabled` is set. It is never more than
+/// `ResourcesHelpLimit`.
 Ref<Resources> AllianceHelpWrapperReadOnly::GetResourceRequestLimit() const {
     const auto user = AppModel::ReadUserOrUseCurrent();
     constexpr bool ExcludeLocalStorage = true;  // has no influence on `Limit`, which is all that is used here
@@ -187,7 +190,7 @@ bool AllianceHelpWrapperReadOnly::IsTechHelpAvailable(const Ref<SceneObject>& te
 }
 
 /// Returns true if the player can ask the alliance to speed up the work on this item now. `requestTypeId` says which
-/// work this is: the upgrade of the item, or its destruction.
+/// work this is: the upgrade of the item, or its destruction (`InventoryItemPowder`).
 bool AllianceHelpWrapperReadOnly::IsInventaryHelpAvailable(const Ref<SceneObject>& item, TypeId requestTypeId) const {
     if (!item->IsInventoryItem() || !item->Type() || !item->ConstructionInfo) ThrowInvalid();
     const bool isBeingDestroyed = item->ConstructionInfo->IsDestruction;

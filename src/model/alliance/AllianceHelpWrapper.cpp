@@ -221,7 +221,7 @@ void AllianceHelpWrapper::SetResponsesGiven(int32_t count, std::optional<DateTim
 UndoStep AllianceHelpWrapper::IncrementRequestsCreatedCount(TypeId typeId) {
     auto& counts = GetOrInitUserHelpData().RequestsCountByTypeByDate;
     if (!counts) counts = List<Ref<AllianceHelpTypeCountInfo>>::New();
-    const int32_t createdToday = GetActualRequestsCreatedCount(typeId);
+    const int32_t createdToday = GetActualRequestsCreatedCount(typeId);  // 0 if the counter is from an earlier day
     auto count = FindCount(UserHelpData(), typeId);
     UndoStep undo;
     if (count) {

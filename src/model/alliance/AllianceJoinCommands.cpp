@@ -70,8 +70,8 @@ CreateAllianceCmd::CreateAllianceCmd(const String& name, const String& shortName
     EventCategory = vantrel::EventCategory::Alliance;
 }
 
-/// Checks if the player can found an alliance. This costs gold and requires a minimum level. The server's settings can
-/// also require an abbreviation of the name, and a consulate in the player's base.
+/// Checks if the player can found an alliance. The player must not be in an alliance yet, needs a minimum level, and
+/// pays gold. The server's settings can also require an abbreviation of the name, and a consulate in the player's base.
 void CreateAllianceCmd::Validate(const UserReadGuard& user, const Ref<CreateAllianceInput>& input) {
     const auto& settings = *Features()->Alliance;
     const auto& rules = *StaticData::Current()->AllianceData;
@@ -116,8 +116,8 @@ AddAllianceRequestCmd::AddAllianceRequestCmd(int64_t allianceId)
     Request()->SetSegment(SegmentOf(allianceId));
 }
 
-/// Adds the request to the player's list, before the command sends it to the server. Returns true if the player has
-/// already asked this alliance, so that nothing is sent.
+/// Adds the request to join the alliance to the player's list, before the command sends it to the server. Returns true
+/// if the player has already asked this alliance, so that nothing is sent.
 bool AddAllianceRequestCmd::OnStarting() {
     // If the command is executed again, its own request is already in the list. Return false to send it again.
     if (_isRequestAdded) return false;
@@ -134,7 +134,7 @@ bool AddAllianceRequestCmd::OnStarting() {
     return false;
 }
 
-/// Removes the request from the player's list, because the server has refused it.
+/// The server has refused the request to join the alliance. Removes it from the player's list.
 void AddAllianceRequestCmd::OnError(const Ref<FaultDto>& faultDto) {
     {  // release the player's state before the handlers of the error run
         const auto user = WaitForUser();

@@ -157,7 +157,8 @@ class AllianceRespondJoinAcademyInput : public Object {
     bool Cancelled = false;
 };
 
-/// Stores the player's answer to the question whether to join an academy. The question isn't shown again for a while.
+/// Stores the player's answer to the question whether to join an academy, which is an alliance that accepts beginners.
+/// The question isn't shown again for a while.
 class AllianceRespondJoinAcademyCmd
     : public GameCmd<AllianceRespondJoinAcademyCmd, AllianceRespondJoinAcademyInput, Void> {
 public:

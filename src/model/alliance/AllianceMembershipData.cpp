@@ -62,8 +62,8 @@ VANTREL_TYPE(AllianceMembershipData, Object, "Assets.Core.Model.Gameplay.Allianc
     FIELD(MobilizersHistory, "mh"))
 
 void AllianceMember::Update(UserEditGuard& user, const Ref<AllianceMember>& other) {
-    // CopyMembers() also copies the statistics, but the server sends them separately, so they are missing in `other`.
-    // Keep the old ones.
+    // The server sends the statistics separately, so `other` doesn't contain them. CopyMembers() would delete the known
+    // ones, so put them back afterwards.
     const auto stats = UserTroopsStats;
     const auto lastWeekStats = UserTroopsStatsLastWeek;
     UpdatableUtils::CopyMembers(*this, *other);
@@ -73,8 +73,8 @@ void AllianceMember::Update(UserEditGuard& user, const Ref<AllianceMember>& othe
 
 /// Takes over the members, requests and invitations of the alliance from a newer version that the server has sent.
 void AllianceMembershipData::Update(UserEditGuard& user, const Ref<AllianceMembershipData>& other) {
-    // Update the existing object of each alliance member. CopyMembers() copies all fields of this class, and so would
-    // replace these objects by new ones.
+    // Update the known object of each member, because AllianceMember::Update() keeps the member's statistics.
+    // CopyMembers() replaces the list by that of `other`, so put the updated list back afterwards.
     auto members = Members;
     UpdatableUtils::UpdateAll(user, members, other->Members);
     UpdatableUtils::CopyMembers(*this, *other);

@@ -277,8 +277,8 @@ AllianceSetPermissionsByUserIdCmd::AllianceSetPermissionsByUserIdCmd(
                       input.PermissionByUserId = permissionByUserId;
                   })) {}
 
-/// Changes the personal permissions of the member `userId`: adds those that the member doesn't have yet, and removes
-/// the others. Returns the new personal permissions of all members.
+/// Gives each of these permissions to the member `userId`, or takes it away if the member already has it. Returns the
+/// new personal permissions of all members.
 static Dictionary<int64_t, int32_t> TogglePermissions(int64_t userId, AlliancePermissionType permissions) {
     const auto oldPermissions = AppModel::ReadUserOrUseCurrent().Alliance().Permissions().PermissionsByUserId();
     auto newPermissions = oldPermissions ? Clone(oldPermissions) : Dictionary<int64_t, int32_t>::New();

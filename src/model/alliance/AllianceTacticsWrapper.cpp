@@ -190,6 +190,7 @@ int32_t AllianceTacticsWrapperReadOnly::GetDefenceBonus(const SceneObjectType& t
 int32_t AllianceTacticsWrapperReadOnly::GetActiveBonusesValueByType(TroopsGroupId groupId, TroopsKindId kindId) const {
     using enum AllianceEffectBonusType;
     const bool isDefence = kindId == TroopsKindId::Defensive;
+    // ToRegular() returns the main group, for example `Artillery` for `Artillery2`.
     switch (TroopsTypeIdExtensions::ToRegular(groupId)) {
     case TroopsGroupId::Aerospace: return GetActiveBonusesValueByType(isDefence ? AirDefence : AirAttack);
     case TroopsGroupId::Artillery: return GetActiveBonusesValueByType(isDefence ? ArtileryDefence : ArtileryAttack);
@@ -198,12 +199,13 @@ int32_t AllianceTacticsWrapperReadOnly::GetActiveBonusesValueByType(TroopsGroupI
 }
 
 /// Returns by how many percent the alliance's effects increase the player's production, or null if there is no bonus.
-/// While the client computes the player's resources for a past time, this uses the bonus of that time.
+/// The client computes the player's resources step by step, from one change of the bonus to the next. So this returns
+/// the bonus after the last change that the computation has reached.
 Ref<Resources> AllianceTacticsWrapperReadOnly::GetResourcesProductionBonus() const {
     const auto tactics = TacticsData();
     const auto& data = GameData().AllianceData;
     if (!tactics || tactics->ActiveEffects.IsNullOrEmpty() || _history.IsNullOrEmpty() || !data) return nullptr;
-    const auto lastChange = data->LastAllianceHistoryProcessedDate;  // the last change that was reached
+    const auto lastChange = data->LastAllianceHistoryProcessedDate;
     if (!lastChange) return nullptr;
     // Use the entry of `lastChange`. If the history doesn't contain this entry, use the next one.
     const auto current = _history.FirstOrDefault([&](const auto& entry) { return entry->Time >= *lastChange; });

@@ -89,7 +89,7 @@ static void UpdateMembersCount(const AllianceVisitOutput& output) {
 }
 
 /// Returns a request for the names and other public data that the screen of the visited alliance needs but the cache
-/// lacks. Returns null if nothing is missing.
+/// lacks. Returns null if nothing is missing. Also updates the cached number of the alliance's members.
 Ref<GetNotesCmd> AllianceVisitCmd::FindMissingNotes(const AllianceVisitOutput& output) const {
     UpdateMembersCount(output);
     const auto& data = output.GameData;

@@ -174,7 +174,7 @@ void SendCooperativeAttackCmd::Edit(UserEditGuard& user, const Ref<SendCooperati
     _unit->Update(user, output->UnitSent);
     user.KnownUsers().UpdateOnUnitSent(*_unit);
     user.Effect().Sent(*_unit);  // ends the shield
-    user.Generals().TryUpdateGenerals();
+    user.Generals().TryUpdateGenerals();  // requests the generals that the client doesn't know yet
     // If the troops are still on their way, the device will notify the player when they reach the target.
     if (_unit->StateMovingForward) _unit->RemindOfArrival();
 }

@@ -94,15 +94,16 @@ Ref<DispatchAttackUndoState> CooperativeAttackWrapper::DispatchAttack(int64_t at
         undoState->RemovedUnits.Add(removed);
     };
 
-    // Add the troops of other members that wait in the player's base. Troops that are still on their way are too late.
     removeUnit(ownUnit);
+    // Add the troops of other members that wait in the player's base. Troops that are still on their way are too late.
     for (const auto& supportUnit : units.Get().Where(isInAttack && UnitIs::InTargetSector)) {
         AddSupport(*unit->TroopsPayload, *supportUnit);
         removeUnit(supportUnit);
     }
     for (const auto& lateUnit : units.Get().Where(isInAttack && UnitIs::Moving)) removeUnit(lateUnit);
 
-    // The common unit travels as fast as the player's own troops, so calculate the travel time from these.
+    // The troops of all members travel as one unit. It is as fast as the player's own troops, so calculate the travel
+    // time from these.
     const UnitRoute route{*GameData().MapPos, *target.MapPos, attack->TargetSectorId, MapObjectTypeId::UserOrLocation};
     constexpr bool IsOwnTroops = true, IncludingBunkerTroops = false;
     const TimeSpan travelTime = ownPayload.HasOwnerTroops()

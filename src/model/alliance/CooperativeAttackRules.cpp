@@ -54,8 +54,8 @@ void CooperativeAttackRules::CheckMember(const UserReadGuard& user) {
         throw ClientLogicException(ErrorCode::Alliance_CannotInitiateAttackInTrialPeriod, "User is in trial period");
 }
 
-/// Throws if this general can't lead troops in a joint attack. The general must be alive and at home. Active generals
-/// strengthen the base and can't leave it.
+/// Throws if this general can't lead troops in a joint attack. The general must be alive and at home, and must not be
+/// active. Active generals strengthen the base and can't leave it. Some types of generals can never take part.
 static void CheckGeneral(const UserReadGuard& user, int64_t id) {
     const auto general = user.Generals().Get(id);
     if (!general) throw ClientLogicException(ErrorCode::Generals_GeneralNotFound, "General not found!");

@@ -81,8 +81,8 @@ VANTREL_TYPE(ExcludeUserFromAttackInput, Object, nullptr,
 
 using Rules = CooperativeAttackRules;
 
-/// Checks if the player is allowed to start a joint attack. The player's rank needs a permission for this. New members
-/// can't do it during their trial period.
+/// Checks if the player is allowed to start a joint attack. New members can't do this during their trial period. The
+/// player's rank also needs a permission for it.
 static void CheckInitiator(const UserReadGuard& user) {
     const auto& alliance = user.Alliance();
     if (!alliance.HasAlliance() || !alliance.UserRankId())
@@ -94,8 +94,8 @@ static void CheckInitiator(const UserReadGuard& user) {
                                    "User has no permitions to inititate cooperative attack");
 }
 
-/// Checks if the player's alliance can attack this city of another alliance. New cities are protected for some hours.
-/// An alliance can't attack others while its own city is protected.
+/// Checks if the player's alliance can attack this city of another alliance. The player's alliance must have a city
+/// too. New cities are protected for some hours. An alliance can't attack others while its own city is protected.
 static void CheckCity(const UserReadGuard& user, const LocationNote& target) {
     const auto& alliance = user.Alliance();
     if (alliance.DeletionInProgress()) throw ClientLogicException(ErrorCode::Alliance_Deleted, "Alliance is deleted");

@@ -19,9 +19,8 @@ GiveAllianceActivityBonusCmd::GiveAllianceActivityBonusCmd(const Ref<AllianceAct
     : UserEditCmd("AllianceActivityManager.GiveBonus",
                   MakeInput<GiveAllianceActivityBonusInput>([&](auto& input) { input.BonusFromDay = day; })) {}
 
-/// Checks if the player can claim the reward for the alliance's activity on the day `BonusFromDay`. There is a reward
-/// if the alliance was active enough on that day. Each member can claim it once, and only on the day after
-/// `BonusFromDay`.
+/// Checks if the player can claim the reward for the alliance's activity on the day `BonusFromDay`. If the alliance was
+/// active enough yesterday, each member can claim a reward once.
 void GiveAllianceActivityBonusCmd::Validate(const UserReadGuard& user, const Input& input) {
     const auto& alliance = user.Alliance();
     if (!Features()->AllianceActivity->Enabled) throw ClientLogicException("Feature is disabled.");
@@ -29,7 +28,9 @@ void GiveAllianceActivityBonusCmd::Validate(const UserReadGuard& user, const Inp
         throw ClientLogicException(ErrorCode::Alliance_UserIsNotAllianceMember, "User doesn't have an alliance.");
     if (alliance.DeletionInProgress())
         throw ClientLogicException(ErrorCode::Alliance_Deleted, "The alliance is being deleted.");
+    // HasActiveAward() returns false if there is no reward for yesterday, or if the player has already claimed it.
     if (!alliance.Activity().HasActiveAward()) throw ClientLogicException("No active awards found.");
+    // GetLastAllianceActiveBonusDay() returns yesterday. Rewards for earlier days can't be claimed any more.
     if (!alliance.Activity().GetLastAllianceActiveBonusDay()->Equals(*input->BonusFromDay))
         throw ClientLogicException("Reward has already been claimed.");
 }

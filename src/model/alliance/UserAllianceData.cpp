@@ -64,6 +64,7 @@ VANTREL_TYPE(UserAllianceData, Object, "Assets.Core.Model.Gameplay.Alliance.User
 /// are merged one by one, so that the player is notified about new answers.
 void UserAllianceData::Update(UserEditGuard& user, const Ref<UserAllianceData>& other) {
     const bool isOtherAlliance = AllianceId != other->AllianceId;
+    // CopyMembers() also replaces the requests for help. So put the old ones back, and then merge them.
     const auto helpData = AllianceHelpData;
     UpdatableUtils::CopyMembers(*this, *other);
     AllianceHelpData = helpData;

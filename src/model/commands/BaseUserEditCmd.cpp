@@ -24,9 +24,9 @@ void BaseUserEditCmd::Hide() {
     _isHidden = true;
 }
 
-/// Starts the action, or adds it to the queue if another action is running. If an equal action is running or waiting,
-/// the player has probably tapped twice. Then the action is marked as repeated, so that the player sees no error if it
-/// isn't possible any more.
+/// Starts the command, or adds it to the queue if another command is running. If an equal command is running or
+/// waiting, the player has probably tapped twice. Then the command is marked as repeated, so that the player sees no
+/// error if it isn't possible any more.
 void BaseUserEditCmd::Execute() {
     if (_isExecuted.exchange(true)) throw InvalidOperationException("Cannot execute because execution is in progress");
     const Ref keepAlive(this);
@@ -36,7 +36,7 @@ void BaseUserEditCmd::Execute() {
         _isRepeated = queue.IsUnderWay(*this);
         queue.ExecuteCommand(this);
     } catch (...) {
-        DropImpl();  // tells the callers that the action has ended
+        DropImpl();  // tells the callers that the command has ended
         throw;
     }
 }
@@ -51,15 +51,15 @@ void BaseUserEditCmd::ExecuteImpl() {
     BaseUserCmd::Execute();
 }
 
-/// Checks whether the action is possible, and changes the player's state at once, before the server has answered.
-/// Always returns false, which means that the request must still be sent. Throws if the action isn't possible.
+/// Checks whether the rules of the game allow the command, and throws if they don't. Then changes the player's state at
+/// once, before the server has answered. Always returns false, which means that the request must still be sent.
 bool BaseUserEditCmd::OnStarting() {
     auto user = AppModel::EditUserOrUseCurrent();
-    Normalize(user);  // first finish the work whose time is over, because the action may depend on it
+    Normalize(user);  // first finish the work whose time is over, because the command may depend on it
     try {
         RunValidate(user);
     } catch (const ClientLogicException&) {
-        // If the player has tapped twice, the first action may have made the second one impossible. Then OnError()
+        // If the player has tapped twice, the first command may have made the second one impossible. Then OnError()
         // shows no error.
         _isRefusedRepetition = _isRepeated;
         throw;
@@ -68,24 +68,24 @@ bool BaseUserEditCmd::OnStarting() {
     _isPreEditing = true;
     RunPreEdit(user);
     _isPreEditing = false;
-    // While an action is running, the client only estimates the resources (`Light`). SetMode() saves the exact
+    // While a command is running, the client only estimates the resources (`Light`). SetMode() saves the exact
     // resources, which are restored when the mode becomes `Full` again.
     Normalizer::SetMode(user, NormalizationMode::Light, /*restore=*/true);
     Normalizer::Normalize(user);
     return false;
 }
 
-/// The server has accepted the action. Lets the command apply the server's answer to the player's state, which already
-/// contains the client's own result. Then starts the next action. `isFullUserRefresh` is true if the server has sent
-/// the complete state.
+/// The server has accepted the command. Edit() now applies the server's answer to the player's state, which PreEdit()
+/// has already changed. Then the next command starts. `isFullUserRefresh` is true if the server has sent the complete
+/// state.
 void BaseUserEditCmd::Reconcile(bool isFullUserRefresh) {
     auto user = WaitForUser();
     if (!IsCurrentSession()) return;
-    // If another response has replaced the player's state while this action was running, the new state may not contain
-    // the action. So ask for the complete state again.
+    // If another response has replaced the player's state while this command was running, the new state may lack the
+    // command's changes. So ask for the complete state again.
     const bool isStateReplaced = IsStateReplaced();
     if (isStateReplaced) AppModel::ServerRequestResponse().SetFullRefresh();
-    // While an action is running, the client only estimates the resources. Now restore the saved exact resources. If
+    // While a command is running, the client only estimates the resources. Now restore the saved exact resources. If
     // the whole state was replaced, the new state already contains them.
     Normalizer::SetMode(user, NormalizationMode::Full, !isStateReplaced);
     RunEdit(user, isFullUserRefresh || isStateReplaced);
@@ -103,9 +103,9 @@ void BaseUserEditCmd::OnError(const Ref<FaultDto>& faultDto) {
 
 void BaseUserEditCmd::HandleError(const Ref<FaultDto>& faultDto) { BaseUserCmd::OnError(faultDto); }
 
-/// Called at the end of each action, whether it has succeeded or not.
+/// Called at the end of each command, whether it has succeeded or not.
 void BaseUserEditCmd::OnOver() {
-    // After some errors, the queue still waits for this action. So call EndTurn(), which starts the next action.
+    // After some errors, the queue still waits for this command. So call EndTurn(), which starts the next command.
     if (_isItsTurn && IsCurrentSession()) {
         try {
             auto user = WaitForUser();
@@ -117,14 +117,14 @@ void BaseUserEditCmd::OnOver() {
     BaseUserCmd::OnOver();
 }
 
-/// Tells the queue that this action has ended, so that the next one can start. If the server hasn't accepted the
-/// action, the queue undoes it first. Does nothing if this was already called.
+/// Tells the queue that this command has ended, so that the next one can start. If the server hasn't accepted the
+/// command, the queue undoes it first. Does nothing if this was already called.
 void BaseUserEditCmd::EndTurn(UserEditGuard& user) {
     if (!_isItsTurn) return;
     _isItsTurn = false;
     auto& queue = AppModel::UserEditCmdQueue();
-    // The player has tapped twice, and the second action has failed before it changed anything. So there is nothing to
-    // undo, and the next action can start.
+    // The player has tapped twice, and the second command has failed before it changed anything. So there is nothing to
+    // undo, and the next command can start.
     if (_isRefusedRepetition) return queue.ExecutePendingCommand(*this);
     if (!Response() || !Response()->IsAccepted) return queue.UndoCommands(*this);
     // Reconcile() normally stops the estimation of the resources. Do it here too, because Reconcile() may have failed.
@@ -149,12 +149,12 @@ bool BaseUserEditCmd::IsStateReplaced() const {
     return !response || !response->Dto || response->Dto->UserRefresh != refreshes;
 }
 
-/// Undoes the changes of a failed action. This isn't always possible, for example if another response has replaced the
+/// Undoes the changes of a failed command. This isn't always possible, for example if another response has replaced the
 /// state meanwhile. Then the next request asks the server for the complete state.
 void BaseUserEditCmd::UndoImpl() {
     auto user = AppModel::EditUserOrUseCurrent();
     const bool isStateReplaced = IsStateReplaced();
-    // While an action is running, the client only estimates the resources. Restore the saved exact resources, unless
+    // While a command is running, the client only estimates the resources. Restore the saved exact resources, unless
     // the whole state was replaced.
     const bool restoreResources = !isStateReplaced;
     Normalizer::SetMode(user, NormalizationMode::Full, restoreResources);
@@ -165,7 +165,7 @@ void BaseUserEditCmd::UndoImpl() {
     // can correct this.
     const bool hasFailedInPreEdit = _isPreEditing;
     if (isStateReplaced || hasFailedInPreEdit) manager.SetFullRefresh();
-    if (isStateReplaced) return;  // the changes aren't in the new state
+    if (isStateReplaced) return;  // the new state doesn't contain the command's changes, so there is nothing to undo
     if (_undo) UndoAll(std::exchange(_undo, nullptr), user);
     const bool isStateUnknown = RunUndo(user);  // some commands can't restore everything
     if (isStateUnknown) manager.SetFullRefresh();

@@ -13,25 +13,25 @@ namespace vantrel {
 class UserEditGuard;
 class UserReadGuard;
 
-/// An action of the player. It changes the player's state at once and sends a request to the server. If the server
-/// refuses the action, the change is undone. `UserEditCmdQueue` runs one action at a time. Derive commands from
-/// `UserEditCmd`, which adds the types of input and output.
+/// A command that is an action of the player. It changes the player's state at once and sends a request to the server.
+/// If the server refuses the command, the change is undone. `UserEditCmdQueue` runs one command at a time. Derive
+/// commands from `UserEditCmd`, which adds the types of input and output.
 ///
-/// If the player taps twice, the second action often isn't possible any more. It is then skipped without an error
+/// If the player taps twice, the second command often isn't possible any more. It is then skipped without an error
 /// message.
 class BaseUserEditCmd : public Implements<BaseUserCmd, IUserEditCmdQueueable> {
 public:
-    /// Starts the action, or adds it to the queue if another action is running. If it can start now, Validate() and
+    /// Starts the command, or adds it to the queue if another command is running. If it can start now, Validate() and
     /// PreEdit() have been called when this function returns.
     void Execute() final;
 
 protected:
     /// Adds a step that undoes a change. Functions that change the player's state return such a step. So
-    /// `AddUndo(Pay(user))` pays at once. If the action fails, the steps are executed in reverse order.
+    /// `AddUndo(Pay(user))` pays at once. If the command fails, the steps are executed in reverse order.
     void AddUndo(Action<UserEditGuard&> step);
 
-    /// Starts the action when it reaches the front of the queue. A derived class can delay the request, which also
-    /// delays all following actions.
+    /// Starts the command when it reaches the front of the queue. A derived class can delay the request, which also
+    /// delays all following commands.
     void ExecuteImpl() override;
     /// Handles a failure after all changes were undone. The default implementation shows an error popup.
     virtual void HandleError(const Ref<FaultDto>& faultDto);
@@ -40,7 +40,7 @@ protected:
     void Hide();
     void NotCancel() noexcept { _isCancellable = false; }
 
-    /// Returns a text that identifies the action. If an action with an equal text is still running, the new action
+    /// Returns a text that identifies the command. If a command with an equal text is still running, the new command
     /// counts as a repeated tap. The default is the complete input. Override this if the input contains something that
     /// can change between two taps, such as a price.
     virtual String Subject() const = 0;
@@ -68,11 +68,11 @@ private:
 
     void Reconcile(bool isFullUserRefresh);
     void EndTurn(UserEditGuard& user);
-    /// Sets `_userRefreshesBefore`. Call this before the action's first change of the player's state, so that
-    /// IsStateReplaced() works.
+    /// Stores the current value of `UserRefreshes()` for IsStateReplaced(). Call this before the command changes the
+    /// player's state.
     void RememberUserRefreshes();
-    /// Returns true if the response to another request has replaced the player's state since the action's first change.
-    /// The new state may not contain this change.
+    /// Returns true if the response to another request has replaced the player's state since this command first changed
+    /// it. Then the command's change may be lost.
     bool IsStateReplaced() const;
 
     bool _isUiBlocker = false;
@@ -80,10 +80,10 @@ private:
     bool _isCancellable = true;
     std::atomic<bool> _isExecuted = false;
     bool _isItsTurn = false;
-    bool _isRepeated = false;                     // an equal action was running when this one was requested
-    bool _isRefusedRepetition = false;            // the action isn't possible any more because of an equal one before
+    bool _isRepeated = false;                     // an equal command was running when this one was requested
+    bool _isRefusedRepetition = false;            // the command isn't possible any more because of an equal one before
     bool _isPreEditing = false;                   // remains true if PreEdit() has thrown an exception
-    // The value of `UserRefreshes()` before the action's first change, or null if the action has changed nothing.
+    // The value of `UserRefreshes()` before the command changed the player's state, or null if it has changed nothing.
     // IsStateReplaced() compares it with the current value.
     std::optional<int64_t> _userRefreshesBefore;
     List<Action<UserEditGuard&>> _undo;           // null if there is nothing to undo

@@ -4,28 +4,28 @@
 
 namespace vantrel {
 
-/// An action of the player in the `UserEditCmdQueue`. All functions except DropImpl() are called while the player's
-/// state is locked for editing.
+/// A command in the `UserEditCmdQueue`. Each one is an action of the player. All functions except DropImpl() are called
+/// while the player's state is locked for editing.
 class IUserEditCmdQueueable : public Interface {
 public:
-    /// Returns true if the screen is blocked until the action has finished.
+    /// Returns true if the screen is blocked until the command has finished.
     virtual bool IsUiBlocker() const noexcept = 0;
-    /// Returns true if the action runs in the background, without any sign on the screen.
+    /// Returns true if the command runs in the background, without any sign on the screen.
     virtual bool IsHidden() const noexcept = 0;
-    /// Returns true if the action can be removed from the queue before it has started.
+    /// Returns true if the command can be removed from the queue before it has started.
     virtual bool IsCancellable() const noexcept = 0;
 
-    /// Returns true if both actions have an equal request.
+    /// Returns true if both commands have an equal request.
     virtual bool IsSame(const IUserEditCmdQueueable& other) const { return false; }
 
-    /// Starts the action. When the action has ended, it must call `ExecutePendingCommand` of the queue after a success,
-    /// or `UndoCommands` after a failure.
+    /// Starts the command. When the command has ended, it must call `ExecutePendingCommand` of the queue after a
+    /// success, or `UndoCommands` after a failure.
     virtual void ExecuteImpl() = 0;
     virtual void UndoImpl() = 0;
-    /// Called if an earlier action has failed while this one was waiting. Actions that can't be cancelled still run
+    /// Called if an earlier command has failed while this one was waiting. Commands that can't be cancelled still run
     /// afterwards.
     virtual void CancelImpl() = 0;
-    /// Called if the action is removed from the queue before it has finished.
+    /// Called if the command is removed from the queue before it has finished.
     virtual void DropImpl() = 0;
 };
 

@@ -126,6 +126,7 @@ void RequestResponseManager::InitRequestDto(RequestDto& dto) {
     dto.KnownUserRevision = user.Revision();
     dto.KnownServerTime = now;
     dto.UserRefreshes = _userRefreshes;
+    // From time to time, also request the public data of the players whom the client knows.
     if (IsRefreshKnownUserNotesNeeded(now)) {
         _knownUserNotesLastUpdateTime = now;
         dto.RefreshRequests = New<RefreshRequestsDto>();

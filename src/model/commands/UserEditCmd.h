@@ -19,17 +19,17 @@ class UserEditSteps;
 template <class Base, class... In, class... Out>
 class UserEditSteps<Base, CmdArguments<In...>, CmdArguments<Out...>> : public Base {
 protected:
-    /// Checks if the rules allow the action. If they don't, throws a `ClientLogicException`. Must not change anything.
+    /// Checks if the rules allow the command. If they don't, throws a `ClientLogicException`. Must not change anything.
     virtual void Validate(const UserReadGuard& user, In... input) {}
     /// Changes the player's state before the server has answered. Pass a step that undoes the change to AddUndo().
     /// Change(), Payment::Pay() and similar functions make a change and return this step.
     virtual void PreEdit(UserEditGuard& user, In... input) {}
-    /// Applies the output of the server, which has accepted the action. The action can't be undone any more.
+    /// Applies the output of the server, which has accepted the command. The command can't be undone any more.
     virtual void Edit(UserEditGuard& user, In... input, Out... output) {}
-    /// Called instead of Edit() if the server has sent the complete state, which already contains the action's changes.
-    /// Override this for everything else, for example for a notification.
+    /// Called instead of Edit() if the server has sent the complete state, which already contains the command's
+    /// changes. Override this for everything else, for example for a notification.
     virtual void EditOnFullUserRefresh(UserEditGuard& user, In... input, Out... output) {}
-    /// Called if the action has failed, after the steps of AddUndo() were executed. Return true if the previous state
+    /// Called if the command has failed, after the steps of AddUndo() were executed. Return true if the previous state
     /// couldn't be restored. Then the client requests the complete state.
     virtual bool Undo(UserEditGuard& user, In... input) { return false; }
 
@@ -84,15 +84,15 @@ class UserEditCmd
                       UserEditSteps<GameCmdOf<Self, UserRequestOf<TIn>, UserResponseOf<TOut>, BaseUserEditCmd>,
                                     CmdArgumentsOf<TIn>, CmdArgumentsOf<TOut>>> {
 public:
-    /// Blocks the screen and shows the player that the action is running.
+    /// Blocks the screen and shows the player that the command is running.
     Ref<Self> BlockUi() { return BaseUserEditCmd::BlockUi(), this->This(); }
-    /// Runs the action without any sign on the screen.
+    /// Runs the command without any sign on the screen.
     Ref<Self> Hide() { return BaseUserEditCmd::Hide(), this->This(); }
-    /// Runs the action even if an earlier action fails while this one is waiting. The callback of IfCancelled() is
+    /// Runs the command even if an earlier command fails while this one is waiting. The callback of IfCancelled() is
     /// called too.
     Ref<Self> NotCancel() { return BaseUserEditCmd::NotCancel(), this->This(); }
 
-    /// Sets a callback that is called if an earlier action fails while this action is waiting.
+    /// Sets a callback that is called if an earlier command fails while this command is waiting.
     Ref<Self> IfCancelled(const CmdCallback<Self>& handler) {
         return this->Notifier.SetOnCancelled(handler), this->This();
     }

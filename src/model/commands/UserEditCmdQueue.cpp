@@ -29,8 +29,8 @@ void UserEditCmdQueue::ExecutePendingCommand(const IUserEditCmdQueueable& finish
     if (_executingCmd.Get() == &finished) Start(TakeNext());
 }
 
-/// Undoes a failed action and cancels the waiting ones, because they may depend on it. Actions that can't be cancelled
-/// stay in the queue, and the first of them is started. Does nothing if `failed` isn't the current action.
+/// Undoes a failed command and cancels the waiting ones, because they may depend on it. Commands that can't be
+/// cancelled stay in the queue, and the first of them is started. Does nothing if `failed` isn't the current command.
 void UserEditCmdQueue::UndoCommands(const IUserEditCmdQueueable& failed) {
     if (_executingCmd.Get() != &failed) return;
     const Ref failedCmd = _executingCmd;
@@ -44,8 +44,8 @@ void UserEditCmdQueue::UndoCommands(const IUserEditCmdQueueable& failed) {
     _pending = waitingCmds.Where([](const auto& cmd) { return !cmd->IsCancellable(); }).ToList();
     const auto nextCmd = TakeNext();
     for (const auto& cmd : waitingCmds) {
-        // CancelImpl() tells the callers of each waiting action that an earlier action has failed. DropImpl() tells
-        // them that the action has ended, so call it only for actions that are removed from the queue.
+        // CancelImpl() tells the callers of each waiting command that an earlier command has failed. DropImpl() tells
+        // them that the command has ended, so call it only for commands that are removed from the queue.
         cmd->CancelImpl();
         const bool isRemoved = cmd->IsCancellable();
         if (isRemoved) cmd->DropImpl();
@@ -62,11 +62,11 @@ void UserEditCmdQueue::Clear() {
     const auto pending = std::exchange(_pending, List<Ref<IUserEditCmdQueueable>>::New());
     if (executing) executing->DropImpl();
     for (const auto& cmd : pending) cmd->DropImpl();
-    OnStateChanged();  // after all actions have notified their callers
+    OnStateChanged();  // after all commands have notified their callers
 }
 
-/// Makes the first waiting action the current one and returns it. The caller must start it. Returns null if no action
-/// is waiting. Then the player's state can be refreshed automatically again.
+/// Makes the first waiting command the current one and returns it. The caller must start it. Returns null if no command
+/// is waiting, and allows automatic refreshes of the player's state again.
 Ref<IUserEditCmdQueueable> UserEditCmdQueue::TakeNext() {
     _executingCmd = nullptr;
     if (_pending.Count() > 0) {
@@ -79,22 +79,23 @@ Ref<IUserEditCmdQueueable> UserEditCmdQueue::TakeNext() {
     return nextCmd;
 }
 
-/// Starts the current action. If this fails, undoes its changes and continues with the next one. Does nothing if
-/// another action has become the current one meanwhile.
+/// Starts the current command. If this fails, undoes its changes and continues with the next one. Does nothing if
+/// another command has become the current one meanwhile.
 void UserEditCmdQueue::Start(const Ref<IUserEditCmdQueueable>& cmd) {
     if (!cmd || _executingCmd != cmd) return;
     try {
         cmd->ExecuteImpl();
     } catch (...) {
-        // The action couldn't start, so it can't tell the queue that it has ended. UndoCommands() ends it.
+        // The command couldn't start, so it can't tell the queue that it has ended. UndoCommands() ends it.
         Log.Error("ExecuteCommand", ExceptionRef::Current());
         UndoCommands(*cmd);
         cmd->DropImpl();
     }
 }
 
-/// Tells the screens what to block while actions are running. `Blocked` covers the whole screen, for example if several
-/// actions are waiting. `ClickersBlocked` only delays quick taps, such as collecting resources.
+/// Tells the screens what to block while commands are running. Usually the whole screen is `Blocked`. `ClickersBlocked`
+/// only delays quick taps, such as collecting resources. This is enough if all commands are hidden, or if there is only
+/// one and it doesn't block the screen.
 void UserEditCmdQueue::OnStateChanged() const {
     const int32_t count = _pending.Count() + (_executingCmd ? 1 : 0);
     const int32_t hiddenCount = _pending.Count([](const auto& cmd) { return cmd->IsHidden(); }) +

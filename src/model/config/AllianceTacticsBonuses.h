@@ -17,7 +17,7 @@ class AllianceTacticsBonuses : public Object {
 
     Ref<AllianceTacticsBonuses> Clone() const;
     bool IsNegative() const noexcept;
-    /// Adds another reward to this one. The sum has a `MaxDebuffsNumber` only if both rewards have one.
+    /// Adds another reward to this one. Afterwards, this reward has a `MaxDebuffsNumber` only if both rewards had one.
     void Add(const Ref<const AllianceTacticsBonuses>& other);
     friend Ref<AllianceTacticsBonuses> operator+(const AllianceTacticsBonuses& a, const AllianceTacticsBonuses& b);
 };

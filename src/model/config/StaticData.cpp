@@ -275,16 +275,16 @@ Ref<const SceneObjectType> StaticData::GetNextDefensiveBuilding(int32_t typeId) 
 /// Returns the price and the requirements of troops, or null if the player can't buy them. Special forms without an own
 /// price, such as gold troops, cost as much as their regular form. Troops with antigen are never sold at this price.
 Ref<const SaleableLevelInfo> StaticData::GetTroopsSaleableLevelInfo(const SceneObjectType& troops) {
-    Ref<const SceneObjectType> soldType(&troops);
+    Ref<const SceneObjectType> pricedType(&troops);
     if (!troops.SaleableInfo) {
         const auto levelInfo = troops.TroopsInfo->Stats();
         const bool hasAntigen = levelInfo && ToInt32(levelInfo->Antigen) != 0;
         if (hasAntigen) return nullptr;
         const int32_t regularTypeId = TroopsTypeIdExtensions::ToRegular(troops.Id);
         if (regularTypeId == troops.Id) return nullptr;  // there is no other form with a price
-        soldType = GetObjectType(regularTypeId);
+        pricedType = GetObjectType(regularTypeId);
     }
-    return soldType && soldType->SaleableInfo ? soldType->SaleableInfo->GetLevelInfo(1) : nullptr;
+    return pricedType && pricedType->SaleableInfo ? pricedType->SaleableInfo->GetLevelInfo(1) : nullptr;
 }
 
 Ref<const ResourceMiningBoostType> StaticData::GetResourceMiningBoostType(int32_t id, int32_t percentage) {

@@ -52,8 +52,9 @@ void AddExperienceBuilding(Dictionary<int32_t, int32_t>& buildingByGroup, const 
 
 using LevelBonuses = Dictionary<int32_t, double> TechnologyLevelInfo::*;
 
-/// Adds the bonuses of a technology to `table`. Such bonuses make special abilities of troops more probable. The table
-/// contains one list for each ability and technology, with one bonus per level.
+/// Adds the bonuses of a technology to `table`. Such bonuses make special abilities of troops more probable. `bonuses`
+/// is the member of a level that contains them, either for attack or for defence. The table contains one list for each
+/// ability and technology, with one bonus per level.
 void AddProbabilities(Dictionary<int32_t, Dictionary<int32_t, List<double>>>& table, const SceneObjectType& technology,
                       LevelBonuses bonuses) {
     const auto& levels = technology.TechnologyInfo->LevelInfos;
@@ -164,7 +165,7 @@ void StaticData::BuildCaravanLimits(const StaticDataFeatures& features) {
     double capacityPercent = 0;
     for (const auto& type : SceneObjectTypes) {
         if (!type->SaleableInfo) continue;  // the player can't get it
-        // Buildings without a limit would make the result infinite, so they don't count.
+        // Buildings without a limit would make the result infinite, so leave them out.
         const int32_t maxBuildings = type->SaleableInfo->Limit;
         if (type->BuildingInfo && maxBuildings != SaleableTypeInfo::NoLimit)
             if (const auto lastLevelInfo = LastLevel(*type->BuildingInfo)) {
@@ -213,6 +214,7 @@ void StaticData::BuildSkillsDependencies() {
         for (const auto& required : dependent->RequiredSkills) {
             auto* const dependencies = _skillsDependencies.Find(required->SkillTypeId);
             if (!dependencies) continue;  // there is no skill with this id
+            // If the configuration lists a required skill twice, use only the first entry.
             const bool isFirst = seenSkillIds.Add(required->SkillTypeId);
             if (isFirst) dependencies->Add({dependent->Id, required->RequiredLevel});
         }
@@ -254,7 +256,8 @@ void StaticData::AddTechnology(const Ref<const SceneObjectType>& technology, con
                                bool futureCity) {
     const auto level = technology->TechnologyInfo->GetLevelInfo(1);
     if (!level) return;
-    // If several traps get a bonus from the technology, only the first one counts.
+    // Stores the technology for the trap that it improves. If it improves several traps, stores it only for the first
+    // one.
     const auto addTrap = [&](const Dictionary<int32_t, int32_t>& bonuses, ById<Ref<const SceneObjectType>>& table) {
         if (!bonuses) return;
         const int32_t trapIndex = traps.FindIndex([&](int32_t id) { return bonuses.ContainsKey(id); });
