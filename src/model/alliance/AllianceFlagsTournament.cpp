@@ -157,9 +157,9 @@ double AllianceTacticsWrapperReadOnly::GetTournamentPoints(const City& city, std
     double points = GetFlags(*city, *tournamentId).Sum(&AllianceCityFlag::Points);
     // The server's list can leave out the city's own flag although the flag is in the city. If the league is unknown,
     // assume that the list has left it out.
-    const bool isOwnFlagMissing = !leagueId || !IsFlagListComplete(*city, *tournamentId);
-    if (leagueId && isOwnFlagMissing) points += GetFlagPointsWeightByLeagueId(*leagueId);
-    const bool hasOwnFlag = isOwnFlagMissing || city->CityInfo->GetAllianceCityFlag(city->Id, *tournamentId);
+    const bool isOwnFlagUnlisted = !leagueId || !IsFlagListComplete(*city, *tournamentId);
+    if (leagueId && isOwnFlagUnlisted) points += GetFlagPointsWeightByLeagueId(*leagueId);
+    const bool hasOwnFlag = isOwnFlagUnlisted || city->CityInfo->GetAllianceCityFlag(city->Id, *tournamentId);
     return AddOwnFlagBonus(points, hasOwnFlag);
 }
 
@@ -200,8 +200,8 @@ List<Ref<AllianceCityFlag>> AllianceTacticsWrapperReadOnly::GetAvailableFlagsToS
     auto flags = GetFlags(*city, *tournamentId);
     // HasDummyFlag() returns true if the server's list leaves out the city's own flag. Its points depend on the league,
     // so the flag can be added only if `leagueId` is known.
-    const bool isOwnFlagMissing = leagueId && city->CityInfo->HasDummyFlag(tournamentId);
-    if (isOwnFlagMissing) {
+    const bool isOwnFlagUnlisted = leagueId && city->CityInfo->HasDummyFlag(tournamentId);
+    if (isOwnFlagUnlisted) {
         const auto ownFlag = New<AllianceCityFlag>();
         ownFlag->OwnerAllianceId = *city->CityInfo->AllianceId;
         ownFlag->League = *leagueId;

@@ -42,8 +42,9 @@ const char* GetTypeName(RateType type) {
 /// has tapped on the notification, it is always the reason.
 bool IsTooLate(PushNotificationClientActionId actionId) {
     using enum PushNotificationClientActionId;
-    if (actionId != LaunchAfterIconClick && actionId != OpenAfterIconClick && actionId != OpenAfterTrayClick)
-        return false;
+    const bool hasTappedNotification =
+        actionId != LaunchAfterIconClick && actionId != OpenAfterIconClick && actionId != OpenAfterTrayClick;
+    if (hasTappedNotification) return false;
     bool isTooLate = false;
     Guarded(Log, "Failed to read the date of the last notification", [&] {
         const auto json = AppModelOf<IPushNotificationTracker>::Impl()->GetLastNotificationDate();

@@ -96,8 +96,9 @@ BuyBoostCmd::BuyBoostCmd(BoostItems items)
     EventCategory = vantrel::EventCategory::Shop;
 }
 
-/// Throws if the item doesn't fit the work that should be finished earlier. Some items are only for troops. Others work
-/// only in the city of the future, or only in the rest of the base.
+/// Throws if the item doesn't fit the work that should be finished earlier. Items for troops are refused here, because
+/// they only speed up training, which has its own check. Some items work only in the city of the future, or only in the
+/// rest of the base.
 void BuyBoostCmd::ValidateItem(const BlackMarketItem& item) const {
     if (item.BoostData->ApplicableForTroops)
         throw ClientLogicException(ErrorCode::Boost_AttemptToUseSpecialBoostForTroops,
@@ -370,8 +371,8 @@ BoostTarget BuyExternalBuildingBoostCmd::Target() const {
             _buildingId};
 }
 
-/// Throws if the construction or repair of the outpost can't be finished earlier. Only a repair can be paid with
-/// screws. The repair of a robot always takes its full time. The request needs no additional data.
+/// Throws if the construction or repair of the outpost (external building) can't be finished earlier. Only a repair can
+/// be paid with screws. The repair of a robot always takes its full time. The request needs no additional data.
 void BuyExternalBuildingBoostCmd::FillInput(const UserReadGuard& user, BuyBoostInput&) {
     _building = user.ExternalBuildings().GetAllBuildings().FirstOrDefault(
         [this](const auto& each) { return each->Id == _buildingId; });
@@ -393,7 +394,8 @@ void BuyExternalBuildingBoostCmd::FillInput(const UserReadGuard& user, BuyBoostI
                                    "Not enough screws to boost ExternalBuilding");
 }
 
-/// Finishes the work on an outpost at once, or shortens it. If the player pays with screws, takes them from the player.
+/// Finishes the work on an outpost (external building) at once, or shortens it. If the player pays with screws, takes
+/// them from the player.
 void BuyExternalBuildingBoostCmd::Boost(UserEditGuard& user) {
     const auto& work = _building->ConstructionInfo;
     if (_forScrews) {

@@ -126,6 +126,7 @@ void BuyCmd::Validate(const UserReadGuard& user, const Ref<BuyInput>& input) {
     // earlier tap has already bought this level.
     if (object.InProgress() || input->SceneObject->Level() != object.Level()) throw invalid;
     const bool isNew = object.Id < 0;
+    // New buildings and new troops must start at level 0.
     if (isNew && !object.IsTechnology() && object.Level() > 0) throw invalid;
     // A broken building must be repaired before it can be upgraded.
     if (object.IsBuilding() && type->BuildingInfo->CanBeBroken && object.BuildingInfo->Broken) throw invalid;
@@ -257,7 +258,7 @@ void BuyTechnologyCmd::PreEdit(UserEditGuard& user, const Ref<BuyInput>& input) 
         user.Technologies().OnChanged.Enqueue(object);
     });
     BuyCmd::PreEdit(user, input);
-    // The player hasn't researched this technology before, so add it to the player's technologies.
+    // If the player has never researched this technology, add it to the player's technologies.
     if (_object->Level() == 0) {
         user.Technologies().Add(_object);
         AddUndo([object = _object](UserEditGuard& user) { user.Technologies().Remove(object); });

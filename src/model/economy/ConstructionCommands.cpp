@@ -134,10 +134,10 @@ void CancelBuyCmd::RemoveObject(UserEditGuard& user) {
 /// Gives back most of the resources, and all construction blocks and items that the player has paid.
 void CancelBuyCmd::Compensate(UserEditGuard& user) {
     const auto& type = *_object->Type();
-    const int32_t level = _object->Level() + 1;
+    const int32_t cancelledLevel = _object->Level() + 1;
     _compensation = user.Shop().GetCompensation(*_object);
-    _constructionBlockCompensation = ShopWrapper::GetConstructionBlockPrice(type, level);
-    const auto packs = ShopWrapper::GetBlackMarketPacksPrice(type, level);
+    _constructionBlockCompensation = ShopWrapper::GetConstructionBlockPrice(type, cancelledLevel);
+    const auto packs = ShopWrapper::GetBlackMarketPacksPrice(type, cancelledLevel);
     user.Resources().Add(*_compensation);
     ConstructionSteps::AddConstructionBlocks(user, _constructionBlockCompensation);
     user.BlackMarket().AddPackItems(packs);

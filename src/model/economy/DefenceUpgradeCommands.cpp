@@ -139,7 +139,7 @@ void UpgradeDefensiveObjectCmd::Validate(const UserReadGuard& user, const Ref<In
     if (!user.Technologies().HasActiveTechnology(static_cast<int32_t>(upgrade->Technology)))
         throw ClientLogicException(ErrorCode::Shop_ObjectCannotBeBought,
                                    Format("User has not active technology with id [{0}].", upgrade->Technology));
-    _payment.Require(user, GetPriceDifference(user, *type, /*level=*/1, *_newType)->Scale(_buildings.Count()),
+    _payment.Require(user, GetPriceDifference(user, *type, /*oldLevel=*/1, *_newType)->Scale(_buildings.Count()),
                      "User has not enough resources.");
 }
 
@@ -209,7 +209,8 @@ void UpgradeRobotCmd::Validate(const UserReadGuard& user, const Ref<UpgradeRobot
     const auto type = _robot->Type();
     if (!type->SaleableInfo)
         throw ClientLogicException(ErrorCode::Shop_ObjectCannotBeBought, "Object cannot be bought");
-    if (_robot->Id < 0 || _robot->Level() < _robot->MaxLevel() || _robot->BuildingInfo->Broken) throw invalid;
+    const bool isUnconfirmed = _robot->Id < 0;  // the server hasn't answered the purchase of the robot yet
+    if (isUnconfirmed || _robot->Level() < _robot->MaxLevel() || _robot->BuildingInfo->Broken) throw invalid;
 
     const auto& robots = StaticData::Current()->RobotUpgradeList;
     if (!robots) throw ClientLogicException(ErrorCode::Generic_FunctionalityIsDisabled, "Functionality Is Disabled");

@@ -26,8 +26,7 @@ public:
     Ref<SceneObject> GetDrawingForTechnology(int32_t technologyTypeId) const;
     bool HasDrawingPart(const DrawingPart& part) const;
     bool HasCompleteDrawing(int32_t typeId) const;
-    /// Returns the number of parts that the player can trade. Parts of some drawings are blocked for trade, so they
-    /// don't count.
+    /// Returns the number of drawing parts that the player can trade. Leaves out drawings that are blocked for trade.
     int32_t Count() const;
     /// Returns what the player receives for selling one part.
     Ref<const Resources> GetDrawingPartPrice(const DrawingPart& part) const;

@@ -128,8 +128,8 @@ BuySlotExtensionCmd::BuySlotExtensionCmd(const Ref<const SectorSlotExtension>& s
 }
 
 /// Checks if the player can buy this pack of building slots. Packs for friends are free, but require a number of
-/// friends. All other packs cost resources. The price and the number of friends depend on how many packs the player
-/// already has.
+/// friends. All other packs cost resources. Both depend on how many packs the player already has. A pack requires as
+/// many friends as the extension of the base with the same index.
 void BuySlotExtensionCmd::Validate(const UserReadGuard& user, const Ref<SectorSlotExtension>& pack) {
     const auto configuration = StaticData::Current();
     const auto& packs = configuration->SectorSlotExtensions;

@@ -139,12 +139,12 @@ static UndoStep Pay(UserEditGuard& user, const Ref<const ExternalBuildingPrice>&
     return [price](UserEditGuard& user) { user.ExternalBuildings().RefundPrice(*price); };
 }
 
-static void Report(const ExternalBuilding& building, const ExternalBuildingPrice& price) {
+static void ReportSpentGold(const ExternalBuilding& building, const ExternalBuildingPrice& price) {
     AppModel::Advertising().FirebaseVirtualCurrency(FirebaseItemCategory::ExternalBuildingUpg, price.Resources,
                                                     building.Id);
 }
 
-/// Corrects the payment if the server has charged another price.
+/// Corrects the payment if the server has charged another price (`charged`) than the client (`price`).
 static void Settle(UserEditGuard& user, const ExternalBuilding& building, const ExternalBuildingPrice& price,
                    const Ref<ExternalBuildingPrice>& charged) {
     if (charged) {
@@ -153,7 +153,7 @@ static void Settle(UserEditGuard& user, const ExternalBuilding& building, const 
         user.ExternalBuildings().SubstractPrice(*charged);
         user.ExternalBuildings().RefundPrice(price);
     }
-    Report(building, charged ? *charged : price);
+    ReportSpentGold(building, charged ? *charged : price);
 }
 
 /// Lets the device notify the player when the work on the outpost is finished. Does nothing if there is no work.
@@ -220,7 +220,7 @@ void ConstructExternalBuildingCmd::Edit(UserEditGuard& user, const Ref<Input>&, 
 
 void ConstructExternalBuildingCmd::EditOnFullUserRefresh(UserEditGuard&, const Ref<Input>&, const Ref<Output>&) {
     ScheduleReminder(NotificationTypeId::ExternalBuildingFinished, *_building);
-    Report(*_building, *_price);
+    ReportSpentGold(*_building, *_price);
 }
 
 /// Checks if the player can start to build the next level of an outpost. The outpost must be on the map and ready.
@@ -262,7 +262,7 @@ void UpgradeExternalBuildingCmd::Edit(UserEditGuard& user, const Ref<Input>&, co
 
 void UpgradeExternalBuildingCmd::EditOnFullUserRefresh(UserEditGuard&, const Ref<Input>&, const Ref<Output>&) {
     ScheduleReminder(NotificationTypeId::ExternalBuildingFinished, *_building);
-    Report(*_building, *_price);
+    ReportSpentGold(*_building, *_price);
 }
 
 DeployExternalBuildingCmd::DeployExternalBuildingCmd(int32_t id, const Ref<MapPos>& mapPos)
@@ -393,9 +393,9 @@ void CollectPrizesCmd::PreEdit(UserEditGuard& user, const Ref<Input>& input) {
         OnBuildingsChanged(user);
     };
     AddUndo(updateProduction);
-    // Remember the free space in the player's storage. Rewards that don't fit are lost, so the notification must not
-    // show them.
-    _room = RewardRoom(user);
+    // Rewards that don't fit into the player's storage are lost. The notification must not show them, so remember the
+    // free space.
+    _freeStorageBefore = RewardRoom(user);
     if (building->IsScrewsFactory())
         CollectScrews(user, building);
     else
@@ -431,7 +431,7 @@ void CollectPrizesCmd::CollectPrizes(UserEditGuard& user, const Ref<ExternalBuil
 }
 
 void CollectPrizesCmd::Edit(UserEditGuard& user, const Ref<Input>&) {
-    user.Notifications().Enqueue(New<ExternalBuildingPrizeCollectedNotification>(_prize, _room));
+    user.Notifications().Enqueue(New<ExternalBuildingPrizeCollectedNotification>(_prize, _freeStorageBefore));
     // `_producedScrews` contains only the screws from a screws factory. Screws that were part of a reward are already
     // counted.
     if (_producedScrews > 0) ExternalBuildingsWrapper::CountCollectedScrews(user, _producedScrews);

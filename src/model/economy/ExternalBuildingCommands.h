@@ -143,7 +143,7 @@ private:
     void CollectPrizes(UserEditGuard& user, const Ref<ExternalBuilding>& building);
 
     Ref<UserPrize> _prize;
-    RewardRoom _room;  // the free storage before the rewards were added
+    RewardRoom _freeStorageBefore;  // the free storage before the rewards were added
     int32_t _producedScrews = 0;
 };
 
