@@ -38,8 +38,8 @@ AddAllianceMobilizerCmd::AddAllianceMobilizerCmd(int64_t allianceId, int32_t mob
     EventCategory = vantrel::EventCategory::Alliance;
 }
 
-/// Checks if the player can give this number of mobilizers to the alliance. Each `MobilizersNeededForUpgrade`
-/// mobilizers raise the maximum number of members by 1. `MaxMemebersAddedByMobilizers` is the limit for this.
+/// Checks if the player can give this number of mobilizers to the alliance. The alliance can have one more member for
+/// every `MobilizersNeededForUpgrade` mobilizers, but at most `MaxMemebersAddedByMobilizers` more members.
 void AddAllianceMobilizerCmd::Validate(const UserReadGuard& user, const Ref<AddAllianceMobilizerInput>& input) {
     const auto& rules = *StaticData::Current()->AllianceData;
     if (user.Alliance().UserAllianceId() != input->AllianceId)

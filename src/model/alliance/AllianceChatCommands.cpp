@@ -60,6 +60,7 @@ AllianceChatBanUserCmd::AllianceChatBanUserCmd(int64_t userId, AllianceChatRoomI
                       input.RoomId = roomId;
                   })) {}
 
+/// The server has forbidden the member to write in the chat room. Stores this in the client's data.
 void AllianceChatBanUserCmd::OnOkPartial() {
     const auto& input = *Request()->Value;
     EditAlliance([&](UserEditGuard& user) {
@@ -73,6 +74,7 @@ AllianceChatUnbanUserCmd::AllianceChatUnbanUserCmd(int64_t userId, AllianceChatR
                       input.RoomId = roomId;
                   })) {}
 
+/// The server has allowed the member to write in the chat room again. Stores this in the client's data.
 void AllianceChatUnbanUserCmd::OnOkPartial() {
     const auto& input = *Request()->Value;
     EditAlliance([&](UserEditGuard& user) { user.Alliance().Chat().RemoveChatBan(input.UserId, input.RoomId); });

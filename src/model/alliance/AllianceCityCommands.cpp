@@ -197,6 +197,7 @@ UpdateCityPermissionsCmd::UpdateCityPermissionsCmd(int64_t allianceId, int64_t u
                       input.CanPerformCityOperations = canPerformCityOperations;
                   })) {}
 
+/// The server has allowed or forbidden the member to manage the city. Stores this in the client's data.
 void UpdateCityPermissionsCmd::OnOkPartial() {
     const auto& input = *Request()->Value;
     EditAlliance([&](UserEditGuard& user) {

@@ -208,7 +208,7 @@ void AllianceCityWrapperReadonly::Initialize(const Ref<vantrel::Alliance>& allia
 
 /// Removes the city from the client's data after the player has left the alliance, or after the alliance was deleted.
 void AllianceCityWrapperReadonly::Clear() {
-    const auto alliance = Alliance();  // null after the next line
+    const auto alliance = Alliance();  // Clear() sets Alliance() to null
     BaseAllianceWrapper::Clear();
     if (!_city) return;
     // A deleted alliance also loses its city, so the map must not show the city any more. If the player has only left
@@ -390,7 +390,8 @@ void AllianceCityWrapper::UpgradeInterrupted(int32_t level, const AllianceResour
 void AllianceCityWrapper::Downgraded(int32_t level, DateTime time, const AllianceResources& resources) {
     const auto city = CityData();
     if (!city) return;
-    if (const auto entry = OwnData()->AddResources(resources)) entry->LogCityDowngrading(city->Level);
+    const int32_t lostLevel = city->Level;
+    if (const auto entry = OwnData()->AddResources(resources)) entry->LogCityDowngrading(lostLevel);
     city->Level = level;
     city->LastDowngradeTime = time;
     AppModel::LocationNotes().Update(_city->Id, [&](LocationNote& note) {

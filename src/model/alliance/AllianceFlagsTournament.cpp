@@ -42,8 +42,9 @@ static Ref<QuestCompletionTournament> GetTournament(const QuestState& state) {
     return completion ? completion->Tournament : nullptr;
 }
 
-/// Returns the player's progress in the tournament in which alliances take flags from each other's cities. If there are
-/// several such tournaments, returns the last one in the player's list. Returns null if there is none.
+/// A tournament is a kind of quest. Returns the player's progress in the tournament in which alliances take flags from
+/// each other's cities. If there are several such tournaments, returns the last one in the player's list. Returns null
+/// if there is none.
 Ref<QuestState> AllianceTacticsWrapperReadOnly::GetTournamentQuestState() const {
     return Owner().GlobalEvents().Tournaments().LastOrDefault([&](const auto& state) {
         const auto quest = GetTournament(*state) ? Owner().Quests().GetQuestById(state->QuestId) : nullptr;
@@ -66,14 +67,15 @@ bool AllianceTacticsWrapperReadOnly::IsAllianceCityInTournament(const City& city
     const auto& info = *city->CityInfo;
     const auto allianceNote = info.AllianceId ? AppModel::AllianceNotes()[*info.AllianceId] : nullptr;
     if (allianceNote && allianceNote->DeletionTime) return false;
-    // The tournament can define its own limits. Otherwise, the limits in `AllianceCityFlagSettings` apply.
+    // The tournament can define the lowest level and age of the cities that take part. Otherwise, the limits in
+    // `AllianceCityFlagSettings` apply.
     int32_t minLevel = AllianceCityFlagSettings::MinAllianceCityLevel;
     int32_t minDays = AllianceCityFlagSettings::MinAllianceCityDaysExists;
     if (const auto filter = GetTournament(*state)->AllianceFilter) {
         minLevel = filter->MinAllianceCityLevel.value_or(minLevel);
         minDays = filter->MinAllianceCityDaysExists.value_or(minDays);
     }
-    // A city that already has a league takes part even if its level is too low now.
+    // A city that already has a league in the tournament takes part even if its level is too low now.
     if (!info.GetLeagueByTournamentId(state->PrototypeId) && info.Level < minLevel) return false;
     return (AppModel::ServerTime().UtcNow() - info.TimeCreated).TotalDays() > minDays;
 }
@@ -155,8 +157,8 @@ double AllianceTacticsWrapperReadOnly::GetTournamentPoints(const City& city, std
     const auto tournamentId = GetActiveTournamentPrototypeId();
     if (!city || !city->CityInfo || !tournamentId) return 0;
     double points = GetFlags(*city, *tournamentId).Sum(&AllianceCityFlag::Points);
-    // The server's list can leave out the city's own flag although the flag is in the city. If the league is unknown,
-    // assume that the list has left it out.
+    // The server's list of flags can leave out the city's own flag although this flag is in the city. If the league is
+    // unknown, assume that the list has left it out.
     const bool isOwnFlagUnlisted = !leagueId || !IsFlagListComplete(*city, *tournamentId);
     if (leagueId && isOwnFlagUnlisted) points += GetFlagPointsWeightByLeagueId(*leagueId);
     const bool hasOwnFlag = isOwnFlagUnlisted || city->CityInfo->GetAllianceCityFlag(city->Id, *tournamentId);
@@ -187,7 +189,7 @@ int32_t AllianceTacticsWrapperReadOnly::GetLocationFlagsAmount(const City& city)
 int32_t AllianceTacticsWrapperReadOnly::GetLocationFlagsAmount(const City& city, int32_t tournamentId) {
     if (!city || !city->CityInfo || !city->CityInfo->TournamentFlags) return 0;
     const int32_t listedFlagCount = GetFlags(*city, tournamentId).Count();
-    // If the server's list isn't complete, add 1 for the city's own flag. All other flags are always in the list.
+    // If the server's list of flags isn't complete, it lacks the city's own flag, so add 1.
     return IsFlagListComplete(*city, tournamentId) ? listedFlagCount : listedFlagCount + 1;
 }
 
@@ -198,8 +200,8 @@ List<Ref<AllianceCityFlag>> AllianceTacticsWrapperReadOnly::GetAvailableFlagsToS
     const auto tournamentId = GetActiveTournamentPrototypeId();
     if (!tournamentId || !city || !city->CityInfo || !city->CityInfo->AllianceId) return nullptr;
     auto flags = GetFlags(*city, *tournamentId);
-    // HasDummyFlag() returns true if the server's list leaves out the city's own flag. Its points depend on the league,
-    // so the flag can be added only if `leagueId` is known.
+    // HasDummyFlag() returns true if the server's list of flags leaves out the city's own flag. Its points depend on
+    // the league, so the flag can be added only if `leagueId` is known.
     const bool isOwnFlagUnlisted = leagueId && city->CityInfo->HasDummyFlag(tournamentId);
     if (isOwnFlagUnlisted) {
         const auto ownFlag = New<AllianceCityFlag>();
@@ -226,7 +228,7 @@ std::optional<int32_t> AllianceTacticsWrapperReadOnly::GetMinLeagueToSnatchFlags
     const int32_t ownLeague = GetTournament(*state)->AllianceLeague;
     const bool hasLeague = ownLeague > 0;
     const int32_t lowestLeague = ownLeague + 2;
-    const int32_t lastLeague = GetFlagWeights().Count();
+    const int32_t lastLeague = GetFlagWeights().Count();  // there is one weight for each league
     // If no league is lower than `lowestLeague`, the alliance can take flags from all leagues. Then there is no limit.
     return hasLeague && lowestLeague < lastLeague ? std::optional(lowestLeague) : std::nullopt;
 }

@@ -76,6 +76,7 @@ static void CheckMember(const UserReadGuard& user, const char* message) {
 void BaseAddRequestAllianceHelpCmd::Validate(const UserReadGuard& user, const Input& input) {
     const auto& help = user.Alliance().Help();
     CheckMember(user, "User is not member of alliance");
+    // CheckMember() also accepts players who are only invited.
     if (user.Alliance().UserRankId() == AllianceMemberRankId::Invited)
         throw ClientLogicException(ErrorCode::Alliance_UserIsNotAllianceMember, "User is not member of alliance");
     const auto type = help.GetRequestType(input->TypeId);
@@ -86,8 +87,9 @@ void BaseAddRequestAllianceHelpCmd::Validate(const UserReadGuard& user, const In
                                    "Limit for simultaneous requests of the same type has been reached");
 }
 
-/// Adds the new request to the player's list before the server has answered. The request gets its final id later, when
-/// the server approves it. BuildRequest() adds the data that is specific to this type of request.
+/// Adds the new request to the player's list before the server has answered. The request gets a `PersonalRequestId`
+/// now, and its final `Id` when the server approves it. BuildRequest() adds the data that is specific to this type of
+/// request.
 void BaseAddRequestAllianceHelpCmd::PreEdit(UserEditGuard& user, const Input& input) {
     auto& help = user.Alliance().Help();
     const auto request = New<UserAllianceHelpRequest>();
@@ -413,8 +415,8 @@ void RespondAllAllianceHelpCmd::Validate(const UserReadGuard& user, const Ref<Re
     _responsesAvailable = StaticData::Current()->AllianceData->AllianceHelpMaxResponsesPerUserPerDayCount - givenToday;
 }
 
-/// The server has answered requests in the player's name, but the client's list may still contain them.
-/// AddTemporaryResponse() hides them. These are the oldest requests, up to the player's limit for today.
+/// The server has answered the oldest requests in the player's name, up to the player's limit for today. The client's
+/// list may still contain these requests, so AddTemporaryResponse() hides them.
 void RespondAllAllianceHelpCmd::Edit(UserEditGuard& user, const Ref<RespondAllAllianceHelpInput>& input) {
     auto& help = user.Alliance().Help();
     const auto answeredRequests =

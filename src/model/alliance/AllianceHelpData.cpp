@@ -94,7 +94,7 @@ void UserAllianceHelpRequest::Update(UserEditGuard& user, const Ref<UserAlliance
 
 void UserAllianceHelpData::Update(UserEditGuard& user, const Ref<UserAllianceHelpData>& other) {
     // Update each known request, because UserAllianceHelpRequest::Update() notifies the player about new helpers.
-    // CopyMembers() replaces the list by that of `other`, so put the updated list back afterwards.
+    // CopyMembers() replaces `Requests` by the list of `other`, so put the updated list back afterwards.
     auto requests = Requests;
     UpdatableUtils::UpdateAll(user, requests, other->Requests, &UserAllianceHelpRequest::PersonalRequestId);
     UpdatableUtils::CopyMembers(*this, *other);

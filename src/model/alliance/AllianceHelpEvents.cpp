@@ -185,7 +185,8 @@ void JuEventAllianceHelpRespondSceneObjectTarget::Apply(UserEditGuard& user) {
     const auto object = user.Alliance().Help().FindObject(UpgradableObjectKindId, SceneObjectId);
     if (!object || !ShortenWork(object->ConstructionInfo, BoostSeconds)) return;
     auto& help = user.Alliance().Help();
-    // If the request isn't found, the work stays shortened, but the answer isn't counted.
+    // The member has already shortened the work. If the request for help isn't found, the work stays shortened, but the
+    // help isn't counted.
     const auto request = FindOpenRequest(user, RequestId);
     if (!request)
         return Log.ErrorFormat("Alliance help response ({0}) rejected in target journal event - request is not "
@@ -207,7 +208,8 @@ void JuEventAllianceHelpRespondDragonAbilityTarget::Apply(UserEditGuard& user) {
     const auto ability = user.Dragon().GetAbility(AbilityId);
     if (!ability || !ShortenWork(ability->ConstructionInfo, BoostSeconds)) return;
     auto& help = user.Alliance().Help();
-    // If the request isn't found, the research stays shortened, but the answer isn't counted.
+    // The member has already shortened the research. If the request for help isn't found, the research stays shortened,
+    // but the help isn't counted.
     const auto request = FindOpenRequest(user, RequestId);
     if (!request)
         return Log.ErrorFormat("Alliance help response (Dragon ability) rejected in target journal event - request is "

@@ -183,7 +183,7 @@ bool AllianceHelpWrapperReadOnly::IsTechHelpAvailable(const Ref<SceneObject>& te
     if (HasActiveRequest(technology->TypeId, RequestType::Technologies, Kind::Technology)) return false;
     if (technology->IsBuilt() && technology->Level() >= technology->MaxLevel()) return false;
     const auto nextLevelInfo = technology->SaleableInfo();
-    if (!nextLevelInfo && technology->IsBuilt()) ThrowInvalid();  // there must be one below the highest level
+    if (!nextLevelInfo && technology->IsBuilt()) ThrowInvalid();  // below the highest level, there must be a next one
     if (nextLevelInfo && !TakesTime(nextLevelInfo)) return false;
     return !WasLevelRequested(technology->TypeId, Kind::Technology, technology->Level()) &&
            CanCreateNewRequest(RequestType::Technologies, {});
@@ -195,8 +195,8 @@ bool AllianceHelpWrapperReadOnly::IsInventaryHelpAvailable(const Ref<SceneObject
     if (!item->IsInventoryItem() || !item->Type() || !item->ConstructionInfo) ThrowInvalid();
     const bool isBeingDestroyed = item->ConstructionInfo->IsDestruction;
     if (requestTypeId == RequestType::InventoryItemPowder) {
-        // Only an item that is being destroyed can get this help. If the destruction takes no time, there is nothing to
-        // speed up.
+        // The request is for help with the destruction of the item. So the item must be in destruction, and this must
+        // take time.
         const bool takesTime = isBeingDestroyed && GameData().ConstructionData->GetDestructionTicks(*item, {}) > 0;
         if (!takesTime) return false;
     } else {

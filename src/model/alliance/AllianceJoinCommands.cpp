@@ -60,6 +60,7 @@ static void ReportJoined(int64_t allianceId) {
     AppModel::Advertising().FirebaseJoinGroup(allianceId);
 }
 
+/// Creates the command that founds an alliance. `shortName` is an abbreviation of the name.
 CreateAllianceCmd::CreateAllianceCmd(const String& name, const String& shortName, const String& flag)
     : UserEditCmd("CreateAlliance", MakeInput<CreateAllianceInput>([&](auto& input) {
                       input.Name = name;

@@ -74,7 +74,7 @@ void AllianceMember::Update(UserEditGuard& user, const Ref<AllianceMember>& othe
 /// Takes over the members, requests and invitations of the alliance from a newer version that the server has sent.
 void AllianceMembershipData::Update(UserEditGuard& user, const Ref<AllianceMembershipData>& other) {
     // Update the known object of each member, because AllianceMember::Update() keeps the member's statistics.
-    // CopyMembers() replaces the list by that of `other`, so put the updated list back afterwards.
+    // CopyMembers() replaces `Members` by the list of `other`, so put the updated list back afterwards.
     auto members = Members;
     UpdatableUtils::UpdateAll(user, members, other->Members);
     UpdatableUtils::CopyMembers(*this, *other);

@@ -105,7 +105,7 @@ void AllianceWrapper::UpdateKnownAllianceData(const Ref<KnownAllianceData>& rece
 /// Players and most alliances are requested only if they aren't cached yet. Locations and the alliances whose flags are
 /// in a tournament are requested each time, so that they are up to date.
 void AllianceWrapper::LoadNotes() const {
-    Membership().UpdateNotes();
+    Membership().UpdateNotes();  // corrects the cached public data of the members
     const auto& allianceNotes = AppModel::AllianceNotes();
     HashSet<int64_t> userIds;
     AppModel::UserNotes().GetUnknown(userIds, GetKnownUserIds(Data()));

@@ -63,7 +63,8 @@ void AcceptAllianceRelationshipCmd::OnOkPartial() {
 }
 
 /// Called when the player has declined a proposed relation, or has withdrawn a proposal of the player's own alliance. A
-/// declined proposal is removed now. A withdrawn one is marked, and the next refresh removes it.
+/// declined proposal (`KnownAllianceRequest`) is removed now. A withdrawn one (`InitiatingState`) is marked, and the
+/// next refresh removes it.
 void CancelAllianceRelationshipCmd::OnOkPartial() {
     EditAlliance([&](UserEditGuard& user) {
         const auto& alliance = user.Alliance();

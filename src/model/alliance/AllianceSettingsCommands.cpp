@@ -217,6 +217,7 @@ void ChangeAllianceMemberAntigenUsageRightsCmd::OnOkPartial() {
     EditMember(input.UserId, [&](AllianceMember& member) { member.CanUseAntigen = input.CanUseAntigen; });
 }
 
+/// Creates the command that sets whether a member can decide about wars and other relations to alliances.
 ChangeAllianceMemberDiplomacyDecisionsRightsCmd::ChangeAllianceMemberDiplomacyDecisionsRightsCmd(
     int64_t userId, bool canMakeDiplomaticDecisions)
     : AllianceCmd("Alliance.AllowDiplomacyDecisions", MakeInput<AllianceDiplomacyRightsInput>([&](auto& input) {

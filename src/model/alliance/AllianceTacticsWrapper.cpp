@@ -93,13 +93,13 @@ bool AllianceTacticsWrapperReadOnly::CanApplyEffects(const Ref<const AllianceNot
                GetActiveEffectsCount(TacticsData()->ActiveEffects, AllianceEffectApplyingType::Buff) <
                    configuration->AllianceBuffsTotal;
     // The player's alliance can weaken only alliances that were in its league in the tournament.
-    const auto effectsOfOther = OrEmpty(note->ActiveTacticsBunuses).FirstOrDefault([&](const auto& each) {
+    const auto earnedByOther = OrEmpty(note->ActiveTacticsBunuses).FirstOrDefault([&](const auto& each) {
         return each->TournamentPrototypeId == earnedEffects->TournamentPrototypeId &&
                each->League == earnedEffects->League;
     });
-    if (!effectsOfOther) return false;
+    if (!earnedByOther) return false;
     // An alliance can also earn protection from debuffs. Then its `MaxDebuffsNumber` is 0.
-    const bool isProtected = effectsOfOther->MaxDebuffsNumber && *effectsOfOther->MaxDebuffsNumber <= 0;
+    const bool isProtected = earnedByOther->MaxDebuffsNumber && *earnedByOther->MaxDebuffsNumber <= 0;
     return earnedEffects->DebuffsCount > 0 && !isProtected &&
            GetActiveEffectsCount(note->ActiveTacticsEffects, AllianceEffectApplyingType::Debuff) <
                configuration->AllianceDebuffsTotal;

@@ -20,8 +20,8 @@ VANTREL_TYPE(AllianceTowerData, Object, "Assets.Core.Model.Gameplay.Alliance.All
     FIELD(OccupiedTeritoryPure, "u"),
     FIELD(InfluencePoints, "f"))
 
-/// Replaces the data about the alliance's towers by newer data from the server. Such updates don't concern the
-/// influence points, so they keep their value. Also updates the owner in the public data of the towers.
+/// Replaces the data about the alliance's towers by newer data from the server, except for the influence points. Also
+/// updates the owner in the public data of the towers.
 void AllianceTowerData::Update(UserEditGuard& user, const Ref<AllianceTowerData>& other) {
     const double influencePoints = InfluencePoints;
     UpdatableUtils::CopyMembers(*this, *other);

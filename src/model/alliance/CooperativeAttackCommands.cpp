@@ -172,9 +172,9 @@ void SendCooperativeAttackCmd::PreEdit(UserEditGuard& user, const Ref<SendCooper
 void SendCooperativeAttackCmd::Edit(UserEditGuard& user, const Ref<SendCooperativeAttackInput>&,
                                     const Ref<SendCooperativeAttackOutput>& output) {
     _unit->Update(user, output->UnitSent);
-    user.KnownUsers().UpdateOnUnitSent(*_unit);
-    user.Effect().Sent(*_unit);  // ends the shield
-    user.Generals().TryUpdateGenerals();  // requests the generals that the client doesn't know yet
+    user.KnownUsers().UpdateOnUnitSent(*_unit);  // adds an attacked player to the player's enemies
+    user.Effect().Sent(*_unit);                  // ends the shield
+    user.Generals().TryUpdateGenerals();         // requests the generals that the client doesn't know yet
     // If the troops are still on their way, the device will notify the player when they reach the target.
     if (_unit->StateMovingForward) _unit->RemindOfArrival();
 }

@@ -81,7 +81,7 @@ void SendToAdjust(const Description& description) {
     if (token.IsNull()) return Log.ErrorFormat("Event [Name={0}] hasn't token!", name);
     Dictionary<String, String> parameters;
     if (description.Event == EAdvertisingEvent::FirstLoginFromDevice) {
-        // The first login also reports the player's id as a number, so leave out all other characters.
+        // The first login also reports the player's id as a number, so keep only the digits of the id.
         const auto account = AppModel::Settings().SocialUser();
         std::string digits;
         if (account && account->Data)
@@ -207,14 +207,14 @@ void AdvertisingManager::Logout() {
 
 template <class Work>
 void AdvertisingManager::WithCrashReports(const char* tag, Work work) {
-    // Without a crash reporter there is nothing to do, so don't occupy the main thread.
+    // Use the main thread only if there is a crash reporter.
     if (_crashReports && _crashReports->IsReady())
         MainThread::DispatchOrEnqueue(tag, [work, reports = _crashReports] { work(*reports); });
 }
 
 void AdvertisingManager::SetBreadcrumbEnabled(bool isEnabled) {
-    // If somebody has subscribed, the log creates a text for each breadcrumb. To avoid this work, subscribe only if
-    // `isEnabled` is true.
+    // The log creates a text for each breadcrumb as long as there is a subscriber. To avoid this work, subscribe only
+    // if `isEnabled` is true.
     _breadcrumbs.Unsubscribe();
     if (isEnabled)
         _breadcrumbs.Subscribe(EngineConsoleLogger::LogAdded(), {this, &AdvertisingManager::LeaveBreadcrumb});

@@ -118,7 +118,7 @@ void AnalyticsManager::TrackNotifications(PushNotificationClientActionId actionI
     if (_isSending || !AppModel::IsActive()) return;
     if (!isStart && Features()->NotificationTrackingDisabled) return;
     const auto tracker = AppModelOf<IPushNotificationTracker>::Impl();
-    // The device keeps a record of each notification. This function adds to the last record how the game was opened.
+    // The device keeps a record of each notification. saveAction() adds to the last record how the game was opened.
     const auto saveAction = [=] { tracker->ChangeLastActionId(static_cast<int32_t>(actionId)); };
     // If the notification is old, it isn't the reason why the player has opened the game. Then don't change its record.
     if (!IsTooLate(actionId)) saveAction();

@@ -136,7 +136,8 @@ void RequestResponseManager::InitRequestDto(RequestDto& dto) {
         dto.CurrentUserSessionStartTime = start;
         dto.CurrentUserSessionInGameTimeMs = (now - *start).Ticks() / TimeSpan::TicksPerMillisecond;
     }
-    // Purge() moves the stored actions of a feature to the request. UndoRequestDto() can return them to the feature.
+    // Each feature stores the player's small actions. Purge() moves them to the request, and UndoRequestDto() can
+    // return them.
     for (size_t i = 0; i < static_cast<size_t>(RequestFieldId::Count); ++i)
         if (const auto* field = Find(static_cast<RequestFieldId>(i))) field->Purge(user, dto);
     dto.IsForceRefresh = _fullRefresh;
@@ -227,8 +228,8 @@ bool RequestResponseManager::UpdateUser(UserEditGuard& user, const Ref<ResponseD
 void RequestResponseManager::RefreshUser(UserEditGuard& user, ResponseDto& dto) {
     _fullRefresh = false;
     dto.UserRefresh = ++_userRefreshes;
-    // While an action is running, the resources are only estimated (`Light`). The new state contains the real ones, so
-    // stop estimating and don't restore the saved resources.
+    // While a command of the player is running, the client only estimates the resources (`Light`). The new state
+    // contains the real ones, so stop estimating and don't restore the saved resources.
     Normalizer::SetMode(user, NormalizationMode::Full, /*restore=*/false);
     user.UpdateOnFullUserRefresh(dto.UserGameData);
     ForEach(ApplyOrder, "RefreshUser", [&](const RequestField& field) {

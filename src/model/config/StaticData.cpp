@@ -255,9 +255,9 @@ Ref<const UserPrize> StaticData::GetWeeklyRatingGoldMoneyPrize(int32_t placeId) 
     return data->WeeklyRatingPrizes[placeId];
 }
 
-/// Returns the next better type of a defensive building, or null if there is none. The numbers are ids of building
-/// types. Each row contains one kind of building, from the weakest type to the best.
+/// Returns the next better type of a defensive building, or null if there is none.
 Ref<const SceneObjectType> StaticData::GetNextDefensiveBuilding(int32_t typeId) {
+    // Each row contains the ids of the types of one kind of building, from the weakest type to the best.
     constexpr int32_t Upgrades[][5] = {
         {121, 128, 129, 130, 145},  // detectors
         {122, 131, 132, 133, 146},  // gun turrets

@@ -121,7 +121,8 @@ void StaticData::BuildTables(const StaticDataFeatures& features) {
 }
 
 /// Stores all types by id, and the technologies in their own list. Also stores how well each type of troops defends the
-/// base against missiles. Troops that are made for attacks use their attack value for this.
+/// base against missiles. Troops that are made for attacks use their attack value for this, and traps use their highest
+/// defence value.
 void StaticData::BuildTypes() {
     _typeById = SceneObjectTypes.ToDictionary(&SceneObjectType::Id);
     _technologies = SceneObjectTypes.Where(&SceneObjectType::IsTechnology);

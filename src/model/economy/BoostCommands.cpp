@@ -140,8 +140,8 @@ void BuyBoostCmd::Validate(const UserReadGuard& user, const Ref<BuyBoostInput>& 
 
 /// Shortens the work and takes the payment before the server has answered.
 void BuyBoostCmd::PreEdit(UserEditGuard& user, const Ref<BuyBoostInput>&) {
-    // The finished work can change the speed of the training. If the server refuses the boost, restore the old training
-    // times.
+    // Some buildings make the training of troops faster, so the finished work can change the training times. Restore
+    // them if the server refuses the boost.
     AddUndo(ConstructionSteps::KeepTrainingTimes(user));
     const auto updateSpeeds = [](UserEditGuard& user) {
         user.ConstructionData()->UpdateAcceleration(user, user.Normalization().Time());
@@ -371,7 +371,7 @@ BoostTarget BuyExternalBuildingBoostCmd::Target() const {
             _buildingId};
 }
 
-/// Throws if the construction or repair of the outpost (external building) can't be finished earlier. Only a repair can
+/// Throws if the construction or repair of an outpost (`ExternalBuilding`) can't be finished earlier. Only a repair can
 /// be paid with screws. The repair of a robot always takes its full time. The request needs no additional data.
 void BuyExternalBuildingBoostCmd::FillInput(const UserReadGuard& user, BuyBoostInput&) {
     _building = user.ExternalBuildings().GetAllBuildings().FirstOrDefault(
@@ -394,7 +394,7 @@ void BuyExternalBuildingBoostCmd::FillInput(const UserReadGuard& user, BuyBoostI
                                    "Not enough screws to boost ExternalBuilding");
 }
 
-/// Finishes the work on an outpost (external building) at once, or shortens it. If the player pays with screws, takes
+/// Finishes the work on an outpost (`ExternalBuilding`) at once, or shortens it. If the player pays with screws, takes
 /// them from the player.
 void BuyExternalBuildingBoostCmd::Boost(UserEditGuard& user) {
     const auto& work = _building->ConstructionInfo;

@@ -201,7 +201,7 @@ private:
     const Ref<QuestState> _state;
 };
 
-/// Speeds up the construction or repair of an outpost (external building). A repair can also be paid in screws.
+/// Speeds up the construction or repair of an outpost (`ExternalBuilding`). A repair can also be paid in screws.
 class BuyExternalBuildingBoostCmd : public BuyBoostCmd {
 public:
     BuyExternalBuildingBoostCmd(int32_t buildingId, bool forScrews, BoostItems items = {});

@@ -65,6 +65,7 @@ VANTREL_TYPE(RepairBuildingForFriendInput, Object, nullptr,
     FIELD(UserId, "u"),
     FIELD(BuildingId, "i"))
 
+/// Creates the command that cancels the construction or research of this object.
 CancelBuyCmd::CancelBuyCmd(const UserRef<SceneObject>& sceneObjectRef)
     : UserEditCmd("CancelBuy",
                   MakeInput<CancelBuyInput>([&](auto& input) {

@@ -62,7 +62,7 @@ struct DefensiveUpgrade {
 static std::optional<DefensiveUpgrade> FindUpgrade(int32_t typeId, int32_t buyTypeId) {
     using Id = BuildingTypeId;
     using enum TechnologyTypeId;
-    // Each row contains the five tiers of one kind of building. The second tier requires the first one of these
+    // Each row contains the five tiers of one kind of building. The second tier requires the first element of
     // `technologies`, and so on.
     static constexpr int32_t typesByTier[][5] = {
         {Id::BuildingIdDetectors, Id::BuildingIdDetectors2, Id::BuildingIdDetectors3, Id::BuildingIdDetectors4,
@@ -122,7 +122,7 @@ void UpgradeDefensiveObjectCmd::Validate(const UserReadGuard& user, const Ref<In
         throw ClientLogicException(ErrorCode::Generic_ObjectNotFound,
                                    Format("Building with {0} type id was not found in user sector.", id));
     });
-    // Without buildings, there is nothing to check and nothing to pay.
+    // If the list of buildings is empty, the upgrade costs nothing.
     if (_buildings.IsNullOrEmpty()) return _payment.Require(user, Resources::Empty(), "");
 
     const auto type = _buildings.First()->Type();
@@ -145,7 +145,8 @@ void UpgradeDefensiveObjectCmd::Validate(const UserReadGuard& user, const Ref<In
 
 /// Replaces the buildings and takes the payment before the server has answered.
 void UpgradeDefensiveObjectCmd::PreEdit(UserEditGuard& user, const Ref<Input>&) {
-    // The new buildings can change the speed of the training. If the server refuses, restore the old training times.
+    // Some buildings make the training of troops faster, so the new buildings can change the training times. Restore
+    // them if the server refuses the upgrade.
     AddUndo(ConstructionSteps::KeepTrainingTimes(user));
     const auto update = [](UserEditGuard& user) {
         user.ConstructionData()->UpdateAcceleration(user, user.Normalization().Time());
@@ -189,6 +190,7 @@ void UpgradeDefensiveObjectCmd::Edit(UserEditGuard& user, const Ref<Input>&) {
 
 void UpgradeDefensiveObjectCmd::EditOnFullUserRefresh(UserEditGuard&, const Ref<Input>&) { _payment.Report(); }
 
+/// Creates the command that replaces this robot by a robot of the better type `newRobotType`.
 UpgradeRobotCmd::UpgradeRobotCmd(const UserRef<SceneObject>& robot, int32_t newRobotType)
     : UserEditCmd("UpgradeRobot", MakeInput<UpgradeRobotInput>([&](auto& input) {
                       input.UpgradingRobotId = robot.Get(AppModel::ReadUserOrUseCurrent())->Id;

@@ -84,7 +84,7 @@ int32_t DefenseCenterWrapperReadOnly::GetPossibleTurretUpgradesCount() const {
     if (!type) return 0;
     const int32_t finishedTurrets =
         GetBuildings(SlotKindId::Turrets).Count([](const auto& turret) { return !turret->InProgress(); });
-    // Empty slots count too, because the player can build turrets there.
+    // Include the empty slots, because the player can build turrets there.
     return (Owner().Sector().GetEmptySlotsCountByKindId(SlotKindId::Turrets) + finishedTurrets) *
            type->BuildingInfo->LevelsCount();
 }

@@ -25,7 +25,7 @@ void DrawingArchive::Update(UserEditGuard& user, const Ref<DrawingArchive>& othe
         user, drawings, other->Drawings, &SceneObject::TypeId,
         [](UserEditGuard& user, const Ref<SceneObject>& drawing) { user.Drawings().OnAdded.Enqueue(drawing); },
         [](UserEditGuard& user, const Ref<SceneObject>& drawing) { user.Drawings().OnRemoved.Enqueue(drawing); });
-    // CopyMembers() replaces the list by that of `other`, so put the updated list back afterwards.
+    // CopyMembers() replaces `Drawings` by the list of `other`, so put the updated list back afterwards.
     UpdatableUtils::CopyMembers(*this, *other);
     Drawings = drawings;
 }

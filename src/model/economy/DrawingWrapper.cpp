@@ -67,7 +67,8 @@ Ref<const Resources> DrawingWrapperReadOnly::GetDrawingPartPrice(const DrawingPa
     auto price = Resources::Scale(*Owner().Resources().ResourcesPerHour, type->DrawingInfo->MiningPerHourSellKoeff)
                      ->Threshold(*Resources::FromTUM(minPrice, minPrice, minPrice),
                                  *Resources::FromTUM(NoLimit, NoLimit, NoLimit));
-    // The amount of money doesn't depend on the player's income. It is the smaller one of the two other amounts.
+    // The amount of money doesn't depend on the player's income. It is the smaller one of the amounts of uranium and
+    // titanite.
     price->Money = std::min(price->Uranium, price->Titanite);
     return price;
 }

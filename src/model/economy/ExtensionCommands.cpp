@@ -102,7 +102,7 @@ void BuySectorExtensionCmd::Validate(const UserReadGuard& user, const Ref<Sector
 
 /// Enlarges the base and takes the payment before the server has answered.
 void BuySectorExtensionCmd::PreEdit(UserEditGuard& user, const Ref<SectorExtension>& extension) {
-    // Sizes that require friends cost nothing else.
+    // Some sizes of the base require a number of friends. The player doesn't pay for these sizes.
     if (extension->RequiredFriends == 0) AddUndo(_payment.Pay(user));
     auto& scene = *user.RawGameData()->Sector->SectorScene;
     // Undo steps run in reverse order. Add this step first, so that the screens are notified after the old size is
@@ -128,8 +128,8 @@ BuySlotExtensionCmd::BuySlotExtensionCmd(const Ref<const SectorSlotExtension>& s
 }
 
 /// Checks if the player can buy this pack of building slots. Packs for friends are free, but require a number of
-/// friends. All other packs cost resources. Both depend on how many packs the player already has. A pack requires as
-/// many friends as the extension of the base with the same index.
+/// friends. All other packs cost resources. The price and the number of friends depend on how many packs the player
+/// already has.
 void BuySlotExtensionCmd::Validate(const UserReadGuard& user, const Ref<SectorSlotExtension>& pack) {
     const auto configuration = StaticData::Current();
     const auto& packs = configuration->SectorSlotExtensions;
@@ -140,6 +140,7 @@ void BuySlotExtensionCmd::Validate(const UserReadGuard& user, const Ref<SectorSl
         throw ClientLogicException(ErrorCode::SectorExtension_OneOrMoreSlotsIsBoughtAlready,
                                    "One or more slots from pack is bought already.");
     const int32_t boughtPacks = sector.TotalBoughtExtensionPacks;
+    // A pack requires as many friends as the extension of the base with the same index.
     if (pack->IsForFriends)
         RequireFriends(user, configuration->Extensions[boughtPacks]->RequiredFriends,
                        "Not enough friends to extend sector.");

@@ -265,6 +265,7 @@ void UpgradeExternalBuildingCmd::EditOnFullUserRefresh(UserEditGuard&, const Ref
     ReportSpentGold(*_building, *_price);
 }
 
+/// Creates the command that moves an outpost from the storage to this position on the map.
 DeployExternalBuildingCmd::DeployExternalBuildingCmd(int32_t id, const Ref<MapPos>& mapPos)
     : UserEditCmd("DeployExternalBuilding", MakeInput<Input>([&](auto& input) {
                       input.BuildingId = id;
