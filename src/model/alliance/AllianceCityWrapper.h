@@ -115,7 +115,7 @@ public:
 
     AllianceCityTechnologyWrapper& Technology() const { return *_technology; }
 
-    /// Loads the city from the server, now or as soon as possible.
+    /// Loads the city from the server again. If this isn't possible now, Refresh() does it later.
     void LoadCity();
     /// Stores the city after it was loaded.
     void UpdateCity(const Ref<Location>& city);

@@ -6,7 +6,7 @@ namespace vantrel {
 
 enum class AllianceHelpRequestTypeId : int32_t;
 
-/// The player has asked for help, or has removed a request.
+/// The player has asked the alliance for help, or has removed a request for help.
 class AllianceHelpRequestNotification : public BaseNotification {
 public:
     AllianceHelpRequestNotification(AllianceHelpRequestTypeId typeId, bool isCompleted)

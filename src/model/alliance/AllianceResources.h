@@ -19,13 +19,13 @@ class AllianceResources : public Object {
     static Ref<AllianceResources> FromTechPoints(double amount) { return New<AllianceResources>(0.0, amount); }
 
     Ref<AllianceResources> Clone() const { return New<AllianceResources>(Cash, TechPoints); }
-    /// Returns a copy whose amounts are multiplied by `sign`.
+    /// Returns a copy whose amounts are multiplied by `sign`, which is 1 or -1.
     Ref<AllianceResources> Sign(int32_t sign) const { return New<AllianceResources>(Cash * sign, TechPoints * sign); }
     friend Ref<AllianceResources> operator+(const AllianceResources& a, const AllianceResources& b) {
         return New<AllianceResources>(a.Cash + b.Cash, a.TechPoints + b.TechPoints);
     }
 
-    // The following functions change the object.
+    // Unlike Sign() and the operators, the following functions change this object.
     Ref<AllianceResources> Change(const AllianceResources& by, int32_t sign);
     Ref<AllianceResources> Substract(const AllianceResources& other) { return Change(other, -1); }
     void Add(const Ref<const AllianceResources>& other) {

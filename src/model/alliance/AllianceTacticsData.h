@@ -41,14 +41,14 @@ class AllianceTacticsData : public Object {
     List<Ref<AllianceTacticsEffect>> ActiveEffects;
 };
 
-/// The production bonus that applies from `Time` on.
+/// The production bonus of an alliance from `Time` on.
 class HistoryItem : public Object {
     VANTREL_OBJECT(HistoryItem)
     DateTime Time;
     Ref<Resources> ResourcesProductionBonus;
 };
 
-/// A future change of the production bonus.
+/// A future change of an alliance's production bonus.
 class HistoryDelta : public Object {
     VANTREL_OBJECT(HistoryDelta)
     DateTime Time;

@@ -54,10 +54,10 @@ public:
     /// Returns the effects that are active now, or null if nothing is known about the alliance.
     Effects GetActiveEffects(int64_t allianceId) const;
     static int32_t GetActiveEffectsCount(const Effects& effects, AllianceEffectApplyingType applyingType);
-    // Return the sum of the active bonuses of this type in percent. Debuffs are subtracted.
+    // Return the total of the active bonuses of this type in percent. Debuffs are subtracted.
     static int32_t GetActiveBonusesValueByType(const Effects& effects, AllianceEffectBonusType bonusType);
     int32_t GetActiveBonusesValueByType(int64_t allianceId, AllianceEffectBonusType bonusType) const;
-    /// Returns the sum of the active bonuses of this type for the player's own alliance, in percent.
+    /// Returns the total of the active bonuses of this type for the player's own alliance, in percent.
     int32_t GetActiveBonusesValueByType(AllianceEffectBonusType bonusType) const;
     // Return the bonus for the player's troops of this type in percent, or 0 during the player's trial period.
     int32_t GetMoveSpeedBonus(const SceneObjectType& troopsType) const;
@@ -133,10 +133,10 @@ public:
     /// Call this after the server has applied the effects that the player has chosen for this alliance. Stores the
     /// changes, so that screens show them before the next refresh of the alliance.
     void Apply(int64_t allianceId, const List<int64_t>& effectTypeIds) const;
-    /// Stores the bonuses that the server has sent at sign-in or with a response.
+    /// Stores the past and future production bonuses that the server has sent at sign-in or with a response.
     void Update(const AllianceTacticsNormalizableData& data);
-    /// Moves the changes up to this time from `_deltas` to the history. Returns the complete history, which may be
-    /// null.
+    /// Moves the changes of the production bonus up to this time from `_deltas` to the history. Returns the complete
+    /// history, which may be null.
     const List<Ref<HistoryItem>>& NormalizeHistory(DateTime time);
 };
 

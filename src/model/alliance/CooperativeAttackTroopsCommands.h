@@ -33,8 +33,8 @@ class ScheduleCooperativeAttackOutput : public Object {
     Ref<Unit> ScheduledUnit;
 };
 
-/// Starts a joint attack. `TargetSectorId` is the id of a player, or the negative id of a location. `ItemId` is an item
-/// that makes the attack stronger.
+/// Plans a joint attack, which the other members can join until it departs. `TargetSectorId` is the id of a player, or
+/// the negative id of a location. `ItemId` is an item that makes the attack stronger.
 class ScheduleCooperativeAttackCmd : public UserEditCmd<ScheduleCooperativeAttackCmd, ScheduleCooperativeAttackInput,
                                                         ScheduleCooperativeAttackOutput> {
 public:
@@ -95,7 +95,8 @@ class ExcludeUserFromAttackInput : public Object {
     int64_t SupporterId = 0;
 };
 
-/// Sends the troops of a member home. Only the initiator of the attack and this member can do this.
+/// Removes a member from a joint attack, so that the member's troops return home. Only the initiator of the attack and
+/// this member can do this.
 class ExcludeUserFromAttackCmd : public UserEditCmd<ExcludeUserFromAttackCmd, ExcludeUserFromAttackInput, Void> {
 public:
     ExcludeUserFromAttackCmd(int64_t initiatorId, int64_t cooperativeAttackId, int64_t supporterId);

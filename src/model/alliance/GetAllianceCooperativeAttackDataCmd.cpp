@@ -27,7 +27,7 @@ GetAllianceCooperativeAttackDataCmd::GetAllianceCooperativeAttackDataCmd(int64_t
 }
 
 /// Stores the joint attacks of the alliance if they are newer than those that the client has. Then loads the public
-/// data of the attacked locations that aren't cached.
+/// data of the attacked locations that aren't cached, and of their occupants.
 void GetAllianceCooperativeAttackDataCmd::OnOk(const Ref<AllianceCooperativeAttackData>& received) {
     HashSet<int64_t> unknownLocationIds;
     EditAlliance(_allianceId, [&](UserEditGuard& user) {

@@ -95,7 +95,7 @@ class EffectiveTechnologyLevelHistoryItem : public Object {
     DateTime Date;
     List<Ref<EffectiveTechnologyLevel>> Levels;
 
-    // Return the total bonus of all technologies at these levels, in percent.
+    // Return the total bonus of the city's technologies at the levels of this entry, in percent.
     double GetConsumptionBonus() const;
     double GetInfluenceBonusPercents() const;
 

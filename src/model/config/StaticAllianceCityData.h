@@ -48,9 +48,9 @@ class StaticAllianceCityData : public Object {
     const List<int32_t>& DowngradeLevels() const { return _downgradeLevels; }
     /// Returns which of the five pictures of a city belongs to this level, as a number from 0 to 4.
     static int32_t GetCityStateByLevel(int32_t level);
-    /// Returns the pack with these currencies and this price, or null if there is none.
+    /// Returns the resource pack with this price that contains these currencies, or null if there is none.
     Ref<const AllianceResourcesPack> GetResourcePack(const Resources& price, AllianceResourcePackType type) const;
-    /// Returns the packs that contain this currency.
+    /// Returns the resource packs that contain this currency.
     List<Ref<const AllianceResourcesPack>> GetResourcePacksByType(AllianceResourcePackType type) const;
     List<Ref<const AllianceResourcesPack>> GetCashPacks() const;
     List<Ref<const AllianceResourcesPack>> GetTechPointsPacks() const;

@@ -75,7 +75,7 @@ class StaticBlackMarketData : public Object {
     const List<int32_t>& AdditionalDestroyWorkersIds() const { return _destroyWorkersIds; }
     /// Returns the offer that allows more favourite players. Returns null if it doesn't exist.
     Ref<const ExtraFavoriteUsersBoostType> GetExtraFavoriteUsersBoost(int32_t typeId) const;
-    /// Returns the offers for troops that are currently allowed.
+    /// Returns the offers for troops. Leaves out troops whose sale is prohibited.
     const List<Ref<const BlackMarketTroopsType>>& AvailableTroopsTypes() const { return _availableTroopsTypes; }
     /// Returns the keys for inventory chests: first by the technology that a key requires, and then by rareness.
     const Dictionary<int32_t, Dictionary<int32_t, Ref<const BlackMarketItem>>>& InventoryKeyByTierAndRareness() const {

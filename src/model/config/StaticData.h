@@ -179,7 +179,7 @@ class StaticData : public Object {
     int32_t GetTroopsTierId(int32_t troopsTypeId) const;
     List<int32_t> GetTierTroopsIdsByGroup(int32_t groupId) const;
     Ref<const BlackMarketItem> GetXpBoostItemByTroopsGroupId(TroopsGroupId groupId) const;
-    /// Returns the sum of this effect over all skills at their highest level.
+    /// Returns how strong this effect would be if the player had all skills at their highest level.
     double GetMaxSkillBonus(int32_t skillEffectTypeId) const;
     // These functions return the technologies that improve traps of this type: their power, their construction speed,
     // or the number that the player can have.

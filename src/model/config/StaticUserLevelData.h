@@ -20,7 +20,7 @@ class StaticUserLevelData : public Object {
     int32_t BuildingFunctionalUpgradePoints = 0;
     int32_t AutoSelectUnitsLevelRange = 0;
 
-    /// Returns the sum of the rewards for the levels from `startLevel` to `endLevel`.
+    /// Returns the rewards for all levels from `startLevel` to `endLevel` together.
     Ref<UserPrize> GetPrize(int32_t startLevel, int32_t endLevel) const;
 };
 

@@ -53,12 +53,12 @@ class SupportParameters : public Object {
     List<Ref<const SupportItem>> Intelligence;
     List<Ref<const SupportItem>> Defense;
 
-    /// Returns the lists of troops whose attack, defence or reconnaissance the unit improves. Leaves out lists that are
-    /// null.
+    /// Returns the lists of troops whose attack, defence or reconnaissance this strategic unit improves. Leaves out
+    /// lists that are null.
     List<List<Ref<const SupportItem>>> GetSupportGroupLists() const;
     List<Ref<const SupportItem>> GetAllSupportedGroups() const;
     List<vantrel::TroopsTypeId> GetSupportedGroup(TroopsKindId kind) const;
-    /// Returns true if the unit makes any other troops stronger. `troopsTypeId` has no effect.
+    /// Returns true if this strategic unit makes any other troops stronger. `troopsTypeId` has no effect.
     bool Supports(vantrel::TroopsTypeId troopsTypeId) const;
     int32_t GetSupportedGroupsCount() const { return GetSupportGroupLists().Count(); }
     int32_t GetSupportedGroupsCount(vantrel::TroopsTypeId) const { return GetSupportedGroupsCount(); }

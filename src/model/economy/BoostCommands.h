@@ -170,7 +170,7 @@ private:
     const Ref<Ability> _ability;
 };
 
-/// Finishes the healing of troops. There are no items for this.
+/// Finishes the healing of troops at once. The player can only pay gold for this, and not use items.
 class BuyTroopsHealingBoostCmd : public BuyBoostCmd {
 public:
     explicit BuyTroopsHealingBoostCmd(int64_t healingId) : _healingId(healingId) {}

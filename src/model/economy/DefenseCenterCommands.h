@@ -22,7 +22,7 @@ class BuyDefenseCenterTechOutput : public Object {
     Ref<SceneObject> TechSceneObject;
 };
 
-/// Buys all levels of a technology up to `level`.
+/// Buys all levels of a technology of the defence centre up to `level`.
 class BuyDefenseCenterTechCmd
     : public UserEditCmd<BuyDefenseCenterTechCmd, BuyDefenseCenterTechInput, BuyDefenseCenterTechOutput> {
     using Input = BuyDefenseCenterTechInput;

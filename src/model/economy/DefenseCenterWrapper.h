@@ -33,8 +33,8 @@ public:
     /// Converts defence points to the percentage that the screens show.
     static double ConvertDefenseBonusToPercentage(double points);
 
-    // Return how many levels all turrets together could have, and how many they have now. Empty slots for turrets count
-    // for the possible levels.
+    // Return how many levels all turrets together could have, and how many they have now. The possible levels include
+    // those of turrets that the player can still build in empty slots.
     int32_t GetPossibleTurretUpgradesCount() const;
     int32_t GetCurrentUpgradedLevelsTurretsCount() const;
     int32_t GetMaximumTurretLevel() const;
@@ -48,7 +48,7 @@ public:
     double GetRadarDef() const;
 
 private:
-    /// Returns the buildings on this kind of slot that aren't broken.
+    /// Returns the buildings in slots of this kind, for example all turrets. Leaves out broken buildings.
     List<Ref<SceneObject>> GetBuildings(SlotKindId slotKind) const;
 };
 

@@ -18,7 +18,7 @@ class RequiredObject;
 class UserPrize;
 enum class ExternalBuildingTypeId : int32_t;
 
-/// One production cycle of an outpost.
+/// One production cycle of an outpost (`ExternalBuilding`).
 class BonusConstructionInfo : public Object {
     VANTREL_OBJECT(BonusConstructionInfo)
     std::optional<DateTime> StartTime;

@@ -34,7 +34,7 @@ public:
     /// the name of a data file, with "{0}" for a number.
     FileCache(String loginServer, const char* name, const char* dataFileNameFormat, const char* indexFileName);
 
-    /// Returns the entries of this login server.
+    /// Returns the index entries of the files with data from this login server.
     List<Ref<FileCacheEntry>> Items() const;
     /// Deletes the data with this hash. Call this if the data can be read but has turned out to be wrong.
     void Forget(const String& hash);
@@ -42,8 +42,8 @@ public:
 protected:
     /// Reads the data from the file of an entry. If this fails, removes the entry and throws.
     Ref<Object> LoadData(const Ref<FileCacheEntry>& entry, const TypeInfo& type);
-    /// Writes `data` to a new file. Then deletes old files, so that only the `keep` last used ones remain. The files of
-    /// all login servers count together.
+    /// Writes `data` to a new file. Then deletes old files, so that only the `keep` last used ones remain. `keep`
+    /// includes the files of all login servers.
     void SaveData(const String& hash, const Object& data, int32_t keep);
 
 private:

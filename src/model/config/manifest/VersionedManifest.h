@@ -55,13 +55,13 @@ class VersionedManifest : public Manifest {
     /// Returns the lowest version.
     const String& BaseVersion() const noexcept { return Version; }
     void SetBaseVersion(String version);
-    /// Returns the changes for each version.
+    /// Returns for each version its changes to the previous version. The lowest version has no changes.
     const Dictionary<String, Ref<ManifestDiff>>& Diffs() const noexcept { return _diffs; }
     void SetDiffs(Dictionary<String, Ref<ManifestDiff>> diffs);
 
-    /// Returns the versions in ascending order.
+    /// Returns the versions that Diffs() contains, in ascending order.
     List<String> OrderedDiffVersions() const;
-    /// Returns the base version, followed by the versions of all changes.
+    /// Returns all versions in ascending order, starting with the lowest one.
     List<String> OrderedVersions() const;
     /// Returns the manifest for a client version, or null if the text isn't a version. If this version has no changes
     /// to the lowest one, returns this object.
