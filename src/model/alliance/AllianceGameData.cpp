@@ -88,7 +88,7 @@ void AllianceGameData::Update(UserEditGuard& user, const Ref<AllianceGameData>& 
     // The relations to other alliances usually arrive separately. If they are missing in `other`, keep the known ones.
     if (other->KnownAllianceData) UpdatableUtils::Update(user, KnownAllianceData, other->KnownAllianceData);
     UpdatableUtils::Update(user, PermissionData, other->PermissionData);
-    if (other->MissionData) other->MissionData->Cache();  // sorts the received missions by id
+    if (other->MissionData) other->MissionData->Cache();  // stores the received missions by id
     UpdatableUtils::Update(user, MissionData, other->MissionData);
     UpdatableUtils::Update(user, TowerData, other->TowerData);
     UpdatableUtils::Update(user, AllianceCityData, other->AllianceCityData);
