@@ -13,6 +13,7 @@ public:
     static constexpr bool IsMine(Id id) noexcept {
         return id == Id::TitanMine || id == Id::UranMine || id == Id::MoneyMine;
     }
+    /// Returns true for robots, which are called towers in `ExternalBuildingTypeId`.
     static constexpr bool IsRobot(Id id) noexcept { return id == Id::TowerWeak || id == Id::TowerStrong; }
     static constexpr bool HasDefensiveTroopsBonus(Id id) noexcept {
         return id == Id::InfantryArmoredCampDefensive || id == Id::ArtilleryCampDefensive || id == Id::AirCampDefensive;

@@ -139,7 +139,7 @@ bool ExternalBuildingsWrapperReadOnly::CheckBuidlingRequirementsMet(const Ref<Ex
     return type && Owner().Experience().Level() >= type->UserLevelRequired;
 }
 
-/// Returns the sum of one kind of bonus that the active outposts give to this type of troops, in percent. `bonus`
+/// Returns the sum of one kind of bonus that the deployed outposts give to this type of troops, in percent. `bonus`
 /// selects the attack, the defence or the speed.
 double ExternalBuildingsWrapperReadOnly::GetTroopsBonus(
     int32_t troopsTypeId, Dictionary<int32_t, int32_t> ExternalBuildingTroopsBonus::*bonus) const {
@@ -188,7 +188,7 @@ bool ExternalBuildingsWrapperReadOnly::IsConstructionInProgress() const {
     });
 }
 
-/// Returns what the player's mines outside of the base produce per hour. Returns null if there are no active mines.
+/// Returns what the player's mines outside of the base produce per hour. Returns null if no mine is deployed.
 Ref<Resources> ExternalBuildingsWrapperReadOnly::GetMineResources() const {
     Ref<Resources> production;
     for (const auto& building : GetDeployedBuildings()) {

@@ -61,7 +61,7 @@ public:
     List<Ref<ExternalBuilding>> GetAllBuiltBuildings() const;
     /// Returns the number of broken outposts that aren't being repaired.
     int32_t GetBrokenCount() const;
-    /// Returns the outposts that are on the map and ready.
+    /// Returns the outposts that are on the map and ready. Only these are active.
     List<Ref<ExternalBuilding>> GetDeployedBuildings() const;
     // Find an outpost of the player. Return null if there is none.
     Ref<ExternalBuilding> GetBuildingById(int32_t id) const;
@@ -127,13 +127,15 @@ public:
     /// Continues a paused construction. Only one outpost is under construction at a time.
     void TryStartPausedConstruction();
 
-    /// Starts or stops the production cycle, depending on the state of the outpost.
+    /// Some outposts produce screws or rewards in cycles. Starts or stops the cycle, depending on the state of the
+    /// outpost.
     void UpdateBonuses(ExternalBuilding& building);
     void ProduceBonus(ExternalBuilding& building);
     static void ResetFactory(ExternalBuilding& building);
 
 private:
-    /// Copies the slots to the player's public data. The map uses this data to find free cells.
+    /// Publishes which cells of the map the player's outposts occupy, so that the map doesn't treat these cells as
+    /// free.
     void ShowSlots() const;
 };
 

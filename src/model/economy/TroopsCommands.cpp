@@ -127,7 +127,8 @@ void BuyTroopsCmd::BuyNow(UserEditGuard& user) {
 }
 
 /// Adds the troops to a training queue. If the queue was empty, their training starts now, and `_firstOrderAdded`
-/// becomes true. Otherwise, stores when the order that is in training now will end, because Edit() needs this time.
+/// becomes true. Otherwise, `_currentOrderEnd` stores when the order that is in training now will end, because Edit()
+/// needs this time.
 void BuyTroopsCmd::Order(UserEditGuard& user) {
     const auto& info = *_object->TroopsInfo;
     const int32_t group = TroopsFactoryWrapper::GetGroupId(*_object->Type(), info.AdditionalQueueIndex);
@@ -160,7 +161,7 @@ void BuyTroopsCmd::Edit(UserEditGuard& user, const Ref<BuyInput>& input, const R
     if (_firstOrderAdded) SetTrainingEnd(user, TroopsFactoryWrapper::GetGroupId(type, queueIndex), output->FinishTime);
     // If the previous order had already ended on the server, the server and the client have given different ids to the
     // new order. Then request the complete state.
-    const bool hadPreviousOrderEnded = Known(_currentOrderEnd) <= output->Time;
+    const bool hadPreviousOrderEnded = Known(_currentOrderEnd) <= output->Time;  // false if there was none
     if (output->FinishTime && hadPreviousOrderEnded) AppModel::ServerRequestResponse().SetFullRefresh();
     if (input->BuyInstantly) {
         factory.ReportTrainedTroops(type, Count());

@@ -223,7 +223,8 @@ void RaiseGeneralRankCmd::Validate(const UserReadGuard& user, const Ref<FeedGene
         throw ClientLogicException(ErrorCode::Generals_PredatorAllreadyOfMaxRank, "Upgrate maximum reached");
     const auto victims = RequireVictims(user, *input);
     for (const auto& victim : victims) GeneralRules::RequireAlive(*victim);
-    if (victims.Count() < static_cast<int32_t>(predator->Rank))
+    const auto starCount = static_cast<int32_t>(predator->Rank);
+    if (victims.Count() < starCount)
         throw ClientLogicException(ErrorCode::Generals_GeneralNotFound, "General not found");
     if (victims.Any([&](const auto& victim) { return victim->Rank != predator->Rank; }))
         throw ClientLogicException(ErrorCode::Generals_WrongVictimRank, "Invalid parameters");

@@ -192,6 +192,7 @@ Ref<const Resources> GeneralsWrapper::AddExperience(UserGeneralInfo& general, do
     if (general.Level >= maxLevel) return nullptr;
     general.Experience += experience;
     while (general.Level < maxLevel) {
+        // The list begins with level 1, so the index `Level` belongs to the next level.
         const double requiredExperience = GetLevelInfos(general)[general.Level]->GeneralExperienceNeededForNextLevel;
         if (general.Experience < requiredExperience) return nullptr;
         general.Experience -= requiredExperience;

@@ -132,7 +132,7 @@ UpgradeInventoryItemCmd::UpgradeInventoryItemCmd(int64_t itemId)
     : UserEditCmd("UpgradeInventoryItem", MakeInput(itemId)) {}
 
 /// Checks if the player can start to upgrade an item to its next level. The upgrade costs dust, and only one item can
-/// be upgraded at a time.
+/// be upgraded at a time. The item must be unsealed, and not in the temporary storage.
 void UpgradeInventoryItemCmd::Validate(const UserReadGuard& user, const Ref<InventoryItemInput>& input) {
     const auto item = user.Inventory().RequireInventoryItem(input->InventoryItemId);
     const auto price = user.Inventory().GetUpgradePrice(*item);

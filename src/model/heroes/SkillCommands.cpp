@@ -95,6 +95,7 @@ void ImproveSkillCmd::PreEdit(UserEditGuard& user, const Ref<ImproveSkillInput>&
     }
     auto& construction = skill->ConstructionInfo;
     if (!construction) construction = New<ConstructionObjInfo>();
+    // Undo steps run backwards, so the screens are notified after Keep() has restored the old research.
     AddUndo([skill](UserEditGuard& user) { user.Skills().OnChanged.Enqueue(skill); });
     AddUndo(Keep(*construction));
     const DateTime start = user.Normalization().Time();

@@ -205,8 +205,8 @@ double SkillWrapperReadOnly::GetTroopsSpeedBonus(int32_t typeId) const {
 
 static constexpr auto NoBonus = WisdomSkillBonusType();
 
-/// The last four parameters are the bonus types for the four groups of troops. Returns the bonus type for the group of
-/// these troops, or `NoBonus` if they belong to another group.
+/// Returns the one of the four bonus types that applies to the group of these troops, or `NoBonus` if they belong to
+/// none of the four groups.
 static WisdomSkillBonusType GetGroupBonusType(const SceneObjectType& type, WisdomSkillBonusType infantry,
                                               WisdomSkillBonusType artillery, WisdomSkillBonusType armoured,
                                               WisdomSkillBonusType aerospace) {

@@ -27,7 +27,7 @@ static bool Has(const GeneralList& generals, int64_t id) {
 
 /// Returns true if `known` contains exactly the generals with these ids, so that they needn't be requested. Also
 /// returns true if `ids` is empty.
-static bool IsActual(const GeneralList& known, const List<int64_t>& ids) {
+static bool IsUpToDate(const GeneralList& known, const List<int64_t>& ids) {
     if (ids.IsNullOrEmpty()) return true;
     return known && known.Count() == ids.Count() && ids.All([&](int64_t id) { return Has(known, id); });
 }
@@ -75,8 +75,7 @@ using IdsByUser = Dictionary<int64_t, List<int64_t>>;
 static void AddUnknownGenerals(IdsByUser& idsToRequest, const Unit& unit, const GeneralList& known, int64_t ownUserId) {
     const auto& ids = unit.TroopsPayload->GeneralsSquad->GeneralIds;
     if (known) {
-        const bool isUpToDate = IsActual(known, ids);
-        if (!isUpToDate) GetOrCreate(idsToRequest, unit.OwnerUserId).AddRange(ids);
+        if (!IsUpToDate(known, ids)) GetOrCreate(idsToRequest, unit.OwnerUserId).AddRange(ids);
         return;
     }
     // The player's own generals are in the player's state, so they aren't requested. Generals of other players are
@@ -94,7 +93,7 @@ static void AddUnknownSupport(IdsByUser& idsToRequest, const Unit& unit, const D
     const auto supportOfOthers = unit.TroopsPayload->SupportGenerals.Where(
         [&](const auto& support) { return support->OwnerId != ownUserId && support->Squad; });
     const bool areAllKnown = known && supportOfOthers.All([&](const auto& support) {
-        return IsActual(known.GetValueOrDefault(support->OwnerId), support->Squad->GeneralIds);
+        return IsUpToDate(known.GetValueOrDefault(support->OwnerId), support->Squad->GeneralIds);
     });
     if (areAllKnown) return;
     for (const auto& support : supportOfOthers)
