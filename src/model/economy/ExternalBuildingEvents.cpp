@@ -161,8 +161,8 @@ void ExternalBuildingsWrapper::TryStartPausedConstruction() {
     construction.ConstructionStartTime = finish.AddMinutes(levelInfo ? -levelInfo->ConstructionMinutes : 0);
 }
 
-/// Some outposts produce screws or rewards in cycles. Starts, pauses or continues the cycle, depending on the state of
-/// the outpost. An outpost without a slot is in storage, and loses its products.
+/// Some outposts produce a bonus in cycles: screws or a reward. Starts, pauses or continues the cycle, depending on the
+/// state of the outpost. An outpost without a slot is in storage, and loses what it has produced.
 void ExternalBuildingsWrapper::UpdateBonuses(ExternalBuilding& building) {
     const auto cycle = building.ConstructionInfo->Level > 0 ? building.BonusConstructionInfo() : nullptr;
     if (!cycle) return;
@@ -191,8 +191,8 @@ void ExternalBuildingsWrapper::UpdateBonuses(ExternalBuilding& building) {
     cycle->FinishTime = Normalizer::NormalizeTime(now.AddMinutes(bonus->ConstructionMinutes));
 }
 
-/// Called when an outpost has finished a production cycle. Its factory keeps the products, which are screws or rewards,
-/// until the player collects them. What exceeds the factory's limit is lost.
+/// Called when an outpost has finished a production cycle. Its factory keeps the bonus, which is screws or a reward,
+/// until the player collects it. What exceeds the factory's limit is lost.
 void ExternalBuildingsWrapper::ProduceBonus(ExternalBuilding& building) {
     const auto cycle = building.BonusConstructionInfo();
     cycle->StartTime = cycle->FinishTime = std::nullopt;

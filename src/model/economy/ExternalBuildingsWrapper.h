@@ -127,8 +127,8 @@ public:
     /// Continues a paused construction. Only one outpost is under construction at a time.
     void TryStartPausedConstruction();
 
-    /// Some outposts produce screws or rewards in cycles. Starts or stops the cycle, depending on the state of the
-    /// outpost.
+    /// Some outposts produce a bonus in cycles: screws or a reward. Starts or stops the cycle, depending on the state
+    /// of the outpost.
     void UpdateBonuses(ExternalBuilding& building);
     void ProduceBonus(ExternalBuilding& building);
     static void ResetFactory(ExternalBuilding& building);

@@ -104,7 +104,8 @@ static std::span<const Ability> GetAbilities(Side side) {
 }
 
 /// Returns the bonus of the first type in `bonusByTroopsId` that `troops` contains. If `troops` is null, returns the
-/// bonus of the first type. Returns an empty bonus if there is none.
+/// bonus of the first type. Returns an empty bonus if there is none. Usually, the configuration lists only one type for
+/// each technology.
 template <class Bonus>
 static Bonus FindBonus(const FutureCityWrapper::Counts& troops, const Dictionary<int32_t, Bonus>& bonusByTroopsId) {
     if (bonusByTroopsId)

@@ -87,7 +87,8 @@ static void RequireCargo(const Ref<Resources>& resources, const char* message) {
     // Usually the goods are split among several caravans. If the number of units on the map is limited, all goods must
     // fit into one caravan.
     const int32_t caravans = Features()->Unit->MovingUnitCountLimit ? 1 : configuration->MaxCaravanQuantity();
-    const bool isNegative = resources->IsNegative() || resources->Money < 0 || resources->GoldMoney < 0;
+    const bool isNegative = resources->IsNegative() ||  // ignores money and gold
+                            resources->Money < 0 || resources->GoldMoney < 0;
     if (isNegative || resources->MoreThenOneResource() ||
         resources->Capacity() > configuration->MaxCaravanCapacity() * caravans)
         throw ClientLogicException(ErrorCode::Trading_InvalidOffer, message);

@@ -72,8 +72,8 @@ int64_t BuyTroopsCmd::Count() const { return _object->TroopsInfo->Count; }
 /// queues: the first one is free, and the second one requires an item.
 static void RequireQueue(const UserReadGuard& user, std::optional<int32_t> index) {
     constexpr int32_t FreeQueue = 1, ItemQueue = 2;
-    // The additional queues belong to the city of the future. If the server has switched off this city, the queues
-    // aren't checked.
+    // The additional queues belong to the city of the future. If the server has switched off this city, every queue is
+    // allowed.
     if (!index || !Features()->FutureCity->Enabled || index == FreeQueue) return;
     if (index != ItemQueue)
         throw ClientLogicException(ErrorCode::Shop_WrongAdditionalQueueIndex, "Unknown additional queue index");
@@ -138,8 +138,9 @@ void BuyTroopsCmd::Order(UserEditGuard& user) {
                                             info.AdditionalQueueIndex, _firstOrderAdded));
 }
 
-/// Sets the end of the training that has just started in this queue, as the server has calculated it. Schedules a
-/// notification on the player's device for this time.
+/// Stores when the training that has just started in this queue ends, as the server has calculated it. Depending on the
+/// settings, this is the training of the whole order or of its first soldier. Schedules a notification on the player's
+/// device for the end of the whole order.
 static void SetTrainingEnd(UserEditGuard& user, int32_t queueId, std::optional<DateTime> end) {
     auto& factory = user.Troops().Factory();
     const auto order = factory.GetFirstOrder(queueId);

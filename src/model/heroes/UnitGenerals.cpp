@@ -108,32 +108,31 @@ void GeneralsWrapper::TryUpdateGenerals() {
     if (!features || !features->Generals->Enabled) return;
     const int64_t ownUserId = User().Id;
     auto idsToRequest = IdsByUser::New();
-    auto generalsByUnit = decltype(_generalsByUnit)::New();
-    auto supportByUnit = decltype(_supportGeneralsByUnit)::New();
-    auto units = HashSet<Ref<const UnitRef>>::New();
+    auto keptGenerals = decltype(_generalsByUnit)::New();
+    auto keptSupport = decltype(_supportGeneralsByUnit)::New();
+    auto playerUnits = HashSet<Ref<const UnitRef>>::New();
     for (const auto& unit : Owner().Units().Get()) {
         const auto& payload = unit->TroopsPayload;
         if (!payload) continue;
         const Ref<const UnitRef> ref = New<UnitRef>(*unit);
-        units.Add(ref);
+        playerUnits.Add(ref);
         if (payload->HasNonSupportGenerals()) {
             const auto known = _generalsByUnit.GetValueOrDefault(ref);
-            if (known) generalsByUnit.Set(ref, known);
+            if (known) keptGenerals.Set(ref, known);
             AddUnknownGenerals(idsToRequest, *unit, known, ownUserId);
         }
         if (payload->HasSupportGenerals()) {
             const auto known = _supportGeneralsByUnit.GetValueOrDefault(ref);
-            if (known) supportByUnit.Set(ref, known);
+            if (known) keptSupport.Set(ref, known);
             AddUnknownSupport(idsToRequest, *unit, known, ownUserId);
         }
     }
-    // The cache also contains generals of other players' units, which were loaded together with a location of the map.
-    // `units` doesn't contain these units. Keep the generals of these units, except if the target of a unit is the
-    // player.
+    // The cache also contains generals of foreign units, which were loaded together with a location of the map. Keep
+    // them too. But a unit whose target is the player would be in `playerUnits` if it still existed.
     for (const auto& [ref, generals] : _generalsByUnit)
-        if (!units.Contains(ref) && ref->TargetUserId != ownUserId) generalsByUnit.Set(ref, generals);
-    _generalsByUnit = generalsByUnit;
-    _supportGeneralsByUnit = supportByUnit;
+        if (!playerUnits.Contains(ref) && ref->TargetUserId != ownUserId) keptGenerals.Set(ref, generals);
+    _generalsByUnit = keptGenerals;
+    _supportGeneralsByUnit = keptSupport;
 
     if (idsToRequest.Count() == 0 || !_request->CanSend()) return;
     Guarded(Log, "Failed to ask for generals",
