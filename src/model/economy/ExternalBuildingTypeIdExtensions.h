@@ -4,7 +4,7 @@
 
 namespace vantrel {
 
-/// Functions that say what a type of outpost is for.
+/// Divides the types of outposts into mines, robots, and buildings that strengthen troops.
 class ExternalBuildingTypeIdExtensions {
     using Id = ExternalBuildingTypeId;
 

@@ -138,7 +138,8 @@ TimeSpan ShopWrapperReadOnly::GetFreeBoostMinutes() const {
 /// troops. The dragon also has effects for certain types of troops.
 static double GetTrainingEffectBonus(const EffectWrapperReadonly& effects, int32_t troopsTypeId) {
     const auto dragon = StaticData::Current()->DragonAbilitiesData;
-    // The dragon's effect for these troops, with the types of troops that it affects. Empty if there is none.
+    // The dragon's effect for these troops, with the types of troops that it affects. Empty if there is none. Not every
+    // such effect makes the training faster.
     KeyValuePair<int32_t, List<int32_t>> dragonEffect;
     if (dragon && dragon->AffectedTroopsTypesByEffect)
         dragonEffect = dragon->AffectedTroopsTypesByEffect.SingleOrDefault(
@@ -171,6 +172,7 @@ TimeSpan ShopWrapperReadOnly::RemoveAdditionalEffectBonusesIfNeeded(std::optiona
             totalBonus = construction.ResearchAcceleration;
             break;
         case BoostTypeId::InstantDragonAbility:
+            // Only effects make this research faster.
             totalBonus = effectBonus = effects.GetPowerEffect(EffectTypeId::DragonAbilitiesResearchAcceleration);
             break;
         case BoostTypeId::InstantTroopsOrder:
@@ -287,6 +289,7 @@ Ref<Resources> ShopWrapperReadOnly::GetInstantBoostPrice(BoostTypeId typeId, Dat
                                                          bool removeAdditionalEffectBonuses,
                                                          bool freeBoostEnabled) const {
     TimeSpan remainingTime = GetRemainingTime(finishTime);
+    // The last minutes are free. Check this before the next line makes the time longer.
     if (freeBoostEnabled && remainingTime <= GetFreeBoostMinutes()) return New<Resources>();
     if (removeAdditionalEffectBonuses)
         remainingTime = RemoveAdditionalEffectBonusesIfNeeded(typeId, remainingTime, NoTroopsType);

@@ -200,8 +200,8 @@ Ref<Resources> ShopWrapperReadOnly::GetExperiencePrice() const {
         std::min<int64_t>(Owner().Experience().GetNeededExperience(), market.SaleableExperienceMaxCount);
     const double gold = std::max(market.SaleableExperienceCrystalPrice * static_cast<double>(points),
                                  static_cast<double>(market.SaleableExperienceMinPrice));
-    constexpr double RoundedTo = 10;
-    return Resources::FromGoldMoney(std::ceil(gold / RoundedTo) * RoundedTo);
+    constexpr double RoundedUpTo = 10;  // the price is a multiple of this number
+    return Resources::FromGoldMoney(std::ceil(gold / RoundedUpTo) * RoundedUpTo);
 }
 
 Ref<Resources> ShopWrapperReadOnly::GetGeneralRevivePrice(int64_t generalId) const {

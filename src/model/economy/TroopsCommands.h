@@ -16,7 +16,7 @@ class TroopsOrder;
 /// Trains troops, or buys them with gold at once.
 class BuyTroopsCmd : public BuyCmd {
 public:
-    /// The object contains the type and the number of the troops. Throws if the object isn't for troops.
+    /// `sceneObject` contains the type and the number of the troops. Throws if it isn't an object for troops.
     BuyTroopsCmd(const Ref<SceneObject>& sceneObject, bool instantBuy);
 
 protected:

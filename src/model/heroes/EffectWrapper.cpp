@@ -246,8 +246,8 @@ Ref<EffectItem> EffectWrapperReadonly::GetActiveEffectWithUsagesForCurrentUser(E
     return EffectItems()
         .Where([&](const auto& effect) {
             if (effect->TypeId != typeId || !IsActive(*effect) || !IsFrom(*effect, source)) return false;
-            const bool isOnOwner = effect->OwnerUserId == effect->TargetUserId;
-            return isOnOwner && effect->ActiveState->UsageLeft.value_or(0) > 0;
+            const bool isOnOtherPlayer = effect->OwnerUserId != effect->TargetUserId;
+            return !isOnOtherPlayer && effect->ActiveState->UsageLeft.value_or(0) > 0;
         })
         .FindMin([](const auto& effect) { return UsageOrder(*effect); });
 }

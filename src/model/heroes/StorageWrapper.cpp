@@ -111,8 +111,7 @@ void StorageWrapper::Save(const Action<>& onOk) {
     New<ReorderInventoryCmd>(slotByItem)
         ->IfOk(onOk)
         ->IfCancelledOrError([wrapper = Weak(this)] {
-            // Mark the slots of the items as unsaved, so that the client sends them again before the next action with
-            // an item.
+            // The server doesn't know the new slots yet, so send them again before the next action with an item.
             if (const auto storage = wrapper.Lock()) storage->_hasUnsavedMoves = true;
         })
         ->Execute();
