@@ -110,7 +110,8 @@ static ResurrectionDiscounts GetResurrectionDiscounts(const StaticDiscounts& dis
 }
 
 /// Returns the price in gold for bringing back fallen troops. If `withDiscount` is true, the price contains the current
-/// discount. In addition, technologies can lower the price of certain troops.
+/// discount, or the discount of the insurance if `useInsurance` is true. In addition, technologies can lower the price
+/// of certain troops.
 Ref<Resources> ShopWrapperReadOnly::GetResurrectionPrice(const Troops& troops, LossesType lossesType,
                                                          bool useInsurance, bool withDiscount) const {
     const auto discounts =

@@ -126,16 +126,16 @@ void BuyTroopsCmd::BuyNow(UserEditGuard& user) {
     AddUndo([countPurchases](UserEditGuard& user) { countPurchases(user, -1); });
 }
 
-/// Adds the troops to a training queue. If the queue was empty, their training starts now, and `_firstOrderAdded`
-/// becomes true. Otherwise, `_currentOrderEnd` stores when the order that is in training now will end, because Edit()
+/// Adds the troops to a training queue. If the queue was empty, their training starts now, and `_hasTrainingStarted`
+/// becomes true. Otherwise, `_previousOrderEnd` stores when the order that is in training now will end, because Edit()
 /// needs this time.
 void BuyTroopsCmd::Order(UserEditGuard& user) {
     const auto& info = *_object->TroopsInfo;
-    const int32_t group = TroopsFactoryWrapper::GetGroupId(*_object->Type(), info.AdditionalQueueIndex);
-    if (const auto first = user.Troops().Factory().GetFirstOrder(group); first && first->ConstructionInfo)
-        _currentOrderEnd = first->ConstructionInfo->ConstructionFinishTime;
+    const int32_t queueId = TroopsFactoryWrapper::GetGroupId(*_object->Type(), info.AdditionalQueueIndex);
+    if (const auto first = user.Troops().Factory().GetFirstOrder(queueId); first && first->ConstructionInfo)
+        _previousOrderEnd = first->ConstructionInfo->ConstructionFinishTime;
     AddUndo(user.Troops().Factory().AddOrder(*_object->Type(), info.Count, user.Normalization().Time(),
-                                            info.AdditionalQueueIndex, _firstOrderAdded));
+                                            info.AdditionalQueueIndex, _hasTrainingStarted));
 }
 
 /// Stores when the training that has just started in this queue ends, as the server has calculated it. Depending on the
@@ -159,10 +159,11 @@ void BuyTroopsCmd::Edit(UserEditGuard& user, const Ref<BuyInput>& input, const R
     const auto& queueIndex = _object->TroopsInfo->AdditionalQueueIndex;
     auto& factory = user.Troops().Factory();
     factory.MarkFast(type);  // only the first order of some types is trained faster
-    if (_firstOrderAdded) SetTrainingEnd(user, TroopsFactoryWrapper::GetGroupId(type, queueIndex), output->FinishTime);
+    if (_hasTrainingStarted)
+        SetTrainingEnd(user, TroopsFactoryWrapper::GetGroupId(type, queueIndex), output->FinishTime);
     // If the previous order had already ended on the server, the server and the client have given different ids to the
     // new order. Then request the complete state.
-    const bool hadPreviousOrderEnded = Known(_currentOrderEnd) <= output->Time;  // false if there was none
+    const bool hadPreviousOrderEnded = Known(_previousOrderEnd) <= output->Time;  // false if there was none
     if (output->FinishTime && hadPreviousOrderEnded) AppModel::ServerRequestResponse().SetFullRefresh();
     if (input->BuyInstantly) {
         factory.ReportTrainedTroops(type, Count());
@@ -241,11 +242,11 @@ void BuyTroopsOrderBoostCmd::OnBoosted(UserEditGuard& user) {
 }
 
 BuyTroopsQueueBoostCmd::BuyTroopsQueueBoostCmd(int32_t troopsGroupId, BoostItems items)
-    : BuyTrainingBoostCmd(items), _troopsGroupId(troopsGroupId) {}
+    : BuyTrainingBoostCmd(items), _queueId(troopsGroupId) {}
 
-BoostTarget BuyTroopsQueueBoostCmd::Target() const { return {BoostTypeId::InstantTroopsQueue, _troopsGroupId}; }
+BoostTarget BuyTroopsQueueBoostCmd::Target() const { return {BoostTypeId::InstantTroopsQueue, _queueId}; }
 void BuyTroopsQueueBoostCmd::FillInput(const UserReadGuard& user, BuyBoostInput&) {
-    if (!user.Troops().Factory().GetOrders(_troopsGroupId).Any([](const auto& each) { return each->PendingCount > 0; }))
+    if (!user.Troops().Factory().GetOrders(_queueId).Any([](const auto& each) { return each->PendingCount > 0; }))
         throw ClientLogicException(ErrorCode::Boost_ObjectNotFoundOrNotConstructing, "Nothing is being trained");
     RequireMoneyBalance(user);
 }
@@ -258,7 +259,7 @@ void BuyTroopsQueueBoostCmd::Edit(UserEditGuard& user, const Ref<BuyBoostInput>&
     const DateTime now = user.Normalization().Time();
     auto remainingTime = ItemsTime();
     const bool isPaidWithGold = !remainingTime;
-    for (const auto& order : user.Troops().Factory().GetOrders(_troopsGroupId)) {
+    for (const auto& order : user.Troops().Factory().GetOrders(_queueId)) {
         BoostOrder(*order, now, remainingTime);
         Normalizer::Normalize(user, now);  // shortens the training, and leaves the unused time in `BoostTime`
         if (isPaidWithGold) continue;

@@ -63,7 +63,8 @@ std::optional<int64_t> GeneralsWrapperReadOnly::GetLastUsedGeneral(GeneralUsageT
 
 [[noreturn]] static void ThrowUnknownUsage() { throw ArgumentException("Unable to recognize general usage type."); }
 
-/// Returns the task of a general who travels to fight, spy or rob. Throws if generals of this type can't do this.
+/// Returns the task of a general who travels to fight, spy (`Intelligence`) or rob. Throws if generals of this type
+/// can't do this.
 static GeneralUsageType GetFightUsage(GeneralTypeId generalType) {
     using enum GeneralTypeId;
     switch (generalType) {

@@ -80,7 +80,8 @@ static Action<UserEditGuard&> StartNextHealing(UserEditGuard& user, Ref<TroopsHe
 }
 
 /// Creates a command that brings back troops that were lost in fights. `lossesType` says which list of losses contains
-/// the troops. With `useInsurance`, the insurance of the player's subscription pays.
+/// the troops. With `useInsurance`, the insurance of the player's subscription pays. The screens always pass false for
+/// `useDiscount`.
 BuyResurrectionTypeCmd::BuyResurrectionTypeCmd(const Ref<Troops>& troops, LossesType lossesType, bool useDiscount,
                                                std::optional<bool> useInsurance)
     : UserEditCmd("BuyResurrectionType", MakeInput<BuyResurrectionTypeInput>([&](auto& input) {
