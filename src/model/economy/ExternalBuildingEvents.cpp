@@ -100,10 +100,10 @@ Ref<INEvent> EventSources::ExternalSlots(UserEditGuard& user, DateTime time) {
     DateTime workEnd = time, cycleEnd = time;
     const auto finishedBuilding =
         FindNextDueAndTime(user, buildings, &ConstructionObjInfo::FinishTimeOf<ExternalBuilding>, workEnd);
-    const auto factory = FindNextDueAndTime(user, buildings, &GetCycleEnd, cycleEnd);
-    if (finishedBuilding && (!factory || workEnd <= cycleEnd))
+    const auto producer = FindNextDueAndTime(user, buildings, &GetCycleEnd, cycleEnd);
+    if (finishedBuilding && (!producer || workEnd <= cycleEnd))
         return New<NEventExternalBuildingFinished>(finishedBuilding, workEnd);
-    return factory ? New<NEventExternalBuildingPrizeFinished>(factory, cycleEnd) : nullptr;
+    return producer ? New<NEventExternalBuildingPrizeFinished>(producer, cycleEnd) : nullptr;
 }
 
 void ExternalBuildingsWrapper::HideBuilding(ExternalBuilding& building) {

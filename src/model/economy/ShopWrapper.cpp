@@ -157,6 +157,7 @@ Ref<const SceneObjectType> ShopWrapperReadOnly::GetRequiredDrawingType(const Sce
     // `highestLevel` is always 0 for technologies, because only their first level needs a drawing.
     const int32_t highestLevel = ownedBuildings.IsNullOrEmpty() ? 0 : ownedBuildings.Max(&SceneObject::Level);
     const auto nextLevelInfo = type.SaleableInfo->GetLevelInfo(highestLevel + 1);
+    // The requirements are stored either in the levels or in the type.
     const auto& required = nextLevelInfo && nextLevelInfo->RequiredObjects ? nextLevelInfo->RequiredObjects
                                                                            : type.SaleableInfo->RequiredObjects;
     if (!required) return nullptr;

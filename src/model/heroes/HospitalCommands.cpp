@@ -224,7 +224,8 @@ void StartHealingCmd::PreEdit(UserEditGuard& user, const Ref<StartHealingInput>&
         AddUndo([addedHealing](UserEditGuard& user) { user.Resurrection().UndoAddHealing(addedHealing); });
         AddUndo(StartNextHealing(user, _startedHealing));
     }
-    // The troops are no longer lost, so remove them from the lists of losses.
+    // `LossesType::Free` contains the lost troops that the hospital can heal. These troops are no longer lost, so
+    // remove them.
     const auto changes = user.Resurrection().RemoveLosses(*input->Troops, LossesType::Free);
     AddUndo([changes](UserEditGuard& user) {
         user.Resurrection().UndoRemoveLosses(changes);
