@@ -39,13 +39,12 @@ public:
 
 protected:
     /// Called when the work on an outpost is finished. Makes the outpost ready and notifies the player. After a
-    /// construction, raises its level and counts the construction for quests and tournaments.
+    /// construction or upgrade, raises the outpost's level and counts this for quests and tournaments.
     void PostProcess(UserEditGuard& user, DateTime) override {
         auto& building = *Subject;
         auto& notifications = user.Notifications();
         const int32_t oldLevel = building.ConstructionInfo->Level;
-        // Repairs and the placement of a stored outpost don't raise the level. All other work is the construction of a
-        // level.
+        // Only a construction or an upgrade raises the level, and not a repair or the placement of a stored outpost.
         const bool isConstruction = !building.IsBroken && !building.IsDeploying;
         if (isConstruction) ++building.ConstructionInfo->Level;
         if (building.IsBroken) {
@@ -101,10 +100,10 @@ Ref<INEvent> EventSources::ExternalSlots(UserEditGuard& user, DateTime time) {
     DateTime workEnd = time, cycleEnd = time;
     const auto finishedBuilding =
         FindNextDueAndTime(user, buildings, &ConstructionObjInfo::FinishTimeOf<ExternalBuilding>, workEnd);
-    const auto factory = FindNextDueAndTime(user, buildings, &GetCycleEnd, cycleEnd);
-    if (finishedBuilding && (!factory || workEnd <= cycleEnd))
+    const auto producer = FindNextDueAndTime(user, buildings, &GetCycleEnd, cycleEnd);
+    if (finishedBuilding && (!producer || workEnd <= cycleEnd))
         return New<NEventExternalBuildingFinished>(finishedBuilding, workEnd);
-    return factory ? New<NEventExternalBuildingPrizeFinished>(factory, cycleEnd) : nullptr;
+    return producer ? New<NEventExternalBuildingPrizeFinished>(producer, cycleEnd) : nullptr;
 }
 
 void ExternalBuildingsWrapper::HideBuilding(ExternalBuilding& building) {
@@ -140,7 +139,7 @@ void ExternalBuildingsWrapper::PauseConstructionIfNeeded(ExternalBuilding& build
     const bool isConstruction = !building.IsBroken && !building.IsDeploying;
     if (isConstruction)
         building.ConstructionLeftTime = *construction.ConstructionFinishTime - GameData().NormalizationTime;
-    construction.Finish();
+    construction.Finish();  // only removes the times of the work and doesn't raise the level
 }
 
 /// Continues a construction that was paused while its outpost was in the storage. Only one outpost can be under
@@ -162,8 +161,8 @@ void ExternalBuildingsWrapper::TryStartPausedConstruction() {
     construction.ConstructionStartTime = finish.AddMinutes(levelInfo ? -levelInfo->ConstructionMinutes : 0);
 }
 
-/// Some outposts produce a bonus again and again: screws or a reward. Starts, pauses or continues the production,
-/// depending on the state of the outpost. An outpost in the storage loses what it is producing.
+/// Some outposts produce a bonus in cycles: screws or a reward. Starts, pauses or continues the cycle, depending on the
+/// state of the outpost. An outpost without a slot is in storage, and loses what it has produced.
 void ExternalBuildingsWrapper::UpdateBonuses(ExternalBuilding& building) {
     const auto cycle = building.ConstructionInfo->Level > 0 ? building.BonusConstructionInfo() : nullptr;
     if (!cycle) return;
@@ -192,8 +191,8 @@ void ExternalBuildingsWrapper::UpdateBonuses(ExternalBuilding& building) {
     cycle->FinishTime = Normalizer::NormalizeTime(now.AddMinutes(bonus->ConstructionMinutes));
 }
 
-/// Called when an outpost has produced a bonus: screws or a reward, depending on its type. The outpost stores the bonus
-/// until the player collects it. What exceeds the limit of the storage is lost.
+/// Called when an outpost has finished a production cycle. Its factory keeps the bonus, which is screws or a reward,
+/// until the player collects it. What exceeds the factory's limit is lost.
 void ExternalBuildingsWrapper::ProduceBonus(ExternalBuilding& building) {
     const auto cycle = building.BonusConstructionInfo();
     cycle->StartTime = cycle->FinishTime = std::nullopt;

@@ -4,7 +4,7 @@
 
 namespace vantrel {
 
-/// Functions that say what a type of outpost is for.
+/// Divides the types of outposts into mines, robots, and buildings that strengthen troops.
 class ExternalBuildingTypeIdExtensions {
     using Id = ExternalBuildingTypeId;
 
@@ -13,6 +13,7 @@ public:
     static constexpr bool IsMine(Id id) noexcept {
         return id == Id::TitanMine || id == Id::UranMine || id == Id::MoneyMine;
     }
+    /// Returns true for robots, which are called towers in `ExternalBuildingTypeId`.
     static constexpr bool IsRobot(Id id) noexcept { return id == Id::TowerWeak || id == Id::TowerStrong; }
     static constexpr bool HasDefensiveTroopsBonus(Id id) noexcept {
         return id == Id::InfantryArmoredCampDefensive || id == Id::ArtilleryCampDefensive || id == Id::AirCampDefensive;

@@ -139,7 +139,7 @@ bool ExternalBuildingsWrapperReadOnly::CheckBuidlingRequirementsMet(const Ref<Ex
     return type && Owner().Experience().Level() >= type->UserLevelRequired;
 }
 
-/// Returns the sum of one kind of bonus that the active outposts give to this type of troops, in percent. `bonus`
+/// Returns the sum of one kind of bonus that the deployed outposts give to this type of troops, in percent. `bonus`
 /// selects the attack, the defence or the speed.
 double ExternalBuildingsWrapperReadOnly::GetTroopsBonus(
     int32_t troopsTypeId, Dictionary<int32_t, int32_t> ExternalBuildingTroopsBonus::*bonus) const {
@@ -164,16 +164,13 @@ double ExternalBuildingsWrapperReadOnly::GetTroopsMoveSpeedBonus(int32_t troopsT
 /// troops. The name of the function calls them towers.
 double ExternalBuildingsWrapperReadOnly::GetPureTowerDefence() const {
     return GetDeployedBuildings().Sum([](const auto& building) {
-        const auto levelInfo =
-            ExternalBuildingTypeIdExtensions::IsRobot(building->TypeId) ? building->LevelInfo() : nullptr;
-        const auto robotType = levelInfo && levelInfo->RobotInfo
-                                   ? StaticData::GetObjectType(static_cast<int32_t>(levelInfo->RobotInfo->TroopsTypeId))
-                                   : nullptr;
-        const auto robotLevelInfo =
-            robotType && robotType->TroopsInfo ? robotType->TroopsInfo->Stats() : nullptr;
-        return robotLevelInfo && robotLevelInfo->BattleParameters
-                   ? std::trunc(robotLevelInfo->BattleParameters->GetAverageDefence())
-                   : 0.0;
+        if (!ExternalBuildingTypeIdExtensions::IsRobot(building->TypeId)) return 0.0;
+        const auto levelInfo = building->LevelInfo();
+        if (!levelInfo || !levelInfo->RobotInfo) return 0.0;
+        const auto robotType = StaticData::GetObjectType(static_cast<int32_t>(levelInfo->RobotInfo->TroopsTypeId));
+        const auto stats = robotType && robotType->TroopsInfo ? robotType->TroopsInfo->Stats() : nullptr;
+        if (!stats || !stats->BattleParameters) return 0.0;
+        return std::trunc(stats->BattleParameters->GetAverageDefence());  // a whole number for each robot
     });
 }
 
@@ -188,7 +185,7 @@ bool ExternalBuildingsWrapperReadOnly::IsConstructionInProgress() const {
     });
 }
 
-/// Returns what the player's mines outside of the base produce per hour. Returns null if there are no active mines.
+/// Returns what the player's mines outside of the base produce per hour. Returns null if no mine is deployed.
 Ref<Resources> ExternalBuildingsWrapperReadOnly::GetMineResources() const {
     Ref<Resources> production;
     for (const auto& building : GetDeployedBuildings()) {

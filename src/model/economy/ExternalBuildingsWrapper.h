@@ -41,7 +41,7 @@ public:
     /// Returns true if the player can use outposts.
     bool HasData() const;
 
-    // Outposts stand in slots on the world map. The number of slots depends on the player's level, items and effects.
+    /// Outposts stand in slots on the world map. Returns true if the player's level is high enough for the first slot.
     bool IsExternalSlotsAvailable() const;
     /// Returns the slots, which are the places on the map where the player's outposts stand.
     List<Ref<ExternalSlot>> GetAllSlots() const;
@@ -61,7 +61,7 @@ public:
     List<Ref<ExternalBuilding>> GetAllBuiltBuildings() const;
     /// Returns the number of broken outposts that aren't being repaired.
     int32_t GetBrokenCount() const;
-    /// Returns the outposts that are on the map and ready.
+    /// Returns the outposts that are on the map and ready. Only these are active.
     List<Ref<ExternalBuilding>> GetDeployedBuildings() const;
     // Find an outpost of the player. Return null if there is none.
     Ref<ExternalBuilding> GetBuildingById(int32_t id) const;
@@ -96,7 +96,8 @@ public:
 
     void UpdateOnFullUserRefresh() override { OnChanged.Enqueue(); }
 
-    /// Adds screws up to the storage limit. Returns the number that was added.
+    /// Adds screws up to the storage limit, and returns the number that was added. If `tryCompletePeriodicQuests` is
+    /// true, quests count all `screws`.
     double AddScrews(double screws, bool tryCompletePeriodicQuests);
     void SubstractScrews(double screws);
     /// Counts collected screws for periodic quests. Pass a negative number to undo this.
@@ -106,8 +107,8 @@ public:
 
     void SetItemAdditionalSlotsCount(int32_t count);
     Ref<ExternalSlot> AllocateSlot(const Ref<MapPos>& pos, bool isAdditionalSlot);
-    /// Adds a slot, which is a place on the map where an outpost of the player stands. Does nothing if the slot is
-    /// already in the list.
+    /// Adds a slot, which is a place on the map where an outpost of the player stands. `isAdditionalSlot` is true if
+    /// the player got the slot from an item. Does nothing if the slot is already in the list.
     void AddSlot(const Ref<ExternalSlot>& slot, bool isAdditionalSlot);
     void RemoveSlot(std::optional<int32_t> slotId);
     /// Adds an outpost and starts its construction.
@@ -127,13 +128,15 @@ public:
     /// Continues a paused construction. Only one outpost is under construction at a time.
     void TryStartPausedConstruction();
 
-    /// Starts or stops the production cycle, depending on the state of the outpost.
+    /// Some outposts produce a bonus in cycles: screws or a reward. Starts or stops the cycle, depending on the state
+    /// of the outpost.
     void UpdateBonuses(ExternalBuilding& building);
     void ProduceBonus(ExternalBuilding& building);
     static void ResetFactory(ExternalBuilding& building);
 
 private:
-    /// Copies the slots to the player's public data. The map uses this data to find free cells.
+    /// Publishes which cells of the map the player's outposts occupy, so that the map doesn't treat these cells as
+    /// free.
     void ShowSlots() const;
 };
 

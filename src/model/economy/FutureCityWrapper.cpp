@@ -72,6 +72,7 @@ static Fight GetFight(SpecialAbilityEvent event) {
         case OwnSectorDefence: return {Side::Defence, OwnSectorDefenceAbilities};
         case TowerReinforcement: return {Side::Defence, TowerReinforcementAbilities};
         case AllianceCityReinforcement: return {Side::Defence, CityReinforcementAbilities};
+        // Scouts count as defenders, because their special ability belongs to defensive troops.
         case SectorRecon:
         case TowerRecon:
         case AllianceCityRecon: return {Side::Defence, ReconAbilities};
@@ -103,7 +104,8 @@ static std::span<const Ability> GetAbilities(Side side) {
 }
 
 /// Returns the bonus of the first type in `bonusByTroopsId` that `troops` contains. If `troops` is null, returns the
-/// bonus of the first type. Returns an empty bonus if there is none.
+/// bonus of the first type. Returns an empty bonus if there is none. Usually, the configuration lists only one type for
+/// each technology.
 template <class Bonus>
 static Bonus FindBonus(const FutureCityWrapper::Counts& troops, const Dictionary<int32_t, Bonus>& bonusByTroopsId) {
     if (bonusByTroopsId)
@@ -209,7 +211,8 @@ FutureCityWrapperReadOnly::ByAbility FutureCityWrapperReadOnly::GetSpecialAbilit
         const double share = totalCount < 1 ? 0 : count / totalCount;
         const double bonus = GetProbabilityBonus(
             Owner().Technologies(), bonuses ? bonuses.GetValueOrDefault(static_cast<int32_t>(ability)) : nullptr);
-        // If none of the troops have the ability, it isn't possible, even with a bonus.
+        // The share is 0 if `troops` lists the types with the ability, but with a count of 0. Then a bonus has no
+        // effect.
         probabilities.Set(ability, share > 0 ? std::min(share + bonus, 1.0) : 0);
     }
     return probabilities;

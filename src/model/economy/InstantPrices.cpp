@@ -100,8 +100,8 @@ static double CalcYByThreePoints(double x, Point first, Point second, Point thir
 }
 
 /// Returns the price in gold per hour for work of this duration. The configuration contains the prices for a few
-/// durations. Prices for durations in between lie on a curve through the neighbouring prices. The curve is a parabola,
-/// so the name of the function contains "square".
+/// durations. A price in between lies on a parabola through three neighbouring prices, so the function's name contains
+/// "square". Between the last two prices, it lies on a straight line.
 double ShopWrapperReadOnly::CalcPricePerHourSquare(double timeInHours) {
     const auto configuration = StaticData::Current();
     const auto hours = configuration->InstantObjectHours.Span();
@@ -138,7 +138,8 @@ TimeSpan ShopWrapperReadOnly::GetFreeBoostMinutes() const {
 /// troops. The dragon also has effects for certain types of troops.
 static double GetTrainingEffectBonus(const EffectWrapperReadonly& effects, int32_t troopsTypeId) {
     const auto dragon = StaticData::Current()->DragonAbilitiesData;
-    // The dragon's effect for these troops, with the types of troops that it affects. Empty if there is none.
+    // The dragon's effect for these troops, with the types of troops that it affects. Empty if there is none. Not every
+    // such effect makes the training faster.
     KeyValuePair<int32_t, List<int32_t>> dragonEffect;
     if (dragon && dragon->AffectedTroopsTypesByEffect)
         dragonEffect = dragon->AffectedTroopsTypesByEffect.SingleOrDefault(
@@ -171,6 +172,7 @@ TimeSpan ShopWrapperReadOnly::RemoveAdditionalEffectBonusesIfNeeded(std::optiona
             totalBonus = construction.ResearchAcceleration;
             break;
         case BoostTypeId::InstantDragonAbility:
+            // Only effects make this research faster.
             totalBonus = effectBonus = effects.GetPowerEffect(EffectTypeId::DragonAbilitiesResearchAcceleration);
             break;
         case BoostTypeId::InstantTroopsOrder:
@@ -189,8 +191,9 @@ TimeSpan ShopWrapperReadOnly::RemoveAdditionalEffectBonusesIfNeeded(std::optiona
     return TimeSpan(ToInt64(static_cast<double>(duration.Ticks()) * currentSpeed / speedWithoutEffects));
 }
 
-/// Returns the price in gold for getting a level at once. Troops have a fixed price. For buildings and technologies,
-/// the price depends on the construction time. Returns null if the level can't be bought at once.
+/// Returns the price in gold for getting a level at once. Troops have a fixed price, which is stored with level 1. For
+/// buildings and technologies, the price depends on the construction time. Returns null if the level can't be bought at
+/// once.
 Ref<Resources> ShopWrapperReadOnly::GetInstantPrice(const SceneObjectType& type, int32_t nextLevel) const {
     if (type.IsTroop()) {
         const auto levelInfo = type.SaleableInfo ? type.SaleableInfo->GetLevelInfo(1) : nullptr;
@@ -225,7 +228,7 @@ Ref<Resources> ShopWrapperReadOnly::GetInstantPrice(const SceneObjectType& type,
     const auto levelInfo = type.SaleableInfo ? type.SaleableInfo->GetLevelInfo(nextLevel) : nullptr;
     const auto configuration = StaticData::Current();
     if (!levelInfo || !levelInfo->Price || configuration->InstantObjectHours.IsNullOrEmpty()) return nullptr;
-    // The price of an additional level has no upper limit.
+    // If the configuration marks a level as additional, its price has no upper limit.
     const bool isPriceUnlimited = levelInfo->IsAdditionalLevel;
     // The player pays nothing for the last minutes of a construction.
     double timePrice = CalcBoostPrice((constructionTime - GetFreeBoostMinutes()).TotalHours(), isPriceUnlimited);
@@ -233,12 +236,13 @@ Ref<Resources> ShopWrapperReadOnly::GetInstantPrice(const SceneObjectType& type,
     const double gold =
         (timePrice * configuration->BoostCoef + GetGoldForResources(*levelInfo->Price)) * configuration->TotalCoef;
     auto result = Resources::FromGoldMoney(gold);
+    // Gold doesn't replace black crystals, so the player pays them too.
     if (Features()->Shop->BlackCrystalsInInstantPriceEnabled) result->BlackCrystals = levelInfo->Price->BlackCrystals;
     return result->Ceiling();
 }
 
-/// Returns the price in gold for troops that the player gets without training, with the current discounts. The price is
-/// at least 1. Returns null if these troops can't be bought.
+/// Returns the price in gold for troops that the player gets without training. Discounts of the black market also apply
+/// here. The price is at least 1. Returns null if these troops can't be bought.
 Ref<Resources> ShopWrapperReadOnly::GetInstantTroopsPrice(const SceneObjectType& troopsType, int64_t count) const {
     auto price = troopsType.IsTroop() ? GetInstantPrice(troopsType, /*level=*/1) : nullptr;
     if (!price) return nullptr;
@@ -250,8 +254,8 @@ Ref<Resources> ShopWrapperReadOnly::GetInstantTroopsPrice(const SceneObjectType&
     return price->ThresholdMin(*Resources::FromGoldMoney(1))->RoundAll();
 }
 
-/// Returns the price in gold for getting a level of a dragon's ability at once. The player then pays no dragon points
-/// and needn't wait for the research. Returns null if the level can't be bought at once.
+/// Returns the price in gold for getting a level of a dragon's ability at once. The gold replaces the dragon points
+/// that the level costs, and the time of the research. Returns null if the level can't be bought at once.
 Ref<AbilityImprovementPrice> ShopWrapperReadOnly::GetInstantAbilityPrice(const AbilityType& type, int32_t level) const {
     const auto& dragon = *Features()->Dragon;
     const auto levelInfo = dragon.InstantImprovementEnabled ? type.GetLevelInfo(level) : nullptr;
@@ -285,6 +289,7 @@ Ref<Resources> ShopWrapperReadOnly::GetInstantBoostPrice(BoostTypeId typeId, Dat
                                                          bool removeAdditionalEffectBonuses,
                                                          bool freeBoostEnabled) const {
     TimeSpan remainingTime = GetRemainingTime(finishTime);
+    // The last minutes are free. Check this before the next line makes the time longer.
     if (freeBoostEnabled && remainingTime <= GetFreeBoostMinutes()) return New<Resources>();
     if (removeAdditionalEffectBonuses)
         remainingTime = RemoveAdditionalEffectBonusesIfNeeded(typeId, remainingTime, NoTroopsType);
@@ -373,7 +378,7 @@ Ref<Resources> ShopWrapperReadOnly::GetInstantObjectBoostPrice(const Ref<SceneOb
     const bool isRepair = object.IsBuilding() && object.BuildingInfo->Broken;
     if (!isRepair)
         remainingTime = RemoveAdditionalEffectBonusesIfNeeded(GetBoostTypeId(object), remainingTime, NoTroopsType);
-    // The price of an additional level has no upper limit.
+    // If the configuration marks a level as additional, its price has no upper limit.
     const bool isPriceUnlimited = nextLevelInfo && nextLevelInfo->IsAdditionalLevel;
     const double price = CalcBoostPrice((remainingTime - freeTime).TotalHours(), isPriceUnlimited);
     return Resources::FromGoldMoney(isPriceUnlimited ? price : ThresholdBoost(price));

@@ -18,7 +18,7 @@ namespace vantrel {
 
 /// Completes the error message that says that the player has too many units on the map. Inserts the maximum number of
 /// units, which the technology `NumberOfArmies` raises. If the player has the last level of this technology, chooses a
-/// message that says so.
+/// message that says so. Attacks and recon share this message.
 void InsertMovingLimit(CmdErrorMessage& message, ErrorCode code) {
     Limit MarchLimits::*limit;
     const char* lastLevelTextKey = "model-logic-errorManager-attackMovingLimitReachedTechMaxLevel";

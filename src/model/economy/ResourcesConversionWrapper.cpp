@@ -24,7 +24,7 @@ VANTREL_USER_PART(ResourcesConversionWrapper, ResourcesConversionData)
 
 namespace {
 
-/// The player gets the new resources from a conversion.
+/// A conversion of resources is finished, and the player gets the result.
 class NEventResourcesConversionFinished : public NEventOf<ResourcesConversionJob> {
 public:
     using NEventOf::NEventOf;

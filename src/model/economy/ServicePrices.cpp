@@ -60,7 +60,7 @@ Ref<Resources> ShopWrapperReadOnly::GetHealingPrice(const Troops& troops, bool i
         const auto price =
             GetInstantPrice(*type, /*level=*/1)->Scale(features->Hospital->HealingInstantPricePercents / 100);
         // Depending on the server's settings, the price is rounded for each soldier, or once for all soldiers of a
-        // type.
+        // type. Each of the following functions changes `price` itself.
         if (features->BlackMarket->CeilingPriceRoundingEnabled)
             AtLeastOneGold(price->RoundAll())->Scale(count);
         else
@@ -95,27 +95,29 @@ struct ResurrectionDiscounts {
 
 }
 
-/// Returns the discounts for bringing back fallen troops. If the player uses an insurance, only the discount of the
-/// insurance applies. For losses in the tournament `Massacre`, a discount of the tournament replaces the usual ones.
+/// Returns the discounts for bringing back fallen troops. Troops of the future city can have their own discount. If the
+/// player uses an insurance, only the discount of the insurance applies. For losses in the tournament `Massacre`, a
+/// discount of the tournament replaces the usual ones.
 static ResurrectionDiscounts GetResurrectionDiscounts(const StaticDiscounts& discounts, LossesType lossesType,
                                                       bool useInsurance) {
     if (useInsurance) {
         const double insurance = Features()->Hospital->InsuranceStaticDiscountPercent;
-        return {insurance, insurance};
+        return {.ForRegularTroops = insurance, .ForFutureTroops = insurance};
     }
     const double tournament = lossesType == LossesType::Massacre ? discounts.MassacreTournamentResurrection() : 0;
-    if (tournament != 0) return {tournament, tournament};
-    return {discounts.Resurrection(), discounts.FutureResurrection()};
+    if (tournament != 0) return {.ForRegularTroops = tournament, .ForFutureTroops = tournament};
+    return {.ForRegularTroops = discounts.Resurrection(), .ForFutureTroops = discounts.FutureResurrection()};
 }
 
 /// Returns the price in gold for bringing back fallen troops. If `withDiscount` is true, the price contains the current
-/// discount. In addition, technologies can lower the price of certain troops.
+/// discount, or the discount of the insurance if `useInsurance` is true. In addition, technologies can lower the price
+/// of certain troops.
 Ref<Resources> ShopWrapperReadOnly::GetResurrectionPrice(const Troops& troops, LossesType lossesType,
                                                          bool useInsurance, bool withDiscount) const {
     const auto discounts =
         GetResurrectionDiscounts(*Owner().GlobalEvents().StaticDiscounts, lossesType, useInsurance);
-    // If there is a discount, the server's settings can require that the price of each soldier is rounded up before the
-    // prices are added.
+    // While there is a discount, the server's settings can require that the price of each soldier is rounded up before
+    // the prices are added. This also applies to the price without the discount.
     const bool hasDiscount = discounts.ForRegularTroops > 0 || discounts.ForFutureTroops > 0;
     const bool isEachRounded = hasDiscount && Features()->BlackMarket->CeilingPriceRoundingEnabled;
     double gold = 0;
@@ -192,15 +194,15 @@ bool ShopWrapperReadOnly::IsExperienceForSale() const {
 }
 
 /// Returns the price in gold for the experience that the player needs for the next level. If the player needs more than
-/// can be bought at once, this is the price of the largest amount for sale.
+/// can be bought at once, this is the price of the largest amount for sale. The server's settings call gold "crystals".
 Ref<Resources> ShopWrapperReadOnly::GetExperiencePrice() const {
     const auto& market = *Features()->BlackMarket;
     const int64_t points =
         std::min<int64_t>(Owner().Experience().GetNeededExperience(), market.SaleableExperienceMaxCount);
     const double gold = std::max(market.SaleableExperienceCrystalPrice * static_cast<double>(points),
                                  static_cast<double>(market.SaleableExperienceMinPrice));
-    constexpr double RoundedTo = 10;
-    return Resources::FromGoldMoney(std::ceil(gold / RoundedTo) * RoundedTo);
+    constexpr double RoundedUpTo = 10;  // the price is a multiple of this number
+    return Resources::FromGoldMoney(std::ceil(gold / RoundedUpTo) * RoundedUpTo);
 }
 
 Ref<Resources> ShopWrapperReadOnly::GetGeneralRevivePrice(int64_t generalId) const {
@@ -223,7 +225,8 @@ static double GetMissingResourcesPrice(const Resources& price, const Ref<Resourc
 }
 
 /// Returns the price in gold for getting the next level of an alliance's tower at once. The members collect resources
-/// for the upgrade. The player pays for the resources that are still missing and for the time of the upgrade.
+/// for the upgrade. The player pays for the resources that are still missing, and for the time if the upgrade takes
+/// any.
 Ref<Resources> ShopWrapperReadOnly::GetTowerBoostUpgradePrice(const Location& location) const {
     const auto tower = location.GameData ? location.GameData->TowerData : nullptr;
     if (!tower) throw ArgumentException("Not a tower");
@@ -233,7 +236,8 @@ Ref<Resources> ShopWrapperReadOnly::GetTowerBoostUpgradePrice(const Location& lo
     double gold = 0;
     const bool takesTime = Features()->Towers->DelayUpgradeEnabled;
     if (!takesTime) {
-        // `GoldMoney` is the full price in gold. The resources that the members have already given lower this price.
+        // `GoldMoney` is the price in gold if no resources have been collected yet. The collected resources lower it in
+        // proportion.
         constexpr double LowestPrice = 5000;
         const double neededResources = price.Capacity() - price.GoldMoney;  // the total amount of all others
         const double paidPart = GetTotalAmount(tower->Resources) / neededResources;

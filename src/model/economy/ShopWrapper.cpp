@@ -59,8 +59,9 @@ static bool IsPriceForSecondBuilding(const List<Ref<SceneObject>>& ownedBuilding
 }
 
 /// Returns the price of a level, or null if the level has no price. If `withDiscount` is true, the player's first robot
-/// and first gun turret are cheaper. The price can depend on the buildings that the player owns. `excludedBuilding`
-/// isn't counted, and may be null.
+/// and first gun turret are cheaper. A second warehouse or bank is more expensive, so the price depends on the
+/// buildings that the player owns. `excludedBuilding` isn't one of them yet, because its construction hasn't ended. It
+/// may be null.
 Ref<Resources> ShopWrapperReadOnly::GetPrice(const SceneObjectType& type, int32_t level, bool withDiscount,
                                              const SceneObject* excludedBuilding) const {
     const auto configuration = StaticData::Current();
@@ -90,7 +91,8 @@ Ref<Resources> ShopWrapperReadOnly::GetPrice(const SceneObjectType& type, int32_
 }
 
 /// Returns the resources that the player gets back when the construction of the object's next level is cancelled. This
-/// is a part of the price without the discounts of events, even if the player has paid less.
+/// is a part of the price without the discounts of events, even if the player has paid less. `withDiscount` only
+/// concerns the lower price of the first robot and the first gun turret.
 Ref<Resources> ShopWrapperReadOnly::GetCompensation(const SceneObject& object) const {
     constexpr double ReturnedPart = 0.8;
     // The price depends on how many buildings of this type the player owns. A new building wasn't counted when the
@@ -155,6 +157,7 @@ Ref<const SceneObjectType> ShopWrapperReadOnly::GetRequiredDrawingType(const Sce
     // `highestLevel` is always 0 for technologies, because only their first level needs a drawing.
     const int32_t highestLevel = ownedBuildings.IsNullOrEmpty() ? 0 : ownedBuildings.Max(&SceneObject::Level);
     const auto nextLevelInfo = type.SaleableInfo->GetLevelInfo(highestLevel + 1);
+    // The requirements are stored either in the levels or in the type.
     const auto& required = nextLevelInfo && nextLevelInfo->RequiredObjects ? nextLevelInfo->RequiredObjects
                                                                            : type.SaleableInfo->RequiredObjects;
     if (!required) return nullptr;

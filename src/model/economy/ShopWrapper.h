@@ -58,8 +58,8 @@ class ShopWrapperReadOnly : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
 
-    /// Returns the price of a level. The price can depend on how many buildings of this type the player owns.
-    /// `excludedBuilding` isn't counted.
+    /// Returns the price of a level. A second warehouse or bank is more expensive. `excludedBuilding` doesn't count as
+    /// the first one.
     Ref<Resources> GetPrice(const SceneObjectType& type, int32_t level, bool withDiscount,
                             const SceneObject* excludedBuilding = nullptr) const;
     /// Returns what the player gets back if the construction of the object's next level is cancelled.

@@ -90,8 +90,8 @@ bool StartResourceConversionJobCmd::HasRoom(const UserReadGuard& user, const Res
     return sectorResources->Limit->GreaterOrEquals(*futureResources);
 }
 
-/// Takes the resources and starts the conversion before the server has answered. If the conversion takes no time, the
-/// player gets the result now.
+/// Takes the resources and starts the conversion (`_job`) before the server has answered. If the conversion takes no
+/// time, the player gets the result now.
 void StartResourceConversionJobCmd::PreEdit(UserEditGuard& user, const Ref<Input>&) {
     AddUndo(_payment.Pay(user));
     auto& conversion = user.ResourcesConversion();

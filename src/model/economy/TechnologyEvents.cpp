@@ -46,7 +46,7 @@ Ref<INEvent> EventSources::Technologies(UserEditGuard& user, DateTime time) {
 /// Called when a research ends. Raises the level of the technology, gives the player experience, and counts the
 /// research for quests. Then computes the player's bonuses again.
 void NEventTechnologyFinished::PostProcess(UserEditGuard& user, DateTime fromTime) {
-    NEventConstruction::PostProcess(user, fromTime);
+    NEventConstruction::PostProcess(user, fromTime);  // raises the level
     auto& construction = *_technology->ConstructionInfo;
     if (_technology->Type()) {
         const int32_t points = user.Experience().GetPoints(_technology, /*forNextLevel=*/false);
@@ -65,8 +65,8 @@ void NEventTechnologyFinished::PostProcess(UserEditGuard& user, DateTime fromTim
     questSource->SceneObject = _technology;
     questSource->Count = 1;
     QuestCompletionPeriodic::TryComplete(user, PeriodicQuestPrototypeId::LearnTechnologies, questSource);
-    // The server applies the new bonuses from the time of the previous event, and not from the end of the research. Do
-    // the same here.
+    // The server applies the new bonuses from the time of the previous event (`fromTime`), and not from the end of the
+    // research. Do the same here.
     user.ConstructionData()->UpdateAcceleration(user, fromTime);
     user.Technologies().TrySetMiningBonus();
     user.Researchers().TryUpdate();

@@ -159,8 +159,9 @@ double TechnologyWrapperReadOnly::GetDustBonusCoeff(InventoryItemTier tier) cons
     });
 }
 
-/// Returns how much of the mine's resource the player's troops collect per hour. Buildings, skills and effects can make
-/// them faster. Returns 0 if the location isn't a dynamic mine, or if the player lacks the technology for this mine.
+/// Returns how much of the mine's resource the player's troops collect per hour. Buildings, skills and (with
+/// `withEffectBonus`) an effect can make them faster. Returns 0 if the location isn't a dynamic mine, or if the player
+/// lacks the technology for this mine.
 double TechnologyWrapperReadOnly::GetDynamicMineMiningSpeed(const Ref<const LocationNote>& note,
                                                             bool withEffectBonus) const {
     if (!note || !note->IsDynamicMine() || !note->MineInfo->ResourceTypeId) return 0;

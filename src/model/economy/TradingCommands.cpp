@@ -61,10 +61,10 @@ void OfferGetCmd::OnOk(const Ref<OffersDto>& output) {
     if (output) AppModel::UserNotes().Update(output->UserNotes);
 }
 
-/// Throws if the player has reached a daily limit for trading, or if the offer is too large. Does nothing for the first
-/// offer of a day.
+/// Throws if the player has reached a daily limit for trading, or if the offer is too large. Skips the check for the
+/// first offer of a day, because the counters are then still from a previous day.
 static void RequireLimits(const UserReadGuard& user, const TradingOffer& offer) {
-    const bool isFirstOfferToday = user.Trading().IsTradingDateDirty();  // the counters are from a previous day
+    const bool isFirstOfferToday = user.Trading().IsTradingDateDirty();
     if (isFirstOfferToday) return;
     const auto& settings = *Features()->Trading;
     if (user.Trading().TradingOffersLimitReached())
@@ -79,15 +79,16 @@ static void RequireLimits(const UserReadGuard& user, const TradingOffer& offer) 
                                    "Trading capacity daily limit reached.");
 }
 
-/// Checks one side of an offer. It must contain only one kind of resource, and no more than the caravans of a player
-/// can carry. Does nothing if `resources` is null.
+/// Checks one side of an offer. It must contain only one kind of resource, no negative amount, and no more than the
+/// caravans of a player can carry. Does nothing if `resources` is null.
 static void RequireCargo(const Ref<Resources>& resources, const char* message) {
     if (!resources) return;
     const auto configuration = StaticData::Current();
     // Usually the goods are split among several caravans. If the number of units on the map is limited, all goods must
     // fit into one caravan.
     const int32_t caravans = Features()->Unit->MovingUnitCountLimit ? 1 : configuration->MaxCaravanQuantity();
-    const bool isNegative = resources->IsNegative() || resources->Money < 0 || resources->GoldMoney < 0;
+    const bool isNegative = resources->IsNegative() ||  // ignores money and gold
+                            resources->Money < 0 || resources->GoldMoney < 0;
     if (isNegative || resources->MoreThenOneResource() ||
         resources->Capacity() > configuration->MaxCaravanCapacity() * caravans)
         throw ClientLogicException(ErrorCode::Trading_InvalidOffer, message);
@@ -188,14 +189,14 @@ void OfferAddCmd::Validate(const UserReadGuard& user, const Ref<TradingOffer>& o
 void OfferAddCmd::PreEdit(UserEditGuard& user, const Ref<TradingOffer>& offer) {
     _offer = New<TradingOffer>();
     _offer->UserId = offer->UserId;
-    // Open() stores the number of caravans in `OfferInfo`. The request must contain this number too, so both offers
-    // share this object.
+    // Open() stores the number of caravans in `OfferInfo`. The request must contain this number too, so `_offer` and
+    // `offer` share this object.
     _offer->OfferInfo = offer->OfferInfo;
     _offer->SearchInfo = offer->SearchInfo;
     _offer->TimeRaw = user.Normalization().Time();
     _offer->MapPos = user.MapPos();
     _offer->Speed = user.Units().CaravanSpeed();
-    _offer->ProfitCoeff = 1;
+    _offer->ProfitCoeff = 1;  // how much others get for each unit that they pay
     if (offer->IsResourcesOffer()) {
         const double ratio = offer->OfferInfo->Resources->Capacity() / offer->SearchInfo->Resources->Capacity();
         _offer->ProfitCoeff = std::round(ratio * 10) / 10;  // one decimal place

@@ -72,8 +72,8 @@ int64_t BuyTroopsCmd::Count() const { return _object->TroopsInfo->Count; }
 /// queues: the first one is free, and the second one requires an item.
 static void RequireQueue(const UserReadGuard& user, std::optional<int32_t> index) {
     constexpr int32_t FreeQueue = 1, ItemQueue = 2;
-    // The additional queues belong to the city of the future. If the server has switched off this city, the queues
-    // aren't checked.
+    // The additional queues belong to the city of the future. If the server has switched off this city, every queue is
+    // allowed.
     if (!index || !Features()->FutureCity->Enabled || index == FreeQueue) return;
     if (index != ItemQueue)
         throw ClientLogicException(ErrorCode::Shop_WrongAdditionalQueueIndex, "Unknown additional queue index");
@@ -126,19 +126,21 @@ void BuyTroopsCmd::BuyNow(UserEditGuard& user) {
     AddUndo([countPurchases](UserEditGuard& user) { countPurchases(user, -1); });
 }
 
-/// Adds the troops to a training queue. If the queue was empty, their training starts now, and `_firstOrderAdded`
-/// becomes true. Otherwise, stores when the order that is in training now will end, because Edit() needs this time.
+/// Adds the troops to a training queue. If the queue was empty, their training starts now, and `_hasTrainingStarted`
+/// becomes true. Otherwise, `_previousOrderEnd` stores when the order that is in training now will end, because Edit()
+/// needs this time.
 void BuyTroopsCmd::Order(UserEditGuard& user) {
     const auto& info = *_object->TroopsInfo;
-    const int32_t group = TroopsFactoryWrapper::GetGroupId(*_object->Type(), info.AdditionalQueueIndex);
-    if (const auto first = user.Troops().Factory().GetFirstOrder(group); first && first->ConstructionInfo)
-        _currentOrderEnd = first->ConstructionInfo->ConstructionFinishTime;
+    const int32_t queueId = TroopsFactoryWrapper::GetGroupId(*_object->Type(), info.AdditionalQueueIndex);
+    if (const auto first = user.Troops().Factory().GetFirstOrder(queueId); first && first->ConstructionInfo)
+        _previousOrderEnd = first->ConstructionInfo->ConstructionFinishTime;
     AddUndo(user.Troops().Factory().AddOrder(*_object->Type(), info.Count, user.Normalization().Time(),
-                                            info.AdditionalQueueIndex, _firstOrderAdded));
+                                            info.AdditionalQueueIndex, _hasTrainingStarted));
 }
 
-/// Sets the end of the training that has just started in this queue, as the server has calculated it. Schedules a
-/// notification on the player's device for this time.
+/// Stores when the training that has just started in this queue ends, as the server has calculated it. Depending on the
+/// settings, this is the training of the whole order or of its first soldier. Schedules a notification on the player's
+/// device for the end of the whole order.
 static void SetTrainingEnd(UserEditGuard& user, int32_t queueId, std::optional<DateTime> end) {
     auto& factory = user.Troops().Factory();
     const auto order = factory.GetFirstOrder(queueId);
@@ -157,10 +159,11 @@ void BuyTroopsCmd::Edit(UserEditGuard& user, const Ref<BuyInput>& input, const R
     const auto& queueIndex = _object->TroopsInfo->AdditionalQueueIndex;
     auto& factory = user.Troops().Factory();
     factory.MarkFast(type);  // only the first order of some types is trained faster
-    if (_firstOrderAdded) SetTrainingEnd(user, TroopsFactoryWrapper::GetGroupId(type, queueIndex), output->FinishTime);
+    if (_hasTrainingStarted)
+        SetTrainingEnd(user, TroopsFactoryWrapper::GetGroupId(type, queueIndex), output->FinishTime);
     // If the previous order had already ended on the server, the server and the client have given different ids to the
     // new order. Then request the complete state.
-    const bool hadPreviousOrderEnded = Known(_currentOrderEnd) <= output->Time;
+    const bool hadPreviousOrderEnded = Known(_previousOrderEnd) <= output->Time;  // false if there was none
     if (output->FinishTime && hadPreviousOrderEnded) AppModel::ServerRequestResponse().SetFullRefresh();
     if (input->BuyInstantly) {
         factory.ReportTrainedTroops(type, Count());
@@ -239,11 +242,11 @@ void BuyTroopsOrderBoostCmd::OnBoosted(UserEditGuard& user) {
 }
 
 BuyTroopsQueueBoostCmd::BuyTroopsQueueBoostCmd(int32_t troopsGroupId, BoostItems items)
-    : BuyTrainingBoostCmd(items), _troopsGroupId(troopsGroupId) {}
+    : BuyTrainingBoostCmd(items), _queueId(troopsGroupId) {}
 
-BoostTarget BuyTroopsQueueBoostCmd::Target() const { return {BoostTypeId::InstantTroopsQueue, _troopsGroupId}; }
+BoostTarget BuyTroopsQueueBoostCmd::Target() const { return {BoostTypeId::InstantTroopsQueue, _queueId}; }
 void BuyTroopsQueueBoostCmd::FillInput(const UserReadGuard& user, BuyBoostInput&) {
-    if (!user.Troops().Factory().GetOrders(_troopsGroupId).Any([](const auto& each) { return each->PendingCount > 0; }))
+    if (!user.Troops().Factory().GetOrders(_queueId).Any([](const auto& each) { return each->PendingCount > 0; }))
         throw ClientLogicException(ErrorCode::Boost_ObjectNotFoundOrNotConstructing, "Nothing is being trained");
     RequireMoneyBalance(user);
 }
@@ -256,7 +259,7 @@ void BuyTroopsQueueBoostCmd::Edit(UserEditGuard& user, const Ref<BuyBoostInput>&
     const DateTime now = user.Normalization().Time();
     auto remainingTime = ItemsTime();
     const bool isPaidWithGold = !remainingTime;
-    for (const auto& order : user.Troops().Factory().GetOrders(_troopsGroupId)) {
+    for (const auto& order : user.Troops().Factory().GetOrders(_queueId)) {
         BoostOrder(*order, now, remainingTime);
         Normalizer::Normalize(user, now);  // shortens the training, and leaves the unused time in `BoostTime`
         if (isPaidWithGold) continue;

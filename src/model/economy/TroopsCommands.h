@@ -16,7 +16,7 @@ class TroopsOrder;
 /// Trains troops, or buys them with gold at once.
 class BuyTroopsCmd : public BuyCmd {
 public:
-    /// The object contains the type and the number of the troops. Throws if the object isn't for troops.
+    /// `sceneObject` contains the type and the number of the troops. Throws if it isn't an object for troops.
     BuyTroopsCmd(const Ref<SceneObject>& sceneObject, bool instantBuy);
 
 protected:
@@ -29,8 +29,8 @@ private:
     void BuyNow(UserEditGuard& user);
     void Order(UserEditGuard& user);
 
-    bool _firstOrderAdded = false;  // true if the queue was empty, so that the training has started at once
-    std::optional<DateTime> _currentOrderEnd;  // when the order that was already in training will end
+    bool _hasTrainingStarted = false;  // true if the queue was empty, so that the training has started at once
+    std::optional<DateTime> _previousOrderEnd;  // when the order that was already in training will end
 };
 
 /// Base class of the commands that speed up training.
@@ -73,7 +73,7 @@ protected:
     void Edit(UserEditGuard& user, const Ref<BuyBoostInput>& input, const Ref<BuyBoostOutput>& output) override;
 
 private:
-    const int32_t _troopsGroupId;
+    const int32_t _queueId;
 };
 
 class ClaimTroopsPackInput : public Object {

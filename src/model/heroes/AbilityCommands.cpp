@@ -102,15 +102,15 @@ void ImproveAbilityCmd::Validate(const UserReadGuard& user, const Ref<ImproveAbi
                                    "Ability improvement already in progress");
     const auto abilityType = RequireType(input->AbilityTypeId);
     _ability = dragon.GetAbility(abilityType->Id);
-    _level = _ability ? _ability->Level() : 0;
-    if (_level >= abilityType->LevelsCount())
+    _oldLevel = _ability ? _ability->Level() : 0;
+    if (_oldLevel >= abilityType->LevelsCount())
         throw ClientLogicException(ErrorCode::DragonAbility_MaximumLevelReached, "Ability maximum level reached");
-    _price = input->Instant ? user.Shop().GetInstantAbilityPrice(*abilityType, _level + 1)
+    _price = input->Instant ? user.Shop().GetInstantAbilityPrice(*abilityType, _oldLevel + 1)
                             : dragon.GetUpgradePrice(*abilityType);
     if (!_price || !dragon.IsEnough(*_price))
         throw ClientLogicException(ErrorCode::DragonAbility_NotEnoughAbilityPoints,
                                    "Not enough dragon points to improve Ability");
-    // The first level of an ability can require other abilities.
+    // The first level of an ability can require other abilities. HasRequired() returns true if one of them is missing.
     const bool isOtherAbilityMissing = !_ability && dragon.HasRequired(abilityType->Id);
     if (isOtherAbilityMissing)
         throw ClientLogicException(ErrorCode::DragonAbility_RequiredAbilityMissing, "Required ability missing");
@@ -133,7 +133,7 @@ void ImproveAbilityCmd::PreEdit(UserEditGuard& user, const Ref<ImproveAbilityInp
     if (!construction) construction = New<ConstructionObjInfo>();
     AddUndo(KeepResearch(construction));
     const DateTime start = user.Normalization().Time();
-    const auto nextLevelInfo = DragonWrapper::GetAbilityType(input->AbilityTypeId)->GetLevelInfo(_level + 1);
+    const auto nextLevelInfo = DragonWrapper::GetAbilityType(input->AbilityTypeId)->GetLevelInfo(_oldLevel + 1);
     construction->ConstructionStartTime = start;
     construction->ConstructionFinishTime =
         input->Instant ? start : Normalizer::NormalizeTime(start + dragon.GetAbilityImprovementTime(*nextLevelInfo));
@@ -167,7 +167,7 @@ void ImproveAbilityCmd::EditOnFullUserRefresh(UserEditGuard&, const Ref<ImproveA
 bool ImproveAbilityCmd::Undo(UserEditGuard&, const Ref<ImproveAbilityInput>&) {
     // If the research has already finished, the undo steps can't remove the new level. Then return true to request the
     // complete state from the server.
-    return _ability->Level() != _level;
+    return _ability->Level() != _oldLevel;
 }
 
 CancelImproveAbilityCmd::CancelImproveAbilityCmd(int32_t abilityTypeId)

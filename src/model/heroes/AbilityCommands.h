@@ -43,7 +43,7 @@ protected:
 private:
     Ref<AbilityImprovementPrice> _price;
     Ref<Ability> _ability;
-    int32_t _level = 0;
+    int32_t _oldLevel = 0;
 };
 
 class CancelImproveAbilityInput : public Object {

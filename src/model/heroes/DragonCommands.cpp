@@ -79,8 +79,8 @@ void DragonBuyHitsCmd::PreEdit(UserEditGuard& user) {
     AddUndo(_payment.Pay(user));
 }
 
-/// Gives the dragon all its hits again if its waiting time is over. The waiting time starts when the dragon has used
-/// its last hit.
+/// Does nothing if the dragon has hits left. Otherwise starts its waiting time, or gives the dragon all its hits again
+/// if this time is over.
 static void RefreshHits(UserEditGuard& user, DateTime now) {
     auto& data = user.Dragon().Edit();
     if (data.HitsCount > 0) return;

@@ -28,7 +28,7 @@ class DragonResources : public Object {
     static Ref<DragonResources> FromJro(double jade, double ruby, double opal) {
         return New<DragonResources>(jade, ruby, opal);
     }
-    // The next three functions throw if the type isn't one of the three resources.
+    // The next three functions throw if the type isn't one of the dragon's three resources.
     static Ref<DragonResources> FromType(DragonResourceTypeId typeId, double amount);
     double FromType(DragonResourceTypeId typeId) const;
     /// Returns the type of the first resource whose amount is above 0. Throws if there is none.

@@ -98,8 +98,8 @@ static bool IsWanted(const EffectItem& effect, EffectSource sourceMask, std::opt
     return unlessThisSource ? !isFromSource : isFromSource;
 }
 
-/// Returns an active effect on the player from the given sources, or null. If `unlessThisSource` is true, returns an
-/// effect from any other source instead.
+/// Returns an active effect of this type on the player from the given sources, or null. If `unlessThisSource` is true,
+/// returns an effect from any other source instead.
 Ref<EffectItem> EffectWrapperReadonly::GetActiveEffectForCurrentUser(EffectTypeId typeId, EffectSource sourceMask,
                                                                      std::optional<int32_t> sourceItemId,
                                                                      bool unlessThisSource) const {
@@ -154,9 +154,9 @@ double EffectWrapperReadonly::GetPowerEffect(EffectTypeId typeId) const {
 double EffectWrapperReadonly::GetPowerEffect(EffectTypeId typeId, EffectSource sourceMask,
                                              std::optional<int32_t> sourceItemId, bool unlessThisSource) const {
     return GetAllEffects().Sum([&](const auto& effect) {
-        const bool counts = effect->TypeId == typeId && IsActive(*effect) &&
-                            IsWanted(*effect, sourceMask, sourceItemId, unlessThisSource);
-        return counts ? effect->ActiveState->Power.value_or(0) : 0.0;
+        const bool isIncluded = effect->TypeId == typeId && IsActive(*effect) &&
+                                IsWanted(*effect, sourceMask, sourceItemId, unlessThisSource);
+        return isIncluded ? effect->ActiveState->Power.value_or(0) : 0.0;
     });
 }
 
@@ -246,14 +246,14 @@ Ref<EffectItem> EffectWrapperReadonly::GetActiveEffectWithUsagesForCurrentUser(E
     return EffectItems()
         .Where([&](const auto& effect) {
             if (effect->TypeId != typeId || !IsActive(*effect) || !IsFrom(*effect, source)) return false;
-            const bool isOnOwner = effect->OwnerUserId == effect->TargetUserId;
-            return isOnOwner && effect->ActiveState->UsageLeft.value_or(0) > 0;
+            const bool isOnOtherPlayer = effect->OwnerUserId != effect->TargetUserId;
+            return !isOnOtherPlayer && effect->ActiveState->UsageLeft.value_or(0) > 0;
         })
         .FindMin([](const auto& effect) { return UsageOrder(*effect); });
 }
 
-/// Adds an effect that the server has sent. If this effect only extends an old one, updates the start and end of the
-/// old effect instead.
+/// Adds an effect that the server has sent. If this effect only extends an old one, the old effect stays in the list
+/// and gets the new state.
 void EffectWrapper::AddOrMergeEffect(const Ref<EffectItem>& effect) {
     auto& data = GameData().EffectData;
     if (!data) data = New<EffectData>();

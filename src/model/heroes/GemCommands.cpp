@@ -65,7 +65,7 @@ static Action<UserEditGuard&> RemoveFromSlot(UserEditGuard& user, int64_t gemId,
     const auto gem = user.Gem().GetActive(gemId);
     const auto oldGemInfo = gem->GemInfo;
     gem->GemInfo = New<GemObjInfo>();
-    user.Gem().Deactivate(gem);
+    user.Gem().Deactivate(gem);  // moves the gem to the storage
     if (!isKept) user.Gem().Remove(gem);
     return [=](UserEditGuard& user) {
         if (!isKept) user.Gem().Add({gem});

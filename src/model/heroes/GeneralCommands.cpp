@@ -154,8 +154,8 @@ static Ref<UserGeneralInfo> RequirePredator(const UserReadGuard& user, const Fee
     return predator;
 }
 
-/// Returns the generals who will be used up to make another one stronger. Throws if one of them is missing or active,
-/// or if the general who becomes stronger is among them.
+/// Returns the "victims", the generals who will be used up to make another one stronger. Throws if one of them is
+/// missing or active, or if the "predator", the general who becomes stronger, is among them.
 static List<Ref<UserGeneralInfo>> RequireVictims(const UserReadGuard& user, const FeedGeneralInput& input) {
     if (input.Victims.Contains(input.PredatorId))
         throw ClientLogicException(ErrorCode::Generals_GeneralNotFound, "General not found");
@@ -177,7 +177,8 @@ static Action<UserEditGuard&> RemoveVictims(UserEditGuard& user, const List<int6
 FeedGeneralCmd::FeedGeneralCmd(int64_t predatorId, const List<int64_t>& victims)
     : UserEditCmd("FeedGeneral", MakeFeedInput(predatorId, victims)) {}
 
-/// Checks if a general can get experience by using up other generals. The ranks of the used generals decide the price.
+/// Checks if a general, the "predator", can get experience by using up other generals, the "victims". The ranks of the
+/// victims decide the price.
 void FeedGeneralCmd::Validate(const UserReadGuard& user, const Ref<FeedGeneralInput>& input) {
     const auto predator = RequirePredator(user, *input);
     if (predator->Level == user.Generals().GetMaxLevel(*predator))
@@ -187,7 +188,7 @@ void FeedGeneralCmd::Validate(const UserReadGuard& user, const Ref<FeedGeneralIn
     _payment.Require(user, price, "Not enough resources for feeding");
 }
 
-/// Takes the payment, removes the generals who are used up, and gives their experience to the general who becomes
+/// Takes the payment, removes the "victims", and gives their experience to the "predator", the general who becomes
 /// stronger. The player can get a reward if this general reaches the last level.
 void FeedGeneralCmd::PreEdit(UserEditGuard& user, const Ref<FeedGeneralInput>& input) {
     const auto predator = user.Generals().Get(input->PredatorId);
@@ -213,8 +214,9 @@ void FeedGeneralCmd::Edit(UserEditGuard& user, const Ref<FeedGeneralInput>&) {
 RaiseGeneralRankCmd::RaiseGeneralRankCmd(int64_t predatorId, const List<int64_t>& victims)
     : UserEditCmd("RaiseGeneralInRank", MakeFeedInput(predatorId, victims)) {}
 
-/// Checks if a general can get one more star, which is the next rank. The general must have the highest level. This
-/// uses up other generals of the same rank, at least as many as the general has stars.
+/// Checks if a general, the "predator", can get one more star, which is the next rank. The general must have the
+/// highest level. This uses up other generals of the same rank, the "victims", at least as many as the general has
+/// stars.
 void RaiseGeneralRankCmd::Validate(const UserReadGuard& user, const Ref<FeedGeneralInput>& input) {
     const auto predator = RequirePredator(user, *input);
     if (predator->Level != user.Generals().GetMaxLevel(*predator))
@@ -223,14 +225,15 @@ void RaiseGeneralRankCmd::Validate(const UserReadGuard& user, const Ref<FeedGene
         throw ClientLogicException(ErrorCode::Generals_PredatorAllreadyOfMaxRank, "Upgrate maximum reached");
     const auto victims = RequireVictims(user, *input);
     for (const auto& victim : victims) GeneralRules::RequireAlive(*victim);
-    if (victims.Count() < static_cast<int32_t>(predator->Rank))
+    const auto starCount = static_cast<int32_t>(predator->Rank);
+    if (victims.Count() < starCount)
         throw ClientLogicException(ErrorCode::Generals_GeneralNotFound, "General not found");
     if (victims.Any([&](const auto& victim) { return victim->Rank != predator->Rank; }))
         throw ClientLogicException(ErrorCode::Generals_WrongVictimRank, "Invalid parameters");
 }
 
-/// Gives a general one more star and removes the generals who are used up for this. The general starts again at the
-/// first level.
+/// Gives a general, the "predator", one more star and removes the "victims", the generals who are used up for this. The
+/// general starts again at the first level.
 void RaiseGeneralRankCmd::PreEdit(UserEditGuard& user, const Ref<FeedGeneralInput>& input) {
     // RemoveVictims() removes the generals now, and returns the step that undoes this.
     AddUndo(RemoveVictims(user, input->Victims));

@@ -63,7 +63,8 @@ std::optional<int64_t> GeneralsWrapperReadOnly::GetLastUsedGeneral(GeneralUsageT
 
 [[noreturn]] static void ThrowUnknownUsage() { throw ArgumentException("Unable to recognize general usage type."); }
 
-/// Returns the task of a general who travels to fight, spy or rob. Throws if generals of this type can't do this.
+/// Returns the task of a general who travels to fight, spy (`Intelligence`) or rob. Throws if generals of this type
+/// can't do this.
 static GeneralUsageType GetFightUsage(GeneralTypeId generalType) {
     using enum GeneralTypeId;
     switch (generalType) {
@@ -192,6 +193,7 @@ Ref<const Resources> GeneralsWrapper::AddExperience(UserGeneralInfo& general, do
     if (general.Level >= maxLevel) return nullptr;
     general.Experience += experience;
     while (general.Level < maxLevel) {
+        // The list begins with level 1, so the index `Level` belongs to the next level.
         const double requiredExperience = GetLevelInfos(general)[general.Level]->GeneralExperienceNeededForNextLevel;
         if (general.Experience < requiredExperience) return nullptr;
         general.Experience -= requiredExperience;

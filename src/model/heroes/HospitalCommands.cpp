@@ -80,7 +80,8 @@ static Action<UserEditGuard&> StartNextHealing(UserEditGuard& user, Ref<TroopsHe
 }
 
 /// Creates a command that brings back troops that were lost in fights. `lossesType` says which list of losses contains
-/// the troops. With `useInsurance`, the insurance of the player's subscription pays.
+/// the troops. With `useInsurance`, the insurance of the player's subscription pays. The screens always pass false for
+/// `useDiscount`.
 BuyResurrectionTypeCmd::BuyResurrectionTypeCmd(const Ref<Troops>& troops, LossesType lossesType, bool useDiscount,
                                                std::optional<bool> useInsurance)
     : UserEditCmd("BuyResurrectionType", MakeInput<BuyResurrectionTypeInput>([&](auto& input) {
@@ -221,9 +222,10 @@ void StartHealingCmd::PreEdit(UserEditGuard& user, const Ref<StartHealingInput>&
     } else {
         const auto addedHealing = user.Resurrection().AddHealing(input->Troops);
         AddUndo([addedHealing](UserEditGuard& user) { user.Resurrection().UndoAddHealing(addedHealing); });
-        AddUndo(StartNextHealing(user, _started));
+        AddUndo(StartNextHealing(user, _startedHealing));
     }
-    // The troops are no longer lost, so remove them from the lists of losses.
+    // `LossesType::Free` contains the lost troops that the hospital can heal. These troops are no longer lost, so
+    // remove them.
     const auto changes = user.Resurrection().RemoveLosses(*input->Troops, LossesType::Free);
     AddUndo([changes](UserEditGuard& user) {
         user.Resurrection().UndoRemoveLosses(changes);
@@ -233,7 +235,7 @@ void StartHealingCmd::PreEdit(UserEditGuard& user, const Ref<StartHealingInput>&
 }
 
 void StartHealingCmd::Edit(UserEditGuard& user, const Ref<StartHealingInput>&, const Ref<StartHealingOutput>& output) {
-    if (_started && output && output->StartedHealing) _started->Update(user, output->StartedHealing);
+    if (_startedHealing && output && output->StartedHealing) _startedHealing->Update(user, output->StartedHealing);
     _payment.Report();
 }
 
@@ -256,18 +258,19 @@ void EndHealingCmd::Validate(const UserReadGuard& user, const Ref<EndHealingInpu
 void EndHealingCmd::PreEdit(UserEditGuard& user, const Ref<EndHealingInput>&) {
     AddUndo(Take(user.RawGameData()->TroopsData->HealingTroops, _healing));
     AddUndo(AddToArmy(user, *_healing->Troops));
-    AddUndo(StartNextHealing(user, _started));
+    AddUndo(StartNextHealing(user, _startedHealing));
 }
 
 void EndHealingCmd::Edit(UserEditGuard& user, const Ref<EndHealingInput>&, const Ref<EndHealingOutput>& output) {
-    if (_started && output && output->NextStarted) _started->Update(user, output->NextStarted);
+    if (_startedHealing && output && output->NextStarted) _startedHealing->Update(user, output->NextStarted);
 }
 
 RemoveHealingCmd::RemoveHealingCmd(const List<int32_t>& troopsTypes)
     : UserEditCmd("RemoveHealing",
                   MakeInput<RemoveHealingInput>([&](auto& input) { input.TroopsTypes = troopsTypes; })) {}
 
-/// Creates a kit for lost troops that the player can bring back for gold. This is possible only for some days.
+/// Lost troops are stored in kits. Creates a kit for troops that the player can bring back for gold. The kit expires
+/// after some days.
 static Ref<ResurrectionKit> MakePaidKit(const Ref<Troops>& losses, DateTime now) {
     auto kit = New<ResurrectionKit>();
     kit->LossesLocation = TargetObjectTypeId::Undefined;
@@ -278,20 +281,21 @@ static Ref<ResurrectionKit> MakePaidKit(const Ref<Troops>& losses, DateTime now)
     return kit;
 }
 
-/// Removes lost troops from the list of troops that the hospital can heal. After that, the player can only bring them
-/// back for gold.
+/// Removes lost troops from the troops that the hospital can heal (`LossesType::Free`). After that, the player can only
+/// bring them back for gold (`LossesType::Paid`).
 void RemoveHealingCmd::PreEdit(UserEditGuard& user, const Ref<RemoveHealingInput>& input) {
     auto& hospital = user.Resurrection();
     const auto freeLosses = hospital.GetLossesByType(LossesType::Free);
     const auto removedTroops = New<Troops>();
     for (const int32_t typeId : input->TroopsTypes) removedTroops->AddTroops(typeId, freeLosses->Get(typeId));
-    _changes = hospital.RemoveLosses(*removedTroops, LossesType::Free);
+    _lossChanges = hospital.RemoveLosses(*removedTroops, LossesType::Free);
 
-    // Lost troops are stored in kits, and all troops of a kit expire together. If there is already a kit from this
-    // moment, replace it by a new kit that contains the troops of both.
+    // All troops of a kit expire together. If there is already a kit from this moment, replace it by a new kit that
+    // contains the troops of both.
     const DateTime now = user.Normalization().Time();
     const auto oldKit = hospital.GetResurrectionKitsByType(LossesType::Paid).FirstOrDefault([&](const auto& kit) {
-        // Leave out kits with losses from fights between players, because an insurance can still pay for these kits.
+        // Leave out troops that were lost in fights between players (`IsPvP`), because an insurance can still pay for
+        // them.
         return kit->LossesDate == now && !kit->IsPvP;
     });
     if (oldKit) {
@@ -301,7 +305,7 @@ void RemoveHealingCmd::PreEdit(UserEditGuard& user, const Ref<RemoveHealingInput
     _paidKit = MakePaidKit(removedTroops, now);
     hospital.Add(_paidKit);
     NotifyLossesChanged(user);
-    AddUndo([changes = _changes, added = _paidKit, oldKit](UserEditGuard& user) {
+    AddUndo([changes = _lossChanges, added = _paidKit, oldKit](UserEditGuard& user) {
         user.Resurrection().Remove(added);
         if (oldKit) user.Resurrection().Add(oldKit);
         user.Resurrection().UndoRemoveLosses(changes);
@@ -315,7 +319,7 @@ void RemoveHealingCmd::Edit(UserEditGuard& user, const Ref<RemoveHealingInput>&,
                             const Ref<RemoveHealingOutput>& output) {
     if (!output || !output->RemovedTroops || !output->PaidKit) return;
     auto& hospital = user.Resurrection();
-    hospital.UndoRemoveLosses(_changes);
+    hospital.UndoRemoveLosses(_lossChanges);
     hospital.RemoveLosses(*output->RemovedTroops, LossesType::Free);
     hospital.Remove(_paidKit);
     hospital.Add(output->PaidKit);

@@ -76,7 +76,7 @@ protected:
 
 private:
     Payment _payment;
-    Ref<TroopsHealing> _started;
+    Ref<TroopsHealing> _startedHealing;
 };
 
 class EndHealingInput : public Object {
@@ -102,7 +102,7 @@ protected:
 
 private:
     Ref<TroopsHealing> _healing;
-    Ref<TroopsHealing> _started;
+    Ref<TroopsHealing> _startedHealing;
 };
 
 class RemoveHealingInput : public Object {
@@ -127,7 +127,7 @@ protected:
               const Ref<RemoveHealingOutput>& output) override;
 
 private:
-    List<ResurrectionWrapper::Change> _changes;
+    List<ResurrectionWrapper::Change> _lossChanges;
     Ref<ResurrectionKit> _paidKit;
 };
 

@@ -75,8 +75,8 @@ static void SetFinish(UserEditGuard& user, int64_t itemId, DateTime finish, Noti
 PowderInventoryItemCmd::PowderInventoryItemCmd(int64_t itemId)
     : UserEditCmd("PowderInventoryItem", MakeInput(itemId)) {}
 
-/// Checks if an item can be converted to dust, which pays for upgrades of other items. The item must be unsealed and in
-/// the storage, and a worker must be free.
+/// Checks if an item can be converted to dust, which the names call powdering. Dust pays for upgrades of other items.
+/// The item must be unsealed and in the storage, and a worker must be free.
 void PowderInventoryItemCmd::Validate(const UserReadGuard& user, const Ref<InventoryItemInput>& input) {
     const auto item = user.Inventory().RequireInventoryItem(input->InventoryItemId);
     const auto slot = item->InventoryItemInfo->Slot();
@@ -89,8 +89,9 @@ void PowderInventoryItemCmd::Validate(const UserReadGuard& user, const Ref<Inven
         throw ClientLogicException(ErrorCode::Inventory_InventoryItemIsPowdering, "Another item is powdering already");
 }
 
-/// Starts the conversion of the item to dust before the server has answered. An effect can make one conversion instant.
-/// The player's first conversion has a fixed duration, so it doesn't use up this effect.
+/// Starts the conversion of the item to dust ("powdering" or "destruction" in the names) before the server has
+/// answered. An effect can make one conversion instant. The player's first conversion has a fixed duration, so it
+/// doesn't use up this effect.
 void PowderInventoryItemCmd::PreEdit(UserEditGuard& user, const Ref<InventoryItemInput>& input) {
     const auto item = user.Inventory().GetInventoryItem(input->InventoryItemId);
     const int32_t oldPowderedCount = user.Stats().PowderedInventoryItems();
@@ -132,7 +133,7 @@ UpgradeInventoryItemCmd::UpgradeInventoryItemCmd(int64_t itemId)
     : UserEditCmd("UpgradeInventoryItem", MakeInput(itemId)) {}
 
 /// Checks if the player can start to upgrade an item to its next level. The upgrade costs dust, and only one item can
-/// be upgraded at a time.
+/// be upgraded at a time. The item must be unsealed, and not in the temporary storage.
 void UpgradeInventoryItemCmd::Validate(const UserReadGuard& user, const Ref<InventoryItemInput>& input) {
     const auto item = user.Inventory().RequireInventoryItem(input->InventoryItemId);
     const auto price = user.Inventory().GetUpgradePrice(*item);

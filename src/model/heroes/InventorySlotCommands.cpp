@@ -100,7 +100,7 @@ void MoveInventoryItemSlotCmd::PreEdit(UserEditGuard& user, const Ref<MoveInvent
     AddUndo(MoveItem(user, user.Inventory().GetInventoryItem(input->InventoryItemId), input->TargetInventorySlotId));
 }
 
-/// Checks if the hero can wear this item in this slot.
+/// Checks if the hero can wear this item in this slot. Slots for worn items have the kind `Active`.
 void MoveInventoryItemToActiveSlotCmd::Validate(const UserReadGuard& user, const Ref<MoveInventoryItemInput>& input) {
     const auto slot = RequireSlot(user, input->TargetInventorySlotId);
     const auto item = user.Inventory().RequireInventoryItem(input->InventoryItemId);

@@ -154,7 +154,7 @@ TimeSpan ResurrectionWrapperReadOnly::GetHealingTime(const Troops& troops) const
     for (const auto& [typeId, count] : troops.CountByType) {
         const auto type = StaticData::GetObjectType(typeId);
         const auto levelInfo = type->SaleableInfo->GetLevelInfo(FirstLevel);
-        const int64_t trainingTicks =
+        const int64_t trainingTicks =  // shortened by the player's bonuses
             GameData().ConstructionData->GetConstructionTicks2(*type, levelInfo->ConstructionSeconds);
         const bool isInfantry = TroopsTypeIdExtensions::ToRegular(type->TroopsInfo->GroupId) == TroopsGroupId::Infantry;
         const double percent = isInfantry ? settings->HealingTimePercentsInfantry : settings->HealingTimePercents;

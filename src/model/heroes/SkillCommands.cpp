@@ -95,6 +95,7 @@ void ImproveSkillCmd::PreEdit(UserEditGuard& user, const Ref<ImproveSkillInput>&
     }
     auto& construction = skill->ConstructionInfo;
     if (!construction) construction = New<ConstructionObjInfo>();
+    // Undo steps run backwards, so the screens are notified after Keep() has restored the old research.
     AddUndo([skill](UserEditGuard& user) { user.Skills().OnChanged.Enqueue(skill); });
     AddUndo(Keep(*construction));
     const DateTime start = user.Normalization().Time();
@@ -222,8 +223,8 @@ void DiscardPointsByItemCmd::PreEdit(UserEditGuard& user, const Ref<DiscardPoint
     AddUndo(ConstructionSteps::KeepTrainingTimes(user));
     if (!_isFreeDiscard) {
         constexpr int32_t Count = 1;
-        _items = user.BlackMarket().RemoveActiveItem(DiscardItem, Count);
-        AddUndo([items = _items](UserEditGuard& user) { user.BlackMarket().UndoRemoveItem(items); });
+        _usedItems = user.BlackMarket().RemoveActiveItem(DiscardItem, Count);
+        AddUndo([items = _usedItems](UserEditGuard& user) { user.BlackMarket().UndoRemoveItem(items); });
     }
     AddUndo(Discard(user, *input));
 }
@@ -233,8 +234,8 @@ void DiscardPointsByItemCmd::PreEdit(UserEditGuard& user, const Ref<DiscardPoint
 void DiscardPointsByItemCmd::Edit(UserEditGuard& user, const Ref<DiscardPointsInput>& input,
                                   const Ref<DiscardPointsByItemOutput>& output) {
     const auto& removed = output->RemovedItem;
-    if (!AreEqual(_items ? _items.First() : nullptr, removed)) {
-        if (_items) user.BlackMarket().UndoRemoveItem(_items);
+    if (!AreEqual(_usedItems ? _usedItems.First() : nullptr, removed)) {
+        if (_usedItems) user.BlackMarket().UndoRemoveItem(_usedItems);
         if (removed) user.BlackMarket().RemoveActiveItem(*removed);
     }
     EditOnFullUserRefresh(user, input, output);

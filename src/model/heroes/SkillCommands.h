@@ -84,7 +84,7 @@ protected:
 
 private:
     bool _isFreeDiscard = false;
-    List<Ref<UserBmiData>> _items;  // null if it is free
+    List<Ref<UserBmiData>> _usedItems;  // null if it is free
 };
 
 }

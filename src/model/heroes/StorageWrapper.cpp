@@ -89,7 +89,7 @@ void StorageWrapper::Move(int64_t itemId, int32_t slotId) {
     const auto to = Slots().FirstOrDefault([&](const auto& slot) { return slot->Id == slotId; });
     if (!from || !to) return;
     std::swap(from->Item, to->Item);
-    _isChanged = true;
+    _hasUnsavedMoves = true;
     OnChanged.Enqueue();
 }
 
@@ -97,7 +97,7 @@ void StorageWrapper::Reorder(const Func<ItemList(const ItemList&)>& reorder) {
     Refresh();
     const auto items = reorder(Slots().Select(&StorageSlot::Item));
     for (int32_t i = 0; i < std::min(items.Count(), _slots.Count()); ++i) _slots[i]->Item = items[i];
-    _isChanged = true;
+    _hasUnsavedMoves = true;
     OnChanged.Enqueue();
 }
 
@@ -107,20 +107,19 @@ void StorageWrapper::Save(const Action<>& onOk) {
     const auto slotByItem = Slots()
                                 .Where([](const auto& slot) { return !slot->IsEmpty(); })
                                 .ToDictionary([](const auto& slot) { return slot->Item->Id; }, &StorageSlot::Id);
-    _isChanged = false;
+    _hasUnsavedMoves = false;
     New<ReorderInventoryCmd>(slotByItem)
         ->IfOk(onOk)
         ->IfCancelledOrError([wrapper = Weak(this)] {
-            // Mark the slots of the items as unsaved, so that the client sends them again before the next action with
-            // an item.
-            if (const auto storage = wrapper.Lock()) storage->_isChanged = true;
+            // The server doesn't know the new slots yet, so send them again before the next action with an item.
+            if (const auto storage = wrapper.Lock()) storage->_hasUnsavedMoves = true;
         })
         ->Execute();
 }
 
 /// Sends the slots of the items if the player has moved items, and then executes the command.
 void StorageWrapper::SaveAndExecute(const Ref<BaseUserEditCmd>& cmd) {
-    if (_isChanged)
+    if (_hasUnsavedMoves)
         Save([cmd] { cmd->Execute(); });
     else
         cmd->Execute();

@@ -55,7 +55,7 @@ private:
     void SaveAndExecute(const Ref<BaseUserEditCmd>& cmd);
 
     List<Ref<StorageSlot>> _slots;  // null until Slots() is called
-    bool _isChanged = false;  // true if the server doesn't know the new slots yet
+    bool _hasUnsavedMoves = false;  // true if the server doesn't know the new slots yet
 };
 
 }

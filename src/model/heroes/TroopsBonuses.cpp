@@ -35,8 +35,8 @@ namespace vantrel {
 // Generals.
 
 /// Returns by how many percent a general makes these troops stronger. Each general has a skill for each group of
-/// troops. Scouts are an exception: generals who attack don't help them, and generals who spy have an extra skill for
-/// them.
+/// troops. Scouts (`Recon`) are an exception: generals who attack don't help them, and generals who spy have an extra
+/// skill for them.
 double GeneralsWrapperReadOnly::GetGeneralPower(const SceneObjectType& troopType,
                                                 const UserVantrelDataGeneral& general) const {
     if (!troopType.IsTroop()) return 0;
@@ -153,8 +153,8 @@ static bool HasBonusFor(const SceneObject& item, Test test) {
     return affected && affected.Any(test);
 }
 
-/// Returns the total bonus of the items that the hero wears. Counts only items that affect a type of troops that passes
-/// `test`.
+/// Returns the total bonus of the items that the hero wears, which are in slots of the kind `Active`. Counts only items
+/// that affect a type of troops that passes `test`.
 template <class Test>
 static PowerBonus SumWornItems(const Ref<UserInventoryData>& inventory, Test test) {
     PowerBonus total;
@@ -205,8 +205,8 @@ double SkillWrapperReadOnly::GetTroopsSpeedBonus(int32_t typeId) const {
 
 static constexpr auto NoBonus = WisdomSkillBonusType();
 
-/// The last four parameters are the bonus types for the four groups of troops. Returns the bonus type for the group of
-/// these troops, or `NoBonus` if they belong to another group.
+/// Returns the one of the four bonus types that applies to the group of these troops, or `NoBonus` if they belong to
+/// none of the four groups.
 static WisdomSkillBonusType GetGroupBonusType(const SceneObjectType& type, WisdomSkillBonusType infantry,
                                               WisdomSkillBonusType artillery, WisdomSkillBonusType armoured,
                                               WisdomSkillBonusType aerospace) {

@@ -27,7 +27,7 @@ static bool Has(const GeneralList& generals, int64_t id) {
 
 /// Returns true if `known` contains exactly the generals with these ids, so that they needn't be requested. Also
 /// returns true if `ids` is empty.
-static bool IsActual(const GeneralList& known, const List<int64_t>& ids) {
+static bool IsUpToDate(const GeneralList& known, const List<int64_t>& ids) {
     if (ids.IsNullOrEmpty()) return true;
     return known && known.Count() == ids.Count() && ids.All([&](int64_t id) { return Has(known, id); });
 }
@@ -75,8 +75,7 @@ using IdsByUser = Dictionary<int64_t, List<int64_t>>;
 static void AddUnknownGenerals(IdsByUser& idsToRequest, const Unit& unit, const GeneralList& known, int64_t ownUserId) {
     const auto& ids = unit.TroopsPayload->GeneralsSquad->GeneralIds;
     if (known) {
-        const bool isUpToDate = IsActual(known, ids);
-        if (!isUpToDate) GetOrCreate(idsToRequest, unit.OwnerUserId).AddRange(ids);
+        if (!IsUpToDate(known, ids)) GetOrCreate(idsToRequest, unit.OwnerUserId).AddRange(ids);
         return;
     }
     // The player's own generals are in the player's state, so they aren't requested. Generals of other players are
@@ -94,7 +93,7 @@ static void AddUnknownSupport(IdsByUser& idsToRequest, const Unit& unit, const D
     const auto supportOfOthers = unit.TroopsPayload->SupportGenerals.Where(
         [&](const auto& support) { return support->OwnerId != ownUserId && support->Squad; });
     const bool areAllKnown = known && supportOfOthers.All([&](const auto& support) {
-        return IsActual(known.GetValueOrDefault(support->OwnerId), support->Squad->GeneralIds);
+        return IsUpToDate(known.GetValueOrDefault(support->OwnerId), support->Squad->GeneralIds);
     });
     if (areAllKnown) return;
     for (const auto& support : supportOfOthers)
@@ -109,32 +108,31 @@ void GeneralsWrapper::TryUpdateGenerals() {
     if (!features || !features->Generals->Enabled) return;
     const int64_t ownUserId = User().Id;
     auto idsToRequest = IdsByUser::New();
-    auto generalsByUnit = decltype(_generalsByUnit)::New();
-    auto supportByUnit = decltype(_supportGeneralsByUnit)::New();
-    auto units = HashSet<Ref<const UnitRef>>::New();
+    auto keptGenerals = decltype(_generalsByUnit)::New();
+    auto keptSupport = decltype(_supportGeneralsByUnit)::New();
+    auto playerUnits = HashSet<Ref<const UnitRef>>::New();
     for (const auto& unit : Owner().Units().Get()) {
         const auto& payload = unit->TroopsPayload;
         if (!payload) continue;
         const Ref<const UnitRef> ref = New<UnitRef>(*unit);
-        units.Add(ref);
+        playerUnits.Add(ref);
         if (payload->HasNonSupportGenerals()) {
             const auto known = _generalsByUnit.GetValueOrDefault(ref);
-            if (known) generalsByUnit.Set(ref, known);
+            if (known) keptGenerals.Set(ref, known);
             AddUnknownGenerals(idsToRequest, *unit, known, ownUserId);
         }
         if (payload->HasSupportGenerals()) {
             const auto known = _supportGeneralsByUnit.GetValueOrDefault(ref);
-            if (known) supportByUnit.Set(ref, known);
+            if (known) keptSupport.Set(ref, known);
             AddUnknownSupport(idsToRequest, *unit, known, ownUserId);
         }
     }
-    // The cache also contains generals of other players' units, which were loaded together with a location of the map.
-    // `units` doesn't contain these units. Keep the generals of these units, except if the target of a unit is the
-    // player.
+    // The cache also contains generals of foreign units, which were loaded together with a location of the map. Keep
+    // them too. But a unit whose target is the player would be in `playerUnits` if it still existed.
     for (const auto& [ref, generals] : _generalsByUnit)
-        if (!units.Contains(ref) && ref->TargetUserId != ownUserId) generalsByUnit.Set(ref, generals);
-    _generalsByUnit = generalsByUnit;
-    _supportGeneralsByUnit = supportByUnit;
+        if (!playerUnits.Contains(ref) && ref->TargetUserId != ownUserId) keptGenerals.Set(ref, generals);
+    _generalsByUnit = keptGenerals;
+    _supportGeneralsByUnit = keptSupport;
 
     if (idsToRequest.Count() == 0 || !_request->CanSend()) return;
     Guarded(Log, "Failed to ask for generals",

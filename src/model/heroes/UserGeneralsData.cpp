@@ -34,6 +34,7 @@ void UserGeneralsData::Update(UserEditGuard& user, const Ref<UserGeneralsData>& 
     auto raidData = GeneralsRaidData;
     UpdatableUtils::UpdateAll(user, generals, other->GeneralCollection, &UserGeneralInfo::Id, noteChange, noteChange);
     UpdatableUtils::Update(user, raidData, other->GeneralsRaidData);
+    // CopyMembers() also replaces the two members that were updated above, so set them again.
     UpdatableUtils::CopyMembers(*this, *other);
     GeneralCollection = generals;
     GeneralsRaidData = raidData;

@@ -22,6 +22,7 @@ List<int64_t> AskedNotes::Ids::SelectForRequest(const HashSet<int64_t>& unknownI
         _session = session;
         _nextRequestTimes.Clear();
     }
+    // Answered() sets the next time to the maximum, so ids that the server has answered are always skipped.
     for (const int64_t id : unknownIds) {
         if (const auto* nextRequestTime = _nextRequestTimes.Find(id); nextRequestTime && *nextRequestTime > now)
             continue;

@@ -24,7 +24,7 @@ public:
     private:
         std::mutex _lock;
         int32_t _session = 0;
-        // The time when an id may be requested again, as `System::Clock().Elapsed()`.
+        // The time when an id may be requested again, measured with `System::Clock().Elapsed()`.
         Dictionary<int64_t, TimeSpan> _nextRequestTimes = Dictionary<int64_t, TimeSpan>::New();
     };
 

@@ -18,8 +18,8 @@ static double Interpolate(int32_t length, int32_t otherOffset, int32_t otherLeng
 static MapPosStruct GetCrossing(const MapRectStruct& rect, MapPosStruct from, MapPosStruct to, int32_t code) noexcept {
     using Clipping = CohenSutherlandClipping;
     const auto delta = to - from;
-    // At the top side, the fraction is cut off the whole sum. At the other sides, it is cut off the distance from the
-    // start. So the results can differ by one cell.
+    // Fractions of a cell are cut off: at the top side after `from` is added, and at the other sides before. This is
+    // intended, although it can shift the result by one cell.
     if (code & Clipping::Top)
         return {static_cast<int32_t>(from.X + Interpolate(delta.X, rect.Y2 - from.Y, delta.Y)), rect.Y2};
     if (code & Clipping::Bottom)

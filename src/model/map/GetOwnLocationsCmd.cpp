@@ -64,7 +64,7 @@ GetOwnLocationsCmd::GetOwnLocationsCmd(const List<int64_t>& ids) : WrapperCmd("G
 void GetOwnLocationsCmd::Execute() {
     Notifier.OnStarting();
     FaultDto = nullptr;
-    _fetched = List<Ref<LocationDto>>::New();
+    _loadedLocations = List<Ref<LocationDto>>::New();
     const auto idsBySegment = AppModel::LocationNotes().GetLocationIdsBySegment(Dto);
     const bool isNothingRequested = !idsBySegment;
     if (isNothingRequested) return Finish();
@@ -76,7 +76,7 @@ void GetOwnLocationsCmd::Execute() {
         commands,
         [this](const Ref<GetOwnLocationsFromSegmentCmd>& cmd) {
             const auto& output = cmd->Response()->Output();
-            if (output && output->Locations) _fetched.AddRange(output->Locations);
+            if (output && output->Locations) _loadedLocations.AddRange(output->Locations);
         },
         [this] { OnFetched(); });
 }
@@ -96,12 +96,13 @@ static List<int64_t> GetAntigenPartnerIds(const List<Ref<Location>>& locations) 
     return ids;
 }
 
-/// Stores the loaded locations and the generals who are there. The alliance's city can be one of these locations and
-/// may have changed, so this also updates what the player can buy for the city.
-static void Store(const List<Ref<LocationDto>>& fetched, const List<Ref<Location>>& locations) {
+/// Stores the `loaded` locations and the generals who are there. `locations` contains the same locations in the form in
+/// which the client stores them. The alliance's city can be one of these locations and may have changed, so this also
+/// updates what the player can buy for the city.
+static void Store(const List<Ref<LocationDto>>& loaded, const List<Ref<Location>>& locations) {
     auto user = WaitForUser();
     user.Locations().UpdateLocations(locations);
-    for (const auto& location : fetched) {
+    for (const auto& location : loaded) {
         if (!location->Generals) continue;
         user.Generals().UpdateGenerals(location->Generals);
         user.Generals().OnChanged.Enqueue();
@@ -113,8 +114,8 @@ static void Store(const List<Ref<LocationDto>>& fetched, const List<Ref<Location
 /// Stores the loaded locations. Then loads the names of the towers that have exchanged antigen with them, because the
 /// history of a tower shows these names.
 void GetOwnLocationsCmd::OnFetched() {
-    const auto locations = _fetched.Select(&LocationDto::ToLocation);
-    Store(_fetched, locations);
+    const auto locations = _loadedLocations.Select(&LocationDto::ToLocation);
+    Store(_loadedLocations, locations);
     HashSet<int64_t> unknownTowerIds;
     AppModel::LocationNotes().GetUnknown(unknownTowerIds, GetAntigenPartnerIds(locations));
     if (!unknownTowerIds) return Finish();

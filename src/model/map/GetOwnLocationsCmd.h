@@ -52,7 +52,7 @@ public:
 private:
     void OnFetched();
 
-    List<Ref<LocationDto>> _fetched;
+    List<Ref<LocationDto>> _loadedLocations;
 };
 
 class GetLocationPositionInput : public Object {

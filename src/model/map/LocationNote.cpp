@@ -76,8 +76,8 @@ Ref<T> CopyOrCreate(const Ref<T>& cachedNote) {
     return cachedNote ? New<T>(*cachedNote) : New<T>();
 }
 
-/// Creates the public data of a mine from its full data. Keeps the cached type of the resource if the full data doesn't
-/// contain the type.
+/// Creates the public data of a mine from its full data. Begins with a copy of `cachedNote`, to keep the values that
+/// `mine` doesn't contain.
 Ref<LocationNoteMineData> MakeNote(const LocationMineData& mine, const Ref<LocationNoteMineData>& cachedNote) {
     auto note = CopyOrCreate(cachedNote);
     note->TypeId = mine.TypeId;
@@ -97,7 +97,8 @@ Ref<LocationNoteMineData> MakeNote(const LocationMineData& mine, const Ref<Locat
     return note;
 }
 
-/// Creates the public data of a tower from its full data.
+/// Creates the public data of a tower from its full data. Begins with a copy of `cachedNote`, to keep the values that
+/// `tower` doesn't contain.
 Ref<LocationNoteTowerData> MakeNote(const LocationTowerData& tower, const Ref<LocationNoteTowerData>& cachedNote) {
     auto note = CopyOrCreate(cachedNote);
     note->Level = tower.Level;
@@ -118,7 +119,8 @@ double GetInfluence(const LocationCityData& city) {
     });
 }
 
-/// Creates the public data of an alliance's city from its full data.
+/// Creates the public data of an alliance's city from its full data. Begins with a copy of `cachedNote`, to keep the
+/// values that `city` doesn't contain.
 Ref<LocationNoteCityData> MakeNote(const LocationCityData& city, const Ref<LocationNoteCityData>& cachedNote) {
     auto note = CopyOrCreate(cachedNote);
     note->AllianceId = city.AllianceId;

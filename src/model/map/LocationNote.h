@@ -65,11 +65,11 @@ class LocationNoteCityData : public Object {
     std::optional<int32_t> GetLeagueByTournamentId(int32_t tournamentId) const;
     /// Returns the city's own flag in a tournament, or null if the city has none.
     Ref<AllianceCityFlag> GetAllianceCityFlag(int64_t locationNoteId, int32_t tournamentId) const;
-    /// Returns true if no flag is missing from the server's list of flags in the city, in spite of this function's
-    /// name. The city's own flag can be missing as long as the city has no league in the tournament.
+    /// In spite of its name, returns true if the server's list of the flags in the city is complete. The server leaves
+    /// out the city's own flag until the city has a league in the tournament.
     bool ShouldHaveDummyFlag(int64_t locationNoteId, int32_t tournamentId) const;
-    /// Returns true if the city's own flag is missing from the server's list of flags, because the city has no league
-    /// in the active tournament yet. Returns false if there is no active tournament.
+    /// Returns true if the server's list of the flags in the city leaves out the city's own flag, because the city has
+    /// no league in the active tournament yet. Returns false if there is no active tournament.
     bool HasDummyFlag(std::optional<int32_t> activeTournamentId) const;
 };
 

@@ -192,7 +192,7 @@ void LocationTowerData::UpgradeUnitSlotsToCurrentLevel() {
     const auto& slotInfos = levels[Level - 1];
     const auto oldSlots = UnitSlots ? UnitSlots : List<Ref<TowerUnitSlot>>::New();
     UnitSlots = MakeUnitSlots(slotInfos);
-    // Move the troops to the new slots.
+    // Move the troops to the new slots. Their slots must be unlocked (`Bought`), even if nobody has paid for them.
     for (int32_t i = 0; i < std::min(oldSlots.Count(), UnitSlots.Count()); ++i) {
         if (!oldSlots[i]->UserId) continue;
         UnitSlots[i]->UserId = oldSlots[i]->UserId;

@@ -28,7 +28,8 @@ public:
     List<Ref<const UserNote>> UserNotes;
     List<Ref<const LocationNote>> LocationNotes;
     List<Ref<const UnitNote>> UnitNotes;
-    // The bounds of the whole map, or null if the server hasn't sent them yet.
+    // The bounds of the whole map, and the area inside it where nothing can be built. Null if the server hasn't sent
+    // them yet.
     Ref<const MapRect> MapSize;
     Ref<const MapRect> MissingRect;
 };

@@ -34,7 +34,7 @@ void UserGetNotesFromClustersCmd::Execute() {
     ResultDto = Dictionary<int32_t, List<Ref<UserNote>>>::New();
     if (!Dto || Dto.All([](const auto& cluster) { return cluster.Value.IsNullOrEmpty(); })) return Finish();
     const auto clusters = AppModel::Auth().GetClusters();
-    if (!clusters) return Fail(New<vantrel::FaultDto>());
+    if (!clusters) return Fail(New<vantrel::FaultDto>());  // an error without details
 
     Notifier.OnRequestStart();
     const auto currentClusterId = AppModel::Auth().GetCurrentClusterId();

@@ -80,19 +80,19 @@ void OccupationCollectResourcesCmd::Validate(const UserReadGuard& user, const Re
     const auto info = GetOccupationInfo(user, input->UserId);
     if (!OccupationWrapper::CanCollect(*info))
         throw ClientLogicException(ErrorCode::Occupation_TooEarlyToCollectResources, "Too early to collect resources");
-    _collected = user.Occupation().GetCollectable(*info);
+    _expectedResources = user.Occupation().GetCollectable(*info);
 }
 
 void OccupationCollectResourcesCmd::PreEdit(UserEditGuard& user, const Ref<OccupationInput>&) {
-    user.Resources().Add(*_collected);
-    AddUndo([collected = _collected](UserEditGuard& user) { user.Resources().Substract(*collected); });
+    user.Resources().Add(*_expectedResources);
+    AddUndo([collected = _expectedResources](UserEditGuard& user) { user.Resources().Substract(*collected); });
 }
 
 /// Corrects the collected resources. PreEdit() has already added the amount that the client expected, so this function
 /// only adds the difference to the server's amount. Also stores the time of this collection.
 void OccupationCollectResourcesCmd::Edit(UserEditGuard& user, const Ref<OccupationInput>& input,
                                          const Ref<OccupationCollectOutput>& output) {
-    user.Resources().Add(*(output->Resources - _collected));
+    user.Resources().Add(*(output->Resources - _expectedResources));
     const auto info = GetOccupationInfo(user, input->UserId);
     info->LastCollectionTime = output->LastCollectionTime;
     info->CollectionCoeff = output->CollectionCoeff;

@@ -76,7 +76,7 @@ protected:
               const Ref<OccupationCollectOutput>& output) override;
 
 private:
-    Ref<const Resources> _collected;
+    Ref<const Resources> _expectedResources;
 };
 
 }

@@ -106,6 +106,7 @@ Ref<const RaidLocationStoryType> RaidWrapperReadOnly::GetCurrentStory(const Stor
     const auto configuration = StaticData::Current();
     if (!GameData().RaidData || !configuration->RaidLocationStoryTypes) return nullptr;
     const auto locations = Locations();
+    // A step of a story is unlocked when the player has won against the level before its `StartLevel`.
     const int32_t nextLevel = MaxWonLevel() + 1;
     return configuration->RaidLocationStoryTypes.FirstOrDefault([&](const auto& story) {
         if (filter && !filter(*story)) return false;

@@ -113,8 +113,8 @@ TimeSpan LocationWrapperReadOnly::GetFortificationUpgradeLeftTime(const TowerFor
     return Upgrade(fortification).Finish - Now();
 }
 
-/// Returns how many contributions to the next level of a fortification were made. The price of a level is divided into
-/// equal contributions. At the highest level, all contributions count as made.
+/// Returns how many contributions (`Sendings`) to the next level of a fortification were made. The price of a level is
+/// divided into equal contributions. At the highest level, all contributions count as made.
 int32_t LocationWrapperReadOnly::GetFortificationResourcesSendings(const Location& tower,
                                                                    TowerFortificationTypeId typeId) {
     const auto fortification = GetFortification(tower, typeId);
