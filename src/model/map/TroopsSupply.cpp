@@ -94,8 +94,8 @@ double TroopsWrapperReadOnly::GetResourcesCapacity(const SceneObjectType& type) 
     return GetPureResourcesCapacity(type) * (GetResourcesCapacityBonus() / 100 + 1);
 }
 
-/// Returns how many resources the troops of this kind can carry home together. Other troops in `countByType` don't
-/// count, except if the kind is `All`.
+/// Returns how many resources the troops of this kind can carry home together. Ignores troops of other kinds in
+/// `countByType`, except if `kindId` is `All`.
 double TroopsWrapperReadOnly::GetTroopsResourcesCapacity(const Counts& countByType, TroopsKindId kindId) const {
     if (!countByType) return 0;
     double capacity = 0;
@@ -161,7 +161,7 @@ double TroopsWrapperReadOnly::GetAggregateConsumptionBonus() const {
 }
 
 /// Returns by how many percent the upkeep of each group of troops is reduced. The player's data contains a percentage
-/// for each type of troops. If a group has several types, the percentage of the first type counts.
+/// for each type of troops. If a group has several types, the result contains the percentage of the first one.
 Dictionary<TroopsGroupId, double> TroopsWrapperReadOnly::GetConsumptionBonusByGroups() const {
     auto bonuses = Dictionary<TroopsGroupId, double>::New();
     if (const auto& byType = GameData().ConstructionData->TroopsConsumptionBonuses)
@@ -178,8 +178,8 @@ Dictionary<TroopsGroupId, double> TroopsWrapperReadOnly::GetConsumptionBonus() c
     return bonuses;
 }
 
-/// Troops are safe to hire only if the player's income in money per hour stays above this value.
-static constexpr double MinimalMoneyAcceleration = 10;
+/// The player can safely hire troops only if the income stays above this value.
+static constexpr double MinimumMoneyPerHour = 10;
 
 static double MoneyConsumption(const TroopsWrapperReadOnly::Counts& countByType) {
     double money = 0;
@@ -194,7 +194,7 @@ bool TroopsWrapperReadOnly::IsOperationSafe(int32_t sotId, int64_t count) const 
 
 bool TroopsWrapperReadOnly::IsOperationSafe(const Counts& countByType) const {
     const double income = Owner().Resources().ResourcesPerHour->Money;
-    return income >= MinimalMoneyAcceleration && income - MoneyConsumption(countByType) > MinimalMoneyAcceleration;
+    return income >= MinimumMoneyPerHour && income - MoneyConsumption(countByType) > MinimumMoneyPerHour;
 }
 
 bool TroopsWrapperReadOnly::IsOperationSafeForBoost(const Counts& countByType) const {

@@ -87,8 +87,8 @@ void UnitCancelCmd::Validate(const UserReadGuard& user, const Ref<UnitCancelInpu
 /// Calls the unit back. A unit on its way to a raid location, a monster, the player's own outpost or the bunker is home
 /// at once. Other units are only marked as called back, until the server sends the time when they will be home.
 void UnitCancelCmd::PreEdit(UserEditGuard& user, const Ref<UnitCancelInput>& input) {
-    const bool isToOwnSlot = _unit->TargetExternalSlotId && _unit->OwnerUserId == _unit->TargetUserId;
-    const bool isBackAtOnce = _unit->TargetTypeId != MapObjectTypeId::UserOrLocation || isToOwnSlot ||
+    const bool isToOwnOutpost = _unit->TargetExternalSlotId && _unit->OwnerUserId == _unit->TargetUserId;
+    const bool isBackAtOnce = _unit->TargetTypeId != MapObjectTypeId::UserOrLocation || isToOwnOutpost ||
                               UnitIs::WithOrder(TroopsOrderId::Bunker)(_unit);
     if (isBackAtOnce) {
         ComeHome(user);

@@ -251,7 +251,8 @@ void UnitWrapper::RefreshNextAvailableRobberyDate(int32_t limit) {
     if (lastDate <= now) data.NextAvailableRobberyDate = lastDate.AddHours(HoursPerDay / limit);
 }
 
-/// Uses one of the player's robberies. Returns false if none is left. Additional robberies from effects are used first.
+/// Uses one of the player's robberies, or one of the additional robberies that effects allow. Returns false if none is
+/// left.
 bool UnitWrapper::DecRobberyCounter() {
     if (Owner().Effect().TryUseEffect(EffectTypeId::AdditionalRobberies, EffectSource::All)) return true;
     auto& data = *GameData().WorldData;
@@ -316,7 +317,8 @@ void UnitWrapper::IncMissileStrikeCounter() {
 }
 
 /// Call this after the player's VIP level has changed, because a higher level can allow more robberies. Updates the
-/// time when the next robbery becomes available, and saves the old values in `undoState`.
+/// time when the next robbery becomes available. Also remembers when this function was called last, and saves the old
+/// values in `undoState`.
 void UnitWrapper::RefreshNextAvailableDateByVip(VipUndoState& undoState) {
     const auto& data = GameData().WorldData;
     if (!data) return;

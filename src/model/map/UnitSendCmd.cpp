@@ -196,7 +196,7 @@ void UnitSendCmd::UndoPreEdit(UserEditGuard& user) const {
 /// `returningUnit` contains the troops that return. Troops that don't return stay in `guest`.
 static void SendGuestHome(UserEditGuard& user, const Ref<Unit>& guest, const Ref<Unit>& returningUnit) {
     const bool hadGenerals = guest->TroopsPayload->HasNonSupportGenerals();
-    guest->StayInSector();  // ends the state in which PreEdit() has let it wait for the server's answer
+    guest->StayInSector();  // PreEdit() has marked it as waiting for the server's answer
     user.Units().OnUnitStateChanged.Enqueue(guest);
     user.Units().Leave(guest, *returningUnit->TroopsPayload);
     user.Units().Add(returningUnit);
@@ -221,7 +221,7 @@ static void StartRobbery(UserEditGuard& user, const Unit& unit, const TroopsPayl
     const auto& units = user.Units().Get();
     if (units.Any(UnitIs::Occupant && UnitIs::WithTarget(unit.TargetUserId) && UnitIs::InTargetSector)) return;
     user.Units().DecRobberyCounter();
-    user.Effect().HandleRobberyBonus();
+    user.Effect().HandleRobberyBonus();  // an effect can increase the loot of a limited number of robberies
     if (sent.PrioritizedRobberyResourceType)
         user.Units().SetPrioritizedResourceTypeId(*sent.PrioritizedRobberyResourceType);
 }

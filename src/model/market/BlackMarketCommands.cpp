@@ -131,13 +131,14 @@ void BuyBlackMarketItemCmd::Validate(const UserReadGuard& user, const Input& inp
 }
 
 /// Checks if the storage has a free slot for each item of these chests. A chest contains sealed items for the hero and
-/// the keys that open them. Stores the slots and the type of the key for the purchase.
+/// the keys that open them. Remembers the slots and the type of the keys, because PreEdit() needs them.
 void BuyBlackMarketItemCmd::ValidateInventoryChest(const UserReadGuard& user, int32_t count) {
     if (!StaticData::Current()->InventoryData)
         throw ClientLogicException("Functionality is disabled for current application!");
     const auto& key = *_item->InventoryKeyData;
     const auto& keys = StaticData::Current()->BlackMarketData->InventoryKeyByTierAndRareness();
-    if (const auto keysOfTier = keys.GetValueOrDefault(key.RequiredTechnology))
+    const int32_t tier = key.RequiredTechnology;
+    if (const auto keysOfTier = keys.GetValueOrDefault(tier))
         _inventoryKey = keysOfTier.GetValueOrDefault(static_cast<int32_t>(key.Rareness));
     if (!_inventoryKey)
         throw ClientLogicException("Inventory key with appropriate tier and rareness is not found!");
@@ -161,7 +162,7 @@ void BuyBlackMarketItemCmd::PreEdit(UserEditGuard& user, const Input& input) {
         constexpr bool UpdateMissingObjects = true, UpdateAll = false;
         user.Buying().Update(UpdateMissingObjects, UpdateAll);
     };
-    AddUndo(updateOffers);
+    AddUndo(updateOffers);  // undo steps run backwards, so this one runs last
     AddUndo(_payment.Pay(user));
     // Count the purchases, because the player can buy only a limited number of some items.
     user.BlackMarket().IncrementResourcePacksIfNeed(*_item);
@@ -182,8 +183,8 @@ void BuyBlackMarketItemCmd::PreEdit(UserEditGuard& user, const Input& input) {
     updateOffers(user);
 }
 
-/// Gives the player the keys and the sealed items that the bought chests contain. Each item goes into one of the slots
-/// that the validation has chosen.
+/// Gives the player the keys and the sealed items that the bought chests contain. ValidateInventoryChest() has chosen a
+/// slot for each item.
 void BuyBlackMarketItemCmd::GiveInventoryChests(UserEditGuard& user, int32_t count) {
     for (int32_t i = 0; i < count * _item->InventoryKeyData->Count; ++i)
         AddUndo(user.BlackMarket().ApplyItem(_inventoryKey));
@@ -251,7 +252,7 @@ void ActivateBlackMarketItemCmd::Validate(const UserReadGuard& user, const Input
 void ActivateBlackMarketItemCmd::PreEdit(UserEditGuard& user, const Input&) {
     // Some items make the training of troops faster. The undo step restores the old training times.
     AddUndo(ConstructionSteps::KeepTrainingTimes(user));
-    _room = RewardRoom(user);  // the notification needs the free space before the items are used
+    _freeStorageBefore = RewardRoom(user);  // the notification needs the free space before the items are used
     if (const auto undo = user.BlackMarket().ActivateItem(*_item, _count)) AddUndo(undo);
     _used = user.BlackMarket().RemoveActiveItem(_item->Id, _count);
     AddUndo([used = _used](UserEditGuard& user) { user.BlackMarket().UndoRemoveItem(used); });
@@ -287,14 +288,15 @@ void ActivateBlackMarketItemCmd::Edit(UserEditGuard& user, const Input& input, c
     user.BlackMarket().ItemsChanged.Enqueue();
 }
 
-/// Tells the player what the used items have done. `_room` is the free storage space before the items were used. The
-/// player has received only the part of a reward that fits into this space.
+/// Tells the player what the used items have done. For a subscription, the server has returned the prize. For other
+/// items, the notification uses `_freeStorageBefore`, because the player has received only as much as the storage could
+/// hold.
 void ActivateBlackMarketItemCmd::EditOnFullUserRefresh(UserEditGuard& user, const Input&, const Output& output) {
     auto& notifications = user.Notifications();
     const auto& prize = output->SubscriptionBonusActivationResult;
     const auto notification =
         prize ? notifications.GetBmiActivationNotification(*_item, prize)
-              : notifications.GetBmiActivationNotification(_item, _room, output->Count.value_or(_count));
+              : notifications.GetBmiActivationNotification(_item, _freeStorageBefore, output->Count.value_or(_count));
     if (notification) notifications.Enqueue(notification);
 }
 

@@ -132,7 +132,7 @@ protected:
 private:
     Ref<const BlackMarketItem> _item;
     int32_t _count = 0;
-    RewardRoom _room;  // free space in the stores before the items were used
+    RewardRoom _freeStorageBefore;  // before the items were used
     List<Ref<UserBmiData>> _used;
 };
 

@@ -227,18 +227,16 @@ void BlackMarketWrapper::RemoveItem(const UserBmiData& item) {
     Take(item.TypeId, item.ExpiryDate, DateTime::MinValue());
 }
 
-/// Removes one item of this type that hasn't expired at `expiringAfter`. `date` is the expiry date of the item. If the
-/// player has no item with this date, removes nothing and returns `date`. Without a `date`, removes the item that
-/// expires first and returns its expiry date. Returns an empty value if the item never expires, or if the player has no
-/// item of this type.
+/// Removes one item of this type and returns its expiry date, which is empty if the item never expires. `date` selects
+/// the item by its expiry date. If it is empty, removes the item that expires first. Ignores items that have expired at
+/// `expiringAfter`. If no item has this `date`, removes nothing and returns `date`.
 std::optional<DateTime> BlackMarketWrapper::Take(int32_t typeId, std::optional<DateTime> date, DateTime expiringAfter) {
     const auto box = GetBmiBox(typeId);
     if (!box) return std::nullopt;
     const auto expiryDates = box->GetActiveExpiryDates(expiringAfter);
     if (!date && !expiryDates.IsNullOrEmpty()) date = expiryDates.Min(std::identity());
-    // If `date` is still empty, the player's items of this type never expire, so remove any of them. They can't all
-    // have expired: RemoveActiveItem() has checked this, and RemoveItem() also accepts expired items.
-    const bool isOwned = !date || (expiryDates && expiryDates.Contains(*date));
+    const bool neverExpires = !date;  // the callers make sure that not all items have expired
+    const bool isOwned = neverExpires || (expiryDates && expiryDates.Contains(*date));
     if (isOwned) {
         if (date) box->ExpiryDates.Remove(*date);
         --box->Count;

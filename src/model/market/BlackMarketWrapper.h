@@ -34,7 +34,7 @@ public:
     Dictionary<int32_t, Ref<BmiBox>> BoughtItems() const;
     /// Returns the player's items of this type, or null if there are none.
     Ref<BmiBox> GetBmiBox(int32_t typeId) const;
-    // Return how many items the player has. Expired items don't count.
+    // Return how many items the player has, without expired items.
     int32_t GetItemsCount(int32_t typeId) const;
     int32_t GetItemsCount(const ItemFilter& filter) const;
     int32_t GetAllItemsCount() const;

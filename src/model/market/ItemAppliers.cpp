@@ -74,9 +74,9 @@ void Refuse(ErrorCode code, const char* message) { throw ClientLogicException(co
 
 // Construction blocks.
 
-/// Adds the construction blocks that the items contain, and returns the undo step. The player needs such blocks only
-/// for the logistics center, so there is a limit for them. If all new blocks together would exceed the limit, adds
-/// none. The server may still accept some of the items, and its answer says how many.
+/// Adds the construction blocks (`ConstructionPoints`) that the items contain, and returns the undo step. The player
+/// needs such blocks only for the logistics center, so there is a limit for them. If all new blocks together would
+/// exceed the limit, adds none. The server may still accept some of the items, and its answer says how many.
 Undo AddConstructionPoints(UserEditGuard& user, Item item, int32_t count) {
     const int32_t points = item.ConstructionPointsData->ConstructionPoints * count;
     if (user.Invitation().ConstructionBlocks() + points > InvitationWrapper::GetMaxConstructionBlocks())
@@ -98,29 +98,31 @@ void UpdateWorkers(UserEditGuard& user) {
     (user.*Wrapper)().TryUpdate();
 }
 
-// The following functions return the undo step. `times` is the list of the times when the workers leave. `update` is
-// called after each change.
+// The following functions return the undo step. `listOfTimes` contains the times when the workers leave.
+// `updateWorkers` is called after each change.
 
-/// Adds a temporary worker who leaves after `duration`.
-Undo AddWorker(UserEditGuard& user, LeavingTimes times, TimeSpan duration, void (*update)(UserEditGuard&)) {
-    auto& leavingTimes = (*user.ConstructionData()).*times;
+/// Adds a temporary worker who leaves after `duration`, and returns the undo step. `listOfTimes` contains the listOfTimes
+/// when the workers of this kind leave.
+Undo AddWorker(UserEditGuard& user, LeavingTimes listOfTimes, TimeSpan duration, void (*updateWorkers)(UserEditGuard&)) {
+    auto& leavingTimes = (*user.ConstructionData()).*listOfTimes;
     if (!leavingTimes) leavingTimes = List<DateTime>::New();
     const DateTime until = user.Normalization().Time() + duration;
     leavingTimes.Add(until);
-    update(user);
+    updateWorkers(user);
     return [=](UserEditGuard& user) {
-        if (auto& leavingTimes = (*user.ConstructionData()).*times) leavingTimes.Remove(until);
-        update(user);
+        if (auto& leavingTimes = (*user.ConstructionData()).*listOfTimes) leavingTimes.Remove(until);
+        updateWorkers(user);
     };
 }
 
-/// Lets the last temporary worker stay longer. Does nothing if there is no such worker.
-Undo KeepLastWorker(UserEditGuard& user, LeavingTimes times, TimeSpan duration, void (*update)(UserEditGuard&)) {
-    if (((*user.ConstructionData()).*times).IsNullOrEmpty()) return Nothing();
+/// Lets the last temporary worker in `listOfTimes` stay longer, and returns the undo step. Does nothing if there is no
+/// such worker.
+Undo KeepLastWorker(UserEditGuard& user, LeavingTimes listOfTimes, TimeSpan duration, void (*updateWorkers)(UserEditGuard&)) {
+    if (((*user.ConstructionData()).*listOfTimes).IsNullOrEmpty()) return Nothing();
     const auto extendLast = [=](UserEditGuard& user, TimeSpan by) {
-        if (auto& leavingTimes = (*user.ConstructionData()).*times; !leavingTimes.IsNullOrEmpty())
+        if (auto& leavingTimes = (*user.ConstructionData()).*listOfTimes; !leavingTimes.IsNullOrEmpty())
             leavingTimes[leavingTimes.Count() - 1] += by;
-        update(user);
+        updateWorkers(user);
     };
     extendLast(user, duration);
     return [=](UserEditGuard& user) { extendLast(user, -duration); };
@@ -128,10 +130,10 @@ Undo KeepLastWorker(UserEditGuard& user, LeavingTimes times, TimeSpan duration, 
 
 /// Adds a temporary worker if there is room for one more (`canAdd`). Otherwise, lets the last worker stay longer if the
 /// server's settings allow this (`canProlong`).
-Undo AddOrKeepWorker(UserEditGuard& user, LeavingTimes times, TimeSpan duration, bool canAdd, bool canProlong,
-                     void (*update)(UserEditGuard&)) {
-    if (canAdd) return AddWorker(user, times, duration, update);
-    return canProlong ? KeepLastWorker(user, times, duration, update) : Nothing();
+Undo AddOrKeepWorker(UserEditGuard& user, LeavingTimes listOfTimes, TimeSpan duration, bool canAdd, bool canProlong,
+                     void (*updateWorkers)(UserEditGuard&)) {
+    if (canAdd) return AddWorker(user, listOfTimes, duration, updateWorkers);
+    return canProlong ? KeepLastWorker(user, listOfTimes, duration, updateWorkers) : Nothing();
 }
 
 TimeSpan Times(TimeSpan duration, int32_t count) { return TimeSpan(duration.Ticks() * count); }
@@ -342,7 +344,7 @@ Undo AddScrews(UserEditGuard& user, Item item, int32_t count) {
     };
 }
 
-/// Lets the player build more outposts on the map, and returns the undo step.
+/// Lets the player build more outposts (`ExternalSlots`) on the map, and returns the undo step.
 Undo AddExternalSlots(UserEditGuard& user, Item item, int32_t count) {
     const auto addSlots = [](UserEditGuard& user, int32_t slots) {
         auto& buildings = user.ExternalBuildings();

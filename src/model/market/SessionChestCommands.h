@@ -50,7 +50,7 @@ protected:
 
 private:
     Ref<UserPrize> _reward;
-    RewardRoom _room;  // free space in the stores before the reward
+    RewardRoom _freeStorageBefore;  // before the reward was given
 };
 
 }
