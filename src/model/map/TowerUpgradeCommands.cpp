@@ -50,7 +50,7 @@ VANTREL_TYPE(BoostTowerUpgradeInput, Object, nullptr,
 
 static constinit Logger Log("TowerUpgradeCommands");
 
-/// The id for the statistics of purchases that don't concern an item.
+/// The item id that the statistics expect for payments that don't buy an item.
 static constexpr int64_t NoItemId = -1;
 
 /// Checks the offer. The player can offer either only gold, or equal amounts of titanite, uranium and money.
@@ -169,8 +169,8 @@ static void UpdateTower(const UserReadGuard& user, const ContributeResourcesInpu
     AppModel::LocationNotes().Update(*user.Locations()[input.TowerId]);
 }
 
-/// Adds the contributed resources to the tower. `accepted` is the amount that the server has accepted, which can be less
-/// than the player has offered. If `accepted` is null, the server has accepted everything.
+/// Adds the contributed resources to the tower. `accepted` is the amount that the server has accepted, which can be
+/// less than the player has offered. If `accepted` is null, the server has accepted everything.
 void ContributeResourcesCmd::EditOnFullUserRefresh(UserEditGuard& user, const Input& input,
                                                    const Ref<Resources>& accepted) {
     const auto& resources = accepted ? accepted : input->Resources;
@@ -180,8 +180,8 @@ void ContributeResourcesCmd::EditOnFullUserRefresh(UserEditGuard& user, const In
     AppModel::Advertising().FirebaseVirtualCurrency(FirebaseItemCategory::ContributeResources, resources, NoItemId);
 }
 
-/// Creates the command that gives resources for the next level of a fortification. If `startUpgrade` is true, the
-/// upgrade starts now.
+/// Creates the command that gives resources for the next level of a fortification. If `startUpgrade` is true and the
+/// full price is paid, the upgrade starts now.
 ContributeFortificationResourcesCmd::ContributeFortificationResourcesCmd(int64_t towerId, const Resources& resources,
                                                                          TowerFortificationTypeId fortificationTypeId,
                                                                          bool startUpgrade)
@@ -207,7 +207,8 @@ void ContributeFortificationResourcesCmd::PreEdit(UserEditGuard& user, const Inp
     AddUndo(CountContribution(user));
 }
 
-void ContributeFortificationResourcesCmd::Edit(UserEditGuard& user, const Input& input, const Ref<Resources>& accepted) {
+void ContributeFortificationResourcesCmd::Edit(UserEditGuard& user, const Input& input,
+                                               const Ref<Resources>& accepted) {
     if (accepted) user.Resources().Substract(*accepted);
     EditOnFullUserRefresh(user, input, accepted);
 }

@@ -125,8 +125,8 @@ void UnitCancelCmd::Edit(UserEditGuard& user, const Ref<UnitCancelInput>& input)
     EditOnFullUserRefresh(user, input);
 }
 
-/// Notifies the player that an item has called the unit back. If the unit was sent to rob a base that the player's
-/// troops already occupy, also cancels the reminder for the next available robbery.
+/// If an item has called the unit back, notifies the player. If the unit was sent to rob a base that the player's
+/// troops already occupy, cancels the reminder on the device for the next available robbery.
 void UnitCancelCmd::EditOnFullUserRefresh(UserEditGuard& user, const Ref<UnitCancelInput>& input) {
     if (input->BlackMarketItemId) user.Notifications().Enqueue(New<UnitCanceledNotification>());
     const auto isOccupant = UnitIs::Occupant && UnitIs::WithTarget(_unit->TargetUserId) && UnitIs::InTargetSector;

@@ -84,9 +84,9 @@ Limit UnitWrapperReadOnly::GetTroopsLimitConsumption(std::optional<int64_t> targ
                                            : settings.MaximumAttackConsumption);
 }
 
-/// Returns true if the upkeep of the troops is too high for this target. In a joint attack on a tower or city, the
-/// troops of all players count together. For joint attacks on other targets, returns false, because UnitSendCmd checks
-/// the troops of each player.
+/// Returns true if the upkeep of the troops, including `bunkerTroops`, is too high for this target. In a joint attack
+/// on a tower or city, the troops of all players count together. For joint attacks on other targets, returns false,
+/// because UnitSendCmd checks the troops of each player.
 bool UnitWrapperReadOnly::TroopsLimitIsReached(int64_t target, MapObjectTypeId mapObjTypeId,
                                                const TroopsPayload& payload, const Ref<Troops>& bunkerTroops) const {
     const auto note = AppModel::LocationNotes().GetByTargetId(target);

@@ -73,7 +73,7 @@ static bool SendsGuestHome(const UserReadGuard& user, const UnitSendInput& input
 }
 
 /// Returns the other player's unit that will be sent home, or null if there is none. The unit is in the player's base
-/// or, if `TargetExternalSlotId` is set, in this outpost.
+/// or, if `TargetExternalSlotId` is set, in this outpost. Troops that take part in a joint attack aren't sent home.
 static Ref<Unit> FindGuestUnit(const UserReadGuard& user, const UnitSendInput& input) {
     const auto units = user.Units().Get().Where(UnitIs::WithOwner(input.OwnerUserId) &&
                                                 UnitIs::WithTarget(input.TargetUserId) && UnitIs::InTargetSector);

@@ -44,7 +44,8 @@ static bool IsVisit(const TroopsPayload* payload, const UnitRoute& route) {
 }
 
 /// Returns the travel time to one of the player's own outposts, or null for other targets.
-static std::optional<TimeSpan> GetTimeToOwnOutpost(int64_t player, const TroopsPayload* payload, const UnitRoute& route) {
+static std::optional<TimeSpan> GetTimeToOwnOutpost(int64_t player, const TroopsPayload* payload,
+                                                   const UnitRoute& route) {
     if (!route.TargetExternalSlotId || route.TargetId != player || !IsVisit(payload, route)) return std::nullopt;
     return TimeSpan::FromSeconds(Features()->ExternalSlots->SecondsMovingToSlot);
 }

@@ -110,9 +110,9 @@ UserNoteStatus UserNoteManager::GetUserNoteStatus(const Note& note) {
     return GetUserNoteStatus(AppModel::ReadUserOrUseCurrent(), note);
 }
 
-/// Returns the relation of another player to the signed-in player. `Ally` is a member of the same alliance, `Helper` is
-/// a player who exchanges troops or goods with the signed-in player, and `Friend` comes from a social network. If
-/// several relations apply, returns the first one in this order: `Ally`, `Enemy`, `NewUser`, `Helper`, `Friend`.
+/// Returns the relation of another player to the signed-in player. `Ally` is a member of the same alliance. `Helper` is
+/// a mate, who exchanges troops or goods with the signed-in player. `Friend` comes from a social network. If several
+/// relations apply, returns the first one in this order: `Ally`, `Enemy`, `NewUser`, `Helper`, `Friend`.
 UserNoteStatus UserNoteManager::GetUserNoteStatus(const UserReadGuard& user, const Note& note) {
     const int64_t id = note->Id;
     if (id == user.Id()) return UserNoteStatus::ThisUser;

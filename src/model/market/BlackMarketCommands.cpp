@@ -243,19 +243,19 @@ void ActivateBlackMarketItemCmd::Validate(const UserReadGuard& user, const Input
     _item = FindItem(input->TypeId, "Cannot find item type");
     if (input->ActivateAll && !_item->ChestData) throw NotSupportedException("ActivateAll supported only for gems");
     const int32_t ownedCount = user.BlackMarket().GetItemsCount(input->TypeId);
-    _count = input->ActivateAll ? ownedCount : *input->Count;
-    if (_count <= 0 || ownedCount < _count)
+    _countToUse = input->ActivateAll ? ownedCount : *input->Count;
+    if (_countToUse <= 0 || ownedCount < _countToUse)
         throw ClientLogicException(ErrorCode::BlackMarket_CannotActivateBoughtItem, "Item not found");
-    user.BlackMarket().ValidateItem(*_item, _count);
+    user.BlackMarket().ValidateItem(*_item, _countToUse);
 }
 
 void ActivateBlackMarketItemCmd::PreEdit(UserEditGuard& user, const Input&) {
     // Some items make the training of troops faster. The undo step restores the old training times.
     AddUndo(ConstructionSteps::KeepTrainingTimes(user));
     _freeStorageBefore = RewardRoom(user);  // the notification needs the free space before the items are used
-    if (const auto undo = user.BlackMarket().ActivateItem(*_item, _count)) AddUndo(undo);
-    _used = user.BlackMarket().RemoveActiveItem(_item->Id, _count);
-    AddUndo([used = _used](UserEditGuard& user) { user.BlackMarket().UndoRemoveItem(used); });
+    if (const auto undo = user.BlackMarket().ActivateItem(*_item, _countToUse)) AddUndo(undo);
+    _removedItems = user.BlackMarket().RemoveActiveItem(_item->Id, _countToUse);
+    AddUndo([used = _removedItems](UserEditGuard& user) { user.BlackMarket().UndoRemoveItem(used); });
 }
 
 /// Gives the player what only the server knows: the end of a boost, the content of a chest, a general or a prize.
@@ -270,14 +270,14 @@ static void GiveServerResult(UserEditGuard& user, const BlackMarketItem& item,
     if (item.SubscriptionBonusData && prize) user.Shop().GivePrize(*prize);
 }
 
-/// Corrects how many items were used, if the server has used another number than the client. Then gives the player the
-/// server's result, and counts the items for quests.
+/// Corrects how many items were used, if the server has used another number (`usedCount`) than the client
+/// (`_countToUse`). Then gives the player the server's result, and counts the items for quests.
 void ActivateBlackMarketItemCmd::Edit(UserEditGuard& user, const Input& input, const Output& output) {
-    const int32_t usedCount = output->Count.value_or(_count);
-    if (usedCount < _count) user.BlackMarket().UndoRemoveItem(_used.Skip(usedCount));
-    if (usedCount > _count)
-        user.BlackMarket().RemoveActiveItem(_item->Id,
-                                            std::min(usedCount - _count, user.BlackMarket().GetItemsCount(_item->Id)));
+    const int32_t usedCount = output->Count.value_or(_countToUse);
+    if (usedCount < _countToUse) user.BlackMarket().UndoRemoveItem(_removedItems.Skip(usedCount));
+    if (usedCount > _countToUse)
+        user.BlackMarket().RemoveActiveItem(
+            _item->Id, std::min(usedCount - _countToUse, user.BlackMarket().GetItemsCount(_item->Id)));
 
     GiveServerResult(user, *_item, *output);
     const auto questSource = New<ComplexSource>();
@@ -294,9 +294,9 @@ void ActivateBlackMarketItemCmd::Edit(UserEditGuard& user, const Input& input, c
 void ActivateBlackMarketItemCmd::EditOnFullUserRefresh(UserEditGuard& user, const Input&, const Output& output) {
     auto& notifications = user.Notifications();
     const auto& prize = output->SubscriptionBonusActivationResult;
-    const auto notification =
-        prize ? notifications.GetBmiActivationNotification(*_item, prize)
-              : notifications.GetBmiActivationNotification(_item, _freeStorageBefore, output->Count.value_or(_count));
+    const auto notification = prize ? notifications.GetBmiActivationNotification(*_item, prize)
+                                    : notifications.GetBmiActivationNotification(_item, _freeStorageBefore,
+                                                                                 output->Count.value_or(_countToUse));
     if (notification) notifications.Enqueue(notification);
 }
 

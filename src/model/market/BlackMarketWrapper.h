@@ -44,8 +44,8 @@ public:
     /// Returns true if there are expired items that haven't been removed yet.
     bool HasExpiredItems(const ItemFilter& filter = nullptr) const;
 
-    /// Returns how many kits of this `BlackMarketPackType` the player has. Some upgrades of buildings and technologies
-    /// cost such kits.
+    /// Returns how many pack items of this `BlackMarketPackType` the player has. Some upgrades of buildings and
+    /// technologies cost such items.
     int32_t GetPackItemsCount(int32_t packType) const;
     bool HasPackItems(int32_t packType, int32_t count) const { return GetPackItemsCount(packType) >= count; }
     /// Returns true if the player has at least these numbers of items. The keys of `packsItems` are pack types. Also
@@ -108,7 +108,8 @@ public:
     /// items that the server has removed are missing.
     void ReconcileExpiredItems(const Items& removedHere, const Items& removedByServer);
 
-    /// Removes kits of the given pack types. Returns false and removes nothing if there are too few.
+    /// Removes pack items. The keys of `packsItems` are their types. Returns false and removes nothing if there are too
+    /// few.
     bool TryRemovePackItems(const Dictionary<int32_t, int32_t>& packsItems);
     void AddPackItems(const Dictionary<int32_t, int32_t>& packsItems) { ChangePackItems(packsItems, 1); }
 

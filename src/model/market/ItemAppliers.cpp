@@ -53,7 +53,7 @@ namespace {
 using Item = const BlackMarketItem&;
 using Undo = BlackMarketWrapper::Undo;
 
-/// Applies one kind of item. If an item matches several entries of the table, the first one is used.
+/// Applies one kind of item. The first element of `Appliers` that matches an item applies it.
 struct ItemApplier {
     bool (*IsApplicable)(Item item);
     /// Applies `count` items together.
@@ -101,9 +101,10 @@ void UpdateWorkers(UserEditGuard& user) {
 // The following functions return the undo step. `listOfTimes` contains the times when the workers leave.
 // `updateWorkers` is called after each change.
 
-/// Adds a temporary worker who leaves after `duration`, and returns the undo step. `listOfTimes` contains the listOfTimes
-/// when the workers of this kind leave.
-Undo AddWorker(UserEditGuard& user, LeavingTimes listOfTimes, TimeSpan duration, void (*updateWorkers)(UserEditGuard&)) {
+/// Adds a temporary worker who leaves after `duration`, and returns the undo step. `listOfTimes` says when the workers
+/// of this kind leave.
+Undo AddWorker(UserEditGuard& user, LeavingTimes listOfTimes, TimeSpan duration,
+               void (*updateWorkers)(UserEditGuard&)) {
     auto& leavingTimes = (*user.ConstructionData()).*listOfTimes;
     if (!leavingTimes) leavingTimes = List<DateTime>::New();
     const DateTime until = user.Normalization().Time() + duration;
@@ -117,7 +118,8 @@ Undo AddWorker(UserEditGuard& user, LeavingTimes listOfTimes, TimeSpan duration,
 
 /// Lets the last temporary worker in `listOfTimes` stay longer, and returns the undo step. Does nothing if there is no
 /// such worker.
-Undo KeepLastWorker(UserEditGuard& user, LeavingTimes listOfTimes, TimeSpan duration, void (*updateWorkers)(UserEditGuard&)) {
+Undo KeepLastWorker(UserEditGuard& user, LeavingTimes listOfTimes, TimeSpan duration,
+                    void (*updateWorkers)(UserEditGuard&)) {
     if (((*user.ConstructionData()).*listOfTimes).IsNullOrEmpty()) return Nothing();
     const auto extendLast = [=](UserEditGuard& user, TimeSpan by) {
         if (auto& leavingTimes = (*user.ConstructionData()).*listOfTimes; !leavingTimes.IsNullOrEmpty())

@@ -195,7 +195,7 @@ struct ChatManager::Incoming {
     List<Ref<ServerNotification>> AllianceNotices = List<Ref<ServerNotification>>::New();
     // Messages about events in the player's alliance. If several updates contain them, only those of the last update
     // are kept.
-    List<Ref<ChatMessage>> AllianceLines;
+    List<Ref<ChatMessage>> AllianceEventMessages;
     List<Ref<ChatMessage>> AdminMessages;
 };
 
@@ -210,8 +210,8 @@ ChatManager::Incoming ChatManager::Prepare(const ChatRefreshResponse& response, 
             continue;
         }
         if (update->RoomId.StartsWith(AllianceNotificationRoomPrefix)) {
-            const auto lines = ChatNotices::Read(update->Messages, incoming.AllianceNotices);
-            if (lines.Count() > 0) incoming.AllianceLines = lines;
+            const auto eventMessages = ChatNotices::Read(update->Messages, incoming.AllianceNotices);
+            if (eventMessages.Count() > 0) incoming.AllianceEventMessages = eventMessages;
             continue;
         }
         if (update->Messages) {
@@ -288,9 +288,9 @@ bool ChatManager::Apply(const Incoming& incoming, const Ref<UserChatSettings>& s
     }
     // Notifications for the alliance appear as messages in its main room. Both ids are null if the player has left the
     // alliance meanwhile.
-    if (incoming.AllianceLines && !_ids.Alliance.IsNull() && !_ids.AllianceNotification.IsNull()) {
+    if (incoming.AllianceEventMessages && !_ids.Alliance.IsNull() && !_ids.AllianceNotification.IsNull()) {
         if (const auto room = _rooms.GetValueOrDefault(_ids.Alliance.ToLower())) {
-            room->AddAdminMessages(incoming.AllianceLines, settings, _isNeedMarkAsUnread);
+            room->AddAdminMessages(incoming.AllianceEventMessages, settings, _isNeedMarkAsUnread);
             isUnread = true;
         }
     }

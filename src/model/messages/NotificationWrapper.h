@@ -42,9 +42,10 @@ public:
     NotificationState GetStateForGroup(int32_t group) const;
 
     // These functions create notifications but don't queue them. They return null if there is nothing to announce.
-    /// `room` is the free space in the player's stores before the item was used.
+    /// `freeStorageBefore` is the free space in the player's stores before the item was used.
     Ref<BaseNotification> GetBmiActivationNotification(const Ref<const BlackMarketItem>& item,
-                                                       const RewardRoom& room = {}, int32_t count = 1) const;
+                                                       const RewardRoom& freeStorageBefore = {},
+                                                       int32_t count = 1) const;
     /// `subscriptionPrize` is the prize that the player received when the item was activated.
     Ref<BaseNotification> GetBmiActivationNotification(const BlackMarketItem& item,
                                                        const Ref<UserPrize>& subscriptionPrize) const;
