@@ -52,7 +52,7 @@ void TrackedMapManager::Untrack(const MapRefreshInput& asked) {
     if (isTracked) _trackedBlocks.Clear();
 }
 
-/// Creates a request for these blocks of the map. The request contains the hashes of the data that the client already
+/// Creates a request for these blocks of the map. A known block contains the hashes of the data that the client already
 /// has, so that the server can leave out blocks that haven't changed.
 Ref<MapRefreshInput> TrackedMapManager::MakeInput(const List<int32_t>& ids) {
     const auto input = New<MapRefreshInput>();

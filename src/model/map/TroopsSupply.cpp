@@ -108,7 +108,7 @@ double TroopsWrapperReadOnly::GetTroopsResourcesCapacity(const Counts& countByTy
 }
 
 /// Returns by how much the troops change the player's resources per hour. The result is negative, because troops cost
-/// upkeep. `bonuses` says by how many percent the upkeep of each type is reduced, and may be null.
+/// upkeep (`Consumption`). `bonuses` says by how many percent the upkeep of each type is reduced, and may be null.
 Ref<Resources> TroopsWrapperReadOnly::CalculateTroopsConsumption(const Troops& troops,
                                                                  const Dictionary<int32_t, double>& bonuses) const {
     auto total = New<Resources>();
@@ -143,8 +143,9 @@ double TroopsWrapperReadOnly::GetPureTroopsConsumption(int32_t typeId, int64_t c
     return level && level->Resources ? -level->Resources->Money * static_cast<double>(count) : 0;
 }
 
-/// Returns by how many percent the player's upkeep for troops is reduced. The first two bonuses are added. Each further
-/// bonus reduces only the upkeep that is left. For example, two such bonuses of 50 percent save 75 percent together.
+/// Returns by how many percent the player's upkeep (`Consumption`) for troops is reduced. The first two bonuses are
+/// added. Each further bonus reduces only the upkeep that is left. For example, two such bonuses of 50 percent save 75
+/// percent together.
 double TroopsWrapperReadOnly::GetAggregateConsumptionBonus() const {
     const auto& data = *GameData().ConstructionData;
     double bonus = Owner().Experience().GetResourcesConsumptionBonus() + data.ConsumptionBonusPercent;
@@ -160,8 +161,9 @@ double TroopsWrapperReadOnly::GetAggregateConsumptionBonus() const {
     return bonus;
 }
 
-/// Returns by how many percent the upkeep of each group of troops is reduced. The player's data contains a percentage
-/// for each type of troops. If a group has several types, the result contains the percentage of the first one.
+/// Returns by how many percent the upkeep (`Consumption`) of each group of troops is reduced. The player's data
+/// contains a percentage for each type of troops. If a group has several types, the result contains the percentage of
+/// the first one.
 Dictionary<TroopsGroupId, double> TroopsWrapperReadOnly::GetConsumptionBonusByGroups() const {
     auto bonuses = Dictionary<TroopsGroupId, double>::New();
     if (const auto& byType = GameData().ConstructionData->TroopsConsumptionBonuses)

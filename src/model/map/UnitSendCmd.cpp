@@ -115,8 +115,8 @@ static bool HasWrongCounts(const Ref<Troops>& troops) {
     return troops && troops->CountByType && troops->CountByType.Any([](const auto& each) { return each.Value < 1; });
 }
 
-/// Checks if these troops can join another player's attack. The upkeep of all troops that the player sends there is
-/// limited.
+/// Checks if these troops can join another player's attack. There is a limit for the upkeep (`Consumption`) of all
+/// troops that the player sends there.
 static void ValidateJoiningTroops(const UserReadGuard& user, const UnitSendInput& input) {
     const auto totalConsumption = user.Units().GetUserUnitsConsumption(input.TargetUserId, *input.CooperativeAttackId);
     for (const auto& troops : {input.TroopsPayload->Troops, input.BunkerTroops})
@@ -215,8 +215,8 @@ static void RemoveSupportTroops(UserEditGuard& user, const TroopsPayload& payloa
     }
 }
 
-/// Uses one of the player's robberies, and remembers which resource the player has chosen to rob first. If the player's
-/// troops already occupy the target, the robbery is free.
+/// Uses one of the player's robberies, unless the player's troops already occupy the target. Also remembers which
+/// resource the player has chosen to rob first.
 static void StartRobbery(UserEditGuard& user, const Unit& unit, const TroopsPayload& sent) {
     const auto& units = user.Units().Get();
     if (units.Any(UnitIs::Occupant && UnitIs::WithTarget(unit.TargetUserId) && UnitIs::InTargetSector)) return;

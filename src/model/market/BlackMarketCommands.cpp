@@ -288,9 +288,9 @@ void ActivateBlackMarketItemCmd::Edit(UserEditGuard& user, const Input& input, c
     user.BlackMarket().ItemsChanged.Enqueue();
 }
 
-/// Tells the player what the used items have done. For a subscription, the server has returned the prize. For other
-/// items, the notification uses `_freeStorageBefore`, because the player has received only as much as the storage could
-/// hold.
+/// Tells the player what the used black market items (`Bmi`) have done. For a subscription, the server has returned the
+/// prize. For other items, the notification uses `_freeStorageBefore`, because the player has received only as much as
+/// the storage could hold.
 void ActivateBlackMarketItemCmd::EditOnFullUserRefresh(UserEditGuard& user, const Input&, const Output& output) {
     auto& notifications = user.Notifications();
     const auto& prize = output->SubscriptionBonusActivationResult;

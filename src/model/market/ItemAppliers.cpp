@@ -224,9 +224,8 @@ List<Ref<T>> Copy(const List<Ref<T>>& boosts) {
 }
 
 /// Raises the production of the player's mines for some time. Schedules a notification on the device for the end.
-/// Returns the undo step. Ignores the number of items, the third parameter: the boost always lasts as long as that of
-/// one item.
-Undo BoostMining(UserEditGuard& user, Item item, int32_t) {
+/// Returns the undo step. Ignores `count`: the boost always lasts as long as that of one item.
+Undo BoostMining(UserEditGuard& user, Item item, int32_t /*count*/) {
     const auto oldBoosts = Copy(user.ConstructionData()->ResourceMiningBoosts);
     const auto boosts = MiningBoostsOf(item);
     DateTime end;
@@ -235,7 +234,7 @@ Undo BoostMining(UserEditGuard& user, Item item, int32_t) {
     if (boosts.Count() > 0)
         ScheduleEndNotification(NotificationTypeId::ResourceBoostExpired, end,
                                 static_cast<int64_t>(boosts.Last().TypeId));
-    user.Effect().MarkAsDirtyAdditionalEffects();
+    user.Effect().MarkAsDirtyAdditionalEffects();  // boosts count as effects too
     return [oldBoosts](UserEditGuard& user) {
         user.ConstructionData()->UpdateResourceMiningBoosts(oldBoosts);
         user.Effect().MarkAsDirtyAdditionalEffects();
@@ -250,15 +249,15 @@ Boost UpkeepBoostOf(Item item) {
     return {BoostTypeId::ResourcesConsumptionMoney, ToInt32(item.ResourceConsumptionData->Resources->Money)};
 }
 
-/// Lowers the upkeep for some time. Upkeep is the money that the player's troops cost. Schedules a notification on the
-/// device for the end. Returns the undo step. Ignores the number of items, the third parameter: the effect is always
-/// that of one item.
-Undo LowerUpkeep(UserEditGuard& user, Item item, int32_t) {
+/// Lowers the upkeep for some time. Upkeep (`Consumption`) is the money that the player's troops cost. Schedules a
+/// notification on the device for the end. Returns the undo step. Ignores `count`: the effect is always that of one
+/// item.
+Undo LowerUpkeep(UserEditGuard& user, Item item, int32_t /*count*/) {
     const auto oldBoosts = Copy(user.ConstructionData()->ResourceConsumptionBonusBoosts);
     if (const auto boost = UpkeepBoostOf(item); boost.Percentage > 0)
         ScheduleEndNotification(NotificationTypeId::ResourceConsumptionBoostExpired,
                                 AddBoost(user, boost, item.ResourceConsumptionData->DurationSeconds));
-    user.Effect().MarkAsDirtyAdditionalEffects();
+    user.Effect().MarkAsDirtyAdditionalEffects();  // boosts count as effects too
     return [oldBoosts](UserEditGuard& user) {
         user.ConstructionData()->UpdateResourceConsumptionBoosts(oldBoosts);
         user.Effect().MarkAsDirtyAdditionalEffects();
@@ -365,9 +364,9 @@ void ValidateExternalSlots(const UserReadGuard& user, Item item, int32_t count) 
         Refuse(ErrorCode::ExternalSlot_AdditionalSlotsLimitReached, "Additional external slots count limit reached");
 }
 
-/// Adds points with which the player can improve troops, and returns the undo step. Ignores the number of items, the
-/// third parameter: the player always gets the points of one item.
-Undo AddLevelUpPoints(UserEditGuard& user, Item item, int32_t) {
+/// Adds points with which the player can improve troops, and returns the undo step. Ignores `count`: the player always
+/// gets the points of one item.
+Undo AddLevelUpPoints(UserEditGuard& user, Item item, int32_t /*count*/) {
     const int32_t points = item.LevelUpPointsData->LevelUpPoints;
     user.TroopsLevels().AddLevelUpPoints(points);
     user.TroopsLevels().OnChanged.Enqueue();

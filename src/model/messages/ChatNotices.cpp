@@ -52,8 +52,7 @@ List<Ref<ChatMessage>> ChatNotices::Read(const List<Ref<ChatMessage>>& messages,
             const auto eventMessage = New<ChatMessage>(*message);
             eventMessage->Id = id;
             eventMessage->Text = text;
-            eventMessage->AdministrativeMessage =
-                New<AdministrativeChatMessage>();  // marks it as a message about an event
+            eventMessage->AdministrativeMessage = New<AdministrativeChatMessage>();  // marks it as an event
             eventMessages.Add(eventMessage);
         }
     }

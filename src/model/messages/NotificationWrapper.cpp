@@ -68,8 +68,7 @@ NotificationState NotificationWrapperReadOnly::GetStateForGroup(int32_t group) c
 }
 
 /// Returns the notification that shows the effect of a black market item (`Bmi`) that the player has just used. `count`
-/// is the number of used items. `freeStorageBefore` is the free space in the player's stores before the items were
-/// used.
+/// is the number of used items. `freeStorageBefore` is the free storage space before they were used.
 Ref<BaseNotification> NotificationWrapperReadOnly::GetBmiActivationNotification(
     const Ref<const BlackMarketItem>& item, const RewardRoom& freeStorageBefore, int32_t count) const {
     if (!item) return nullptr;

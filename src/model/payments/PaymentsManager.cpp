@@ -217,6 +217,7 @@ void PaymentsManager::ProcessPurchases(const Purchases& purchases) {
     const auto receipt = GetReceipt();
     const auto subscriptions = newPurchases.Where([&](const auto& each) { return _catalog.IsSubscription(*each); });
     const auto products = newPurchases.Where([&](const auto& each) { return !_catalog.IsSubscription(*each); });
+    // There are new purchases, so at least one of these commands isn't null.
     const auto productCmd = products.Count() ? New<ProcessPayCmd>(products, receipt) : nullptr;
     const auto subscriptionCmd = subscriptions.Count() ? New<ProcessSubscriptionCmd>(subscriptions, receipt) : nullptr;
 
