@@ -39,8 +39,8 @@ public:
     TroopsFactoryWrapperReadOnly& Factory() const;
     int64_t TroopsCount() const;
     int64_t TroopCountInMissileStorage(int32_t troopsTypeId) const;
-    // Return how many troops of this type the player can own. GetTroopsLimitPure() ignores the player's technologies.
-    // Both functions throw if the id isn't a type of troops.
+    // Return how many troops of the type `sotId` the player can own. GetTroopsLimitPure() ignores the player's
+    // technologies. Both functions throw if `sotId` isn't a type of troops.
     static int32_t GetTroopsLimitPure(int32_t sotId);
     int32_t GetTroopsLimit(int32_t sotId) const;
 
@@ -176,8 +176,8 @@ public:
 
     /// Undoes AddTroops().
     void RemoveTroops(const TroopsAddUndoState& added);
-    /// Both functions remove missiles from their storage. RemoveSectorTroops() removes other troops from the base, and
-    /// RemoveBunkerTroops() removes them from the bunker.
+    /// RemoveSectorTroops() removes troops from the base, and RemoveBunkerTroops() removes them from the bunker. Both
+    /// remove missiles from their storage.
     void RemoveSectorTroops(const Troops& troops);
     void RemoveBunkerTroops(const Troops& troops);
 

@@ -228,9 +228,10 @@ void BlackMarketWrapper::RemoveItem(const UserBmiData& item) {
     Take(item.TypeId, item.ExpiryDate, DateTime::MinValue());
 }
 
-/// Removes one item of this type and returns its expiry date, which is empty if the item never expires. `date` selects
-/// the item by its expiry date. If it is empty, removes the item that expires first. Ignores items that have expired at
-/// `expiringAfter`. If no item has this `date`, removes nothing and returns `date`.
+/// Removes one item of this type and returns its expiry date. Returns an empty value if the item never expires, or if
+/// the player has no item of this type. `date` selects the item by its expiry date. Without it, removes the item that
+/// expires first. Ignores items that have expired at `expiringAfter`. If no item has this `date`, removes nothing and
+/// returns `date`.
 std::optional<DateTime> BlackMarketWrapper::Take(int32_t typeId, std::optional<DateTime> date, DateTime expiringAfter) {
     const auto items = GetBmiBox(typeId);
     if (!items) return std::nullopt;

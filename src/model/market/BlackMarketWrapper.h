@@ -30,7 +30,7 @@ public:
     const UserEvent<> ItemsChanged{"BlackMarketWrapper.ItemsChanged"};
     const UserEvent<> ResourcePacksLimitChanged{"BlackMarketWrapper.ResourcePacksLimitChanged"};
 
-    /// Returns the items by type id, or null if there are none.
+    /// Returns the player's items by type id, or null if there are none.
     Dictionary<int32_t, Ref<BmiBox>> BoughtItems() const;
     /// Returns the player's items of this type, or null if there are none.
     Ref<BmiBox> GetBmiBox(int32_t typeId) const;
@@ -48,8 +48,8 @@ public:
     /// technologies cost such items.
     int32_t GetPackItemsCount(int32_t packType) const;
     bool HasPackItems(int32_t packType, int32_t count) const { return GetPackItemsCount(packType) >= count; }
-    /// Returns true if the player has at least these numbers of items. The keys of `packsItems` are pack types. Also
-    /// returns true if `packsItems` is null.
+    /// Returns true if the player has enough pack items. The keys of `packsItems` are their types, and the values are
+    /// the required counts. Also returns true if `packsItems` is null.
     bool HasPackItems(const Dictionary<int32_t, int32_t>& packsItems) const;
 
     // The following functions return how many things the player has bought on the black market today.

@@ -56,7 +56,7 @@ using Undo = BlackMarketWrapper::Undo;
 /// Applies one kind of item. The first element of `Appliers` that matches an item applies it.
 struct ItemApplier {
     bool (*IsApplicable)(Item item);
-    /// Applies `count` items together.
+    /// Applies the effects of `count` items together, and returns the undo step.
     Undo (*Apply)(UserEditGuard& user, Item item, int32_t count);
     void (*Validate)(const UserReadGuard& user, Item item, int32_t count) = nullptr;
 };

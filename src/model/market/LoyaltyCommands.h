@@ -14,7 +14,7 @@ class Resources;
 class Unit;
 class UserPrize;
 
-/// The player can claim a new prize.
+/// The player can claim a new prize of the loyalty program.
 class LoyaltyPrizeObtainedNotification : public BaseNotification {};
 
 class GiveLoyaltyProgramPrizeInput : public Object {

@@ -12,7 +12,7 @@ namespace vantrel {
 class JournalRecord;
 class UserEditGuard;
 
-/// The journal's part of an automatic refresh.
+/// Requests new records of the journal. They contain changes that other players have made to the player's state.
 class JournalRefreshInput : public Object {
     VANTREL_OBJECT(JournalRefreshInput)
     int64_t LastKnownClientJournalRecordId = 0;

@@ -46,7 +46,7 @@ public:
     Ref<BaseNotification> GetBmiActivationNotification(const Ref<const BlackMarketItem>& item,
                                                        const RewardRoom& freeStorageBefore = {},
                                                        int32_t count = 1) const;
-    /// `subscriptionPrize` is the prize that the player received when the item was activated.
+    /// Creates the notification that shows `subscriptionPrize`, the prize that a subscription item has given.
     Ref<BaseNotification> GetBmiActivationNotification(const BlackMarketItem& item,
                                                        const Ref<UserPrize>& subscriptionPrize) const;
     Ref<BaseNotification> GetQuestCompletedNotification(const UserReadGuard& user, const Ref<QuestState>& state) const;
