@@ -143,8 +143,8 @@ static void AddToNextLevel(LocationTowerData& tower, const UserReadGuard& user, 
                            bool startUpgrade, DateTime now) {
     const auto added = tower.AddResources(resources);
     tower.AddResourcesHistory(MakeTransfer(user, now, *added));
-    const bool isFullPricePaid = tower.IsFullResourcesStorage();
-    if (!startUpgrade || !isFullPricePaid) return;
+    const bool canStart = startUpgrade && tower.IsFullResourcesStorage();
+    if (!canStart) return;
     if (Features()->Towers->DelayUpgradeEnabled)
         tower.StartUpgrade(now);
     else

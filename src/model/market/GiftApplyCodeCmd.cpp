@@ -19,8 +19,8 @@ static constexpr int32_t MaxCodeLength = 49;
 VANTREL_TYPE(GiftApplyCodeInput, Object, nullptr, FIELD(Code, "c"))
 VANTREL_TYPE(GiftApplyCodeOutput, Object, nullptr, FIELD(Applied, "a"))
 
-static void RequireCorrectCode(bool isApplied) {
-    if (!isApplied) throw ClientLogicException(ErrorCode::Gift_BadCode, "Bad code");
+static void RequireCorrectCode(bool isCorrect) {
+    if (!isCorrect) throw ClientLogicException(ErrorCode::Gift_BadCode, "Bad code");
 }
 
 GiftApplyCodeCmd::GiftApplyCodeCmd(const String& code)
