@@ -50,7 +50,7 @@ VANTREL_TYPE(BoostTowerUpgradeInput, Object, nullptr,
 
 static constinit Logger Log("TowerUpgradeCommands");
 
-/// The id for the statistics of purchases that don't concern an item.
+/// The item id that the statistics expect for payments that don't buy an item.
 static constexpr int64_t NoItemId = -1;
 
 /// Checks the offer. The player can offer either only gold, or equal amounts of titanite, uranium and money.
@@ -130,26 +130,29 @@ void ContributeResourcesCmd::PreEdit(UserEditGuard& user, const Input& input) {
     AddUndo(Payment::Pay(user, input->Resources));
 }
 
-void ContributeResourcesCmd::Edit(UserEditGuard& user, const Input& input, const Ref<Resources>& taken) {
+void ContributeResourcesCmd::Edit(UserEditGuard& user, const Input& input, const Ref<Resources>& accepted) {
     // PreEdit() has taken all offered resources from the player. Give the player back the part that the server didn't
     // accept.
-    if (taken) user.Resources().Add(*(input->Resources - taken));
-    EditOnFullUserRefresh(user, input, taken);
+    if (accepted) user.Resources().Add(*(input->Resources - accepted));
+    EditOnFullUserRefresh(user, input, accepted);
 }
 
-/// Adds resources for the tower's next level. Starts the upgrade if `startUpgrade` is true and the full price is paid.
+/// Adds resources for the tower's next level. If `startUpgrade` is true and the full price is paid, the upgrade starts.
+/// The server's settings decide whether the upgrade takes time.
 static void AddToNextLevel(LocationTowerData& tower, const UserReadGuard& user, const Resources& resources,
                            bool startUpgrade, DateTime now) {
-    tower.AddResourcesHistory(MakeTransfer(user, now, *tower.AddResources(resources)));
-    if (!startUpgrade || !tower.IsFullResourcesStorage()) return;
+    const auto added = tower.AddResources(resources);
+    tower.AddResourcesHistory(MakeTransfer(user, now, *added));
+    const bool canStart = startUpgrade && tower.IsFullResourcesStorage();
+    if (!canStart) return;
     if (Features()->Towers->DelayUpgradeEnabled)
         tower.StartUpgrade(now);
     else
         tower.FinishUpgrade();
 }
 
-/// Adds resources to the tower, as many as the server has accepted. Gold finishes the upgrade at once. If the player
-/// has offered gold but the server has accepted none, the tower stays unchanged.
+/// Adds the resources that the server has accepted to the tower. Gold finishes the upgrade at once. If the player has
+/// offered gold but the server has accepted none, the tower stays unchanged.
 static void UpdateTower(const UserReadGuard& user, const ContributeResourcesInput& input,
                         const Resources& acceptedResources) {
     const auto tower = user.Locations().FindTower(input.TowerId);
@@ -166,19 +169,19 @@ static void UpdateTower(const UserReadGuard& user, const ContributeResourcesInpu
     AppModel::LocationNotes().Update(*user.Locations()[input.TowerId]);
 }
 
-/// Adds the contributed resources to the tower. `taken` is the amount that the server has accepted, which can be less
-/// than the player has offered. If `taken` is null, the server has accepted everything.
+/// Adds the contributed resources to the tower. `accepted` is the amount that the server has accepted, which can be
+/// less than the player has offered. If `accepted` is null, the server has accepted everything.
 void ContributeResourcesCmd::EditOnFullUserRefresh(UserEditGuard& user, const Input& input,
-                                                   const Ref<Resources>& taken) {
-    const auto& resources = taken ? taken : input->Resources;
+                                                   const Ref<Resources>& accepted) {
+    const auto& resources = accepted ? accepted : input->Resources;
     UpdateTower(user, *input, *resources);
     user.Buying().UpdateCityBuyables();
     user.Locations().LocationsChanged.Enqueue();
     AppModel::Advertising().FirebaseVirtualCurrency(FirebaseItemCategory::ContributeResources, resources, NoItemId);
 }
 
-/// Creates the command that gives resources for the next level of a fortification. If `startUpgrade` is true, the
-/// upgrade starts now.
+/// Creates the command that gives resources for the next level of a fortification. If `startUpgrade` is true and the
+/// full price is paid, the upgrade starts now.
 ContributeFortificationResourcesCmd::ContributeFortificationResourcesCmd(int64_t towerId, const Resources& resources,
                                                                          TowerFortificationTypeId fortificationTypeId,
                                                                          bool startUpgrade)
@@ -204,14 +207,15 @@ void ContributeFortificationResourcesCmd::PreEdit(UserEditGuard& user, const Inp
     AddUndo(CountContribution(user));
 }
 
-void ContributeFortificationResourcesCmd::Edit(UserEditGuard& user, const Input& input, const Ref<Resources>& taken) {
-    if (taken) user.Resources().Substract(*taken);
-    EditOnFullUserRefresh(user, input, taken);
+void ContributeFortificationResourcesCmd::Edit(UserEditGuard& user, const Input& input,
+                                               const Ref<Resources>& accepted) {
+    if (accepted) user.Resources().Substract(*accepted);
+    EditOnFullUserRefresh(user, input, accepted);
 }
 
-/// Adds the resources that the server has accepted to the fortification. Starts the upgrade if the player has asked for
-/// this and the full price is paid. Gold finishes the upgrade at once. Does nothing if the alliance has lost the tower
-/// meanwhile.
+/// Adds the resources that the server has accepted to the fortification. Gold finishes the upgrade at once. Other
+/// resources start it if the player has asked for this and the full price is paid. Does nothing if the alliance has
+/// lost the tower meanwhile, or if the fortification can't be upgraded.
 static void UpdateFortification(const UserReadGuard& user, const ContributeFortificationResourcesInput& input,
                                 const Resources& acceptedResources) {
     const auto tower = user.Locations().FindTower(input.TowerId);
@@ -220,9 +224,10 @@ static void UpdateFortification(const UserReadGuard& user, const ContributeForti
     if (location->GameData->OccupantAllianceId != user.Alliance().UserAllianceId()) return;
     const auto now = user.Normalization().Time();
     auto& fortification = tower->GetOrAddFortification(input.FortificationTypeId);
-    if (fortification.IsMaxLevel() ||
-        !LocationWrapperReadOnly::IsImplementedRequiredConditions(*location, input.FortificationTypeId))
-        return;
+    const bool canBeUpgraded =
+        !fortification.IsMaxLevel() &&
+        LocationWrapperReadOnly::IsImplementedRequiredConditions(*location, input.FortificationTypeId);
+    if (!canBeUpgraded) return;
     if (acceptedResources.GoldMoney > 0) {
         fortification.FinishUpgrade();
         fortification.AddResourcesHistory(MakeTransfer(user, now, acceptedResources));
@@ -239,10 +244,10 @@ static void UpdateFortification(const UserReadGuard& user, const ContributeForti
 }
 
 void ContributeFortificationResourcesCmd::EditOnFullUserRefresh(UserEditGuard& user, const Input& input,
-                                                                const Ref<Resources>& taken) {
-    if (taken) UpdateFortification(user, *input, *taken);
+                                                                const Ref<Resources>& accepted) {
+    if (accepted) UpdateFortification(user, *input, *accepted);
     user.Locations().LocationsChanged.Enqueue();
-    AppModel::Advertising().FirebaseVirtualCurrency(FirebaseItemCategory::FortificationResources, taken, NoItemId);
+    AppModel::Advertising().FirebaseVirtualCurrency(FirebaseItemCategory::FortificationResources, accepted, NoItemId);
 }
 
 /// Creates the command that uses an item to shorten an upgrade. Without a `fortificationTypeId`, the item shortens the
@@ -272,8 +277,9 @@ void BoostTowerUpgradeCmd::PreEdit(UserEditGuard& user, const Input& input) {
     AddUndo(user.BlackMarket().UseItem(input->BoostId));
 }
 
-/// Moves the start and the end of an upgrade to an earlier time. The item saves a fixed time or a part of the remaining
-/// time. Returns true if the upgrade is complete now. Returns false if there is no upgrade.
+/// Moves the start and the end of an upgrade to an earlier time, so its total duration stays the same. The item saves a
+/// fixed time or a part of the remaining time. Returns true if the upgrade is complete now. Returns false if there is
+/// no upgrade.
 static bool ShortenUpgrade(std::optional<DateTime>& start, std::optional<DateTime>& finish,
                            const BoostTowerUpgradeData& boost, DateTime now) {
     if (!start || !finish) return false;

@@ -31,8 +31,8 @@ protected:
     using Input = Ref<ContributeResourcesInput>;
     void Validate(const UserReadGuard& user, const Input& input) override;
     void PreEdit(UserEditGuard& user, const Input& input) override;
-    void Edit(UserEditGuard& user, const Input& input, const Ref<Resources>& taken) override;
-    void EditOnFullUserRefresh(UserEditGuard& user, const Input& input, const Ref<Resources>& taken) override;
+    void Edit(UserEditGuard& user, const Input& input, const Ref<Resources>& accepted) override;
+    void EditOnFullUserRefresh(UserEditGuard& user, const Input& input, const Ref<Resources>& accepted) override;
 };
 
 class ContributeFortificationResourcesInput : public Object {
@@ -54,8 +54,8 @@ protected:
     using Input = Ref<ContributeFortificationResourcesInput>;
     void Validate(const UserReadGuard& user, const Input& input) override;
     void PreEdit(UserEditGuard& user, const Input& input) override;
-    void Edit(UserEditGuard& user, const Input& input, const Ref<Resources>& taken) override;
-    void EditOnFullUserRefresh(UserEditGuard& user, const Input& input, const Ref<Resources>& taken) override;
+    void Edit(UserEditGuard& user, const Input& input, const Ref<Resources>& accepted) override;
+    void EditOnFullUserRefresh(UserEditGuard& user, const Input& input, const Ref<Resources>& accepted) override;
 };
 
 class BoostTowerUpgradeInput : public Object {

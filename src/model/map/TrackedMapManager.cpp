@@ -52,7 +52,7 @@ void TrackedMapManager::Untrack(const MapRefreshInput& asked) {
     if (isTracked) _trackedBlocks.Clear();
 }
 
-/// Creates a request for these blocks of the map. The request contains the hashes of the data that the client already
+/// Creates a request for these blocks of the map. A known block contains the hashes of the data that the client already
 /// has, so that the server can leave out blocks that haven't changed.
 Ref<MapRefreshInput> TrackedMapManager::MakeInput(const List<int32_t>& ids) {
     const auto input = New<MapRefreshInput>();
@@ -131,8 +131,7 @@ void TrackedMapManager::UpdateLater() {
     _nextUpdate = System::Clock().Elapsed() + TimeSpan::FromMinutes(1);
 }
 
-/// Returns true if the time that UpdateLater() has set has passed. Returns true only once after each call of
-/// UpdateLater().
+/// UpdateLater() sets the time of the next update. Returns true once after this time has passed.
 bool TrackedMapManager::IsUpdateDue() {
     const std::lock_guard lock(_lock);
     if (!_nextUpdate || System::Clock().Elapsed() < *_nextUpdate) return false;
@@ -140,8 +139,8 @@ bool TrackedMapManager::IsUpdateDue() {
     return true;
 }
 
-/// Returns a request for the public data of the players and alliances that these objects of the map mention. Leaves out
-/// those whose data is cached. Returns null if nothing is missing.
+/// Returns a request for the public data of the players and alliances that `output` mentions. Leaves out players and
+/// alliances whose data is cached. Returns null if all data is cached.
 template <class TOutput>
 Ref<GetNotesCmd> TrackedMapManager::GetUnknownNotesCmd(const TOutput& output) {
     auto allianceIds = List<int64_t>::New(), userIds = List<int64_t>::New();

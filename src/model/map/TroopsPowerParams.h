@@ -11,7 +11,7 @@ namespace vantrel {
 class Location;
 class UserVantrelDataGeneral;
 
-/// Bonuses that count only in certain fights.
+/// Bonuses that apply only in certain fights, for example at a tower.
 VANTREL_FLAGS(TroopsBonusType, int32_t, TowerBonus = 1, AllianceCityBonus = 2, ActiveGeneralsBonus = 4,
               VipSectorDefenceBonus = 8, VipDynamicMineDefenceBonus = 16, VipTowerAttack = 32,
               VipAllianceCiytyAttack = 64)

@@ -94,8 +94,8 @@ double TroopsWrapperReadOnly::GetResourcesCapacity(const SceneObjectType& type) 
     return GetPureResourcesCapacity(type) * (GetResourcesCapacityBonus() / 100 + 1);
 }
 
-/// Returns how many resources the troops of this kind can carry home together. Other troops in `countByType` don't
-/// count, except if the kind is `All`.
+/// Returns how many resources the troops of this kind can carry home together. Ignores troops of other kinds in
+/// `countByType`, except if `kindId` is `All`.
 double TroopsWrapperReadOnly::GetTroopsResourcesCapacity(const Counts& countByType, TroopsKindId kindId) const {
     if (!countByType) return 0;
     double capacity = 0;
@@ -108,7 +108,7 @@ double TroopsWrapperReadOnly::GetTroopsResourcesCapacity(const Counts& countByTy
 }
 
 /// Returns by how much the troops change the player's resources per hour. The result is negative, because troops cost
-/// upkeep. `bonuses` says by how many percent the upkeep of each type is reduced, and may be null.
+/// upkeep (`Consumption`). `bonuses` says by how many percent the upkeep of each type is reduced, and may be null.
 Ref<Resources> TroopsWrapperReadOnly::CalculateTroopsConsumption(const Troops& troops,
                                                                  const Dictionary<int32_t, double>& bonuses) const {
     auto total = New<Resources>();
@@ -143,8 +143,9 @@ double TroopsWrapperReadOnly::GetPureTroopsConsumption(int32_t typeId, int64_t c
     return level && level->Resources ? -level->Resources->Money * static_cast<double>(count) : 0;
 }
 
-/// Returns by how many percent the player's upkeep for troops is reduced. The first two bonuses are added. Each further
-/// bonus reduces only the upkeep that is left. For example, two such bonuses of 50 percent save 75 percent together.
+/// Returns by how many percent the player's upkeep (`Consumption`) for troops is reduced. The first two bonuses are
+/// added. Each further bonus reduces only the upkeep that is left. For example, two such bonuses of 50 percent save 75
+/// percent together.
 double TroopsWrapperReadOnly::GetAggregateConsumptionBonus() const {
     const auto& data = *GameData().ConstructionData;
     double bonus = Owner().Experience().GetResourcesConsumptionBonus() + data.ConsumptionBonusPercent;
@@ -160,8 +161,9 @@ double TroopsWrapperReadOnly::GetAggregateConsumptionBonus() const {
     return bonus;
 }
 
-/// Returns by how many percent the upkeep of each group of troops is reduced. The player's data contains a percentage
-/// for each type of troops. If a group has several types, the percentage of the first type counts.
+/// Returns by how many percent the upkeep (`Consumption`) of each group of troops is reduced. The player's data
+/// contains a percentage for each type of troops. If a group has several types, the result contains the percentage of
+/// the first one.
 Dictionary<TroopsGroupId, double> TroopsWrapperReadOnly::GetConsumptionBonusByGroups() const {
     auto bonuses = Dictionary<TroopsGroupId, double>::New();
     if (const auto& byType = GameData().ConstructionData->TroopsConsumptionBonuses)
@@ -178,8 +180,8 @@ Dictionary<TroopsGroupId, double> TroopsWrapperReadOnly::GetConsumptionBonus() c
     return bonuses;
 }
 
-/// Troops are safe to hire only if the player's income in money per hour stays above this value.
-static constexpr double MinimalMoneyAcceleration = 10;
+/// The player can safely hire troops only if the income stays above this value.
+static constexpr double MinimumMoneyPerHour = 10;
 
 static double MoneyConsumption(const TroopsWrapperReadOnly::Counts& countByType) {
     double money = 0;
@@ -194,7 +196,7 @@ bool TroopsWrapperReadOnly::IsOperationSafe(int32_t sotId, int64_t count) const 
 
 bool TroopsWrapperReadOnly::IsOperationSafe(const Counts& countByType) const {
     const double income = Owner().Resources().ResourcesPerHour->Money;
-    return income >= MinimalMoneyAcceleration && income - MoneyConsumption(countByType) > MinimalMoneyAcceleration;
+    return income >= MinimumMoneyPerHour && income - MoneyConsumption(countByType) > MinimumMoneyPerHour;
 }
 
 bool TroopsWrapperReadOnly::IsOperationSafeForBoost(const Counts& countByType) const {

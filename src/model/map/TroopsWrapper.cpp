@@ -79,17 +79,17 @@ static void AddTo(Ref<Troops>& storage, const Troops& troops) {
     storage->AddTroops(troops);
 }
 
-/// Adds `hidden` to the player's bunker. The caller has already added `home` to the base and `missiles` to the storage
-/// of missiles. Returns what RemoveTroops() needs to remove the troops of all three parameters again.
-static Ref<TroopsAddUndoState> AddToBunker(UnitWrapper& units, const Ref<Troops>& home, const Ref<Troops>& hidden,
+/// Adds `toBunker` to the player's bunker. The caller has already added `toBase` to the base, and `missiles` to their
+/// storage. Returns what RemoveTroops() needs to remove the troops of all three parameters again.
+static Ref<TroopsAddUndoState> AddToBunker(UnitWrapper& units, const Ref<Troops>& toBase, const Ref<Troops>& toBunker,
                                            const Ref<Troops>& missiles) {
-    auto added = New<TroopsAddUndoState>(home, hidden, missiles, /*toTraps=*/nullptr);
-    if (hidden->IsEmpty()) return added;
+    auto added = New<TroopsAddUndoState>(toBase, toBunker, missiles, /*toTraps=*/nullptr);
+    if (toBunker->IsEmpty()) return added;
     // The troops in the bunker form a unit. If the bunker is empty, FindOrCreateInBunkerUnit() creates this unit.
     const bool isNewUnit = !units.FindInBunkerUnit();
     const auto bunkerUnit = units.FindOrCreateInBunkerUnit();
     if (isNewUnit) added->BunkerUnit = bunkerUnit;
-    AddTo(bunkerUnit->TroopsPayload->Troops, *hidden);
+    AddTo(bunkerUnit->TroopsPayload->Troops, *toBunker);
     return added;
 }
 
@@ -125,7 +125,7 @@ Ref<TroopsAddUndoState> TroopsWrapper::AddTroops(const Troops& troops, bool bunk
     }
     const auto maxPower = Owner().Sector().GetBunkerMaxHidePower();
     // A bunker without a limit takes all troops.
-    if (!maxPower) return AddToBunker(Owner().Units(), /*home=*/nullptr, regular, missiles);
+    if (!maxPower) return AddToBunker(Owner().Units(), /*toBase=*/nullptr, regular, missiles);
     double freePower = GetFreeBunkerPower(Owner().Units(), *maxPower);
     const auto toBunker = New<Troops>(), toBase = New<Troops>();
     for (const auto& [typeId, count] : regular->CountByType) {
@@ -144,8 +144,8 @@ Ref<TroopsAddUndoState> TroopsWrapper::AddTroops(int32_t typeId, int64_t count, 
     return AddTroops(*Troops::From(typeId, count), bunkerAllowed);
 }
 
-/// Undoes AddTroops(): removes the troops from the base, the bunker and the storages to which they were added. Removes
-/// the unit with the troops in the bunker if the bunker is empty afterwards.
+/// Undoes AddTroops(): removes the troops from the base, the bunker and the storages to which they were added. The
+/// troops in the bunker form a unit. If the bunker is empty afterwards, removes this unit too.
 void TroopsWrapper::RemoveTroops(const TroopsAddUndoState& added) {
     auto& data = *GameData().TroopsData;
     if (added.ToSector && !added.ToSector->IsEmpty()) data.Troops->RemoveTroops(*added.ToSector);

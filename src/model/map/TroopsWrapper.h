@@ -39,8 +39,8 @@ public:
     TroopsFactoryWrapperReadOnly& Factory() const;
     int64_t TroopsCount() const;
     int64_t TroopCountInMissileStorage(int32_t troopsTypeId) const;
-    // Return how many troops of this type the player can own. GetTroopsLimitPure() ignores the player's technologies.
-    // Both functions throw if the id isn't a type of troops.
+    // Return how many troops of the type `sotId` the player can own. GetTroopsLimitPure() ignores the player's
+    // technologies. Both functions throw if `sotId` isn't a type of troops.
     static int32_t GetTroopsLimitPure(int32_t sotId);
     int32_t GetTroopsLimit(int32_t sotId) const;
 
@@ -50,7 +50,7 @@ public:
     // bonuses.
 
     static double GetPureAttackPower(const SceneObjectType& type);
-    /// Returns the power of one defender of this type against attackers of this group, without bonuses.
+    /// Returns the power of one defender of this type against attackers of the group `groupId`, without bonuses.
     static double GetPureDefenderPower(const SceneObjectType& type, TroopsGroupId groupId);
     static double GetPureAverageDefenderPower(const SceneObjectType& type);
     static double GetPureAverageDefenderPower(const Troops& troops);
@@ -97,7 +97,7 @@ public:
     double GetSpeed(const SceneObjectType& type, bool includeBonuses, bool isDynamicMine, bool isExternalSlot) const;
 
     static double GetPureResourcesCapacity(const SceneObjectType& type);
-    /// Returns by how many percent more resources troops can carry because of bonuses.
+    /// Returns by how many percent bonuses increase the amount of resources that troops can carry.
     double GetResourcesCapacityBonus() const;
     double GetResourcesCapacity(const SceneObjectType& type) const;
     /// Returns how many resources all troops of this kind can carry together. `countByType` may be null.
@@ -120,7 +120,7 @@ public:
     /// Returns the additional reductions of the upkeep for some groups of troops, in percent.
     Dictionary<TroopsGroupId, double> GetConsumptionBonusByGroups() const;
     Dictionary<TroopsGroupId, double> GetConsumptionBonus() const;
-    // Return true if the player can pay the upkeep of the given additional troops and still has enough income.
+    // Return true if the player can pay the upkeep of these additional troops and still has a sufficient income.
     bool IsOperationSafe(int32_t sotId, int64_t count) const;
     bool IsOperationSafe(const Counts& countByType) const;
     /// Returns true if the player's income stays high enough when these troops and all troops in training are finished.
@@ -176,8 +176,8 @@ public:
 
     /// Undoes AddTroops().
     void RemoveTroops(const TroopsAddUndoState& added);
-    /// Both functions remove missiles from their storage. RemoveSectorTroops() removes other troops from the base, and
-    /// RemoveBunkerTroops() removes them from the bunker.
+    /// RemoveSectorTroops() removes troops from the base, and RemoveBunkerTroops() removes them from the bunker. Both
+    /// remove missiles from their storage.
     void RemoveSectorTroops(const Troops& troops);
     void RemoveBunkerTroops(const Troops& troops);
 

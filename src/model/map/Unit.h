@@ -60,7 +60,7 @@ class Unit : public Implements<Object, IMapObject> {
     int64_t TargetLocationId() const noexcept { return -TargetUserId; }
     void SetTargetLocationId(int64_t id) noexcept { TargetUserId = -id; }
 
-    // The following functions clear the previous state and don't raise events.
+    // A unit has one state, for example `StateMovingBack`. The following functions replace it, but don't raise events.
     void ResetState() noexcept;
     /// Lets the unit wait until the server reports what happens to it next.
     void WaitArrival();

@@ -33,8 +33,8 @@ bool IsSupported(const Unit& unit) {
 /// Returns true if the unit's target is the player. Units that only move between the player's own base, bunker and
 /// outposts don't count.
 bool Visits(const Unit& unit) {
-    const bool isOwnSlot = unit.TargetExternalSlotId && unit.OwnerUserId == unit.TargetUserId;
-    return unit.TargetUserId == AppModel::UserId() && !HasOrder(unit, TroopsOrderId::Bunker) && !isOwnSlot;
+    const bool isToOwnOutpost = unit.TargetExternalSlotId && unit.OwnerUserId == unit.TargetUserId;
+    return unit.TargetUserId == AppModel::UserId() && !HasOrder(unit, TroopsOrderId::Bunker) && !isToOwnOutpost;
 }
 
 bool IsIncoming(const Unit& unit, Id) {
@@ -46,8 +46,8 @@ bool IsOutgoing(const Unit& unit, Id) {
     return (IsOwn(unit) && unit.StateMovingForward) || (unit.StateMovingBack && Visits(unit)) || IsSupported(unit);
 }
 
-/// Returns true if this general of the player is in the unit. If `id` is empty, any general of the player counts. The
-/// unit can also belong to another player, if the general supports this player.
+/// Returns true if the player's general with this id is in the unit. If `id` is empty, returns true for any general of
+/// the player. The unit can belong to another player, whom the general supports.
 bool HasGeneral(const Unit& unit, Id id) {
     const auto& payload = unit.TroopsPayload;
     const int64_t player = AppModel::UserId();

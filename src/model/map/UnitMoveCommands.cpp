@@ -87,8 +87,8 @@ void UnitCancelCmd::Validate(const UserReadGuard& user, const Ref<UnitCancelInpu
 /// Calls the unit back. A unit on its way to a raid location, a monster, the player's own outpost or the bunker is home
 /// at once. Other units are only marked as called back, until the server sends the time when they will be home.
 void UnitCancelCmd::PreEdit(UserEditGuard& user, const Ref<UnitCancelInput>& input) {
-    const bool isToOwnSlot = _unit->TargetExternalSlotId && _unit->OwnerUserId == _unit->TargetUserId;
-    const bool isBackAtOnce = _unit->TargetTypeId != MapObjectTypeId::UserOrLocation || isToOwnSlot ||
+    const bool isToOwnOutpost = _unit->TargetExternalSlotId && _unit->OwnerUserId == _unit->TargetUserId;
+    const bool isBackAtOnce = _unit->TargetTypeId != MapObjectTypeId::UserOrLocation || isToOwnOutpost ||
                               UnitIs::WithOrder(TroopsOrderId::Bunker)(_unit);
     if (isBackAtOnce) {
         ComeHome(user);
@@ -125,8 +125,8 @@ void UnitCancelCmd::Edit(UserEditGuard& user, const Ref<UnitCancelInput>& input)
     EditOnFullUserRefresh(user, input);
 }
 
-/// Notifies the player that an item has called the unit back. If the unit was sent to rob a base that the player's
-/// troops already occupy, also cancels the reminder for the next available robbery.
+/// If an item has called the unit back, notifies the player. If the unit was sent to rob a base that the player's
+/// troops already occupy, cancels the reminder on the device for the next available robbery.
 void UnitCancelCmd::EditOnFullUserRefresh(UserEditGuard& user, const Ref<UnitCancelInput>& input) {
     if (input->BlackMarketItemId) user.Notifications().Enqueue(New<UnitCanceledNotification>());
     const auto isOccupant = UnitIs::Occupant && UnitIs::WithTarget(_unit->TargetUserId) && UnitIs::InTargetSector;

@@ -23,11 +23,11 @@ List<UnitNoteManager::Note> UnitNoteManager::GetByMapRect(const MapRect& rect) c
     return Get([&](const Note& note) { return IsCrossed(rect, *note); });
 }
 
-/// Returns the units whose path crosses at least one of these blocks of the map. The result can also contain units that
-/// only cross the first row or column of the next blocks.
+/// Returns the units whose path crosses at least one of these blocks of the map.
 List<UnitNoteManager::Note> UnitNoteManager::GetByBlockIds(const List<int32_t>& blockIds, int32_t blockSize) const {
     const auto blocks = blockIds.Select([&](int32_t id) {
         const MapPosStruct first = *MapPosBlockExtensions::FromBlockId(id, blockSize);
+        // This also includes the first column and the first row of the next blocks.
         return MapRectStruct(first.X, first.X + blockSize, first.Y, first.Y + blockSize);
     });
     return Get([&](const Note& note) {

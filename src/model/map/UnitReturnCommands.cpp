@@ -105,8 +105,8 @@ void UnitReturnAllCmd::Edit(UserEditGuard& user, const Ref<UnitReturnAllInput>&,
                             const Ref<UnitReturnAllOutput>& output) {
     if (!output->ReturningUnits) return;
     for (const auto& unit : output->ReturningUnits) {
-        const auto knownUnit = user.Units().Get().FirstOrDefault(
-            [&](const auto& each) { return UnitRef(*each).Equals(*New<UnitRef>(*unit)); });
+        const auto isSameUnit = [&](const auto& each) { return UnitRef(*each).Equals(*New<UnitRef>(*unit)); };
+        const auto knownUnit = user.Units().Get().FirstOrDefault(isSameUnit);
         if (knownUnit)
             knownUnit->Update(user, unit);
         else
@@ -200,7 +200,7 @@ UnitReturnBoostCmd::UnitReturnBoostCmd(const UserRef<Unit>& unit, int32_t blackM
 }
 
 /// Checks if the player can use these items to bring a unit home earlier. Items that only speed up the training of
-/// troops or jobs in the future city can't be used.
+/// troops can't be used. The same holds for items of the future city, which is another `SceneLayer`.
 void UnitReturnBoostCmd::Validate(const UserReadGuard& user, const Ref<UnitReturnBoostInput>& input) {
     _unit = FindReturning(user, *input);
     const auto item = StaticData::Current()->BlackMarketData->GetType(input->BlackMarketItemId);

@@ -53,8 +53,8 @@ Limit UnitWrapperReadOnly::GetTroopsLimitConsumption(int64_t target, MapObjectTy
     return note && note->IsCity() ? limits.AllianceCityLimit : limits.SinglePvpLimit;
 }
 
-/// Returns the highest upkeep that troops can have if they attack this tower or city. The limit depends on the level of
-/// the target. Returns null if the server's settings contain no limit for this level.
+/// Returns the highest upkeep (`Consumption`) that troops can have if they attack this tower or city. The limit depends
+/// on the level of the target. Returns null if the server's settings contain no limit for this level.
 static std::optional<Limit> GetLimitOfLevel(const LocationNote& target) {
     const auto& settings = *Features()->Unit;
     const auto& limits =
@@ -65,9 +65,9 @@ static std::optional<Limit> GetLimitOfLevel(const LocationNote& target) {
     return Limit::From(static_cast<double>(limits[index]));
 }
 
-/// Returns the highest upkeep that the troops of one unit can have. Towers and cities have a limit for each level, but
-/// none for reinforcements or during a war with the alliance that holds them. Other targets have one limit for joint
-/// attacks, and one for all other units. `target` can be the positive or the negative id of a location.
+/// Returns the highest upkeep (`Consumption`) that the troops of one unit can have. Towers and cities have a limit for
+/// each level, but none for reinforcements or during a war with the alliance that holds them. Other targets have one
+/// limit for joint attacks, and one for all other units. `target` can be the positive or the negative id of a location.
 Limit UnitWrapperReadOnly::GetTroopsLimitConsumption(std::optional<int64_t> target, TroopsOrderId orderId,
                                                      bool isCooperativeAttack) const {
     const auto& settings = *Features()->Unit;
@@ -84,9 +84,9 @@ Limit UnitWrapperReadOnly::GetTroopsLimitConsumption(std::optional<int64_t> targ
                                            : settings.MaximumAttackConsumption);
 }
 
-/// Returns true if the upkeep of the troops is too high for this target. In a joint attack on a tower or city, the
-/// troops of all players count together. For joint attacks on other targets, returns false, because UnitSendCmd checks
-/// the troops of each player.
+/// Returns true if the upkeep (`Consumption`) of the troops, including `bunkerTroops`, is too high for this target. In
+/// a joint attack on a tower or city, the troops of all players count together. For joint attacks on other targets,
+/// returns false, because UnitSendCmd checks the troops of each player.
 bool UnitWrapperReadOnly::TroopsLimitIsReached(int64_t target, MapObjectTypeId mapObjTypeId,
                                                const TroopsPayload& payload, const Ref<Troops>& bunkerTroops) const {
     const auto note = AppModel::LocationNotes().GetByTargetId(target);
@@ -98,7 +98,7 @@ bool UnitWrapperReadOnly::TroopsLimitIsReached(int64_t target, MapObjectTypeId m
     if (payload.HasSupportTroops()) allTroops.AddRange(payload.SupportTroops.Select(&SupportTroops::Troops));
     if (bunkerTroops) allTroops.Add(bunkerTroops);
     const double consumption = RoundHalfToEven(-Owner().Troops().GetPureTroopsConsumption(allTroops)->Money);
-    const auto limits = Owner().Technologies().GetArmySizeLimit();
+    const auto limits = Owner().Technologies().GetArmySizeLimit();  // the player's technologies set their own limits
     if (payload.HasSupportTroops() && limits.CooperativeAttackLimit.IsExceededBy(consumption)) return true;
     return GetTroopsLimitConsumption(target, mapObjTypeId).IsExceededBy(consumption);
 }
@@ -155,10 +155,10 @@ bool UnitWrapperReadOnly::IsResourcesRobbedLimitReached() const {
     const auto features = Features();
     const auto& settings = *features->Unit;
     const auto& city = GameData().FutureCityData;
-    const bool hasFutureCity = features->FutureCity->Enabled && city && city->FutureCityAvailable &&
-                               settings.UserDailyRobberyLimitWithFutureCityEnabled > 0;
+    const bool usesFutureCityLimit = features->FutureCity->Enabled && city && city->FutureCityAvailable &&
+                                     settings.UserDailyRobberyLimitWithFutureCityEnabled > 0;
     return GameData().WorldData->ResourcesRobbed >=
-           (hasFutureCity ? settings.UserDailyRobberyLimitWithFutureCityEnabled : settings.UserDailyRobberyLimit);
+           (usesFutureCityLimit ? settings.UserDailyRobberyLimitWithFutureCityEnabled : settings.UserDailyRobberyLimit);
 }
 
 int32_t UnitWrapperReadOnly::GetCurrentUserRobberyLimit() const {
@@ -247,11 +247,13 @@ void UnitWrapper::RefreshNextAvailableRobberyDate(int32_t limit) {
     constexpr double HoursPerDay = 24;
     const bool areAllAvailable = data.RobberyCounter >= limit || limit <= 0;
     if (areAllAvailable) return data.NextAvailableRobberyDate.reset();
-    const DateTime lastDate = data.NextAvailableRobberyDate.value_or(now);
-    if (lastDate <= now) data.NextAvailableRobberyDate = lastDate.AddHours(HoursPerDay / limit);
+    const DateTime dueDate = data.NextAvailableRobberyDate.value_or(now);
+    const bool isOver = dueDate <= now;
+    if (isOver) data.NextAvailableRobberyDate = dueDate.AddHours(HoursPerDay / limit);
 }
 
-/// Uses one of the player's robberies. Returns false if none is left. Additional robberies from effects are used first.
+/// Uses one of the player's robberies, or one of the additional robberies that effects allow. Returns false if none is
+/// left.
 bool UnitWrapper::DecRobberyCounter() {
     if (Owner().Effect().TryUseEffect(EffectTypeId::AdditionalRobberies, EffectSource::All)) return true;
     auto& data = *GameData().WorldData;
@@ -316,7 +318,8 @@ void UnitWrapper::IncMissileStrikeCounter() {
 }
 
 /// Call this after the player's VIP level has changed, because a higher level can allow more robberies. Updates the
-/// time when the next robbery becomes available, and saves the old values in `undoState`.
+/// time when the next robbery becomes available. Also remembers when this function was called last, and saves the old
+/// values in `undoState`.
 void UnitWrapper::RefreshNextAvailableDateByVip(VipUndoState& undoState) {
     const auto& data = GameData().WorldData;
     if (!data) return;

@@ -73,7 +73,7 @@ static bool SendsGuestHome(const UserReadGuard& user, const UnitSendInput& input
 }
 
 /// Returns the other player's unit that will be sent home, or null if there is none. The unit is in the player's base
-/// or, if `TargetExternalSlotId` is set, in this outpost.
+/// or, if `TargetExternalSlotId` is set, in this outpost. Troops that take part in a joint attack aren't sent home.
 static Ref<Unit> FindGuestUnit(const UserReadGuard& user, const UnitSendInput& input) {
     const auto units = user.Units().Get().Where(UnitIs::WithOwner(input.OwnerUserId) &&
                                                 UnitIs::WithTarget(input.TargetUserId) && UnitIs::InTargetSector);
@@ -115,8 +115,8 @@ static bool HasWrongCounts(const Ref<Troops>& troops) {
     return troops && troops->CountByType && troops->CountByType.Any([](const auto& each) { return each.Value < 1; });
 }
 
-/// Checks if these troops can join another player's attack. The upkeep of all troops that the player sends there is
-/// limited.
+/// Checks if these troops can join another player's attack. There is a limit for the upkeep (`Consumption`) of all
+/// troops that the player sends there.
 static void ValidateJoiningTroops(const UserReadGuard& user, const UnitSendInput& input) {
     const auto totalConsumption = user.Units().GetUserUnitsConsumption(input.TargetUserId, *input.CooperativeAttackId);
     for (const auto& troops : {input.TroopsPayload->Troops, input.BunkerTroops})
@@ -196,7 +196,7 @@ void UnitSendCmd::UndoPreEdit(UserEditGuard& user) const {
 /// `returningUnit` contains the troops that return. Troops that don't return stay in `guest`.
 static void SendGuestHome(UserEditGuard& user, const Ref<Unit>& guest, const Ref<Unit>& returningUnit) {
     const bool hadGenerals = guest->TroopsPayload->HasNonSupportGenerals();
-    guest->StayInSector();  // ends the state in which PreEdit() has let it wait for the server's answer
+    guest->StayInSector();  // PreEdit() has marked it as waiting for the server's answer
     user.Units().OnUnitStateChanged.Enqueue(guest);
     user.Units().Leave(guest, *returningUnit->TroopsPayload);
     user.Units().Add(returningUnit);
@@ -215,13 +215,13 @@ static void RemoveSupportTroops(UserEditGuard& user, const TroopsPayload& payloa
     }
 }
 
-/// Uses one of the player's robberies, and remembers which resource the player has chosen to rob first. If the player's
-/// troops already occupy the target, the robbery is free.
+/// Uses one of the player's robberies, unless the player's troops already occupy the target. Also remembers which
+/// resource the player has chosen to rob first.
 static void StartRobbery(UserEditGuard& user, const Unit& unit, const TroopsPayload& sent) {
     const auto& units = user.Units().Get();
     if (units.Any(UnitIs::Occupant && UnitIs::WithTarget(unit.TargetUserId) && UnitIs::InTargetSector)) return;
     user.Units().DecRobberyCounter();
-    user.Effect().HandleRobberyBonus();
+    user.Effect().HandleRobberyBonus();  // an effect can increase the loot of a limited number of robberies
     if (sent.PrioritizedRobberyResourceType)
         user.Units().SetPrioritizedResourceTypeId(*sent.PrioritizedRobberyResourceType);
 }

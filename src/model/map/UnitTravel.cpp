@@ -44,14 +44,15 @@ static bool IsVisit(const TroopsPayload* payload, const UnitRoute& route) {
 }
 
 /// Returns the travel time to one of the player's own outposts, or null for other targets.
-static std::optional<TimeSpan> GetTimeToOwnSlot(int64_t player, const TroopsPayload* payload, const UnitRoute& route) {
+static std::optional<TimeSpan> GetTimeToOwnOutpost(int64_t player, const TroopsPayload* payload,
+                                                   const UnitRoute& route) {
     if (!route.TargetExternalSlotId || route.TargetId != player || !IsVisit(payload, route)) return std::nullopt;
     return TimeSpan::FromSeconds(Features()->ExternalSlots->SecondsMovingToSlot);
 }
 
-/// Returns the fixed travel time of a unit to a raid location or back home, or null if the time depends on the
-/// distance. Units travel faster to locations of level 1. They also travel faster to a location of level 2 to 5 if the
-/// player hasn't won at this level yet.
+/// Returns the travel time of a unit to a raid location or back home. Returns null if the settings contain no fixed
+/// time, because the time then depends on the distance. Units travel faster to locations of level 1, and to locations
+/// up to level 5 if the player hasn't won at this level yet.
 static std::optional<TimeSpan> GetTimeToRaidLocation(const RaidWrapperReadOnly& raids, const UnitRoute& route) {
     static constexpr int32_t FastRaidLocationMaxLevel = 5;
     static constexpr int32_t FastTravelSeconds = 10;
@@ -77,10 +78,11 @@ TimeSpan UnitWrapperReadOnly::GetTimeSpan(const TroopsPayload& payload, const Un
     if (payload.Order == TroopsOrderId::MissileStrike) return TimeSpan::FromMinutes(MissileFlightMinutes);
     const bool isRaid = route.TargetTypeId == MapObjectTypeId::RaidLocation;
     const auto fixedTime =
-        isRaid ? GetTimeToRaidLocation(Owner().Raids(), route) : GetTimeToOwnSlot(User().Id, &payload, route);
+        isRaid ? GetTimeToRaidLocation(Owner().Raids(), route) : GetTimeToOwnOutpost(User().Id, &payload, route);
     if (fixedTime) return *fixedTime;
     return GetTimeSpan(route.From, route.To,
-                       GetSpeed(payload, isOwnTroops, route.IsDynamicMine, route.TargetExternalSlotId.has_value()),
+                       GetSpeed(payload, /*includeBonuses=*/isOwnTroops, route.IsDynamicMine,
+                                route.TargetExternalSlotId.has_value()),
                        isRaid || IsFastMoving(&payload, route), includingBunkerTroops, route.IsDynamicMine);
 }
 
@@ -90,9 +92,9 @@ TimeSpan UnitWrapperReadOnly::GetTimeSpan(const TradingPayload& payload, const M
                        /*isDynamicMine=*/false);
 }
 
-/// Returns the travel time for this distance and speed, at least one minute and at most one day. Units to friends,
-/// locations and dynamic mines are faster, and need at most one hour. Troops from the bunker need extra time, but not
-/// if the unit already needs the maximum time.
+/// Returns the travel time for this distance and speed, at least one minute and at most one day. Units to friends and
+/// locations (`fastMoving`) and to dynamic mines are faster, and need at most one hour. Troops from the bunker need
+/// extra time, but not if the unit already needs the maximum time.
 TimeSpan UnitWrapperReadOnly::GetTimeSpan(const MapPos& from, const MapPos& to, double speed, bool fastMoving,
                                           bool includingBunkerTroops, bool isDynamicMine) const {
     const auto features = Features();
@@ -113,7 +115,7 @@ TimeSpan UnitWrapperReadOnly::GetTimeSpan(const MapPos& from, const MapPos& to, 
 }
 
 TimeSpan UnitWrapperReadOnly::GetGeneralsTimeSpan(const Ref<TroopsPayload>& payload, const UnitRoute& route) const {
-    if (const auto time = GetTimeToOwnSlot(User().Id, payload.Get(), route)) return *time;
+    if (const auto time = GetTimeToOwnOutpost(User().Id, payload.Get(), route)) return *time;
     return GetGeneralsTimeSpan(route.From, route.To, IsFastMoving(payload.Get(), route), route.IsDynamicMine);
 }
 
@@ -122,10 +124,11 @@ TimeSpan UnitWrapperReadOnly::GetGeneralsTimeSpan(const MapPos& from, const MapP
     return GetTimeSpan(from, to, GetGeneralsSpeed(), fastMoving, /*includingBunkerTroops=*/false, toDynamicMine);
 }
 
-/// Returns the speed of a unit, which is the speed of its slowest troops. Troops of other players in the unit count
-/// too, but they don't get the player's bonus for dynamic mines.
+/// Returns the speed of a unit, which is the speed of its slowest troops. These can also be troops of other players in
+/// the unit, but the player's bonus for dynamic mines doesn't make them faster.
 double UnitWrapperReadOnly::GetSpeed(const TroopsPayload& payload, bool includeBonuses, bool isDynamicMine,
                                      bool isExternalSlot) const {
+    // Each call returns the speed of the slowest troops, but not more than `speed`.
     double speed = std::numeric_limits<double>::max();
     if (payload.Troops) speed = GetSpeed(*payload.Troops, includeBonuses, isDynamicMine, speed, isExternalSlot);
     if (payload.SupportTroops)

@@ -72,7 +72,7 @@ Ref<Troops> UnitWrapperReadOnly::ToTroops(const List<Ref<Unit>>& units) const {
 
 /// Returns true if the player can call this unit back. Missiles and generals who attack a monster can't be called back.
 bool UnitWrapperReadOnly::IsCancelable(const Unit& march) const {
-    const auto unit = GetUnit(march.UnitId, march.OwnerUserId);
+    const auto unit = GetUnit(march.UnitId, march.OwnerUserId);  // null if the march is over
     if (!unit || !unit->StateMovingForward || unit->StateMovingForward->Canceling) return false;
     if (UnitIs::MissileStrike(unit) || UnitIs::WithOrder(TroopsOrderId::GeneralMonsterAttack)(unit)) return false;
     // A caravan that delivers the goods of a trading offer can't be called back.
@@ -297,8 +297,8 @@ void UnitWrapper::TroopsReachPlayer(const Ref<Unit>& unit) {
         // Troops at the owner's own outpost or joint attack can stay there at once. At other places, they wait for the
         // server's answer.
         const bool isOwn = unit->OwnerUserId == unit->TargetUserId;
-        const bool isKnownPlace = isOwn && (unit->TargetExternalSlotId || unit->CooperativeAttackId);
-        if (!isKnownPlace) return unit->WaitArrival();
+        const bool canStayAtOnce = isOwn && (unit->TargetExternalSlotId || unit->CooperativeAttackId);
+        if (!canStayAtOnce) return unit->WaitArrival();
         const auto isAtSamePlace = unit->TargetExternalSlotId ? UnitIs::InExternalSlot(unit->TargetExternalSlotId)
                                                               : UnitIs::InCooperativeAttack(unit->CooperativeAttackId);
         stationedUnit =

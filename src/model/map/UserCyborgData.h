@@ -7,7 +7,8 @@
 
 namespace vantrel {
 
-/// Data about cyborgs, which are troops that the player creates from friends. The server resets the counters for today.
+/// Data about cyborgs, which are troops that the player creates from friends. The server resets the members with
+/// `Today` in their names each day.
 class UserCyborgData : public Object {
     VANTREL_OBJECT(UserCyborgData)
     List<int64_t> CyborgUserIds;  // for each cyborg of the player, the friend that it was created from

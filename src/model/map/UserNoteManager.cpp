@@ -61,9 +61,9 @@ static void ForEachSlot(const UserNote& note, Visit visit) {
         if (slot->MapPos) visit(MapPosStruct(*slot->MapPos));
 }
 
-/// Finds out which cells in this rectangle are taken by bases and outposts of players, so that a base can't be moved
-/// there. Adds these cells to `result`. The cell of an inactive player's base counts only if the state of the base is
-/// `InactiveLocked`. With `InactiveFree`, another base can take the cell.
+/// Adds the cells in this rectangle that are taken by bases and outposts of players to `result`, because no other base
+/// can move there. An inactive player's base keeps its cell only if its state is `InactiveLocked`. In the state
+/// `InactiveFree`, another base can take the cell.
 void UserNoteManager::ValidateOnUsers(const MapRectStruct& rect, List<MapPosStruct>& result) const {
     const auto add = [&](MapPosStruct pos) {
         if (rect.Contains(pos)) result.Add(pos);
@@ -110,9 +110,9 @@ UserNoteStatus UserNoteManager::GetUserNoteStatus(const Note& note) {
     return GetUserNoteStatus(AppModel::ReadUserOrUseCurrent(), note);
 }
 
-/// Returns the relation of another player to the signed-in player. `Ally` is a member of the same alliance, `Helper` is
-/// a player who exchanges troops or goods with the signed-in player, and `Friend` comes from a social network. If
-/// several relations apply, returns the first one in this order: `Ally`, `Enemy`, `NewUser`, `Helper`, `Friend`.
+/// Returns the relation of another player to the signed-in player. `Ally` is a member of the same alliance. `Helper` is
+/// a mate, who exchanges troops or goods with the signed-in player. `Friend` comes from a social network. If several
+/// relations apply, returns the first one in this order: `Ally`, `Enemy`, `NewUser`, `Helper`, `Friend`.
 UserNoteStatus UserNoteManager::GetUserNoteStatus(const UserReadGuard& user, const Note& note) {
     const int64_t id = note->Id;
     if (id == user.Id()) return UserNoteStatus::ThisUser;

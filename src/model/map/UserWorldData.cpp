@@ -44,14 +44,15 @@ VANTREL_TYPE(UserWorldData, Object, "Assets.Core.Model.Gameplay.Maps.UserWorldDa
 
 /// Replaces the player's units, joint attacks and robberies by a newer version from the server.
 void UserWorldData::Update(UserEditGuard& user, const Ref<UserWorldData>& other) {
-    // Merge the units and joint attacks into the existing objects, because CopyMembers() would replace the objects.
+    // CopyMembers() would replace the units and joint attacks by new objects. Keep the existing objects and only update
+    // their content, so that references to them stay valid.
     auto units = Units;
     auto cooperativeAttackData = CooperativeAttackData;
+    const auto isSameUnit = [](const Ref<Unit>& a, const Ref<Unit>& b) {
+        return a->UnitId == b->UnitId && a->TargetUserId == b->TargetUserId && a->OwnerUserId == b->OwnerUserId;
+    };
     UpdatableUtils::UpdateAll(
-        user, units, other->Units,
-        [](const Ref<Unit>& a, const Ref<Unit>& b) {
-            return a->UnitId == b->UnitId && a->TargetUserId == b->TargetUserId && a->OwnerUserId == b->OwnerUserId;
-        },
+        user, units, other->Units, isSameUnit,
         [](UserEditGuard& user, const Ref<Unit>& unit) { user.Units().OnUnitAdded.Enqueue(unit); },
         [](UserEditGuard& user, const Ref<Unit>& unit) { user.Units().OnUnitRemoved.Enqueue(unit); });
     UpdatableUtils::Update(user, cooperativeAttackData, other->CooperativeAttackData);

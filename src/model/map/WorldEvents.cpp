@@ -113,13 +113,14 @@ Ref<INEvent> EventSources::Occupation(UserEditGuard& user, DateTime time) {
     const auto settings = Features()->Occupation;
     const auto& data = user.RawGameData()->OccupationData;
     if (!data || !settings->Enabled) return nullptr;
-    user.Occupation().RefreshCollected();
+    user.Occupation().RefreshCollected();  // updates how much the occupants can collect
     // Choose the occupation that starts first. FindNextDueAndTime() can't be used here, because it returns the last
     // occupation if several start at the same time.
     Ref<UserOccupationInfo> next;
     const auto chooseIfEarlier = [&](const Ref<UserOccupationInfo>& info) {
         if (!info || info->State != OccupationState::CollectionDelay) return;
         const DateTime start = info->OccupationStartTime.AddHours(settings->CollectionStartDelayHours);
+        // Dropped events are ignored, because they have failed before.
         if (start >= time || user.Normalization().IsDropped(info.Get())) return;
         next = info;
         time = start;

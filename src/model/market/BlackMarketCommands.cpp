@@ -131,13 +131,14 @@ void BuyBlackMarketItemCmd::Validate(const UserReadGuard& user, const Input& inp
 }
 
 /// Checks if the storage has a free slot for each item of these chests. A chest contains sealed items for the hero and
-/// the keys that open them. Stores the slots and the type of the key for the purchase.
+/// the keys that open them. Remembers the slots and the type of the keys, because PreEdit() needs them.
 void BuyBlackMarketItemCmd::ValidateInventoryChest(const UserReadGuard& user, int32_t count) {
     if (!StaticData::Current()->InventoryData)
         throw ClientLogicException("Functionality is disabled for current application!");
     const auto& key = *_item->InventoryKeyData;
     const auto& keys = StaticData::Current()->BlackMarketData->InventoryKeyByTierAndRareness();
-    if (const auto keysOfTier = keys.GetValueOrDefault(key.RequiredTechnology))
+    const int32_t tier = key.RequiredTechnology;
+    if (const auto keysOfTier = keys.GetValueOrDefault(tier))
         _inventoryKey = keysOfTier.GetValueOrDefault(static_cast<int32_t>(key.Rareness));
     if (!_inventoryKey)
         throw ClientLogicException("Inventory key with appropriate tier and rareness is not found!");
@@ -161,7 +162,7 @@ void BuyBlackMarketItemCmd::PreEdit(UserEditGuard& user, const Input& input) {
         constexpr bool UpdateMissingObjects = true, UpdateAll = false;
         user.Buying().Update(UpdateMissingObjects, UpdateAll);
     };
-    AddUndo(updateOffers);
+    AddUndo(updateOffers);  // undo steps run backwards, so this one runs last
     AddUndo(_payment.Pay(user));
     // Count the purchases, because the player can buy only a limited number of some items.
     user.BlackMarket().IncrementResourcePacksIfNeed(*_item);
@@ -182,8 +183,8 @@ void BuyBlackMarketItemCmd::PreEdit(UserEditGuard& user, const Input& input) {
     updateOffers(user);
 }
 
-/// Gives the player the keys and the sealed items that the bought chests contain. Each item goes into one of the slots
-/// that the validation has chosen.
+/// Gives the player the keys and the sealed items that the bought chests contain. ValidateInventoryChest() has chosen a
+/// slot for each item.
 void BuyBlackMarketItemCmd::GiveInventoryChests(UserEditGuard& user, int32_t count) {
     for (int32_t i = 0; i < count * _item->InventoryKeyData->Count; ++i)
         AddUndo(user.BlackMarket().ApplyItem(_inventoryKey));
@@ -242,19 +243,19 @@ void ActivateBlackMarketItemCmd::Validate(const UserReadGuard& user, const Input
     _item = FindItem(input->TypeId, "Cannot find item type");
     if (input->ActivateAll && !_item->ChestData) throw NotSupportedException("ActivateAll supported only for gems");
     const int32_t ownedCount = user.BlackMarket().GetItemsCount(input->TypeId);
-    _count = input->ActivateAll ? ownedCount : *input->Count;
-    if (_count <= 0 || ownedCount < _count)
+    _countToUse = input->ActivateAll ? ownedCount : *input->Count;
+    if (_countToUse <= 0 || ownedCount < _countToUse)
         throw ClientLogicException(ErrorCode::BlackMarket_CannotActivateBoughtItem, "Item not found");
-    user.BlackMarket().ValidateItem(*_item, _count);
+    user.BlackMarket().ValidateItem(*_item, _countToUse);
 }
 
 void ActivateBlackMarketItemCmd::PreEdit(UserEditGuard& user, const Input&) {
     // Some items make the training of troops faster. The undo step restores the old training times.
     AddUndo(ConstructionSteps::KeepTrainingTimes(user));
-    _room = RewardRoom(user);  // the notification needs the free space before the items are used
-    if (const auto undo = user.BlackMarket().ActivateItem(*_item, _count)) AddUndo(undo);
-    _used = user.BlackMarket().RemoveActiveItem(_item->Id, _count);
-    AddUndo([used = _used](UserEditGuard& user) { user.BlackMarket().UndoRemoveItem(used); });
+    _freeStorageBefore = RewardRoom(user);  // the notification needs the free space before the items are used
+    if (const auto undo = user.BlackMarket().ActivateItem(*_item, _countToUse)) AddUndo(undo);
+    _removedItems = user.BlackMarket().RemoveActiveItem(_item->Id, _countToUse);
+    AddUndo([used = _removedItems](UserEditGuard& user) { user.BlackMarket().UndoRemoveItem(used); });
 }
 
 /// Gives the player what only the server knows: the end of a boost, the content of a chest, a general or a prize.
@@ -269,14 +270,14 @@ static void GiveServerResult(UserEditGuard& user, const BlackMarketItem& item,
     if (item.SubscriptionBonusData && prize) user.Shop().GivePrize(*prize);
 }
 
-/// Corrects how many items were used, if the server has used another number than the client. Then gives the player the
-/// server's result, and counts the items for quests.
+/// Corrects how many items were used, if the server has used another number (`usedCount`) than the client
+/// (`_countToUse`). Then gives the player the server's result, and counts the items for quests.
 void ActivateBlackMarketItemCmd::Edit(UserEditGuard& user, const Input& input, const Output& output) {
-    const int32_t usedCount = output->Count.value_or(_count);
-    if (usedCount < _count) user.BlackMarket().UndoRemoveItem(_used.Skip(usedCount));
-    if (usedCount > _count)
-        user.BlackMarket().RemoveActiveItem(_item->Id,
-                                            std::min(usedCount - _count, user.BlackMarket().GetItemsCount(_item->Id)));
+    const int32_t usedCount = output->Count.value_or(_countToUse);
+    if (usedCount < _countToUse) user.BlackMarket().UndoRemoveItem(_removedItems.Skip(usedCount));
+    if (usedCount > _countToUse)
+        user.BlackMarket().RemoveActiveItem(
+            _item->Id, std::min(usedCount - _countToUse, user.BlackMarket().GetItemsCount(_item->Id)));
 
     GiveServerResult(user, *_item, *output);
     const auto questSource = New<ComplexSource>();
@@ -287,14 +288,15 @@ void ActivateBlackMarketItemCmd::Edit(UserEditGuard& user, const Input& input, c
     user.BlackMarket().ItemsChanged.Enqueue();
 }
 
-/// Tells the player what the used items have done. `_room` is the free storage space before the items were used. The
-/// player has received only the part of a reward that fits into this space.
+/// Tells the player what the used black market items (`Bmi`) have done. For a subscription, the server has returned the
+/// prize. For other items, the notification uses `_freeStorageBefore`, because the player has received only as much as
+/// the storage could hold.
 void ActivateBlackMarketItemCmd::EditOnFullUserRefresh(UserEditGuard& user, const Input&, const Output& output) {
     auto& notifications = user.Notifications();
     const auto& prize = output->SubscriptionBonusActivationResult;
-    const auto notification =
-        prize ? notifications.GetBmiActivationNotification(*_item, prize)
-              : notifications.GetBmiActivationNotification(_item, _room, output->Count.value_or(_count));
+    const auto notification = prize ? notifications.GetBmiActivationNotification(*_item, prize)
+                                    : notifications.GetBmiActivationNotification(_item, _freeStorageBefore,
+                                                                                 output->Count.value_or(_countToUse));
     if (notification) notifications.Enqueue(notification);
 }
 

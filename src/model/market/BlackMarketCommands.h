@@ -90,7 +90,7 @@ private:
     Ref<const BlackMarketItem> _item;
     Payment _payment;
     bool _isForUse = false;
-    // An inventory chest contains keys and sealed items. The items go into these slots.
+    // An inventory chest contains keys and sealed items. `_inventorySlots` are the slots for these items.
     Ref<const BlackMarketItem> _inventoryKey;
     List<int32_t> _inventorySlots;
 };
@@ -131,9 +131,9 @@ protected:
 
 private:
     Ref<const BlackMarketItem> _item;
-    int32_t _count = 0;
-    RewardRoom _room;  // free space in the stores before the items were used
-    List<Ref<UserBmiData>> _used;
+    int32_t _countToUse = 0;
+    RewardRoom _freeStorageBefore;  // before the items were used
+    List<Ref<UserBmiData>> _removedItems;
 };
 
 class RemoveAllExpiredItemsOutput : public Object {

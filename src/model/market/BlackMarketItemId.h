@@ -6,7 +6,8 @@
 
 namespace vantrel {
 
-/// The ids that the code needs. The configuration can contain other items, and can lack some of these.
+/// The ids of black market items that the code needs. The configuration can contain other items, and can lack some of
+/// these.
 VANTREL_ENUM(BlackMarketItemId, int32_t, ResourceBoostU25Free = 200, ResourceBoostT25Free = 201,
              ResourceBoostM25Free = 202, ResourceBoostU25 = 203, ResourceBoostT25 = 204, ResourceBoostM25 = 205,
              ResourceBoostUTM25D1 = 250, ResourceBoostUTM25D3 = 251, Boost1Minute = 300, Boost3Minutes = 301,

@@ -36,24 +36,24 @@ Dictionary<int32_t, Ref<BmiBox>> BlackMarketWrapperReadOnly::BoughtItems() const
 }
 
 Ref<BmiBox> BlackMarketWrapperReadOnly::GetBmiBox(int32_t typeId) const {
-    const auto boxes = BoughtItems();
-    return boxes ? boxes.GetValueOrDefault(typeId) : nullptr;
+    const auto itemsByType = BoughtItems();
+    return itemsByType ? itemsByType.GetValueOrDefault(typeId) : nullptr;
 }
 
 int32_t BlackMarketWrapperReadOnly::GetItemsCount(int32_t typeId) const {
-    const auto box = GetBmiBox(typeId);
-    return box ? box->GetActiveCount(GameData().NormalizationTime) : 0;
+    const auto items = GetBmiBox(typeId);
+    return items ? items->GetActiveCount(GameData().NormalizationTime) : 0;
 }
 
 int32_t BlackMarketWrapperReadOnly::GetItemsCount(const ItemFilter& filter) const {
-    const auto boxes = BoughtItems();
-    if (!boxes) return 0;
-    return boxes.Sum([&](const auto& box) { return Passes(box.Key, filter) ? GetItemsCount(box.Key) : 0; });
+    const auto itemsByType = BoughtItems();
+    if (!itemsByType) return 0;
+    return itemsByType.Sum([&](const auto& items) { return Passes(items.Key, filter) ? GetItemsCount(items.Key) : 0; });
 }
 
 int32_t BlackMarketWrapperReadOnly::GetAllItemsCount() const {
-    const auto boxes = BoughtItems();
-    return boxes ? boxes.Sum([this](const auto& box) { return GetItemsCount(box.Key); }) : 0;
+    const auto itemsByType = BoughtItems();
+    return itemsByType ? itemsByType.Sum([this](const auto& items) { return GetItemsCount(items.Key); }) : 0;
 }
 
 bool BlackMarketWrapperReadOnly::HasVipActivatorItem() const {
@@ -65,11 +65,12 @@ bool BlackMarketWrapperReadOnly::HasVipPointsItem() const {
 
 /// Returns true if the player has expired items that pass the filter. A null filter accepts all items.
 bool BlackMarketWrapperReadOnly::HasExpiredItems(const ItemFilter& filter) const {
-    const auto boxes = BoughtItems();
+    const auto itemsByType = BoughtItems();
     const DateTime now = GameData().NormalizationTime;
-    return boxes && boxes.Any([&](const auto& box) {
-        const auto& dates = box.Value->ExpiryDates;
-        return dates && dates.Any([now](DateTime date) { return date <= now; }) && (!filter || Passes(box.Key, filter));
+    return itemsByType && itemsByType.Any([&](const auto& items) {
+        const auto& dates = items.Value->ExpiryDates;
+        return dates && dates.Any([now](DateTime date) { return date <= now; }) &&
+               (!filter || Passes(items.Key, filter));
     });
 }
 
@@ -135,10 +136,10 @@ static UserBlackMarketData& DataOf(UserGameData& data) {
     return *data.BlackMarketData;
 }
 
-static Dictionary<int32_t, Ref<BmiBox>>& BoxesOf(UserGameData& data) {
-    auto& boxes = DataOf(data).BoxesItems;
-    if (!boxes) boxes = Dictionary<int32_t, Ref<BmiBox>>::New();
-    return boxes;
+static Dictionary<int32_t, Ref<BmiBox>>& ItemsByTypeOf(UserGameData& data) {
+    auto& itemsByType = DataOf(data).BoxesItems;
+    if (!itemsByType) itemsByType = Dictionary<int32_t, Ref<BmiBox>>::New();
+    return itemsByType;
 }
 
 /// A pack contains several items of one pack type. Returns a dictionary with this type as the key and the number of
@@ -227,22 +228,21 @@ void BlackMarketWrapper::RemoveItem(const UserBmiData& item) {
     Take(item.TypeId, item.ExpiryDate, DateTime::MinValue());
 }
 
-/// Removes one item of this type that hasn't expired at `expiringAfter`. `date` is the expiry date of the item. If the
-/// player has no item with this date, removes nothing and returns `date`. Without a `date`, removes the item that
-/// expires first and returns its expiry date. Returns an empty value if the item never expires, or if the player has no
-/// item of this type.
+/// Removes one item of this type and returns its expiry date. Returns an empty value if the item never expires, or if
+/// the player has no item of this type. `date` selects the item by its expiry date. Without it, removes the item that
+/// expires first. Ignores items that have expired at `expiringAfter`. If no item has this `date`, removes nothing and
+/// returns `date`.
 std::optional<DateTime> BlackMarketWrapper::Take(int32_t typeId, std::optional<DateTime> date, DateTime expiringAfter) {
-    const auto box = GetBmiBox(typeId);
-    if (!box) return std::nullopt;
-    const auto expiryDates = box->GetActiveExpiryDates(expiringAfter);
+    const auto items = GetBmiBox(typeId);
+    if (!items) return std::nullopt;
+    const auto expiryDates = items->GetActiveExpiryDates(expiringAfter);
     if (!date && !expiryDates.IsNullOrEmpty()) date = expiryDates.Min(std::identity());
-    // If `date` is still empty, the player's items of this type never expire, so remove any of them. They can't all
-    // have expired: RemoveActiveItem() has checked this, and RemoveItem() also accepts expired items.
-    const bool isOwned = !date || (expiryDates && expiryDates.Contains(*date));
+    const bool neverExpires = !date;  // the callers make sure that not all items have expired
+    const bool isOwned = neverExpires || (expiryDates && expiryDates.Contains(*date));
     if (isOwned) {
-        if (date) box->ExpiryDates.Remove(*date);
-        --box->Count;
-        if (box->Count < 1) BoxesOf(GameData()).Remove(typeId);
+        if (date) items->ExpiryDates.Remove(*date);
+        --items->Count;
+        if (items->Count < 1) ItemsByTypeOf(GameData()).Remove(typeId);
     }
     ItemsChanged.Enqueue();
     return date;
@@ -253,11 +253,11 @@ void BlackMarketWrapper::Refresh() {
     const DateTime now = GameData().NormalizationTime;
     const DateTime lastRefresh = _refreshedAt;
     _refreshedAt = now;
-    const auto boxes = BoughtItems();
-    if (!boxes) return;
+    const auto itemsByType = BoughtItems();
+    if (!itemsByType) return;
     const auto hasJustExpired = [=](DateTime date) { return lastRefresh < date && date <= now; };
-    const bool isAnyExpired = boxes.Any([&](const auto& box) {
-        const auto& expiryDates = box.Value->ExpiryDates;
+    const bool isAnyExpired = itemsByType.Any([&](const auto& items) {
+        const auto& expiryDates = items.Value->ExpiryDates;
         return expiryDates && expiryDates.Any(hasJustExpired);
     });
     if (isAnyExpired) ItemsChanged.Enqueue();
@@ -267,9 +267,9 @@ void BlackMarketWrapper::Refresh() {
 BlackMarketWrapper::Items BlackMarketWrapper::RemoveAllExpiredItems(const ItemFilter& filter) {
     auto removedItems = Items::New();
     const DateTime now = GameData().NormalizationTime;
-    for (const auto& [typeId, box] : BoxesOf(GameData()).Clone()) {
-        if (!box->ExpiryDates || (filter && !Passes(typeId, filter))) continue;
-        for (const DateTime date : box->ExpiryDates.Where([now](DateTime each) { return each <= now; })) {
+    for (const auto& [typeId, items] : ItemsByTypeOf(GameData()).Clone()) {
+        if (!items->ExpiryDates || (filter && !Passes(typeId, filter))) continue;
+        for (const DateTime date : items->ExpiryDates.Where([now](DateTime each) { return each <= now; })) {
             removedItems.Add(New<UserBmiData>(typeId, date));
             RemoveItem(*removedItems.Last());
         }
@@ -347,15 +347,15 @@ void BlackMarketWrapper::DecrementResourcePacksIfNeed(const BlackMarketItem& ite
 /// Adds an item to the player's other items of its type. The list of their expiry dates stays sorted, with the earliest
 /// first.
 void BlackMarketWrapper::Store(const UserBmiData& item) {
-    auto& box = BoxesOf(GameData()).GetOrAdd(item.TypeId);
-    if (!box) box = New<BmiBox>();
+    auto& items = ItemsByTypeOf(GameData()).GetOrAdd(item.TypeId);
+    if (!items) items = New<BmiBox>();
     if (item.ExpiryDate) {
-        auto& expiryDates = box->ExpiryDates;
+        auto& expiryDates = items->ExpiryDates;
         if (!expiryDates) expiryDates = List<DateTime>::New();
         const int32_t laterIndex = expiryDates.FindIndex([&](DateTime date) { return date > *item.ExpiryDate; });
         expiryDates.Insert(laterIndex < 0 ? expiryDates.Count() : laterIndex, *item.ExpiryDate);
     }
-    ++box->Count;
+    ++items->Count;
     ItemsChanged.Enqueue();
 }
 

@@ -30,11 +30,11 @@ public:
     const UserEvent<> ItemsChanged{"BlackMarketWrapper.ItemsChanged"};
     const UserEvent<> ResourcePacksLimitChanged{"BlackMarketWrapper.ResourcePacksLimitChanged"};
 
-    /// Returns the items by type id, or null if there are none.
+    /// Returns the player's items by type id, or null if there are none.
     Dictionary<int32_t, Ref<BmiBox>> BoughtItems() const;
     /// Returns the player's items of this type, or null if there are none.
     Ref<BmiBox> GetBmiBox(int32_t typeId) const;
-    // Return how many items the player has. Expired items don't count.
+    // Return how many items the player has, without expired items.
     int32_t GetItemsCount(int32_t typeId) const;
     int32_t GetItemsCount(const ItemFilter& filter) const;
     int32_t GetAllItemsCount() const;
@@ -44,12 +44,12 @@ public:
     /// Returns true if there are expired items that haven't been removed yet.
     bool HasExpiredItems(const ItemFilter& filter = nullptr) const;
 
-    /// Returns how many kits of this `BlackMarketPackType` the player has. Some upgrades of buildings and technologies
-    /// cost such kits.
+    /// Returns how many pack items of this `BlackMarketPackType` the player has. Some upgrades of buildings and
+    /// technologies cost such items.
     int32_t GetPackItemsCount(int32_t packType) const;
     bool HasPackItems(int32_t packType, int32_t count) const { return GetPackItemsCount(packType) >= count; }
-    /// Returns true if the player has at least these numbers of items. The keys of `packsItems` are pack types. Also
-    /// returns true if `packsItems` is null.
+    /// Returns true if the player has enough pack items. The keys of `packsItems` are their types, and the values are
+    /// the required counts. Also returns true if `packsItems` is null.
     bool HasPackItems(const Dictionary<int32_t, int32_t>& packsItems) const;
 
     // The following functions return how many things the player has bought on the black market today.
@@ -108,7 +108,8 @@ public:
     /// items that the server has removed are missing.
     void ReconcileExpiredItems(const Items& removedHere, const Items& removedByServer);
 
-    /// Removes kits of the given pack types. Returns false and removes nothing if there are too few.
+    /// Removes pack items. The keys of `packsItems` are their types. Returns false and removes nothing if there are too
+    /// few.
     bool TryRemovePackItems(const Dictionary<int32_t, int32_t>& packsItems);
     void AddPackItems(const Dictionary<int32_t, int32_t>& packsItems) { ChangePackItems(packsItems, 1); }
 

@@ -233,7 +233,7 @@ void BuyBlackMarketOfferCmd::PreEdit(UserEditGuard& user, const Input& input) {
         constexpr bool UpdateMissingObjects = true, UpdateAll = false;
         user.Buying().Update(UpdateMissingObjects, UpdateAll);
     };
-    AddUndo(updateOffers);
+    AddUndo(updateOffers);  // undo steps run backwards, so this one runs last
     if (_type->IsTroop())
         BuyTroops(user, input->Number);
     else if (_type->DrawingInfo)

@@ -23,7 +23,7 @@ public:
     const Ref<UserClanPurchaseData>& ClanPurchaseData() const;
     bool HasData() const { return ClanPurchaseData() != nullptr; }
     bool Enabled() const;
-    /// Returns the expired chests, of which the player sees only the content. Can return null.
+    /// Returns the expired chests. The player can see what they contained, but doesn't get it. Can return null.
     List<Ref<GachaChestItem>> GetExpiredGachaChests() const;
     static bool IsChest(const BlackMarketItem& item);
 };

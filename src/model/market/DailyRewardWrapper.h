@@ -26,7 +26,7 @@ public:
     bool Enabled() const;
     /// Returns the dates on which the player has received prizes, the oldest first. Returns null if there are none.
     List<DateTime> GetPrizeReceivedDates() const;
-    /// Returns how many prizes the player has received.
+    /// Returns the current day of the reward program. This is the number of prizes that the player has received.
     int32_t GetCurrentDay() const;
     std::optional<DateTime> GetCurrentProgramStartDate() const;
     std::optional<DailyRewardProgramType> GetDailyRewardProgramType() const;

@@ -19,8 +19,8 @@ static constexpr int32_t MaxCodeLength = 49;
 VANTREL_TYPE(GiftApplyCodeInput, Object, nullptr, FIELD(Code, "c"))
 VANTREL_TYPE(GiftApplyCodeOutput, Object, nullptr, FIELD(Applied, "a"))
 
-static void RequireApplied(bool isApplied) {
-    if (!isApplied) throw ClientLogicException(ErrorCode::Gift_BadCode, "Bad code");
+static void RequireCorrectCode(bool isCorrect) {
+    if (!isCorrect) throw ClientLogicException(ErrorCode::Gift_BadCode, "Bad code");
 }
 
 GiftApplyCodeCmd::GiftApplyCodeCmd(const String& code)
@@ -30,7 +30,7 @@ GiftApplyCodeCmd::GiftApplyCodeCmd(const String& code)
 /// time. There can also be a limit for gifts per day.
 void GiftApplyCodeCmd::Validate(const UserReadGuard& user, const Ref<GiftApplyCodeInput>& input) {
     const int32_t length = input->Code.IsNull() ? 0 : Utf16::Length(input->Code.Trim());
-    RequireApplied(length > 0 && length <= MaxCodeLength);
+    RequireCorrectCode(length > 0 && length <= MaxCodeLength);
     if (user.Gifts().BlockedTo() > AppModel::ServerTime().UtcNow())
         throw ClientLogicException(ErrorCode::Gift_GiftsBlocked, "Codes is blocked");
     const auto& limit = Features()->Gift->DailyLimit;
@@ -54,12 +54,12 @@ void GiftApplyCodeCmd::Edit(UserEditGuard& user, const Ref<GiftApplyCodeInput>&,
         data.WrongAttempts = 0;
         data.BlockedTo = AppModel::ServerTime().UtcNow().AddMinutes(settings.BlockMinutes);
     }
-    RequireApplied(output->Applied);  // throws an error that the player sees, because the code was wrong
+    RequireCorrectCode(output->Applied);  // throws an error that the player sees, because the code was wrong
 }
 
 void GiftApplyCodeCmd::EditOnFullUserRefresh(UserEditGuard&, const Ref<GiftApplyCodeInput>&,
                                              const Ref<GiftApplyCodeOutput>& output) {
-    RequireApplied(output->Applied);
+    RequireCorrectCode(output->Applied);
 }
 
 }

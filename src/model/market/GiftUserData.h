@@ -10,7 +10,7 @@
 
 namespace vantrel {
 
-/// The gift codes that the player has redeemed.
+/// The gifts that the player has received for gift codes, and the number of wrong codes.
 class GiftUserData : public Object {
     VANTREL_OBJECT(GiftUserData)
     List<int32_t> AppliedGiftIds;

@@ -10,7 +10,7 @@ namespace vantrel {
 
 class GiftUserData;
 
-/// Reads the gift codes that the player has redeemed.
+/// Reads how many gift codes the player has redeemed, and whether the player can enter codes now.
 class GiftsWrapperReadOnly : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;

@@ -53,10 +53,10 @@ namespace {
 using Item = const BlackMarketItem&;
 using Undo = BlackMarketWrapper::Undo;
 
-/// Applies one kind of item. If an item matches several entries of the table, the first one is used.
+/// Applies one kind of item. The first element of `Appliers` that matches an item applies it.
 struct ItemApplier {
     bool (*IsApplicable)(Item item);
-    /// Applies `count` items together.
+    /// Applies the effects of `count` items together, and returns the undo step.
     Undo (*Apply)(UserEditGuard& user, Item item, int32_t count);
     void (*Validate)(const UserReadGuard& user, Item item, int32_t count) = nullptr;
 };
@@ -74,9 +74,9 @@ void Refuse(ErrorCode code, const char* message) { throw ClientLogicException(co
 
 // Construction blocks.
 
-/// Adds the construction blocks that the items contain, and returns the undo step. The player needs such blocks only
-/// for the logistics center, so there is a limit for them. If all new blocks together would exceed the limit, adds
-/// none. The server may still accept some of the items, and its answer says how many.
+/// Adds the construction blocks (`ConstructionPoints`) that the items contain, and returns the undo step. The player
+/// needs such blocks only for the logistics center, so there is a limit for them. If all new blocks together would
+/// exceed the limit, adds none. The server may still accept some of the items, and its answer says how many.
 Undo AddConstructionPoints(UserEditGuard& user, Item item, int32_t count) {
     const int32_t points = item.ConstructionPointsData->ConstructionPoints * count;
     if (user.Invitation().ConstructionBlocks() + points > InvitationWrapper::GetMaxConstructionBlocks())
@@ -98,29 +98,33 @@ void UpdateWorkers(UserEditGuard& user) {
     (user.*Wrapper)().TryUpdate();
 }
 
-// The following functions return the undo step. `times` is the list of the times when the workers leave. `update` is
-// called after each change.
+// The following functions return the undo step. `listOfTimes` contains the times when the workers leave.
+// `updateWorkers` is called after each change.
 
-/// Adds a temporary worker who leaves after `duration`.
-Undo AddWorker(UserEditGuard& user, LeavingTimes times, TimeSpan duration, void (*update)(UserEditGuard&)) {
-    auto& leavingTimes = (*user.ConstructionData()).*times;
+/// Adds a temporary worker who leaves after `duration`, and returns the undo step. `listOfTimes` says when the workers
+/// of this kind leave.
+Undo AddWorker(UserEditGuard& user, LeavingTimes listOfTimes, TimeSpan duration,
+               void (*updateWorkers)(UserEditGuard&)) {
+    auto& leavingTimes = (*user.ConstructionData()).*listOfTimes;
     if (!leavingTimes) leavingTimes = List<DateTime>::New();
     const DateTime until = user.Normalization().Time() + duration;
     leavingTimes.Add(until);
-    update(user);
+    updateWorkers(user);
     return [=](UserEditGuard& user) {
-        if (auto& leavingTimes = (*user.ConstructionData()).*times) leavingTimes.Remove(until);
-        update(user);
+        if (auto& leavingTimes = (*user.ConstructionData()).*listOfTimes) leavingTimes.Remove(until);
+        updateWorkers(user);
     };
 }
 
-/// Lets the last temporary worker stay longer. Does nothing if there is no such worker.
-Undo KeepLastWorker(UserEditGuard& user, LeavingTimes times, TimeSpan duration, void (*update)(UserEditGuard&)) {
-    if (((*user.ConstructionData()).*times).IsNullOrEmpty()) return Nothing();
+/// Lets the last temporary worker in `listOfTimes` stay longer, and returns the undo step. Does nothing if there is no
+/// such worker.
+Undo KeepLastWorker(UserEditGuard& user, LeavingTimes listOfTimes, TimeSpan duration,
+                    void (*updateWorkers)(UserEditGuard&)) {
+    if (((*user.ConstructionData()).*listOfTimes).IsNullOrEmpty()) return Nothing();
     const auto extendLast = [=](UserEditGuard& user, TimeSpan by) {
-        if (auto& leavingTimes = (*user.ConstructionData()).*times; !leavingTimes.IsNullOrEmpty())
+        if (auto& leavingTimes = (*user.ConstructionData()).*listOfTimes; !leavingTimes.IsNullOrEmpty())
             leavingTimes[leavingTimes.Count() - 1] += by;
-        update(user);
+        updateWorkers(user);
     };
     extendLast(user, duration);
     return [=](UserEditGuard& user) { extendLast(user, -duration); };
@@ -128,10 +132,10 @@ Undo KeepLastWorker(UserEditGuard& user, LeavingTimes times, TimeSpan duration, 
 
 /// Adds a temporary worker if there is room for one more (`canAdd`). Otherwise, lets the last worker stay longer if the
 /// server's settings allow this (`canProlong`).
-Undo AddOrKeepWorker(UserEditGuard& user, LeavingTimes times, TimeSpan duration, bool canAdd, bool canProlong,
-                     void (*update)(UserEditGuard&)) {
-    if (canAdd) return AddWorker(user, times, duration, update);
-    return canProlong ? KeepLastWorker(user, times, duration, update) : Nothing();
+Undo AddOrKeepWorker(UserEditGuard& user, LeavingTimes listOfTimes, TimeSpan duration, bool canAdd, bool canProlong,
+                     void (*updateWorkers)(UserEditGuard&)) {
+    if (canAdd) return AddWorker(user, listOfTimes, duration, updateWorkers);
+    return canProlong ? KeepLastWorker(user, listOfTimes, duration, updateWorkers) : Nothing();
 }
 
 TimeSpan Times(TimeSpan duration, int32_t count) { return TimeSpan(duration.Ticks() * count); }
@@ -220,9 +224,8 @@ List<Ref<T>> Copy(const List<Ref<T>>& boosts) {
 }
 
 /// Raises the production of the player's mines for some time. Schedules a notification on the device for the end.
-/// Returns the undo step. Ignores the number of items, the third parameter: the boost always lasts as long as that of
-/// one item.
-Undo BoostMining(UserEditGuard& user, Item item, int32_t) {
+/// Returns the undo step. Ignores `count`: the boost always lasts as long as that of one item.
+Undo BoostMining(UserEditGuard& user, Item item, int32_t /*count*/) {
     const auto oldBoosts = Copy(user.ConstructionData()->ResourceMiningBoosts);
     const auto boosts = MiningBoostsOf(item);
     DateTime end;
@@ -231,7 +234,7 @@ Undo BoostMining(UserEditGuard& user, Item item, int32_t) {
     if (boosts.Count() > 0)
         ScheduleEndNotification(NotificationTypeId::ResourceBoostExpired, end,
                                 static_cast<int64_t>(boosts.Last().TypeId));
-    user.Effect().MarkAsDirtyAdditionalEffects();
+    user.Effect().MarkAsDirtyAdditionalEffects();  // boosts count as effects too
     return [oldBoosts](UserEditGuard& user) {
         user.ConstructionData()->UpdateResourceMiningBoosts(oldBoosts);
         user.Effect().MarkAsDirtyAdditionalEffects();
@@ -246,15 +249,15 @@ Boost UpkeepBoostOf(Item item) {
     return {BoostTypeId::ResourcesConsumptionMoney, ToInt32(item.ResourceConsumptionData->Resources->Money)};
 }
 
-/// Lowers the upkeep for some time. Upkeep is the money that the player's troops cost. Schedules a notification on the
-/// device for the end. Returns the undo step. Ignores the number of items, the third parameter: the effect is always
-/// that of one item.
-Undo LowerUpkeep(UserEditGuard& user, Item item, int32_t) {
+/// Lowers the upkeep for some time. Upkeep (`Consumption`) is the money that the player's troops cost. Schedules a
+/// notification on the device for the end. Returns the undo step. Ignores `count`: the effect is always that of one
+/// item.
+Undo LowerUpkeep(UserEditGuard& user, Item item, int32_t /*count*/) {
     const auto oldBoosts = Copy(user.ConstructionData()->ResourceConsumptionBonusBoosts);
     if (const auto boost = UpkeepBoostOf(item); boost.Percentage > 0)
         ScheduleEndNotification(NotificationTypeId::ResourceConsumptionBoostExpired,
                                 AddBoost(user, boost, item.ResourceConsumptionData->DurationSeconds));
-    user.Effect().MarkAsDirtyAdditionalEffects();
+    user.Effect().MarkAsDirtyAdditionalEffects();  // boosts count as effects too
     return [oldBoosts](UserEditGuard& user) {
         user.ConstructionData()->UpdateResourceConsumptionBoosts(oldBoosts);
         user.Effect().MarkAsDirtyAdditionalEffects();
@@ -342,7 +345,7 @@ Undo AddScrews(UserEditGuard& user, Item item, int32_t count) {
     };
 }
 
-/// Lets the player build more outposts on the map, and returns the undo step.
+/// Lets the player build more outposts (`ExternalSlots`) on the map, and returns the undo step.
 Undo AddExternalSlots(UserEditGuard& user, Item item, int32_t count) {
     const auto addSlots = [](UserEditGuard& user, int32_t slots) {
         auto& buildings = user.ExternalBuildings();
@@ -361,9 +364,9 @@ void ValidateExternalSlots(const UserReadGuard& user, Item item, int32_t count) 
         Refuse(ErrorCode::ExternalSlot_AdditionalSlotsLimitReached, "Additional external slots count limit reached");
 }
 
-/// Adds points with which the player can improve troops, and returns the undo step. Ignores the number of items, the
-/// third parameter: the player always gets the points of one item.
-Undo AddLevelUpPoints(UserEditGuard& user, Item item, int32_t) {
+/// Adds points with which the player can improve troops, and returns the undo step. Ignores `count`: the player always
+/// gets the points of one item.
+Undo AddLevelUpPoints(UserEditGuard& user, Item item, int32_t /*count*/) {
     const int32_t points = item.LevelUpPointsData->LevelUpPoints;
     user.TroopsLevels().AddLevelUpPoints(points);
     user.TroopsLevels().OnChanged.Enqueue();

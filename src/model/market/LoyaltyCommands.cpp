@@ -85,9 +85,9 @@ static void CorrectItems(BlackMarketWrapper& market, const Dictionary<int32_t, i
 }
 
 /// The client has already given the prize before the server has answered, but the server's prize can differ. Corrects
-/// the troops, resources, skill points, items and boosts of the player. The troops of a prize are hidden in the bunker.
+/// the troops, resources, skill points, items and boosts of the player.
 void GiveLoyaltyProgramPrizeCmd::Edit(UserEditGuard& user, const Input&, const Output& output) {
-    if (output->BunkerUnit) {
+    if (output->BunkerUnit) {  // the troops of a prize are in the bunker
         if (const auto unit = user.Units().FindInBunkerUnit())
             unit->Update(user, output->BunkerUnit);
         else

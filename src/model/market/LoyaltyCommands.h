@@ -14,7 +14,7 @@ class Resources;
 class Unit;
 class UserPrize;
 
-/// The player can claim a new prize.
+/// The player can claim a new prize of the loyalty program.
 class LoyaltyPrizeObtainedNotification : public BaseNotification {};
 
 class GiveLoyaltyProgramPrizeInput : public Object {
@@ -32,7 +32,7 @@ class GiveLoyaltyProgramPrizeOutput : public Object {
     List<Ref<ResourceMiningBoost>> MiningBoosts;   // all boosts that the player has now
 };
 
-/// Claims the prizes of several days.
+/// Claims prizes of the loyalty program. The program has a prize for each day on which the player opens the game.
 class GiveLoyaltyProgramPrizeCmd
     : public UserEditCmd<GiveLoyaltyProgramPrizeCmd, GiveLoyaltyProgramPrizeInput, GiveLoyaltyProgramPrizeOutput> {
 public:
@@ -50,7 +50,7 @@ private:
     Ref<UserPrize> _prize = nullptr;  // the prize according to the configuration
 };
 
-/// Marks the prizes as seen.
+/// Marks the prizes of the loyalty program as seen.
 class SetLoyalityViewedDataCmd : public UserEditCmd<SetLoyalityViewedDataCmd, Void, Void> {
 public:
     SetLoyalityViewedDataCmd() : UserEditCmd("LoyalityProgramManager.ViewedLoyalityData") {}

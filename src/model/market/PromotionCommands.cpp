@@ -75,7 +75,7 @@ void TakeRetentionPackPrizeCmd::Validate(const UserReadGuard& user, const Ref<Pr
 }
 
 void TakeRetentionPackPrizeCmd::PreEdit(UserEditGuard& user, const Ref<PromotionOfferInput>&) {
-    _room = RewardRoom(user);
+    _freeStorageBefore = RewardRoom(user);
 }
 
 void TakeRetentionPackPrizeCmd::Edit(UserEditGuard& user, const Ref<PromotionOfferInput>& input, const Output& output) {
@@ -86,7 +86,8 @@ void TakeRetentionPackPrizeCmd::Edit(UserEditGuard& user, const Ref<PromotionOff
 
 void TakeRetentionPackPrizeCmd::EditOnFullUserRefresh(UserEditGuard& user, const Ref<PromotionOfferInput>&,
                                                       const Output&) {
-    user.Notifications().Enqueue(New<RetentionPackRewardReceivedNotification>(UserRef(user, _offer), _room));
+    user.Notifications().Enqueue(
+        New<RetentionPackRewardReceivedNotification>(UserRef(user, _offer), _freeStorageBefore));
 }
 
 /// Calls `change` with the player's offers and raises `OnChanged`. Does nothing if the player has signed out.

@@ -86,7 +86,7 @@ protected:
 
 private:
     Ref<UserPromotionOffer> _offer;
-    RewardRoom _room;  // free space in the stores before the prize
+    RewardRoom _freeStorageBefore;  // before the prize was given
 };
 
 class MarkOfferAsReadInput : public Object {

@@ -7,7 +7,7 @@
 
 namespace vantrel {
 
-/// The player has earned points with a payment.
+/// The player has earned points in a Blue Light event with a payment.
 class BluelightAddedNotification : public BaseNotification {
 public:
     BluelightAddedNotification(int32_t goldMoney, double points) : GoldMoney(goldMoney), Points(points) {}
@@ -22,7 +22,7 @@ class RemoveBlueLightBonusInput : public Object {
     int32_t BonusId = 0;
 };
 
-/// Marks a bonus as seen, after the player has received it.
+/// Marks a bonus of a Blue Light event as seen, after the player has received it.
 class RemoveBlueLightBonusCmd : public UserEditCmd<RemoveBlueLightBonusCmd, RemoveBlueLightBonusInput, Void> {
 public:
     RemoveBlueLightBonusCmd(int64_t eventId, int32_t bonusId);

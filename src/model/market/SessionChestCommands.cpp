@@ -46,7 +46,7 @@ void ClaimSessionChestRewardCmd::Validate(const UserReadGuard& user) {
 void ClaimSessionChestRewardCmd::PreEdit(UserEditGuard& user) {
     auto& chest = user.SessionChest();
     _reward = chest.AvailableChestReward();
-    _room = RewardRoom(user);  // the notification needs the free space before the reward
+    _freeStorageBefore = RewardRoom(user);  // the notification needs the free space before the reward
     AddUndo([reward = _reward, state = user.Shop().GivePrize(*_reward)](UserEditGuard& user) {
         user.Shop().UndoGivePrize(*state, *reward);
     });
@@ -63,7 +63,7 @@ void ClaimSessionChestRewardCmd::Edit(UserEditGuard& user, const Ref<ClaimSessio
 }
 
 void ClaimSessionChestRewardCmd::EditOnFullUserRefresh(UserEditGuard& user, const Ref<ClaimSessionChestRewardOutput>&) {
-    user.Notifications().Enqueue(New<SessionChestReceivedNotification>(_reward, _room));
+    user.Notifications().Enqueue(New<SessionChestReceivedNotification>(_reward, _freeStorageBefore));
     AppModelOf<ILocalNotificationManager>::Impl()->Schedule(
         New<LocalNotification>(NotificationTypeId::AvailableChestAward, user.SessionChest().NextChestFinishTime()));
 }

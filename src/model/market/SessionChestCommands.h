@@ -22,7 +22,7 @@ class CalculateRewardOutput : public Object {
     Ref<UserPrize> Prize;
 };
 
-/// Requests the content of the chest that can be opened now.
+/// Requests the content of the session chest that the player can open now.
 class CalculateRewardCmd : public UserEditCmd<CalculateRewardCmd, Void, CalculateRewardOutput> {
 public:
     CalculateRewardCmd() : UserEditCmd("CalculateReward") {}
@@ -50,7 +50,7 @@ protected:
 
 private:
     Ref<UserPrize> _reward;
-    RewardRoom _room;  // free space in the stores before the reward
+    RewardRoom _freeStorageBefore;  // before the reward was given
 };
 
 }

@@ -63,12 +63,13 @@ void BuySectorSkinCmd::Validate(const UserReadGuard& user, const int32_t& skinTy
     _payment.Require(user, user.Shop().GetSectorSkinPrice(*type), "Not enough resources to buy skin");
 }
 
-/// Takes the price and adds the skin before the server has answered. Put() adds the skin to the list now. It returns an
-/// undo step, which removes the skin again if the server refuses the purchase.
+/// Takes the price and adds the skin before the server has answered. Put() adds the skin to the list and returns the
+/// undo step.
 void BuySectorSkinCmd::PreEdit(UserEditGuard& user, const int32_t& skinTypeId) {
     if (!user.Sector().SkinData()) user.Sector().SetSkinData(UserCitySkinData::BuildNew());
     auto& purchasedSkins = user.Sector().SkinData()->PurchasedSkinTypeIds;
     if (!purchasedSkins) purchasedSkins = List<int32_t>::New();
+    // Undo steps run backwards, so this one runs last.
     AddUndo([](UserEditGuard& user) { user.Sector().OnSkinChanged.Enqueue(); });
     AddUndo(Put(purchasedSkins, skinTypeId));
     AddUndo(_payment.Pay(user));

@@ -41,7 +41,7 @@ public:
     void UseInsurance(double goldMoney);
     void UnuseInsurance(double goldMoney) { UseInsurance(-goldMoney); }
 
-    // Give the items that belong to a bonus period, and take unused ones back when the period ends.
+    // Give the player the items of a bonus period, and take the unused ones back when the period ends.
     void GivePrizeFor(const Subscription& subscription);
     void WithdrawPrizeFor(const Subscription& subscription);
 };

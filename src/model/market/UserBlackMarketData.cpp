@@ -40,9 +40,9 @@ List<DateTime> BmiBox::GetActiveExpiryDates(DateTime time) const {
     return ExpiryDates.Where([time](DateTime expiry) { return expiry > time; });
 }
 
-/// Notifies the player if `box` contains more bonus packs than before. Does nothing for other items.
-static void NotifyOfNewPack(UserEditGuard& user, int32_t typeId, int32_t countBefore, const BmiBox& box) {
-    if (box.GetActiveCount(user.RawGameData()->NormalizationTime) <= countBefore) return;
+/// Notifies the player if `items` contains more bonus packs than before. Does nothing for other items.
+static void NotifyOfNewPack(UserEditGuard& user, int32_t typeId, int32_t countBefore, const BmiBox& items) {
+    if (items.GetActiveCount(user.RawGameData()->NormalizationTime) <= countBefore) return;
     const auto item = StaticBlackMarketData::Find(typeId);
     if (item && item->StaticBonusPackData)
         user.Notifications().EnqueueSide(
@@ -52,20 +52,21 @@ static void NotifyOfNewPack(UserEditGuard& user, int32_t typeId, int32_t countBe
 /// Replaces the data by a newer version from the server. Tells the player about new bonus packs. The counts of
 /// purchases stay, because the server sends them only once and the client counts further purchases itself.
 void UserBlackMarketData::Update(UserEditGuard& user, const Ref<UserBlackMarketData>& other) {
-    auto boxes = BoxesItems;
+    // CopyMembers() replaces all members, so keep these two and set them again afterwards.
+    auto itemsByType = BoxesItems;
     const auto purchases = PurchaseCountById;
-    const auto onAdded = [](UserEditGuard& user, int32_t typeId, const auto& box) {
+    const auto onAdded = [](UserEditGuard& user, int32_t typeId, const auto& items) {
         constexpr int32_t CountBefore = 0;
-        NotifyOfNewPack(user, typeId, CountBefore, *box);
+        NotifyOfNewPack(user, typeId, CountBefore, *items);
     };
     const auto onRemoved = [](const auto&...) {};
-    const auto onUpdated = [](UserEditGuard& user, int32_t typeId, const auto& oldBox, const auto& newBox) {
-        const int32_t countBefore = oldBox->GetActiveCount(user.RawGameData()->NormalizationTime);
-        NotifyOfNewPack(user, typeId, countBefore, *newBox);
+    const auto onUpdated = [](UserEditGuard& user, int32_t typeId, const auto& oldItems, const auto& newItems) {
+        const int32_t countBefore = oldItems->GetActiveCount(user.RawGameData()->NormalizationTime);
+        NotifyOfNewPack(user, typeId, countBefore, *newItems);
     };
-    UpdatableUtils::UpdateAll(user, boxes, other->BoxesItems, onAdded, onRemoved, onUpdated);
+    UpdatableUtils::UpdateAll(user, itemsByType, other->BoxesItems, onAdded, onRemoved, onUpdated);
     UpdatableUtils::CopyMembers(*this, *other);
-    BoxesItems = boxes;
+    BoxesItems = itemsByType;
     PurchaseCountById = purchases;
     user.BlackMarket().ItemsChanged.Enqueue();
 }

@@ -122,7 +122,7 @@ void UserPromotionOffer::Update(UserEditGuard& user, const Ref<UserPromotionOffe
     RetentionData = retention;
     BankPackageData = bankPackage;
     FreeGiftData = freeGift;
-    _interfaceSettings = nullptr;
+    _interfaceSettings = nullptr;  // InterfaceSettings() reads them again from the new JSON text
 }
 
 std::optional<DateTime> UserPromotionOffer::ValidTillClient() const {

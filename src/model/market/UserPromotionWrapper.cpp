@@ -120,21 +120,21 @@ std::optional<TimeSpan> UserPromotionWrapperReadOnly::GetPrizeAvailabilityTime(
 
 /// Returns the first of these ids that the prize contains, or an empty value if there is none. An id can belong to an
 /// item, or to a skin that an item contains.
-static std::optional<int32_t> FindItem(const Ref<UnitedPrize>& prize, const List<int32_t>& items) {
-    const auto contents = prize && !items.IsNullOrEmpty() ? prize->ToUserPrize() : nullptr;
+static std::optional<int32_t> FindItem(const Ref<UnitedPrize>& prize, const List<int32_t>& ids) {
+    const auto contents = prize && !ids.IsNullOrEmpty() ? prize->ToUserPrize() : nullptr;
     if (!contents) return std::nullopt;
-    for (const int32_t id : items)
+    for (const int32_t id : ids)
         if (contents->ContainBlackMarketItem(id) || contents->ContainsSkinInBlackMarketItems(id)) return id;
     return std::nullopt;
 }
 
 /// Returns the first of these ids that the offer contains, or an empty value if there is none. Some offers have a prize
 /// for each of several days instead of one prize.
-static std::optional<int32_t> FindItem(const UserPromotionOffer& offer, const List<int32_t>& items) {
-    if (offer.Prize) return FindItem(offer.Prize, items);
+static std::optional<int32_t> FindItem(const UserPromotionOffer& offer, const List<int32_t>& ids) {
+    if (offer.Prize) return FindItem(offer.Prize, ids);
     if (offer.Prizes)
         for (const auto& prize : offer.Prizes)
-            if (const auto id = FindItem(prize, items)) return id;
+            if (const auto id = FindItem(prize, ids)) return id;
     return std::nullopt;
 }
 

@@ -8,7 +8,7 @@
 
 namespace vantrel {
 
-/// The time in which the bonuses of the VIP level work.
+/// The time during which the bonuses of the VIP level are active.
 class VipState : public Object {
     VANTREL_OBJECT(VipState)
     DateTime StartTime;

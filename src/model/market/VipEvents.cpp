@@ -29,7 +29,7 @@ protected:
     /// ends the bonuses of the VIP level.
     void PostProcess(UserEditGuard& user, DateTime) override {
         if (TryContinue(user)) return;
-        // The server's settings can let the VIP level allow more robberies. Read this bonus before it ends.
+        // The VIP level allows more robberies if the setting `IsCheatGrabFixed` is on. Read this bonus before it ends.
         const bool hadRobberyBonus = user.Vip().GetRobberyCounterBonus() != 0;
         user.Vip().SetActiveState(nullptr);
         if (hadRobberyBonus && Features()->IsCheatGrabFixed) user.Units().RefreshNextAvailableRobberyDate();

@@ -178,8 +178,10 @@ void VipWrapper::UndoApplyPoints(const VipUndoState& state) {
     };
     while (hasTooFewPoints()) --data.VipLevel;
     UndoAll(state.UndoSteps, *UserEditGuard::Current());
-    if (state.VipStateActivated) data.ActiveState = nullptr;
-    if (state.VipStateActivated) UpdateAcceleration();
+    if (state.VipStateActivated) {
+        data.ActiveState = nullptr;
+        UpdateAcceleration();
+    }
     if (data.VipLevel < oldLevel) Owner().Units().UndoRefreshNextAvailableDateByVip(state);
     VipLevelChanged.Enqueue();
 }

@@ -10,7 +10,7 @@ class ChangeUserNotificationPreferencesNewInput : public Object {
     List<Ref<PreferenceByCategory>> NewPreferences;
 };
 
-/// Sets the events of which the player wants to be notified. Each category may be in the list only once.
+/// Sets the categories of events of which the player wants to be notified. Each category may be in the list only once.
 class ChangeUserNotificationPreferencesNewCmd
     : public UserEditCmd<ChangeUserNotificationPreferencesNewCmd, ChangeUserNotificationPreferencesNewInput, Void> {
 public:

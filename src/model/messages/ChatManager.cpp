@@ -144,7 +144,7 @@ void ChatManager::UpdateAllianceRoomIds() {
         settings = user.ChatSettings().Get();
         allianceRooms = FindAllianceRooms(user);
     }
-    const bool hasAdminMessages = HasAllianceAdminMessages();
+    const bool showsGameEvents = HasAllianceAdminMessages();
     bool hasNewRoom = false, hasRemovedRoom = false;
     {  // release `_lock` before the event is raised
         const std::lock_guard lock(_lock);
@@ -160,7 +160,7 @@ void ChatManager::UpdateAllianceRoomIds() {
             if (_rooms.ContainsKey(roomId.ToLower())) continue;
             const auto room = AddRoom(roomId);
             constexpr bool MarkAsUnread = false;
-            if (hasAdminMessages) room->AddAdminMessages(_adminMessages, settings, MarkAsUnread);
+            if (showsGameEvents) room->AddAdminMessages(_adminMessages, settings, MarkAsUnread);
             hasNewRoom = true;
         }
         if (hasNewRoom) {
@@ -195,13 +195,13 @@ struct ChatManager::Incoming {
     List<Ref<ServerNotification>> AllianceNotices = List<Ref<ServerNotification>>::New();
     // Messages about events in the player's alliance. If several updates contain them, only those of the last update
     // are kept.
-    List<Ref<ChatMessage>> AllianceLines;
+    List<Ref<ChatMessage>> AllianceEventMessages;
     List<Ref<ChatMessage>> AdminMessages;
 };
 
-/// Sorts the received messages by their purpose. Some rooms are hidden, and their messages are notifications from the
-/// server. One room contains messages about events in the game. In all other messages, swear words are replaced.
-/// Messages of blocked players are removed.
+/// Separates the received messages into notifications from the server, messages about events in the game
+/// (`AdminMessages`), and messages of chat rooms. Notifications come as messages of hidden rooms. In all other
+/// messages, replaces swear words. Also removes messages of blocked players.
 ChatManager::Incoming ChatManager::Prepare(const ChatRefreshResponse& response, const List<int64_t>& blackList) {
     Incoming incoming;
     for (const auto& update : response.RoomUpdates) {
@@ -210,8 +210,8 @@ ChatManager::Incoming ChatManager::Prepare(const ChatRefreshResponse& response, 
             continue;
         }
         if (update->RoomId.StartsWith(AllianceNotificationRoomPrefix)) {
-            const auto lines = ChatNotices::Read(update->Messages, incoming.AllianceNotices);
-            if (lines.Count() > 0) incoming.AllianceLines = lines;
+            const auto eventMessages = ChatNotices::Read(update->Messages, incoming.AllianceNotices);
+            if (eventMessages.Count() > 0) incoming.AllianceEventMessages = eventMessages;
             continue;
         }
         if (update->Messages) {
@@ -272,7 +272,8 @@ List<Ref<ServerNotification>> ChatManager::AutorefreshSucceed(const Ref<ChatRefr
 bool ChatManager::Apply(const Incoming& incoming, const Ref<UserChatSettings>& settings) {
     bool isUnread = false;
     for (const auto& update : incoming.Rooms) isUnread |= AddToRoom(*update, settings);
-    // Messages about events in the game appear in all public rooms. A setting also shows them in the alliance's rooms.
+    // Messages about events in the game (`AdminMessages`) appear in all public rooms. A setting also shows them in the
+    // alliance's rooms.
     if (incoming.AdminMessages) {
         _adminMessages.AddRange(incoming.AdminMessages);
         auto roomIds = List<String>{_ids.Radio};
@@ -287,9 +288,9 @@ bool ChatManager::Apply(const Incoming& incoming, const Ref<UserChatSettings>& s
     }
     // Notifications for the alliance appear as messages in its main room. Both ids are null if the player has left the
     // alliance meanwhile.
-    if (incoming.AllianceLines && !_ids.Alliance.IsNull() && !_ids.AllianceNotification.IsNull()) {
+    if (incoming.AllianceEventMessages && !_ids.Alliance.IsNull() && !_ids.AllianceNotification.IsNull()) {
         if (const auto room = _rooms.GetValueOrDefault(_ids.Alliance.ToLower())) {
-            room->AddAdminMessages(incoming.AllianceLines, settings, _isNeedMarkAsUnread);
+            room->AddAdminMessages(incoming.AllianceEventMessages, settings, _isNeedMarkAsUnread);
             isUnread = true;
         }
     }

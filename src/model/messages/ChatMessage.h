@@ -64,7 +64,7 @@ class ChatMessage : public Object {
     Ref<vantrel::AdministrativeChatMessage> AdministrativeMessage;
 
     bool IsRead() const noexcept { return _isRead.Value.load(std::memory_order_relaxed); }
-    /// Returns true if the flag has changed.
+    /// Marks the message as read or unread. Returns true if this has changed the message.
     bool SetRead(bool isRead) noexcept { return _isRead.Value.exchange(isRead, std::memory_order_relaxed) != isRead; }
 
 private:

@@ -33,8 +33,8 @@ static Ref<ServerNotification> BuildNotification(const ChatMessage& message) {
 /// about these events for the alliance's chat.
 List<Ref<ChatMessage>> ChatNotices::Read(const List<Ref<ChatMessage>>& messages,
                                          List<Ref<ServerNotification>>& notices) {
-    auto lines = List<Ref<ChatMessage>>::New();
-    if (!messages) return lines;
+    auto eventMessages = List<Ref<ChatMessage>>::New();
+    if (!messages) return eventMessages;
     for (const auto& message : messages) {
         const auto notice = BuildNotification(*message);
         if (!notice) continue;
@@ -49,14 +49,14 @@ List<Ref<ChatMessage>> ChatNotices::Read(const List<Ref<ChatMessage>>& messages,
             const int64_t id = nextId;
             --nextId;
             if (text == "") continue;  // the event still uses up an id
-            const auto line = New<ChatMessage>(*message);
-            line->Id = id;
-            line->Text = text;
-            line->AdministrativeMessage = New<AdministrativeChatMessage>();  // marks it as a message about an event
-            lines.Add(line);
+            const auto eventMessage = New<ChatMessage>(*message);
+            eventMessage->Id = id;
+            eventMessage->Text = text;
+            eventMessage->AdministrativeMessage = New<AdministrativeChatMessage>();  // marks it as an event
+            eventMessages.Add(eventMessage);
         }
     }
-    return lines;
+    return eventMessages;
 }
 
 /// Returns the text with which the alliance's chat reports an event of its city. Returns null if the chat doesn't

@@ -27,8 +27,8 @@ void ChatRoom::AddMessages(const List<Ref<ChatMessage>>& messages) {
     if (const int32_t surplus = Messages.Count() - MaxMessages; surplus > 0) Messages.RemoveRange(0, surplus);
 }
 
-/// Adds messages about events in the game between the other messages of the room, sorted by time. Leaves out the kinds
-/// of events that the player doesn't want to see.
+/// Adds messages about events in the game (`AdminMessages`) between the other messages of the room, sorted by time.
+/// Leaves out the kinds of events that the player doesn't want to see.
 void ChatRoom::AddAdminMessages(const List<Ref<ChatMessage>>& messages, const Ref<const UserChatSettings>& settings,
                                 bool markAsUnread) {
     const auto shownMessages = messages.Where([&](const auto& message) {

@@ -14,7 +14,7 @@ enum class AdministrativeChatMessageType : int32_t;
 /// Decides which messages about events in the game a room shows.
 class IChatRoomValidator : public Interface {
 public:
-    /// `settings` is null if the player has never changed them.
+    /// Returns true if the room shows messages of this type. `settings` is null if the player has never changed them.
     virtual bool IsAdminMessageVisible(const ChatRoom& room, AdministrativeChatMessageType type,
                                        const Ref<const UserChatSettings>& settings) = 0;
 };

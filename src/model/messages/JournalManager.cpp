@@ -40,18 +40,18 @@ Ref<JournalRefreshInput> JournalManager::AutorefreshStarting() const {
 }
 
 /// Other players can change this player's state on the server, for example when they help with a construction. The
-/// server writes such changes to a journal. Makes the new changes in the client's copy of the state, in the order of
-/// their ids. If a change fails, requests the whole state from the server.
+/// server writes a record of each such change to a journal. Makes the new changes in the client's copy of the state, in
+/// the order of their ids (`ClientId`). If a change fails, requests the whole state from the server.
 void JournalManager::AutorefreshSucceed(const Ref<JournalRefreshOutput>& response) {
     if (!response || response->Records.IsNullOrEmpty()) return;
     auto user = AppModel::EditUserOrUseCurrent();
-    // Read the id while the player's state is locked, so that no other thread applies journal entries in the meantime.
+    // Read the id while the player's state is locked, so that no other thread applies journal records in the meantime.
     const auto lastAppliedId = LastJournalId();
     if (!lastAppliedId) return;
     const auto records = response->Records.Where([&](const auto& record) { return record->ClientId > *lastAppliedId; })
                              .OrderBy([](const auto& record) { return record->ClientId; });
     for (const auto& record : records) {
-        // If the server has sent the whole state after it wrote this entry, the state already contains the change. The
+        // If the server has sent the whole state after it wrote this record, the state already contains the change. The
         // revision is a number that rises with each new state. It is below 1 if it isn't known.
         const bool isAlreadyInState = record->Revision >= 1 && record->Revision < user.Revision();
         if (isAlreadyInState) continue;
@@ -60,7 +60,7 @@ void JournalManager::AutorefreshSucceed(const Ref<JournalRefreshOutput>& respons
             ApplyEvent(user, record);
         } catch (...) {
             Log.Error(Format("Record {0}", record->ClientId), ExceptionRef::Current());
-            // The change has failed, and the server won't send the journal entry again. So request the whole state.
+            // The change has failed, and the server won't send the journal record again. So request the whole state.
             AppModel::ServerRequestResponse().SetFullRefresh();
             return;
         }

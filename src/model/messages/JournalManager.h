@@ -12,7 +12,7 @@ namespace vantrel {
 class JournalRecord;
 class UserEditGuard;
 
-/// The journal's part of an automatic refresh.
+/// Requests new records of the journal. They contain changes that other players have made to the player's state.
 class JournalRefreshInput : public Object {
     VANTREL_OBJECT(JournalRefreshInput)
     int64_t LastKnownClientJournalRecordId = 0;
@@ -24,15 +24,15 @@ class JournalRefreshOutput : public Object {
 };
 
 /// Applies changes that other players have made to the player's state since its last refresh. The server writes such
-/// changes to a journal, and sends all entries after the last one that the client knows.
+/// changes to a journal, and sends all records after the last one that the client knows.
 class JournalManager : public Object {
 public:
-    /// Sets the id of the last journal entry whose change the player's state already contains.
+    /// Sets the id of the last journal record whose change the player's state already contains.
     void SetLastJournalId(std::optional<int64_t> id);
 
-    /// Returns the request for new journal entries, or null if the client doesn't know the id of the last one yet.
+    /// Returns the request for new journal records, or null if the client doesn't know the id of the last one yet.
     Ref<JournalRefreshInput> AutorefreshStarting() const;
-    /// Applies the new journal entries to the player's state. Locks the player's state for this. `response` can be
+    /// Applies the new journal records to the player's state. Locks the player's state for this. `response` can be
     /// null.
     void AutorefreshSucceed(const Ref<JournalRefreshOutput>& response);
 

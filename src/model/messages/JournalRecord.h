@@ -27,7 +27,7 @@ class JEvent : public Object {
     virtual void Apply(UserEditGuard& user) = 0;
 };
 
-/// A journal entry. Exactly one of its events is set.
+/// A record of a change in the journal. Exactly one of its events is set.
 class JournalRecord : public Object {
     VANTREL_OBJECT(JournalRecord)
     int64_t ClientId = 0;  // rises with each record

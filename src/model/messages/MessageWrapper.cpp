@@ -318,8 +318,9 @@ MessagePair MessageWrapperReadonly::GetNotReadMessage() const {
     return oldest;
 }
 
-/// Returns the oldest global message that the player hasn't read, so that the player sees one message each day. Returns
-/// an empty pair for new players, and if this isn't the first sign-in of the day.
+/// Returns the oldest global message that the player hasn't read, so that the player sees one message each day. If the
+/// player has read all messages, ByMessage() chooses one. Returns an empty pair for new players, and if this isn't the
+/// first sign-in of the day.
 MessagePair MessageWrapperReadonly::OnceADay(int32_t minLevel, int32_t daysAfterRegistration) const {
     const auto message = GetNotReadMessage();
     if (!message) return ByMessage();  // some messages also open after the player has read them

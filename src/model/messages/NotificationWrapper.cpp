@@ -68,16 +68,16 @@ NotificationState NotificationWrapperReadOnly::GetStateForGroup(int32_t group) c
 }
 
 /// Returns the notification that shows the effect of a black market item (`Bmi`) that the player has just used. `count`
-/// is the number of used items. `room` is the free space in the player's stores before the items were used.
+/// is the number of used items. `freeStorageBefore` is the free storage space before they were used.
 Ref<BaseNotification> NotificationWrapperReadOnly::GetBmiActivationNotification(
-    const Ref<const BlackMarketItem>& item, const RewardRoom& room, int32_t count) const {
+    const Ref<const BlackMarketItem>& item, const RewardRoom& freeStorageBefore, int32_t count) const {
     if (!item) return nullptr;
     switch (item->ItemTypeId()) {
         using enum BlackMarketItemTypeId;
         case ResourceItems: return New<ResourceItemActivatedNotification>(item, count);
         case GemChestItems: return New<GemChestActivatedNotification>(item);
         case VipActivatorItems: return New<VipActivatorActivatedNotification>(item);
-        case StaticBonusPackItems: return New<StaticBonusActivatedNotification>(item, room);
+        case StaticBonusPackItems: return New<StaticBonusActivatedNotification>(item, freeStorageBefore);
         case ResetDailyItems: return New<ResetDailyItemActivatedNotification>(item);
         case EffectItems: return New<EffectItemActivatedNotification>(item);
         default: return New<BlackMarketItemActivatedNotification>(item, count);

@@ -42,10 +42,11 @@ public:
     NotificationState GetStateForGroup(int32_t group) const;
 
     // These functions create notifications but don't queue them. They return null if there is nothing to announce.
-    /// `room` is the free space in the player's stores before the item was used.
+    /// `freeStorageBefore` is the free space in the player's stores before the item was used.
     Ref<BaseNotification> GetBmiActivationNotification(const Ref<const BlackMarketItem>& item,
-                                                       const RewardRoom& room = {}, int32_t count = 1) const;
-    /// `subscriptionPrize` is the prize that the player received when the item was activated.
+                                                       const RewardRoom& freeStorageBefore = {},
+                                                       int32_t count = 1) const;
+    /// Creates the notification that shows `subscriptionPrize`, the prize that a subscription item has given.
     Ref<BaseNotification> GetBmiActivationNotification(const BlackMarketItem& item,
                                                        const Ref<UserPrize>& subscriptionPrize) const;
     Ref<BaseNotification> GetQuestCompletedNotification(const UserReadGuard& user, const Ref<QuestState>& state) const;

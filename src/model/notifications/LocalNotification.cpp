@@ -70,7 +70,7 @@ LocalNotification::LocalNotification(NotificationTypeId typeId, DateTime finishT
 /// minutes, the player is notified only once.
 Ref<LocalNotification> LocalNotification::UnitArrived(const Unit& unit, DateTime finishTime) {
     const bool isMissile = unit.TroopsPayload && unit.TroopsPayload->Order == TroopsOrderId::MissileStrike;
-    const char* key = "noification-unit-arrival";  // the misspelt keys are those of the texts
+    const char* key = "noification-unit-arrival";  // the texts have these misspelt keys
     if (isMissile) key = "noification-missileStrike-arrival";
     if (unit.TradingPayload) key = "notification-caravan-arrival";
     constexpr double pauseMinutes = 10;

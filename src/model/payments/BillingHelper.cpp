@@ -25,8 +25,8 @@ DeviceOSId BillingHelper::DeviceType() {
 }
 
 /// Returns the addresses at which the billing service handles purchases from the store of this device. Returns null if
-/// the device has no store. A developer's machine (`DeviceOSId::None`) has a simulated store, where purchases cost
-/// nothing.
+/// the device has no store. The addresses `Editor` are for a developer's machine (`DeviceOSId::None`). It has a
+/// simulated store, where purchases cost nothing.
 Ref<const BillingPaymentSettings> BillingHelper::StoreSettings(DeviceOSId device) {
     const auto billing = AppModel::Settings().Billing();
     if (!billing) return nullptr;

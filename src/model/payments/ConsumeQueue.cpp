@@ -52,7 +52,7 @@ Ref<Purchase> ConsumeQueue::OnFailed() {
     const auto failedPurchase = _current;
     _current = nullptr;
     _isBusy = false;
-    if (failedPurchase) {  // Add() refuses purchases that are in `_orders`
+    if (failedPurchase) {  // without this, Add() would refuse the purchase when the caller tries again
         const std::lock_guard lock(_lock);
         _orders.Remove(failedPurchase->OrderKey());
     }

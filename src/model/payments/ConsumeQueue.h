@@ -11,8 +11,9 @@ namespace vantrel {
 
 class Purchase;
 
-/// Asks the store to consume completed purchases, one after the other. Each purchase is consumed only once. This
-/// matters because the store consumes by product: a second call would consume the next purchase of the same product.
+/// Asks the store to consume completed purchases, one after the other. "Consume" means that the store forgets the
+/// purchase, so that the player can buy the product again. Each purchase is consumed only once, because a second call
+/// would consume the next purchase of the same product.
 class ConsumeQueue : public Object {
 public:
     /// `consume` sends a purchase to the store, on the main thread. After each call, either OnConsumed() or OnFailed()

@@ -46,8 +46,8 @@ bool HasOrder(const List<Ref<Purchase>>& purchases, const Purchase& purchase) {
     return purchases.Any([&](const auto& each) { return String::EqualsIgnoreCase(each->OrderId, purchase.OrderId); });
 }
 
-/// `transactions` is the game server's list of purchases whose items the player has already received. Removes these
-/// purchases from `purchases` and returns them. The caller's list changes too, because copies of a `List` share their
+/// Removes the purchases whose items the player has already received from `purchases`, and returns them. The game
+/// server has listed them in `transactions`. The caller's list changes too, because copies of a `List` share their
 /// elements.
 List<Ref<Purchase>> RemoveCredited(List<Ref<Purchase>> purchases,
                                    const List<Ref<BillingTransactionInfo>>& transactions) {
@@ -66,8 +66,8 @@ void LogError(const PaymentError& error) {
                     static_cast<int32_t>(error.Code), error.Code, error.Message);
 }
 
-/// The store still has an older purchase of the product that the player wants to buy. The player hasn't received the
-/// older purchase yet. Offers a new login, which sends such purchases to the billing service again.
+/// Call this if the store still has an older purchase of the product, whose items the player hasn't received yet.
+/// Offers a new login, which sends such purchases to the billing service again.
 void OfferNewLogin(const FaultDto& fault) {
     GlobalEventGameCmdError error;
     error.Message = AppModel::Errors().GetMessage(fault, ErrorSource::GameCommand);
@@ -217,6 +217,7 @@ void PaymentsManager::ProcessPurchases(const Purchases& purchases) {
     const auto receipt = GetReceipt();
     const auto subscriptions = newPurchases.Where([&](const auto& each) { return _catalog.IsSubscription(*each); });
     const auto products = newPurchases.Where([&](const auto& each) { return !_catalog.IsSubscription(*each); });
+    // There are new purchases, so at least one of these commands isn't null.
     const auto productCmd = products.Count() ? New<ProcessPayCmd>(products, receipt) : nullptr;
     const auto subscriptionCmd = subscriptions.Count() ? New<ProcessSubscriptionCmd>(subscriptions, receipt) : nullptr;
 
@@ -300,8 +301,8 @@ void PaymentsManager::CloseSubscription(const Ref<Purchase>& purchase) {
     ReportSuccess();
 }
 
-/// The player has bought something. Requests the player's new state from the game server, and notifies the screens when
-/// it has arrived.
+/// Call this after the player has bought something. Requests the player's new state from the game server, and notifies
+/// the screens when it has arrived.
 void PaymentsManager::LoadBoughtItems() {
     // The answer to every request contains all changes of the player's state. So send a request that has no other
     // effect.
@@ -321,6 +322,7 @@ bool PaymentsManager::TryConsume(const Ref<Purchase>& purchase) {
 }
 
 /// Tells the store that a purchase is finished. Then the store forgets it, and the player can buy the product again.
+/// Also removes it from `_pending`, the list of unfinished purchases.
 void PaymentsManager::AskToConsume(const Ref<Purchase>& purchase) {
     const auto productId = purchase->ProductId;
     Log.InfoFormat("Consume item [ProductId={0}]", productId);

@@ -88,10 +88,9 @@ protected:
     }
 
     void OnAccepted(const Ref<Purchase>& purchase) override { _accepted.Add(purchase); }
-    /// The billing service has already checked this purchase before. Returns true if the player still waits for the
-    /// items. Otherwise returns false, so that the duplicate counts as an error.
+    /// Called if the billing service has already checked this purchase before. Returns false if this is an error.
     bool OnDuplicate(const Ref<Purchase>& purchase) override {
-        // If the game server hasn't given the player the items yet, the store must keep the purchase until then.
+        // The store must keep the purchase until the game server has given the player the items.
         if (AppModel::Payments().IsWaiting(*purchase)) return true;
         AppModel::Payments().Consume(purchase);
         return false;

@@ -40,8 +40,8 @@ void PipeRequestCmd::Execute() {
     System::Threads().Run([self = Ref(this)] { self->Ask(); });
 }
 
-/// Sends the request to the launcher, which has started the game, and waits for its answer. The request fails if the
-/// game was started without a launcher.
+/// Sends the request to the launcher, which has started the game, and waits for its answer. A pipe connects the game
+/// with the launcher. The request fails if the game was started without a launcher.
 void PipeRequestCmd::Ask() {
     ResultDto = nullptr;
     try {
