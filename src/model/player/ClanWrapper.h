@@ -12,7 +12,7 @@ class ClanInvitation;
 class ClanMember;
 class UserClanData;
 
-/// The personal allies of the player. An ally can be a member of another alliance.
+/// The player's clan, which is a personal list of allies. An ally can be a member of another alliance.
 class ClanWrapperReadOnly : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;

@@ -122,8 +122,8 @@ static Percents GetTroopsAcc(const UserReadGuard& user, const List<Ref<const Tec
     return bonusByType;
 }
 
-/// Returns by how many percent the player's bonuses make the dismantling of inventory items faster, for each tier of
-/// items. Effects apply to all tiers, and technologies to one tier each.
+/// Returns by how many percent the player's bonuses make the dismantling (`Powder` in the code) of inventory items
+/// faster, for each tier of items. An effect applies to all tiers, and a technology's bonus to a certain tier.
 static Percents GetInventoryPowderAcc(const UserReadGuard& user,
                                       const List<Ref<const TechnologyLevelInfo>>& technologies) {
     auto bonusByTier = Percents::New();

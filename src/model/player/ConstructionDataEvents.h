@@ -45,7 +45,7 @@ protected:
     void PostProcess(UserEditGuard& user, DateTime fromTime) override;
 };
 
-/// A mining boost ends. It is renewed if the player has chosen automatic renewal and can pay.
+/// A boost for the production of a resource ends. It is renewed if the player has chosen automatic renewal and can pay.
 class NEventBoostFinished : public NEvent {
 public:
     NEventBoostFinished(Ref<ResourceMiningBoost> boost, DateTime time) noexcept;

@@ -103,7 +103,7 @@ std::pair<double, ResourceTypeId> GetMiningCoefficient(const UserReadGuard& user
     return {features.Occupation->OccupiedUserMiningCoeff, occupation->ResourceTypeId};
 }
 
-/// Returns the titanite, uranium and money in `all`. Negative amounts, which are used up and not produced, count as 0.
+/// Returns the titanite, uranium and money in `all`. Negative amounts, which are used up and not produced, become 0.
 /// Future plasma is included only if `withFuturePlasma` is true.
 Ref<Resources> GetMiningParts(const Resources& all, bool withFuturePlasma) {
     auto parts = Resources::FromTUM(std::max(all.Titanite, 0.0), std::max(all.Uranium, 0.0), std::max(all.Money, 0.0));
@@ -199,7 +199,9 @@ void AddBuilding(SectorResources& sums, const Ref<SceneObject>& building, const 
         stored->Limit = level->LocalStorageLimit;
         sums.LocalStorageBuildings.Add(stored);
         parts->Scale(1 - storedPart);
-        production->ThresholdMax(*parts);  // a negative production stays unchanged, because `parts` has 0 for it
+        // Only the rest goes to the player's account. Resources that the building uses up are 0 in `parts`, so their
+        // negative amounts stay unchanged here.
+        production->ThresholdMax(*parts);
     }
     sums.MiningPerHour->Add(*parts);
     sums.RealPerHour->Add(*production);
@@ -213,6 +215,7 @@ void LimitDegraded(double& mining, double& real, double activityFactor) {
     const auto minMining = static_cast<double>(configuration->MinDegradationMiningValue);
     const auto maxMining = static_cast<double>(configuration->MaxDegradationMiningValue);
     const double fullMining = mining / activityFactor;
+    // A production that is below the minimum even without the drop isn't raised.
     if (mining < minMining && minMining <= fullMining) {
         real += minMining - mining;
         mining = minMining;

@@ -222,7 +222,7 @@ void StatsWrapper::TroopsBuiltCanceled(const Troops& troops) {
 }
 
 /// Counts trained troops for the player's achievements, by kind and by group. `count` is negative if the training was
-/// cancelled. Missiles don't count.
+/// cancelled. Missiles aren't counted.
 void StatsWrapper::TroopsBuilt(const SceneObjectType& type, int64_t count) {
     auto& data = *StatsData();
     const auto& troopsInfo = *type.TroopsInfo;
