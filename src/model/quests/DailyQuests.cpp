@@ -116,6 +116,8 @@ bool QuestWrapperReadOnly::IsDailyRefreshDue() const {
     const auto features = Features();
     const auto rules = Rules();
     if (!rules || !GameData().QuestData) return false;
+    // With this setting, the server unlocks daily quests by adding `DailyQuestsOpener` to the player's completed
+    // quests.
     if (features->DailyQuestsOpenedByQuest && !CompletedFluentQuests().Contains(FluentQuestId::DailyQuestsOpener))
         return false;
     if (Owner().Experience().Level() < features->DailyQuestsRequiredLevel) return false;

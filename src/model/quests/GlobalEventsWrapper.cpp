@@ -112,7 +112,7 @@ Ref<const PointsScale> GlobalEventsWrapperReadOnly::GetAllianceTournamentPointsT
     const int64_t memberCount = tournament->AllianceMembersCount;
     const Ref<const PointsScale> scale =
         quest->TournamentAlliancePointsToBonusCoeff.FirstOrDefault([&](const auto& each) {
-            // If the server hasn't sent the number of members, it is 0. Use the first table then.
+            // If the server hasn't sent the number of members, it is 0. Use the first scale then.
             const bool isLargeEnough = memberCount == 0 || memberCount >= each->AllianceMembersCountMin;
             return isLargeEnough && memberCount <= each->AllianceMembersCountMax;
         });

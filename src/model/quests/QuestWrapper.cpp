@@ -217,7 +217,7 @@ void QuestWrapper::AddCompletedWizard(int32_t wizardId) {
 }
 void QuestWrapper::RemoveCompletedWizard(int32_t wizardId) { CompletedWizards(GameData()).Remove(wizardId); }
 
-/// Marks a quest as seen. The next request reports this to the server.
+/// Marks a quest as read, because the player has seen it. The next request reports this to the server.
 void QuestWrapper::MarkQuestAsRead(int64_t questId) {
     const auto state = GetStateByQuestId(static_cast<int32_t>(questId));
     if (!state) return;

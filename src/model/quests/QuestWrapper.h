@@ -262,8 +262,8 @@ private:
 
     static Ref<QuietRequest> NewRequest() { return New<QuietRequest>(TimeSpan(), QuietRequest::LongPause); }
 
-    const Ref<QuietRequest> _dailyRefresh = NewRequest(), _dynamicMines = NewRequest(), _deadlines = NewRequest(),
-                            _orvandiId = NewRequest(), _facebookId = NewRequest(), _bindAccount = NewRequest();
+    const Ref<QuietRequest> _dailyRefresh = NewRequest(), _dynamicMinesRequest = NewRequest(), _deadlinesRequest = NewRequest(),
+                            _orvandiIdRequest = NewRequest(), _facebookIdRequest = NewRequest(), _bindAccountRequest = NewRequest();
 };
 
 }

@@ -23,8 +23,8 @@
 namespace vantrel {
 
 /// Adds up a value of the player's buildings, for example their defence points. `getValue` reads the value from the
-/// current level of a building. Broken buildings don't count. `layer` is the normal base, the future city or both. If
-/// `slotKind` is set, only buildings in this kind of slot count.
+/// current level of a building. Broken buildings are left out. `layer` is the normal base, the future city or both. If
+/// `slotKind` is set, only buildings in this kind of slot are included.
 template <class Value>
 static double SumDefence(const List<Ref<SceneObject>>& buildings, std::optional<SlotKindId> slotKind, SceneLayer layer,
                          Value getValue) {
@@ -67,7 +67,7 @@ double SectorWrapperReadOnly::GetTotalDefencePointBonus(std::optional<SlotKindId
     // of slot.
     if (layer != SceneLayer::Future && !slotKind)
         points += GetCitySkinDefencePower() + Owner().DefenseCenter().GetDefenseCenterBonus();
-    return points / 100;
+    return points / 100;  // 100 points are one percent
 }
 
 /// Returns the total power of the traps in the player's base.

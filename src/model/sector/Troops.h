@@ -90,7 +90,7 @@ class Troops : public Object {
 
 private:
     template <class Test>
-    Ref<Troops> OnlyThose(Test test) const;
+    Ref<Troops> Filter(Test test) const;
     template <class Cut>
     void Scale(double coef, Cut cut);
 };
