@@ -195,7 +195,8 @@ void SendFreeGiftsCmd::Edit(UserEditGuard& user, const Ref<SendFreeGiftsInput>&,
     auto& todaysReceivers = GetTodaysReceivers(user);
     const int32_t missedCount = todaysReceivers.RemoveAll(
         [&](const auto& receiver) { return _newReceivers.Contains(receiver) && !reached.Contains(receiver); });
-    const auto missingReceivers = reached.Where([&](const auto& receiver) { return !todaysReceivers.Contains(receiver); });
+    const auto missingReceivers =
+        reached.Where([&](const auto& receiver) { return !todaysReceivers.Contains(receiver); });
     todaysReceivers.AddRange(missingReceivers);
     if (missedCount || !missingReceivers.IsNullOrEmpty()) user.Stats().OnFreeGiftRecipientsChanged.Enqueue();
     if (_sendNotification) user.Notifications().Enqueue(New<FreeGiftSentNotification>());

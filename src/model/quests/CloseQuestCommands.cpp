@@ -81,8 +81,8 @@ void CloseQuestCmd::EditOnFullUserRefresh(UserEditGuard& user, const Ref<QuestTo
     Edit(user, input);  // reports the closed quest to the advertising service
     const auto quest = user.Quests().GetQuestById(input->QuestId);
     if (quest && HasAward(*quest, input->SelectableBonusesIds))
-        user.Notifications().Enqueue(
-            New<QuestAwardReceivedNotification>(UserRef(user, _state), input->SelectableBonusesIds, _freeStorageBefore, _awardToShow));
+        user.Notifications().Enqueue(New<QuestAwardReceivedNotification>(
+            UserRef(user, _state), input->SelectableBonusesIds, _freeStorageBefore, _awardToShow));
 }
 
 CloseQuestsCmd::CloseQuestsCmd() : UserEditCmd("CloseQuests", New<CloseQuestsInput>()) {

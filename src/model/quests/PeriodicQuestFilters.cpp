@@ -29,7 +29,8 @@ static bool IsEmptyOrContains(const List<T>& list, T item) {
 static Points GetBuildingPoints(const ComplexSource& source, const PeriodicQuestFilter& filter) {
     const auto type = source.SceneObject && source.SceneObject->IsBuilding() ? source.SceneObject->Type() : nullptr;
     if (!type || !type->BuildingInfo || !source.Count || !*source.Count) return {};
-    return IsNullOrContains(filter.BuildingGroupIds, static_cast<int32_t>(type->BuildingInfo->GroupId)) ? source.Count : Points();
+    return IsNullOrContains(filter.BuildingGroupIds, static_cast<int32_t>(type->BuildingInfo->GroupId)) ? source.Count
+                                                                                                        : Points();
 }
 
 /// Returns the points for trained troops: one for each unit of the wanted types.

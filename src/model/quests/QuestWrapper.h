@@ -262,8 +262,9 @@ private:
 
     static Ref<QuietRequest> NewRequest() { return New<QuietRequest>(TimeSpan(), QuietRequest::LongPause); }
 
-    const Ref<QuietRequest> _dailyRefresh = NewRequest(), _dynamicMinesRequest = NewRequest(), _deadlinesRequest = NewRequest(),
-                            _orvandiIdRequest = NewRequest(), _facebookIdRequest = NewRequest(), _bindAccountRequest = NewRequest();
+    const Ref<QuietRequest> _dailyRefresh = NewRequest(), _dynamicMinesRequest = NewRequest(),
+                            _deadlinesRequest = NewRequest(), _orvandiIdRequest = NewRequest(),
+                            _facebookIdRequest = NewRequest(), _bindAccountRequest = NewRequest();
 };
 
 }

@@ -66,7 +66,8 @@ VANTREL_TYPE(GetLastCvCInfoOutput, Object, nullptr,
     FIELD(GlobalEvent, "e"),
     FIELD(AllianceLeague, "l"))
 
-static Ref<TournamentsRatingsInput> MakeLeagueInput(int32_t prototypeId, int32_t league, int32_t count, int32_t groupId = 0) {
+static Ref<TournamentsRatingsInput> MakeLeagueInput(int32_t prototypeId, int32_t league, int32_t count,
+                                                    int32_t groupId = 0) {
     const auto input = New<TournamentsRatingsInput>();
     input->PrototypeId = prototypeId;
     input->League = league;
@@ -91,7 +92,8 @@ GetUsersTournamentRatingCmd::GetUsersTournamentRatingCmd(int32_t prototypeId, in
 
 GetUserGroupsTournamentRatingCmd::GetUserGroupsTournamentRatingCmd(int32_t prototypeId, int32_t league, int32_t groupId,
                                                                    int32_t count)
-    : TournamentsRatingsCmd("Rating.GetUserGroupsTournamentRating", MakeLeagueInput(prototypeId, league, count, groupId)) {}
+    : TournamentsRatingsCmd("Rating.GetUserGroupsTournamentRating",
+                            MakeLeagueInput(prototypeId, league, count, groupId)) {}
 
 GetSuperLeagueTournamentRatingCmd::GetSuperLeagueTournamentRatingCmd(int32_t prototypeId, int32_t league, int32_t count)
     : TournamentsRatingsCmd("Rating.GetSuperLeagueTournamentRating", MakeLeagueInput(prototypeId, league, count)) {}
@@ -104,7 +106,8 @@ GetAllianceInTournamentRatingCmd::GetAllianceInTournamentRatingCmd(int32_t proto
 
 GetAlliancesUsersTournamentRatingCmd::GetAlliancesUsersTournamentRatingCmd(int32_t count, int32_t prototypeId,
                                                                            int64_t allianceId)
-    : TournamentsRatingsCmd("Rating.GetAllianceUsersTournamentRating", MakeAllianceInput(prototypeId, allianceId, count)) {}
+    : TournamentsRatingsCmd("Rating.GetAllianceUsersTournamentRating",
+                            MakeAllianceInput(prototypeId, allianceId, count)) {}
 
 bool GetTournamentRatingBonusesCmd::OnStarting() {
     const auto known = AppModel::Ratings().GetTournamentPrizes(Request()->Dto);

@@ -105,6 +105,7 @@ List<Ref<ClickedBuildingInfo>> SectorWrapper::PurgeClickedBuildings() {
     return clicksToSend.OrderBy([](const auto& click) { return *click->ClickId; });
 }
 
+/// Call this if the request with these clicks has failed. Stores the clicks again, so that the next request sends them.
 void SectorWrapper::UndoPurgeClickedBuildings(const List<Ref<ClickedBuildingInfo>>& clicks) {
     for (const auto& click : clicks) {
         const auto building = GetBuilding(click->BuildingId);
