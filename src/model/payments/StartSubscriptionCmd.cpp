@@ -316,7 +316,7 @@ void StartSubscriptionCmd::Execute() {
 void StartSubscriptionCmd::OnChecked(const CheckSubscriptionCmd& check) {
     if (check.CanStart()) {
         const auto purchaseCmd = std::move(_cmd);
-        ReportAll(purchaseCmd);
+        ReportAll(purchaseCmd);  // passes the events of the purchase on to the caller
         purchaseCmd->Execute();
     } else {
         Notifier.OnError();

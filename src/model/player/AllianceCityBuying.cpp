@@ -166,6 +166,7 @@ void BuyingWrapper::UpdateCityTechnologiesBuyable() {
     const auto update = [&](const AllianceCityTechnology& technology) {
         auto& buyable = technology.Buyable();
         const auto type = technology.Type();
+        // GetLevelInfo() expects an index that begins with 0. So the current level is the index of the next level.
         const auto nextLevelInfo = type ? type->GetLevelInfo(technology.Level()) : nullptr;
         buyable.MissingTechnologies = nullptr;
         if (const auto required = technology.RequiredObjects()) {

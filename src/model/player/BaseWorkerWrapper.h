@@ -32,7 +32,7 @@ public:
 
     bool IsTemporary() const noexcept { return Until || Expired; }
     bool IsWorkerInProgress() const;
-    void SetState(WorkerState state, Ref<vantrel::SceneObject> so, Ref<const Resources> price, bool isUpgraded,
+    void SetState(WorkerState state, Ref<vantrel::SceneObject> workObject, Ref<const Resources> price, bool isUpgraded,
                   std::optional<DateTime> until, bool expired);
 };
 

@@ -276,6 +276,8 @@ bool BuyingWrapper::ResearchersAreBusy(const SceneObject& technology) const {
     const int32_t regularCount = construction.RegularResearchersCount;
     if (_technologyFinishTimes.Count() < regularCount) return false;
     if (_technologyFinishTimes.Count() >= regularCount + additionalCount) return true;
+    // In spite of its name, this setting also applies to researchers here. If it is off, temporary researchers can do
+    // research that ends after they leave.
     if (!Features()->Shop->ConstructionWorkerTimeValidationEnabled) return false;
 
     constexpr int32_t BuildingsCount = 1;  // has no influence on technologies
@@ -319,9 +321,9 @@ bool BuyingWrapper::IsInstantUpgradeAvailable(const ExternalBuilding& building) 
     return !(isRobot && building.IsBroken);
 }
 
-/// Computes what the player lacks for the next level of an outpost, and whether it can be bought now. `updateAll` also
-/// updates outposts that have their highest level. `updateMissingObjects` also updates the list of buildings and
-/// technologies that the player lacks.
+/// Computes what the player lacks for the next level of an outpost (`ExternalBuilding`), and whether it can be bought
+/// now. `updateAll` also updates outposts that have their highest level. `updateMissingObjects` also updates the list
+/// of buildings and technologies that the player lacks.
 void BuyingWrapper::UpdateBuyable(const Ref<ExternalBuilding>& building, bool updateMissingObjects,
                                   bool updateAll) const {
     auto& buyable = building->Buyable();

@@ -139,6 +139,7 @@ static Percents GetInventoryPowderAcc(const UserReadGuard& user,
 /// Returns how many percent of newly trained troops go to the bunker instead of the base, for each group of troops.
 static Percents GetTroopsMoveToBunker(const List<Ref<const BuildingLevelInfo>>& buildings) {
     auto percentByGroup = Percents::New();
+    // Begin with 0 for each group, so that the result contains all groups.
     for (const auto& type : StaticData::Current()->SceneObjectTypes)
         if (type->IsTroop()) percentByGroup.Set(static_cast<int32_t>(type->TroopsInfo->GroupId), 0);
     for (const auto& level : buildings) AddTo(percentByGroup, level->TroopsMovedToBunkerAfterFinished);

@@ -126,8 +126,7 @@ Ref<ResourceMiningBoost> ConstructionData::AddMiningBoost(DateTime time, const R
 
 /// Activates a boost and returns when it ends. A boost either raises the production of a resource (`Mining`) or lowers
 /// the upkeep of troops (`Consumption`). If the player already has a boost of this type, that boost is extended, or
-/// replaced if its percentage differs. With `BoostBehaviorType::Add`, the old boost stays and the new one is added to
-/// it.
+/// replaced if its percentage differs. With `BoostBehaviorType::Add`, both boosts are active.
 DateTime ConstructionData::AddOrProlongBoost(DateTime time, BoostTypeId boostTypeId, int32_t percentage,
                                              TimeSpan period, std::optional<BoostSource> source,
                                              std::optional<BoostBehaviorType> behaviorType) {

@@ -39,6 +39,7 @@ std::optional<int32_t> ConstructionObjInfo::Progress() const {
     if (!user) throw InvalidOperationException("The player's state isn't being read");
     const DateTime now = user->RawGameData()->NormalizationTime;
     const DateTime finish = *ConstructionFinishTime;
+    // With `InstantFinish`, the player has just finished the work at once. So its finish time can already be over.
     if (InstantFinish || now <= finish) {
         const double totalSeconds = (finish - *ConstructionStartTime).TotalSeconds();
         return totalSeconds ? ToInt32(100 * (1 - (finish - now).TotalSeconds() / totalSeconds)) : 100;

@@ -13,7 +13,7 @@ VANTREL_USER_PART(ConstructionWrapper, ConstructionData)
 
 /// Returns true if the next level of the building has its own storage, from which the player collects resources.
 bool ConstructionWrapperReadOnly::CheckLocalStorage(const SceneObject& so) {
-    const int32_t next = so.NextLevel();
+    const int32_t next = so.NextLevel();  // -1 at the highest level
     if (!so.IsBuilding() || next < 0) return false;
     const auto building = so.Type()->BuildingInfo;
     // Buildings in the city of the future have no storage of their own.

@@ -113,8 +113,8 @@ static void ReduceToDailyLimit(const UserEditGuard& user, Resources& resources) 
     if (!resources.IsAnyPositive()) throw ClientLogicException("Max limit of accepted gifts reached!");
 }
 
-/// Adds the resources of a gift to those of the player, and removes the gift from the list. A gift contains less if its
-/// bonus has expired.
+/// Adds the resources of a gift to those of the player, and removes the gift from the list. The player gets less if the
+/// bonus of the gift has expired, or if the server limits what players can receive in a day.
 void AcceptFreeGiftsCmd::Accept(UserEditGuard& user, const Ref<FreeGift>& gift) {
     const bool isExpired = gift->Bonus && !user.Stats().IsBonusGiftRequest(gift->DateCreated);
     const auto resources =
@@ -193,12 +193,12 @@ void SendFreeGiftsCmd::PreEdit(UserEditGuard& user, const Ref<SendFreeGiftsInput
 /// missing in the list.
 void SendFreeGiftsCmd::Edit(UserEditGuard& user, const Ref<SendFreeGiftsInput>&, const List<String>& reached) {
     auto& todaysReceivers = GetTodaysReceivers(user);
-    const int32_t missedCount = todaysReceivers.RemoveAll(
+    const int32_t removedCount = todaysReceivers.RemoveAll(
         [&](const auto& receiver) { return _newReceivers.Contains(receiver) && !reached.Contains(receiver); });
-    const auto missingReceivers =
+    const auto addedReceivers =
         reached.Where([&](const auto& receiver) { return !todaysReceivers.Contains(receiver); });
-    todaysReceivers.AddRange(missingReceivers);
-    if (missedCount || !missingReceivers.IsNullOrEmpty()) user.Stats().OnFreeGiftRecipientsChanged.Enqueue();
+    todaysReceivers.AddRange(addedReceivers);
+    if (removedCount || !addedReceivers.IsNullOrEmpty()) user.Stats().OnFreeGiftRecipientsChanged.Enqueue();
     if (_sendNotification) user.Notifications().Enqueue(New<FreeGiftSentNotification>());
 }
 

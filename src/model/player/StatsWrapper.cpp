@@ -256,7 +256,7 @@ void StatsWrapper::CaravanCanceled() { --StatsData()->CaravansSent; }
 void StatsWrapper::CyborgCreated() { ++StatsData()->CyborgsCreated; }
 void StatsWrapper::UndoCyborgCreated() { --StatsData()->CyborgsCreated; }
 
-/// Updates the number of the player's allies, which an achievement counts.
+/// Updates the number of the player's allies (clan members). An achievement requires a certain number of them.
 void StatsWrapper::UpdateClanMembers() {
     const auto& clan = GameData().ClanData;
     const int32_t allyCount =

@@ -195,9 +195,9 @@ Ref<UserPrize> UserPrize::Merge(const Ref<const UserPrize>& prize, const Ref<con
     return otherPrize ? otherPrize->Clone() : nullptr;
 }
 
-/// Subtracts `prize` from this reward and returns the rest. Amounts never fall below 0. Drawing parts, items and skins
-/// are removed if `prize` contains them too. If an amount of resources is negative in one of the rewards, the resources
-/// aren't subtracted.
+/// Subtracts `prize` from this reward and returns the rest. Careful: returns null if `prize` is null. Amounts never
+/// fall below 0. Drawing parts, items and skins are removed if `prize` contains them too. If an amount of resources is
+/// negative in one of the rewards, the resources aren't subtracted.
 Ref<UserPrize> UserPrize::Subtract(const Ref<const UserPrize>& prize) const {
     if (!prize) return nullptr;
     auto remaining = Clone();

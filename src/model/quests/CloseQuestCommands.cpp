@@ -177,7 +177,7 @@ void CloseQuestContext::AddQuest(const Ref<QuestState>& state, const List<int32_
     auto user = AppModel::EditUserOrUseCurrent();
     if (!_cmd) {
         _cmd = New<CloseQuestsCmd>();
-        _cmd->Execute();
+        _cmd->Execute();  // only puts the command into the queue; Flush() sends it
     }
     if (_timer) _timer->Dispose();
     _timer = New<PoolTimer>(Action<>(this, &CloseQuestContext::Flush), AutoFlushTimeoutMs);

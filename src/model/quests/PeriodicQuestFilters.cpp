@@ -67,7 +67,8 @@ static Points GetClosedQuestPoints(const ComplexSource& source, const PeriodicQu
 
 /// Returns how many points a daily, weekly or monthly quest gives for an activity. `id` is the kind of activity that
 /// the quest counts, and `source` describes what the player has just done. `questFilter` contains further conditions of
-/// the quest, for example the type of the troops. Returns an empty value if they aren't met.
+/// the quest, for example the type of the troops. Returns an empty value if they aren't met. Throws for activities that
+/// only the server can count.
 Points PeriodicQuestFilters::GetPoints(PeriodicQuestPrototypeId id, const ComplexSource& source,
                                        const Ref<PeriodicQuestFilter>& questFilter) {
     const auto filterRef = questFilter ? questFilter : New<PeriodicQuestFilter>();

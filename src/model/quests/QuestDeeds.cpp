@@ -52,9 +52,9 @@ void QuestCompletionByBuilding::TryComplete(UserEditGuard& user, int32_t typeId,
     });
 }
 
-/// Call this after the player has finished a level of an outpost. Checks the quests that require such outposts, and
-/// asks the server to complete one if the player has enough of them. Only outposts on the map are counted, not those in
-/// storage.
+/// Call this after the player has finished a level of an outpost (`ExternalBuilding`). Checks the quests that require
+/// such outposts, and asks the server to complete one if the player has enough of them. Only outposts on the map are
+/// counted, not those in storage.
 void QuestCompletionByExternalBuilding::TryComplete(UserEditGuard& user, int32_t typeId, int32_t level) {
     user.Quests().TryCompleteQuestCompletions([&](QuestCompletion& completion) {
         const auto& condition = completion.ByExternalBuilding;

@@ -65,7 +65,7 @@ void QuestWrapper::RefreshQuestsWithDeadline() {
 }
 
 /// Asks the server to complete the quests that reward the player for linking the game with an Orvandi or a Facebook
-/// account. An Orvandi account counts only after the player has confirmed it (`IsApproved`).
+/// account. The player must have confirmed an Orvandi account (`IsApproved`).
 void QuestWrapper::RefreshAccountQuests() {
     const auto social = AppModel::Settings().SocialUser();
     if (!social || !social->Data) return;
@@ -73,6 +73,7 @@ void QuestWrapper::RefreshAccountQuests() {
     const bool hasFacebook = !String::IsNullOrEmpty(data.FacebookId);
     if (data.IsApproved) TryComplete(_orvandiIdRequest, OrvandiIdState(), QuestCompletionByClientCode::CreateGlobalId);
     if (hasFacebook) TryComplete(_facebookIdRequest, FacebookIdState(), QuestCompletionByClientCode::CreateFacebookId);
+    // This quest accepts either of the two accounts.
     if (hasFacebook || (data.OrvandiGlobalId && data.IsApproved))
         TryComplete(_bindAccountRequest, BindAccountState(), QuestCompletionByClientCode::BindAccountExternalId);
 }

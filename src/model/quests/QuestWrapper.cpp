@@ -102,7 +102,7 @@ List<int32_t> QuestWrapperReadOnly::GetKnownQuestsIds() const {
 }
 
 /// Returns true if the player has met all conditions of the quest. For some kinds of quests, only the server knows
-/// this. Their conditions always count as met. IsCompleted() also requires that the server has ended the quest.
+/// this, so the result is always true. IsCompleted() also requires that the server has ended the quest.
 bool QuestWrapperReadOnly::IsCompletionsCompleted(const QuestState& state) const {
     const auto quest = GetQuestById(state.QuestId);
     const auto category = quest ? quest->CategoryId : QuestCategoryId::None;
@@ -240,8 +240,9 @@ void QuestWrapper::UndoPurgeReadQuests(const List<int64_t>& ids) {
 }
 void QuestWrapper::ApplyReadQuests() { MarkQuestsAsRead(_readQuestsIds); }
 
-/// Calls `test` for each condition that the player still has to meet in a running quest. At the first condition for
-/// which `test` returns true, stops and asks the server to check the quests, because only the server completes quests.
+/// Calls `test` for each condition (`QuestCompletion`) that the player still has to meet in a running quest. At the
+/// first condition for which `test` returns true, stops and asks the server to check the quests, because only the
+/// server completes quests.
 void QuestWrapper::TryCompleteQuestCompletions(const Func<bool(QuestCompletion&)>& test) {
     const DateTime now = AppModel::ServerTime().UtcNow();
     for (const auto& state : OpenedStates()) {

@@ -31,8 +31,8 @@ static constexpr TimeSpan AllianceUsersUpdateTimeout = TimeSpan(5 * TimeSpan::Ti
 
 UserRatings::UserRatings() : LastUpdateTime(AppModel::ServerTime().UtcNow()) {}
 
-/// Returns copies of the rows with their places in the rating. The server sends a list of places if the rows don't
-/// follow each other. Otherwise it sends only the place of the first row.
+/// Returns copies of the rows (`Items`) with their places in the rating. The server sends a list of places if the rows
+/// don't follow each other. Otherwise it sends only the place of the first row.
 static List<Ref<const RatingItem>> SetPositions(const RatingTop& top) {
     auto numbered = List<Ref<const RatingItem>>::New(top.Items.Count());
     for (int32_t i = 0; i < top.Items.Count(); ++i) {
@@ -43,8 +43,8 @@ static List<Ref<const RatingItem>> SetPositions(const RatingTop& top) {
     return numbered;
 }
 
-/// Adds new rows to the end of the list. A row about a player or alliance that is already in the list replaces the old
-/// row. Only `Time` keeps its old value.
+/// Adds new rows of a rating to the end of the list. A row about a player or alliance that is already in the list
+/// replaces the old row. Only `Time` keeps its old value.
 static void MergeItems(List<Ref<const RatingItem>>& items, const List<Ref<const RatingItem>>& added) {
     for (const auto& item : added) {
         const int32_t index = items.FindIndex([&](const auto& each) { return each->EntityId == item->EntityId; });

@@ -66,6 +66,7 @@ VANTREL_TYPE(GetLastCvCInfoOutput, Object, nullptr,
     FIELD(GlobalEvent, "e"),
     FIELD(AllianceLeague, "l"))
 
+/// Creates the input that selects the rating of one league or group in a tournament.
 static Ref<TournamentsRatingsInput> MakeLeagueInput(int32_t prototypeId, int32_t league, int32_t count,
                                                     int32_t groupId = 0) {
     const auto input = New<TournamentsRatingsInput>();

@@ -101,6 +101,7 @@ void SectorWrapper::TryEvictTroopsFromBunker() {
     if (excess <= 0) return;
 
     const auto evicted = ChooseTroopsToEvict(troops, excess);
+    // The troops go home as a unit of their own.
     const int64_t player = User().Id;
     const auto unit = units.CreateUnit(player, player, MapObjectTypeId::UserOrLocation);
     const auto payload = New<TroopsPayload>();

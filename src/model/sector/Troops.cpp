@@ -184,8 +184,8 @@ void Troops::RemoveStrategyTroops() {
 
 /// Multiplies the number of troops of each type by this factor. `round` is a function that rounds each result. Types of
 /// which no troops remain are removed.
-template <class Cut>
-void Troops::Scale(double factor, Cut round) {
+template <class Round>
+void Troops::Scale(double factor, Round round) {
     if (factor == 1 || IsEmpty()) return;
     for (const int32_t typeId : CountByType.Keys()) {
         int64_t& count = CountByType[typeId];

@@ -91,8 +91,8 @@ class Troops : public Object {
 private:
     template <class Test>
     Ref<Troops> Filter(Test test) const;
-    template <class Cut>
-    void Scale(double coef, Cut cut);
+    template <class Round>
+    void Scale(double factor, Round round);
 };
 
 }

@@ -142,7 +142,8 @@ bool TroopsFactoryWrapperReadOnly::CompletedOrderExist(int32_t groupId) const {
 bool TroopsFactoryWrapperReadOnly::IsOrderCompleted(int32_t groupId) const {
     if (MustClaimTroops()) return GetCompleteOrder(groupId) != nullptr;
     const auto completed = CompletedOrders();
-    // An additional queue has its own id, but trains troops of the same group. So compare the group of the troops.
+    // The server lists finished orders separately. An additional queue has its own id, but trains troops of the same
+    // group. So compare the group of the troops.
     return completed && completed.Any([&](const auto& order) {
         const auto type = order->ConstructibleType();
         return type && type->TroopsInfo && static_cast<int32_t>(type->TroopsInfo->GroupId) == groupId;

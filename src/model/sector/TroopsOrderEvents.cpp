@@ -224,6 +224,7 @@ void NEventTroopsPack2Finished::PostProcess(UserEditGuard& user, DateTime fromTi
     CountFirstTroops(user, finishedUnits);
 
     if (_order->PendingCount > 0) {
+        // Start to train the next unit. After a boost, ApplyBoost() has already done this.
         if (construction.ConstructionFinishTime && *construction.ConstructionFinishTime <= Time())
             user.ConstructionData()->SetConstructionPeriod(*_order, Time(), /*instantly=*/false, /*buildingsCount=*/0);
     } else {
@@ -242,7 +243,7 @@ void NEventTroopsPack2Finished::FinishOrder(UserEditGuard& user, bool joinsArmy,
     _order->ConstructionInfo->Finish();
     if (joinsArmy) {
         auto& factory = user.Troops().Factory();
-        int64_t claimedCount = 0;
+        int64_t claimedCount = 0;  // ClaimOrder() returns it, but it isn't needed here
         factory.ClaimOrder(_order->Id, claimedCount);
         factory.StartNextOrder(TroopsFactoryWrapper::GetGroupId(*_order));
     } else if (notify) {
