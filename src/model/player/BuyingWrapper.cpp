@@ -85,7 +85,7 @@ void BuyingWrapper::Update(bool updateMissingObjects, bool updateAll) {
     _upgradingTechnologiesCount = inProgress.Count(&SceneObject::IsBuilt);
     _researchingTechnologiesCount = inProgress.Count() - _upgradingTechnologiesCount;
     _technologyFinishTimes = technologies.GetTechnologyFinishTimes();
-    _buildingsInProgress = Owner().Sector().GetBuildingsInProgress(/*exceptRepairs=*/true);
+    _buildingsInProgress = Owner().Sector().GetBuildingsInProgress();
 
     for (const auto& object : _buyingObjects) UpdateBuyable(*object.Value, updateMissingObjects, updateAll);
     for (const auto& building : Owner().Sector().Buildings()) UpdateBuyable(*building, updateMissingObjects, updateAll);

@@ -39,7 +39,7 @@ namespace vantrel {
 
 using Percents = Dictionary<int32_t, double>;
 
-/// Returns the current level of each building. While a building is being upgraded, its old level still counts.
+/// Returns the current level of each building. While a building is being upgraded, it still has its old level.
 static List<Ref<const BuildingLevelInfo>> BuildingLevels(const UserReadGuard& user) {
     auto levels = List<Ref<const BuildingLevelInfo>>::New();
     for (const auto& building : user.Sector().Buildings())
@@ -48,7 +48,7 @@ static List<Ref<const BuildingLevelInfo>> BuildingLevels(const UserReadGuard& us
     return levels;
 }
 
-/// Returns the sum of an optional field over all levels.
+/// Returns the sum of an optional field over the given levels of buildings or technologies.
 template <class Level>
 static int32_t Sum(const List<Ref<const Level>>& levels, std::optional<int32_t> Level::* field) {
     return levels.Sum([&](const auto& level) { return ((*level).*field).value_or(0); });

@@ -102,7 +102,7 @@ class ConstructionData : public Implements<Object, INormalizable> {
     static bool ValidateConsumptionBoostActivation(DateTime time, const Ref<ResourceConsumptionBonusBoost>& boost,
                                                    int32_t percentage, TimeSpan period);
     static bool ValidateBoostTime(DateTime time, std::optional<DateTime> until, TimeSpan period);
-    // Restore boosts that were saved before a change. They do nothing if the list is null.
+    // These functions restore boosts that were saved before a change. They do nothing if the list is null.
     void UpdateResourceMiningBoosts(const List<Ref<ResourceMiningBoost>>& boosts);
     void UpdateResourceConsumptionBoosts(const List<Ref<ResourceConsumptionBonusBoost>>& boosts);
 

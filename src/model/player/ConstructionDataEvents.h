@@ -14,7 +14,7 @@ class ResourceMiningBoost;
 class NEventAdditionalExpired : public NEvent {
 public:
     /// `count` is the number of temporary workers before the event. It distinguishes the events of workers who leave at
-    /// the same time. Otherwise the second event would count as a repetition of the first.
+    /// the same time. Otherwise the second event would be taken for a repetition of the first.
     NEventAdditionalExpired(DateTime time, int32_t count) noexcept : NEvent(time, nullptr, count) {}
 
 protected:

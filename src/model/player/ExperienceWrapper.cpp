@@ -57,7 +57,7 @@ int64_t ExperienceWrapperReadOnly::GetNeededExperience() const {
 }
 
 /// Returns true for walls, gates, towers and similar buildings, and for robots that stand in a wall. A building without
-/// a `DefensiveKind` counts as a wall. Don't call this for functional buildings such as banks, because they have no
+/// a `DefensiveKind` is treated as a wall. Don't call this for functional buildings such as banks, because they have no
 /// `DefensiveKind` either.
 static bool IsDefensive(const BuildingTypeInfo& info) {
     switch (info.DefensiveKind.value_or(DefensiveKind::Wall)) {

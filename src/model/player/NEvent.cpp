@@ -71,7 +71,8 @@ public:
         _sector->RealPerHourWithoutStorage->Add(*_upkeep);
     }
 
-    /// Adds the production of these hours and subtracts the upkeep. Doesn't check if the money is used up.
+    /// Adds the production of the given number of hours and subtracts the upkeep. Doesn't check if the money is used
+    /// up.
     void Advance(double hours) {
         UpdateLocalStorages(hours);
         UpdateAccount(hours);
@@ -163,7 +164,7 @@ private:
         const auto type = _typesToDismiss[0];
         const int64_t countAtHome = troopsAtHome->Get(type->Id);
         const auto compensation = CalculateTroopsCompensation(*type);
-        // If troops give no money back, dismiss all troops of this type.
+        // If the compensation contains no money, dismiss all troops of this type.
         int64_t count = std::numeric_limits<int64_t>::max();
         if (std::trunc(compensation->Money) != 0) count = ToInt64(std::ceil(-_account->Money / compensation->Money));
         count = std::min(std::max<int64_t>(count, 1), countAtHome);
@@ -172,7 +173,7 @@ private:
         _user.Troops().OnTroopsChanged.Enqueue();
 
         _account->Add(*compensation->Scale(static_cast<double>(count)));
-        // The upkeep is negative in these rates, so subtracting it raises them.
+        // `upkeep` is negative, so subtracting it raises the rates.
         const double upkeep = MoneyPerHour(*type) * static_cast<double>(count);
         _sector->RealPerHour->Money -= upkeep;
         _sector->RealPerHourWithoutStorage->Money -= upkeep;

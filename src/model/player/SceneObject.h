@@ -68,8 +68,8 @@ class SceneObject : public Implements<Object, INConstructible> {
     bool HasLeftTime() const;
     bool IsUpgradeable() const;
     bool IsObjectConstructionInstant() const;
-    // These functions return true while the work is in progress. For work that takes no time they return false, except
-    // for defensive buildings.
+    // These functions return true while the object is being upgraded. For upgrades that take no time they return false,
+    // except for defensive buildings.
     bool IsUpgrading() const { return IsTechnology() ? IsUpgradingTechnology() : IsUpgradingBuilding(); }
     bool IsUpgradingBuilding() const;
     bool IsUpgradingTechnology() const { return InProgress() && !IsObjectConstructionInstant(); }

@@ -199,8 +199,8 @@ void AddBuilding(SectorResources& sums, const Ref<SceneObject>& building, const 
         stored->Limit = level->LocalStorageLimit;
         sums.LocalStorageBuildings.Add(stored);
         mined->Scale(1 - storedFraction);
-        // Only the rest goes to the player's account. Resources that the building uses up are 0 in `mined`, so their
-        // negative amounts stay unchanged here.
+        // Only the part that isn't stored in the building goes to the player's account. Resources that the building
+        // uses up are 0 in `mined`, so their negative amounts stay unchanged here.
         production->ThresholdMax(*mined);
     }
     sums.MiningPerHour->Add(*mined);

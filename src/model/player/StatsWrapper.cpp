@@ -193,7 +193,8 @@ void StatsWrapper::ObjectFinished(const SceneObject& sceneObject) {
     }
     using Id = BuildingTypeId;
     const auto isOneOf = [&](const auto& ids) { return std::ranges::find(ids, sceneObject.TypeId) != ids.end(); };
-    // The player gets the first level of these buildings for free. So the second level counts as the construction.
+    // The player gets the first level of these buildings for free. So the first level that the player constructs is the
+    // second one.
     const bool isFirstLevelFree =
         isOneOf(std::array{Id::BuildingIdUraniumMine, Id::BuildingIdTitaniumShaft, Id::BuildingIdHousingEstate});
     const int32_t constructionLevel = isFirstLevelFree ? 2 : 1;

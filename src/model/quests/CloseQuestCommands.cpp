@@ -52,7 +52,7 @@ void CloseQuestCmd::Validate(const UserReadGuard& user, const Ref<QuestToClose>&
 
 void CloseQuestCmd::PreEdit(UserEditGuard& user, const Ref<QuestToClose>&) {
     _freeStorageBefore = RewardRoom(user);
-    // Check this now, because `_state` may already describe the next quest when the server answers.
+    // Check now if the quest has failed, because `_state` may already describe the next quest when the server answers.
     _hasFailed = user.Quests().IsFailed(*_state);
 }
 
@@ -130,7 +130,7 @@ void CloseQuestsCmd::Apply(UserEditGuard& user, const Claim& claim) {
     auto& quests = Request()->Value->Quests;
     if (quests.Any([&](const auto& each) { return each->QuestId == state->QuestId; }))
         return Log.WarnFormat("Quest already added [QuestId = {0}]", state->QuestId);
-    // The quest's own screen may have claimed the reward in the meantime.
+    // If the quest's own screen has claimed the reward in the meantime, the quest is no longer open.
     if (user.Quests().GetStateByQuestId(state->QuestId) != state) return;
     quests.Add(New<QuestToClose>(state->QuestId, selectedIds));
 

@@ -147,7 +147,7 @@ void QuestWrapper::RefreshDailyQuests() {
     RefreshDaily();
 }
 
-/// Asks the server for new daily quests. If the server hasn't sent any, counts the request as failed.
+/// Asks the server for new daily quests. If the server hasn't sent any, treats the request as failed.
 void QuestWrapper::RefreshDaily() {
     _dailyRefresh->Send(New<RefreshDailyQuestsCmd>()->SwitchNotifierToSyncMode()->IfOk([request = _dailyRefresh] {
         const auto user = AppModel::ReadUserOrUseCurrent();

@@ -50,7 +50,7 @@ bool GlobalEventsWrapperReadOnly::AllianceRatingEnabled(const Quest& quest) {
            !quest.TournamentAllianceRatingBonuses.IsNullOrEmpty() || quest.TournamentForAlliances;
 }
 
-/// Returns how many points the quest gives for this activity, or null if it gives none.
+/// Returns the factor (weight) by which the quest multiplies the points for this activity, or null if it gives none.
 static Ref<const TournamentStatisticsItem> FindWeight(const Quest& quest, TournamentStatsType statsType) {
     if (!quest.StatisticsWeights) return nullptr;
     return quest.StatisticsWeights.FirstOrDefault([&](const auto& weight) { return weight->StatsType == statsType; });

@@ -42,7 +42,7 @@ public:
     List<Ref<QuestState>> GetAllPeriodicQuestStates(PeriodicQuestGroupId groupId) const;
     int32_t GetPeriodicQuestStatesCount(PeriodicQuestGroupId groupId,
                                         const Func<bool(const Ref<QuestState>&)>& filter = {}) const;
-    /// Counts completed quests whose reward wasn't claimed yet.
+    /// Returns the number of completed quests whose reward wasn't claimed yet.
     int32_t GetCompletedQuestsCount(PeriodicQuestGroupId groupId) const;
     int32_t GetAllGroupsCompletedQuestsCount() const;
     /// Returns the state of a quest in its group, or an empty value if the quest isn't in the group.

@@ -84,7 +84,7 @@ double SectorWrapperReadOnly::GetTotalTrapsDefence() const {
 int32_t SectorWrapperReadOnly::GetCitySkinDefencePower() const {
     const auto type = StaticData::GetSectorSkinType(GetSkinTypeId());
     if (!type) return 0;
-    // Count all effects except those of the dragon and of temporary skins, which are added elsewhere. With
+    // Include all effects except those of the dragon and of temporary skins, which are added elsewhere. With
     // `unlessThisSource`, GetPowerEffect() leaves out the given sources.
     constexpr auto IgnoredSources = EffectSource::Dragon | EffectSource::TemporarySector;
     const double bonus = Owner().Effect().GetPowerEffect(EffectTypeId::SectorDefensePowerBonus, IgnoredSources,

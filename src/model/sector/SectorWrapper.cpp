@@ -135,8 +135,8 @@ List<Ref<SceneObject>> SectorWrapperReadOnly::GetBuildingInConstructionProgress(
     });
 }
 
-List<Ref<SceneObject>> SectorWrapperReadOnly::GetBuildingsInProgress(bool exceptRepairs) const {
-    return GetBuildingInConstructionProgress(exceptRepairs).Where([](const auto& object) {
+List<Ref<SceneObject>> SectorWrapperReadOnly::GetBuildingsInProgress() const {
+    return GetBuildingInConstructionProgress(/*exceptRepairs=*/true).Where([](const auto& object) {
         return WorkerWrapperReadOnly::IsBuildingNeedWorker(*object);
     });
 }

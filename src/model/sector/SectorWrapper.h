@@ -87,7 +87,7 @@ public:
     List<Ref<SceneObject>> GetBuildingInConstructionProgress(bool exceptRepairs) const;
     /// Returns the buildings that are being built or upgraded by a builder. Repairs need no builder, so they are never
     /// included.
-    List<Ref<SceneObject>> GetBuildingsInProgress(bool exceptRepairs) const;
+    List<Ref<SceneObject>> GetBuildingsInProgress() const;
     /// Call this if no builder is free for a building of this type. Returns the building in construction whose builder
     /// will be free first. Returns null if none is in construction.
     Ref<SceneObject> GetBuildingOfSameGroupInProgress(const SceneObjectType& type) const;
@@ -122,7 +122,7 @@ public:
 
     // Defence. The code is in `SectorDefence.cpp`.
 
-    /// Returns the defence power of the buildings with this kind of slot. Without a `slotKind`, counts all buildings,
+    /// Returns the defence power of the buildings with this kind of slot. Without a `slotKind`, includes all buildings,
     /// and also the robots in the player's outposts, because they defend the base too.
     int32_t GetSectorDefence(std::optional<SlotKindId> slotKind, SceneLayer layer) const;
     /// Returns the total bonus for all defenders, in percent. Set `isExternalBuilding` for the defence of an outpost,
