@@ -160,8 +160,8 @@ Ref<WorkerInfo> BaseWorkerWrapper::FindFor(const SceneObject& object, bool mustS
             .FindMin(&WorkerInfo::Until);
     }
     if (!temporaryWorkers.IsNullOrEmpty()) return temporaryWorkers.First();
-    // No hired worker is free, so the work was started by a temporary worker who has left since. Use the entry
-    // of a worker that isn't hired, so that the screens still show the work.
+    // No hired worker is free, so the work was started by a temporary worker who has left since. Use the entry of a
+    // worker that isn't hired, so that the screens still show the work.
     return _workers.FirstOrDefault([](const auto& worker) { return worker->State == WorkerState::Disabled; });
 }
 

@@ -274,7 +274,7 @@ Ref<UserPrize> UserPrize::ExceptBmItems(const List<int32_t>& bmItems) const {
     return rest;
 }
 
-/// Returns true if the reward contains nothing for the player. Negative resources don't count as a reward.
+/// Returns true if the reward contains nothing for the player. Resources with a negative amount are ignored.
 bool UserPrize::IsEmpty() const {
     const bool hasNoResources = !Resources || Resources->Capacity() < 1 || Resources->IsNegative();
     const bool hasNoAllianceResources = !AllianceResources || AllianceResources->IsEmpty();

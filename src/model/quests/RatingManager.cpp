@@ -58,7 +58,8 @@ static void MergeItems(List<Ref<const RatingItem>>& items, const List<Ref<const 
     }
 }
 
-/// Adds a page of a rating to the rows that are already cached. A page without rows changes nothing.
+/// Adds a page of a rating to the rows that are already cached. If the rating is already cached, a page without rows
+/// changes nothing.
 void RatingManager::Update(RatingPeriod period, RatingType type, const Ref<RatingTop>& added) {
     const auto items = added->Items ? SetPositions(*added) : nullptr;
     const MonitorLock lock(_lock);

@@ -57,14 +57,14 @@ double SectorWrapperReadOnly::GetTotalDefenceBonus(bool isExternalBuilding) cons
 }
 
 /// Returns by how many percent the base makes its defenders stronger. The bonus comes from the buildings, and effects
-/// raise it.
+/// raise it. The skin and the defence centre add a bonus for the whole normal base.
 double SectorWrapperReadOnly::GetTotalDefencePointBonus(std::optional<SlotKindId> slotKind, SceneLayer layer) const {
     const double effect = Owner().Effect().GetPowerEffect(EffectTypeId::SectorDefensePowerBonus);
     double points = SumDefence(Buildings(), slotKind, layer,
                                [](const BuildingLevelInfo& level) { return level.DefenceBonusPoints.value_or(0); });
     points *= 1 + (Owner().Effect().GetDragonSectorDeffencePowerBonus() + effect) / 100;
-    // The skin and the defence centre protect the normal base as a whole. So their points don't belong to a single kind
-    // of slot.
+    // The skin and the defence centre protect the whole normal base. So their points aren't included in the bonus of a
+    // single kind of slot.
     if (layer != SceneLayer::Future && !slotKind)
         points += GetCitySkinDefencePower() + Owner().DefenseCenter().GetDefenseCenterBonus();
     return points / 100;  // 100 points are one percent

@@ -185,8 +185,9 @@ TimeSpan TroopsFactoryWrapperReadOnly::GetTrainingTime(TroopsOrder& order) const
         GameData().ConstructionData->GetConstructionTicks(order, /*buildingsCount=*/0, /*ignoreFastTime=*/false));
 }
 
-/// Returns how long the training of an order still takes, or null if this isn't known. An order that only waits in the
-/// queue has a time only if `includeWaiting` is true.
+/// Returns how long the training of an order still takes, or null if this isn't known. With
+/// `ClaimedTroopsOrdersEnabled`, the time of an order that only waits in the queue is only known if `includeWaiting` is
+/// true.
 std::optional<TimeSpan> TroopsFactoryWrapperReadOnly::GetOrderTotalTimeLeft(const Ref<TroopsOrder>& order,
                                                                             bool includeWaiting) const {
     if (!order) return std::nullopt;

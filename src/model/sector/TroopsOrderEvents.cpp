@@ -179,7 +179,8 @@ void NEventTroopsFinished::PostProcess(UserEditGuard& user, DateTime fromTime) {
     // A player who has finished the training at once needs no notification.
     const bool notify = !ResetInstantFinish(*_order->ConstructionInfo);
     int64_t finishedUnits;
-    if (_order->BoostNormalizationTime) {
+    const bool isBoosted = _order->BoostNormalizationTime.has_value();  // by an item that shortens the training
+    if (isBoosted) {
         finishedUnits = ApplyBoost(user, fromTime);
         if (finishedUnits == 0) return factory.OnTroopsOrderChanged.Enqueue(_order);
     } else {
@@ -196,7 +197,7 @@ void NEventTroopsFinished::PostProcess(UserEditGuard& user, DateTime fromTime) {
         // Start the next order. If another order is already in training, that training continues instead.
         if (const auto nextOrder = factory.StartedOrderExist(groupId) ? nullptr : factory.GetFirstOrder(groupId)) {
             data.SetConstructionPeriod(*nextOrder, Time(), /*instantly=*/false, /*buildingsCount=*/0);
-            if (nextOrder->BoostTime) nextOrder->BoostNormalizationTime = Time();
+            if (nextOrder->BoostTime) nextOrder->BoostNormalizationTime = Time();  // causes an event that spends it
         }
         if (notify) user.Notifications().Enqueue(New<TrainingCompletedNotification>(UserRef(user, _order)), Time());
         _order->CancelReminder();
