@@ -31,7 +31,7 @@ public:
     StartPayCmd(const Ref<IapProduct>& product, const StartPaymentInfo& info);
     ~StartPayCmd() override;
 
-    /// Suppresses the error message, so that the caller can show errors.
+    /// Suppresses the popup that shows errors, because the caller shows them itself.
     Ref<StartPayCmd> DisableErrorPopup();
     void Execute() override;
 

@@ -61,8 +61,8 @@ public:
     bool CanStart() const { return !Response()->Output() || Response()->Output()->CanStart; }
 
 protected:
-    /// Returns true if no request is needed. This is so on all devices except iOS, where the device may have another
-    /// player's subscription. It is also so if the player already has a subscription and only changes its plan.
+    /// Returns true to skip the check. Only iOS needs it, because there the device may have another player's
+    /// subscription. A player who already has a subscription only changes its plan, so this needs no check either.
     bool OnStarting() override {
         return BillingHelper::DeviceType() != DeviceOSId::iOs || ActiveSubscription(AppModel::ReadUserOrUseCurrent());
     }
@@ -316,7 +316,7 @@ void StartSubscriptionCmd::Execute() {
 void StartSubscriptionCmd::OnChecked(const CheckSubscriptionCmd& check) {
     if (check.CanStart()) {
         const auto purchaseCmd = std::move(_cmd);
-        ReportAll(purchaseCmd);
+        ReportAll(purchaseCmd);  // passes the events of the purchase on to the caller
         purchaseCmd->Execute();
     } else {
         Notifier.OnError();
@@ -342,14 +342,15 @@ ChangeSimulatedSubscriptionCmd::ChangeSimulatedSubscriptionCmd(const Subscriptio
 }
 ChangeSimulatedSubscriptionCmd::~ChangeSimulatedSubscriptionCmd() = default;
 
-/// Sends the request. If it was successful, loads the player's new state before the caller is notified.
+/// Sends the change of the subscription to the billing service. If the request was successful, loads the player's new
+/// state before the caller is notified.
 void ChangeSimulatedSubscriptionCmd::Execute() {
     const auto cmd = std::move(_cmd);
     cmd->SwitchNotifierToSyncMode()
         ->IfStarting([self = Ref(this)] { self->Notifier.OnStarting(); })
         ->IfOk([self = Ref(this)] {
-            // The answer to every request contains all changes of the player's state. So send a request that has no
-            // other effect.
+            // The game server's answer to any request contains all changes of the player's state. So send a request
+            // that has no other effect.
             New<TryCompleteQuestCmd>(QuestCompletionByClientCode::None)
                 ->IfOver([self] {
                     self->Notifier.OnOk();

@@ -40,7 +40,7 @@ void StoreCatalog::Set(const List<Ref<IapProduct>>& products,
 }
 
 /// Sets the prices of all products and subscriptions, because only the store knows the prices in the player's country.
-/// Removes products that the store doesn't have.
+/// Removes products that the store doesn't have. A subscription that the store doesn't have keeps its old price.
 void StoreCatalog::SetPrices(const List<Ref<Product>>& storeProducts) {
     const auto findInStore = [&](const String& id) {
         return storeProducts.FirstOrDefault([&](const auto& each) { return each->Sku == id; });
@@ -66,9 +66,9 @@ void StoreCatalog::SetPrices(const List<Ref<Product>>& storeProducts) {
     }
 }
 
-/// Returns the products that this player can see. Players who have bought `Count` small packs in the last `Period` see
-/// only larger packs. A pack is small if it costs less than `Value`. This rule applies only to the device types in the
-/// settings.
+/// Returns the products that this player can see. On some types of devices, players who have recently bought several
+/// small packs see only larger packs. The settings say how many purchases (`Count`) in which `Period` are needed, and
+/// from which price (`Value`) on a pack isn't small.
 List<Ref<IapProduct>> StoreCatalog::GetVisibleProducts(const UserReadGuard& user) const {
     if (!_products) return nullptr;
     const auto settings = Features()->ProductsVisible;

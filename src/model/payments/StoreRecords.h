@@ -57,7 +57,7 @@ class DeveloperPayload : public Object {
     DeveloperPayload(String billingTxId, bool isChange) : BillingTxId(std::move(billingTxId)), IsChange(isChange) {}
 };
 
-/// The values are the same as in `ErrorCode`.
+/// Errors of the device's store. The values are the same as in `ErrorCode`.
 VANTREL_ENUM(EPaymentErrorCode, int32_t, InAppPurchaseError = -1000, InAppUserCanceled = -1001,
              InAppItemAlreadyOwned = -1002, InAppHasNotMyPayments = -1003, InAppInitFailed = -1004,
              InAppBillingUnavailable = -1005, InAppInventoryLoadFailed = -1006, InAppConsumeFailed = -1007,

@@ -74,8 +74,8 @@ bool ValidatePurchasesCmd::HandleAll(const ValidationOutput& output) {
 }
 
 /// Handles the result of one purchase. Returns false if the billing service has rejected it. If the billing service
-/// will never accept the purchase, tells the store to forget it. Otherwise the client would send it again at each
-/// start.
+/// will never accept the purchase, tells the store to forget it (`Consume`). Otherwise the client would send it again
+/// at each start.
 bool ValidatePurchasesCmd::Handle(const Ref<Purchase>& purchase, PurchaseResult result) {
     switch (result) {
     case PurchaseResult::SuccessSendToGs: OnAccepted(purchase); return true;

@@ -49,7 +49,8 @@ class ValidationOutput : public Object {
     String Description;
 };
 
-/// Asks the billing service to check purchases. Closes purchases that are rejected permanently.
+/// Asks the billing service to check purchases. If the service will never accept a purchase, tells the store to forget
+/// it.
 class ValidatePurchasesCmd : public BillingCmd<ValidatePurchasesCmd, ValidationInput, ValidationOutput> {
 public:
     ValidatePurchasesCmd(const String& url, const Ref<ValidationInput>& input, const List<Ref<Purchase>>& purchases);

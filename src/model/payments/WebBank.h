@@ -64,7 +64,7 @@ public:
 
     static void ShowBank(const String& bankDtoJson) { BankShowed().Dispatch(); }
 
-    // The web page calls these functions.
+    // The web page that contains the game calls these functions.
     static void OnWebBankClose() { BankClosed().Dispatch(); }
     static void OnPaymentSuccess() { PaymentSucceeded().Dispatch(); }
     static void OnShowMeBankPlease() { ShowMeBank().Dispatch(); }

@@ -40,8 +40,8 @@ static Ref<const AllianceCityLevelInfo> GetNextLevelInfo(const AllianceCityWrapp
     return nextLevelIndex < data->CityLevelInfos.Count() ? data->CityLevelInfos[nextLevelIndex] : nullptr;
 }
 
-/// Returns how many more towers the alliance must own before it can upgrade its city. Towers that are below the
-/// required level don't count.
+/// Returns how many more towers (`Emitters` in the configuration) the alliance must own before it can upgrade its city.
+/// Only towers that have the required level are counted.
 static int32_t CountMissingTowers(const AllianceCityLevelInfo& nextLevelInfo, const List<Ref<Location>>& ownTowers) {
     const auto& minLevel = nextLevelInfo.RequiredEmittersMinLevel;
     const int32_t countedTowers = ownTowers.Count([&](const auto& location) {
@@ -62,12 +62,12 @@ static Dictionary<int32_t, int32_t> GetMissingDowngrades(const AllianceCityLevel
     for (const auto& required : nextLevelInfo.RequiredDowngrades.OrderBy([](const auto& each) { return each.Key; }))
         missingByLevel.Add(required.Key, required.Value);
     for (const auto& [enemyLevel, count] : city.EnemyDowngrades()) {
-        const auto fulfilled = missingByLevel.Where([&](const auto& missing) { return missing.Key <= enemyLevel; });
-        if (fulfilled.IsNullOrEmpty()) continue;
-        // Count these downgrades only for the highest required level that isn't above `enemyLevel`. Further downgrades
-        // don't count for lower levels. Example: 3 downgrades of level 8 and 2 of level 5 are required. After 5
-        // downgrades of level 10, the 2 of level 5 are still missing.
-        const int32_t highestLevel = fulfilled.Last().Key;
+        const auto candidates = missingByLevel.Where([&](const auto& missing) { return missing.Key <= enemyLevel; });
+        if (candidates.IsNullOrEmpty()) continue;
+        // Subtract these downgrades only from the highest required level that isn't above `enemyLevel`. If there are
+        // more of them than required, the rest isn't subtracted from lower levels. Example: 3 downgrades of level 8 and
+        // 2 of level 5 are required. After 5 downgrades of level 10, the 2 of level 5 are still missing.
+        const int32_t highestLevel = candidates.Last().Key;
         missingByLevel[highestLevel] -= count;
         if (missingByLevel[highestLevel] < 1) missingByLevel.Remove(highestLevel);
     }
@@ -149,8 +149,8 @@ static BuyableStatus GetCityTechnologyBuyStatus(const AllianceWrapperReadOnly& a
     return buyable.MissingResources ? BuyableStatus::NotEnoughResources : BuyableStatus::CanBeBought;
 }
 
-/// Computes for each technology of the alliance's city if its next level can be researched, and which other
-/// technologies and technology points are missing. Includes technologies that the city doesn't own yet.
+/// For each technology of the alliance's city, computes whether its next level can be researched, and which other
+/// technologies and how many technology points are missing. This includes technologies that the city doesn't own yet.
 void BuyingWrapper::UpdateCityTechnologiesBuyable() {
     // Create the technologies that the city doesn't own yet, so that they are updated below too.
     const auto data = StaticData::Current()->AllianceCityData;
@@ -166,6 +166,7 @@ void BuyingWrapper::UpdateCityTechnologiesBuyable() {
     const auto update = [&](const AllianceCityTechnology& technology) {
         auto& buyable = technology.Buyable();
         const auto type = technology.Type();
+        // GetLevelInfo() expects an index that begins with 0. So the current level is the index of the next level.
         const auto nextLevelInfo = type ? type->GetLevelInfo(technology.Level()) : nullptr;
         buyable.MissingTechnologies = nullptr;
         if (const auto required = technology.RequiredObjects()) {

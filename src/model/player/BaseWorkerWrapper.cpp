@@ -28,14 +28,14 @@ bool WorkerInfo::IsWorkerInProgress() const {
     return SceneObject && SceneObject->ConstructionInfo && SceneObject->ConstructionInfo->IsInProgress();
 }
 
-/// Sets all members. `so` is the object on which the worker works. `price` is the price to upgrade this worker, or to
-/// hire a new one. `isUpgraded` is true if the player has upgraded this worker. `until` is the time when a temporary
-/// worker leaves. `expired` is true if the work was started by a temporary worker who has left since. The work then
-/// continues without a worker.
-void WorkerInfo::SetState(WorkerState state, Ref<vantrel::SceneObject> so, Ref<const Resources> price, bool isUpgraded,
-                          std::optional<DateTime> until, bool expired) {
+/// Sets all members. `workObject` is the object on which the worker works. `price` is the price to upgrade this worker,
+/// or to hire a new one. `isUpgraded` is true if the player has upgraded this worker. `until` is the time when a
+/// temporary worker leaves. `expired` is true if the work was started by a temporary worker who has left since. The
+/// work then continues without a worker.
+void WorkerInfo::SetState(WorkerState state, Ref<vantrel::SceneObject> workObject, Ref<const Resources> price,
+                          bool isUpgraded, std::optional<DateTime> until, bool expired) {
     State = state;
-    SceneObject = std::move(so);
+    SceneObject = std::move(workObject);
     Price = std::move(price);
     IsUpgraded = isUpgraded;
     Until = until;
@@ -74,8 +74,8 @@ void BaseWorkerWrapper::Update() {
     if (Assign(StopIfNobodyIsFree)) throw ArgumentException("Worker");
 }
 
-/// Assigns the workers again. Logs a warning if there are too few. Does nothing before the player's state and the
-/// configuration have been loaded.
+/// Assigns the workers to the objects in progress again. Logs a warning if there are too few workers. Does nothing
+/// before the player's state and the configuration have been loaded.
 void BaseWorkerWrapper::TryUpdate() {
     const auto configuration = StaticData::Current();
     if (!GameData().ConstructionData || !configuration || !configuration->ConstructionData) return;
@@ -85,8 +85,8 @@ void BaseWorkerWrapper::TryUpdate() {
         Log.WarnFormat("Nobody is free to work on {0} of type {1}", object->Id, object->TypeId);
 }
 
-/// Sets all workers to the state that they have without work. The list contains first the regular workers, then the
-/// temporary ones, and then workers that the player can still hire.
+/// Resets all workers, so that none of them has work. The list contains first the regular workers, then the temporary
+/// ones, and then workers that the player can still hire.
 void BaseWorkerWrapper::ResetWorkers() {
     const auto additional = GetAdditional();
     const int32_t regular = GetRegular();
@@ -107,8 +107,8 @@ void BaseWorkerWrapper::ResetWorkers() {
         if (isRegular && !isUpgraded) price = upgradePrice;
         std::optional<DateTime> leavingTime;  // only temporary workers leave
         if (isTemporary) leavingTime = additional[i - regular];
-        _workers[i]->SetState(isHired ? WorkerState::Ready : WorkerState::Disabled, /*so=*/nullptr, price, isUpgraded,
-                              leavingTime, /*expired=*/false);
+        _workers[i]->SetState(isHired ? WorkerState::Ready : WorkerState::Disabled, /*workObject=*/nullptr, price,
+                              isUpgraded, leavingTime, /*expired=*/false);
     }
 }
 
@@ -141,8 +141,9 @@ Ref<SceneObject> BaseWorkerWrapper::Assign(bool stopIfNobodyIsFree) {
     return firstWithoutWorker;
 }
 
-/// Returns a free worker for this object, or null. Prefers regular workers, then upgraded ones, then temporary ones. If
-/// `mustStayUntilFinish` is true, ignores temporary workers who would leave before the work is finished.
+/// Returns the worker who does the work on this object, or null if there is none. Prefers regular workers, then
+/// upgraded ones, then temporary ones. If `mustStayUntilFinish` is true, ignores temporary workers who would leave
+/// before the work is finished.
 Ref<WorkerInfo> BaseWorkerWrapper::FindFor(const SceneObject& object, bool mustStayUntilFinish) const {
     const auto freeWorkers = _workers.Where([](const auto& worker) { return worker->State == WorkerState::Ready; });
     const auto upgradedWorker = freeWorkers.FirstOrDefault(&WorkerInfo::IsUpgraded);

@@ -32,7 +32,7 @@ public:
 
     bool IsTemporary() const noexcept { return Until || Expired; }
     bool IsWorkerInProgress() const;
-    void SetState(WorkerState state, Ref<vantrel::SceneObject> so, Ref<const Resources> price, bool isUpgraded,
+    void SetState(WorkerState state, Ref<vantrel::SceneObject> workObject, Ref<const Resources> price, bool isUpgraded,
                   std::optional<DateTime> until, bool expired);
 };
 
@@ -70,8 +70,8 @@ public:
     /// Returns the price of one more worker, or null if no more can be hired.
     virtual Ref<const Resources> GetWorkerNextPrice() const;
 
-    /// Assigns the workers again. Throws if there are too few workers for the objects in progress. The workers that
-    /// were assigned before the exception stay assigned.
+    /// Assigns the workers to the objects in progress again. Throws if there are too few workers. The workers that were
+    /// assigned before the exception stay assigned.
     void Update();
     /// Like Update(), but only logs a warning if there are too few workers, and assigns the remaining ones.
     void TryUpdate();

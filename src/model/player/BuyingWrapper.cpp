@@ -73,19 +73,19 @@ void BuyingWrapper::UpdateOnFullUserRefresh() {
     InitAvailableBuildings();
 }
 
-/// Computes for all objects in the shop (`_buyingObjects`) and in the base if the player can buy them or their next
-/// level. If `updateMissingObjects` is false, the missing buildings and technologies are kept from the last call. If
-/// `updateAll` is false, objects that have their highest level or can't be bought are skipped.
+/// For all objects in the shop (`_buyingObjects`) and in the base, computes whether the player can buy them or their
+/// next level. If `updateMissingObjects` is false, the missing buildings and technologies are kept from the last call.
+/// If `updateAll` is false, objects that have their highest level or can't be bought are skipped.
 void BuyingWrapper::Update(bool updateMissingObjects, bool updateAll) {
     if (!GameData().Account || !GameData().ConstructionData || !IsConfigured()) return;
-    AddAll();
+    CreateBuyingObjects();
 
     const auto& technologies = Owner().Technologies();
     const auto inProgress = technologies.TechnologiesInProgress();
     _upgradingTechnologiesCount = inProgress.Count(&SceneObject::IsBuilt);
     _researchingTechnologiesCount = inProgress.Count() - _upgradingTechnologiesCount;
     _technologyFinishTimes = technologies.GetTechnologyFinishTimes();
-    _buildingsInProgress = Owner().Sector().GetBuildingsInProgress(/*exceptReparing=*/true);
+    _buildingsInProgress = Owner().Sector().GetBuildingsInProgress();
 
     for (const auto& object : _buyingObjects) UpdateBuyable(*object.Value, updateMissingObjects, updateAll);
     for (const auto& building : Owner().Sector().Buildings()) UpdateBuyable(*building, updateMissingObjects, updateAll);
@@ -99,9 +99,9 @@ void BuyingWrapper::Update(bool updateMissingObjects, bool updateAll) {
 }
 
 /// Creates the objects that are shown for sale: one for each type in the configuration. Only the first call does this.
-void BuyingWrapper::AddAll() {
-    if (_addedAll) return;
-    _addedAll = true;
+void BuyingWrapper::CreateBuyingObjects() {
+    if (_hasBuyingObjects) return;
+    _hasBuyingObjects = true;
     const auto configuration = StaticData::Current();
     for (const auto& type : configuration->SceneObjectTypes) GetBuyingObject(type);
     if (Features()->ExternalSlots->Enabled && configuration->ExternalSlotsData)
@@ -133,7 +133,8 @@ Ref<ExternalBuilding> BuyingWrapper::GetBuyingExternalBuilding(int32_t typeId) {
     return building;
 }
 
-/// Computes what the player lacks to buy the next level of this object for the normal price.
+/// Computes what the player lacks to buy the next level of this object for the normal price. If `updateMissingObjects`
+/// is false, keeps the missing buildings and technologies of the last call.
 void BuyingWrapper::UpdateMissing(const SceneObject& object, bool updateMissingObjects) const {
     const auto& shop = Owner().Shop();
     const auto type = object.Type();
@@ -157,7 +158,8 @@ void BuyingWrapper::UpdateMissing(const SceneObject& object, bool updateMissingO
 /// until the work is finished, or pay gold and get the level at once. Each of the two purchases has its own status.
 void BuyingWrapper::UpdateBuyable(const SceneObject& object, bool updateMissingObjects, bool updateAll) const {
     auto& buyable = object.Buyable();
-    // A permanent status, for example the highest level, doesn't change with the player's resources.
+    // A permanent status, for example the highest level, doesn't change with the player's resources. So only a full
+    // update (`updateAll`) computes it again.
     if (!updateAll && IsPermanent(buyable.Status)) return;
 
     UpdateMissing(object, updateMissingObjects);
@@ -198,7 +200,7 @@ BuyableStatus BuyingWrapper::GetBuyStatus(const SceneObject& object, bool instan
     const auto& buyable = object.Buyable();
     if (buyable.MissingObjects) return BuyableStatus::RequiredObjectsMissing;
     // An instant purchase needs no worker.
-    if (!instantBuy && ObjectOfSameGroupInProgress(object)) return BuyableStatus::ObjectsOfSameGroupInProgress;
+    if (!instantBuy && AreAllWorkersBusy(object)) return BuyableStatus::ObjectsOfSameGroupInProgress;
     const auto& missingResources = instantBuy ? buyable.MissingResourceForInstantBuying : buyable.MissingResources;
     return missingResources || buyable.MissingConstructionBlocks != 0 ? BuyableStatus::NotEnoughResources
                                                                       : BuyableStatus::CanBeBought;
@@ -238,7 +240,7 @@ BuyableStatus BuyingWrapper::GetLimitStatus(const SceneObject& newObject) const 
 
 /// Returns true if the player can't start this construction or research now, because all workers or researchers are
 /// busy.
-bool BuyingWrapper::ObjectOfSameGroupInProgress(const SceneObject& object) const {
+bool BuyingWrapper::AreAllWorkersBusy(const SceneObject& object) const {
     const auto& construction = *GameData().ConstructionData;
     if (object.IsTechnology()) {
         if (!Features()->Technology->TechnologyDoubleQueueEnabled) return ResearchersAreBusy(object);
@@ -274,6 +276,8 @@ bool BuyingWrapper::ResearchersAreBusy(const SceneObject& technology) const {
     const int32_t regularCount = construction.RegularResearchersCount;
     if (_technologyFinishTimes.Count() < regularCount) return false;
     if (_technologyFinishTimes.Count() >= regularCount + additionalCount) return true;
+    // In spite of its name, this setting also applies to researchers here. If it is off, temporary researchers can do
+    // research that ends after they leave.
     if (!Features()->Shop->ConstructionWorkerTimeValidationEnabled) return false;
 
     constexpr int32_t BuildingsCount = 1;  // has no influence on technologies
@@ -317,9 +321,9 @@ bool BuyingWrapper::IsInstantUpgradeAvailable(const ExternalBuilding& building) 
     return !(isRobot && building.IsBroken);
 }
 
-/// Computes what the player lacks for the next level of an outpost, and whether it can be bought now. `updateAll` also
-/// updates outposts that have their highest level. `updateMissingObjects` also updates the list of buildings and
-/// technologies that the player lacks.
+/// Computes what the player lacks for the next level of an outpost (`ExternalBuilding`), and whether it can be bought
+/// now. `updateAll` also updates outposts that have their highest level. `updateMissingObjects` also updates the list
+/// of buildings and technologies that the player lacks.
 void BuyingWrapper::UpdateBuyable(const Ref<ExternalBuilding>& building, bool updateMissingObjects,
                                   bool updateAll) const {
     auto& buyable = building->Buyable();

@@ -31,12 +31,13 @@ public:
     const Dictionary<BuildingGroupId, List<Ref<const SceneObjectType>>>& AvailableBuildings() const noexcept {
         return _availableBuildings;
     }
-    // Update AvailableBuildings() after a building was removed or placed. They return true if that changed the list.
+    // These functions update AvailableBuildings() after a building was removed or placed. They return true if the list
+    // has changed.
     bool TryAddAvailableBuilding(const Ref<const SceneObjectType>& type);
     bool TryRemoveAvailableBuilding(const Ref<const SceneObjectType>& type);
 
-    // Return the object that is shown for sale. The object is created on the first call. The result is null if the type
-    // isn't sold.
+    // These functions return the object that the shop shows for sale, or null if the type isn't sold. They create the
+    // object on the first call.
     Ref<SceneObject> GetBuyingObject(const Ref<const SceneObjectType>& type);
     Ref<ExternalBuilding> GetBuyingExternalBuilding(int32_t typeId);
     Ref<AllianceCityTechnology> GetBuyingCityTechnology(const Ref<const AllianceCityTechnologyType>& type);
@@ -58,7 +59,7 @@ protected:
     void SetUp() override { UpdateOnFullUserRefresh(); }
 
 private:
-    void AddAll();
+    void CreateBuyingObjects();
     void InitAvailableBuildings();
     bool IsAvailable(const SceneObjectType& type) const;
     void UpdateMissing(const SceneObject& object, bool updateMissingObjects) const;
@@ -66,7 +67,7 @@ private:
     BuyableStatus GetBuyStatus(const SceneObject& object, bool instantBuy) const;
     bool HasRequiredUserLevel(const SceneObject& object, const SaleableLevelInfo& nextLevelInfo) const;
     BuyableStatus GetLimitStatus(const SceneObject& newObject) const;
-    bool ObjectOfSameGroupInProgress(const SceneObject& object) const;
+    bool AreAllWorkersBusy(const SceneObject& object) const;
     bool ResearchersAreBusy(const SceneObject& technology) const;
     void UpdateBuyable(const Ref<ExternalBuilding>& building, bool updateMissingObjects, bool updateAll) const;
     void UpdateCityBuyable() const;
@@ -79,7 +80,7 @@ private:
         Dictionary<int32_t, Ref<ExternalBuilding>>::New();
     Dictionary<int32_t, Ref<AllianceCityTechnology>> _buyingAllianceCityTechs =
         Dictionary<int32_t, Ref<AllianceCityTechnology>>::New();
-    bool _addedAll = false;
+    bool _hasBuyingObjects = false;
     // The following values were computed in the last call of Update().
     int32_t _upgradingTechnologiesCount = 0;
     int32_t _researchingTechnologiesCount = 0;

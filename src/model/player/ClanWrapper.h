@@ -12,7 +12,7 @@ class ClanInvitation;
 class ClanMember;
 class UserClanData;
 
-/// The personal allies of the player. An ally can be a member of another alliance.
+/// The player's clan, which is a personal list of allies. An ally can be a member of another alliance.
 class ClanWrapperReadOnly : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
@@ -40,7 +40,7 @@ public:
 
     /// Adds a member, or replaces the member with this id.
     void AddMember(const Ref<ClanMember>& member);
-    // Return the removed object, or null if it wasn't in the list.
+    // These functions return the removed object, or null if it wasn't in the list.
     Ref<ClanMember> RemoveMember(int64_t memberId);
     Ref<ClanInvitation> RemoveInvitation(int64_t inviterUserId);
     void AddInvitation(const Ref<ClanInvitation>& invitation);

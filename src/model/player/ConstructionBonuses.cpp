@@ -39,7 +39,7 @@ namespace vantrel {
 
 using Percents = Dictionary<int32_t, double>;
 
-/// Returns the current level of each building. While a building is being upgraded, its old level still counts.
+/// Returns the current level of each building. While a building is being upgraded, it still has its old level.
 static List<Ref<const BuildingLevelInfo>> BuildingLevels(const UserReadGuard& user) {
     auto levels = List<Ref<const BuildingLevelInfo>>::New();
     for (const auto& building : user.Sector().Buildings())
@@ -48,7 +48,7 @@ static List<Ref<const BuildingLevelInfo>> BuildingLevels(const UserReadGuard& us
     return levels;
 }
 
-/// Returns the sum of an optional field over all levels.
+/// Returns the sum of an optional field over the given levels of buildings or technologies.
 template <class Level>
 static int32_t Sum(const List<Ref<const Level>>& levels, std::optional<int32_t> Level::* field) {
     return levels.Sum([&](const auto& level) { return ((*level).*field).value_or(0); });
@@ -122,8 +122,8 @@ static Percents GetTroopsAcc(const UserReadGuard& user, const List<Ref<const Tec
     return bonusByType;
 }
 
-/// Returns by how many percent the player's bonuses make the dismantling of inventory items faster, for each tier of
-/// items. Effects apply to all tiers, and technologies to one tier each.
+/// Returns by how many percent the player's bonuses make the dismantling (`Powder` in the code) of inventory items
+/// faster, for each tier of items. An effect applies to all tiers, and a technology's bonus to a certain tier.
 static Percents GetInventoryPowderAcc(const UserReadGuard& user,
                                       const List<Ref<const TechnologyLevelInfo>>& technologies) {
     auto bonusByTier = Percents::New();
@@ -139,6 +139,7 @@ static Percents GetInventoryPowderAcc(const UserReadGuard& user,
 /// Returns how many percent of newly trained troops go to the bunker instead of the base, for each group of troops.
 static Percents GetTroopsMoveToBunker(const List<Ref<const BuildingLevelInfo>>& buildings) {
     auto percentByGroup = Percents::New();
+    // Begin with 0 for each group, so that the result contains all groups.
     for (const auto& type : StaticData::Current()->SceneObjectTypes)
         if (type->IsTroop()) percentByGroup.Set(static_cast<int32_t>(type->TroopsInfo->GroupId), 0);
     for (const auto& level : buildings) AddTo(percentByGroup, level->TroopsMovedToBunkerAfterFinished);

@@ -124,9 +124,9 @@ Ref<ResourceMiningBoost> ConstructionData::AddMiningBoost(DateTime time, const R
     return Append(ResourceMiningBoosts, type.BoostTypeId, type.Percentage, time.AddHours(type.Period));
 }
 
-/// Activates a boost and returns when it ends. A boost either raises the production of a resource or lowers the upkeep
-/// of troops. If the player already has a boost of this type, that boost is extended, or replaced if its percentage
-/// differs. With `BoostBehaviorType::Add`, the old boost stays and the new one is added to it.
+/// Activates a boost and returns when it ends. A boost either raises the production of a resource (`Mining`) or lowers
+/// the upkeep of troops (`Consumption`). If the player already has a boost of this type, that boost is extended, or
+/// replaced if its percentage differs. With `BoostBehaviorType::Add`, both boosts are active.
 DateTime ConstructionData::AddOrProlongBoost(DateTime time, BoostTypeId boostTypeId, int32_t percentage,
                                              TimeSpan period, std::optional<BoostSource> source,
                                              std::optional<BoostBehaviorType> behaviorType) {

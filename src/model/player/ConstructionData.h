@@ -83,8 +83,9 @@ class ConstructionData : public Implements<Object, INormalizable> {
     /// boosts.
     List<Ref<ResourceConsumptionBonusBoost>> GetActiveConsumptionBonusBoosts(std::optional<BoostSource> source) const;
 
-    // Return by how much the production is increased, as fractions: 0.25 means 25 percent. The first function adds up
-    // the increases by boosts and by technologies. The second function returns only the increases by boosts.
+    // These functions return by how much the production is increased, as fractions: 0.25 means 25 percent. The second
+    // one returns the increase by boosts, the third one the increase by technologies, and the first one the sum of
+    // both.
     Ref<Resources> GetResourceMiningBoost() const;
     Ref<Resources> GetPureResourceMiningBoostBonus() const;
     Ref<const Resources> GetTechResourceMiningBoostBonus() const;
@@ -101,11 +102,11 @@ class ConstructionData : public Implements<Object, INormalizable> {
     static bool ValidateConsumptionBoostActivation(DateTime time, const Ref<ResourceConsumptionBonusBoost>& boost,
                                                    int32_t percentage, TimeSpan period);
     static bool ValidateBoostTime(DateTime time, std::optional<DateTime> until, TimeSpan period);
-    // Restore boosts that were saved before a change. They do nothing if the list is null.
+    // These functions restore boosts that were saved before a change. They do nothing if the list is null.
     void UpdateResourceMiningBoosts(const List<Ref<ResourceMiningBoost>>& boosts);
     void UpdateResourceConsumptionBoosts(const List<Ref<ResourceConsumptionBonusBoost>>& boosts);
 
-    // The sums of bonuses from the player's objects.
+    // The following functions compute the sums of the player's bonuses.
 
     /// Call this after each change of a building, technology, skill, effect or similar. Work in progress continues at
     /// its new speed from `fromTime` on.

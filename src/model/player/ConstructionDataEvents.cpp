@@ -15,6 +15,7 @@
 
 namespace vantrel {
 
+/// Removes a temporary worker. `dates` contains the time when each temporary worker leaves.
 void NEventAdditionalExpired::Remove(UserEditGuard& user, List<DateTime> ConstructionData::* dates,
                                      BaseWorkerWrapper& workers) const {
     // Find the date by the original time of the event. Time() can be later if the event is processed late.

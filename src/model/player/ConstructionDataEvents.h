@@ -14,7 +14,7 @@ class ResourceMiningBoost;
 class NEventAdditionalExpired : public NEvent {
 public:
     /// `count` is the number of temporary workers before the event. It distinguishes the events of workers who leave at
-    /// the same time. Otherwise the second event would count as a repetition of the first.
+    /// the same time. Otherwise the second event would be taken for a repetition of the first.
     NEventAdditionalExpired(DateTime time, int32_t count) noexcept : NEvent(time, nullptr, count) {}
 
 protected:
@@ -45,7 +45,7 @@ protected:
     void PostProcess(UserEditGuard& user, DateTime fromTime) override;
 };
 
-/// A mining boost ends. It is renewed if the player has chosen automatic renewal and can pay.
+/// A boost for the production of a resource ends. It is renewed if the player has chosen automatic renewal and can pay.
 class NEventBoostFinished : public NEvent {
 public:
     NEventBoostFinished(Ref<ResourceMiningBoost> boost, DateTime time) noexcept;

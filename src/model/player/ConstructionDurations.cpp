@@ -100,7 +100,8 @@ int64_t ConstructionData::GetConstructionTicks3(int64_t ticks, double accelerati
 }
 
 /// Starts the work on the next level of an object, and computes when it will be finished. If `instantly` is true, the
-/// work is finished at its start.
+/// work is finished at its start. `buildingsCount` is the number of the player's buildings of this type. It makes the
+/// work on some buildings longer.
 void ConstructionData::SetConstructionPeriod(INConstructible& c, DateTime startTime, bool instantly,
                                              int32_t buildingsCount) const {
     auto& construction = c.Construction();

@@ -39,12 +39,13 @@ std::optional<int32_t> ConstructionObjInfo::Progress() const {
     if (!user) throw InvalidOperationException("The player's state isn't being read");
     const DateTime now = user->RawGameData()->NormalizationTime;
     const DateTime finish = *ConstructionFinishTime;
+    // With `InstantFinish`, the player has just finished the work at once. So its finish time can already be over.
     if (InstantFinish || now <= finish) {
         const double totalSeconds = (finish - *ConstructionStartTime).TotalSeconds();
         return totalSeconds ? ToInt32(100 * (1 - (finish - now).TotalSeconds() / totalSeconds)) : 100;
     }
-    // The work should be finished already. Only normalizations in the mode `Full` finish work, so this is an error in
-    // that mode.
+    // The work should be finished already. It is finished when the player's state is brought up to date (normalized) in
+    // the mode `Full`. So unfinished work is an error in that mode.
     if (Normalizer::Mode() == NormalizationMode::Full) Log.Error("Construction finish time < NormalizationTime");
     return 100;
 }

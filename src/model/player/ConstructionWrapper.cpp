@@ -11,9 +11,10 @@ namespace vantrel {
 
 VANTREL_USER_PART(ConstructionWrapper, ConstructionData)
 
-/// Returns true if the next level of the building has its own storage, from which the player collects resources.
+/// Returns true if the next level of the building produces resources, which the player collects from the building's own
+/// storage.
 bool ConstructionWrapperReadOnly::CheckLocalStorage(const SceneObject& so) {
-    const int32_t next = so.NextLevel();
+    const int32_t next = so.NextLevel();  // -1 at the highest level
     if (!so.IsBuilding() || next < 0) return false;
     const auto building = so.Type()->BuildingInfo;
     // Buildings in the city of the future have no storage of their own.

@@ -57,7 +57,7 @@ int64_t ExperienceWrapperReadOnly::GetNeededExperience() const {
 }
 
 /// Returns true for walls, gates, towers and similar buildings, and for robots that stand in a wall. A building without
-/// a `DefensiveKind` counts as a wall. Don't call this for functional buildings such as banks, because they have no
+/// a `DefensiveKind` is treated as a wall. Don't call this for functional buildings such as banks, because they have no
 /// `DefensiveKind` either.
 static bool IsDefensive(const BuildingTypeInfo& info) {
     switch (info.DefensiveKind.value_or(DefensiveKind::Wall)) {
@@ -72,8 +72,9 @@ static bool IsDefensive(const BuildingTypeInfo& info) {
 }
 
 /// Returns the experience that the player gets when this building or research is finished. Technologies and functional
-/// buildings give a fixed number of points. Defensive buildings give more if they cost more gold, and decorations if
-/// they are larger. If `forNextLevel` is true, returns the experience for the next level, or 0 if there is none.
+/// buildings give a fixed number of points. Defensive buildings give more if they cost more gold, but those of a high
+/// level also give a fixed number. Decorations give more if they are larger. If `forNextLevel` is true, returns the
+/// experience for the next level, or 0 if there is none.
 int32_t ExperienceWrapperReadOnly::GetPoints(const Ref<SceneObject>& sceneObject, bool forNextLevel) const {
     if (!sceneObject) throw ArgumentNullException("sceneObject");
     const auto type = sceneObject->Type();

@@ -48,8 +48,8 @@ public:
     /// Returns true if the player is protected as a beginner. Returns false while a shield protects the player instead.
     bool IsUserUnderNoviceProtection() const;
 
-    // Return the sum of a bonus over the commander's skills: a percentage for speeds and costs, and a number for limits
-    // and counts.
+    // These functions return the sum of a bonus over the commander's skills: a percentage for speeds and costs, and a
+    // number for limits and counts.
     double GetBonus(SkillEffectTypeId skillEffectTypeId) const;
     /// Returns by how many percent the commander's skills make the training faster, for each type of troops. Returns
     /// null if the commander has no skills.

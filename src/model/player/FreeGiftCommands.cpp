@@ -113,8 +113,8 @@ static void ReduceToDailyLimit(const UserEditGuard& user, Resources& resources) 
     if (!resources.IsAnyPositive()) throw ClientLogicException("Max limit of accepted gifts reached!");
 }
 
-/// Adds the resources of a gift to those of the player, and removes the gift from the list. A gift contains less if its
-/// bonus has expired.
+/// Adds the resources of a gift to those of the player, and removes the gift from the list. The player gets less if the
+/// bonus of the gift has expired, or if the server limits what players can receive in a day.
 void AcceptFreeGiftsCmd::Accept(UserEditGuard& user, const Ref<FreeGift>& gift) {
     const bool isExpired = gift->Bonus && !user.Stats().IsBonusGiftRequest(gift->DateCreated);
     const auto resources =
@@ -164,7 +164,7 @@ SendFreeGiftsCmd::SendFreeGiftsCmd(const List<String>& receivers, bool sendBack,
                   })) {}
 
 /// Returns the friends that the player has sent a gift to today. Creates the list if it is missing.
-static List<String>& GetRecipientsOfToday(UserEditGuard& user) {
+static List<String>& GetTodaysReceivers(UserEditGuard& user) {
     if (!user.Stats().FreeGifts()) user.Stats().SetFreeGifts(New<FreeGiftsInfo>());
     auto& sent = user.Stats().FreeGifts()->SentToSocialIdsToday;
     if (!sent) sent = List<String>::New();
@@ -174,29 +174,31 @@ static List<String>& GetRecipientsOfToday(UserEditGuard& user) {
 /// Adds the receivers to the list of today's receivers before the server has answered, because each friend can get only
 /// one gift per day.
 void SendFreeGiftsCmd::PreEdit(UserEditGuard& user, const Ref<SendFreeGiftsInput>& input) {
-    auto& recipients = GetRecipientsOfToday(user);
+    auto& todaysReceivers = GetTodaysReceivers(user);
     for (const auto& receiver : input->Receivers) {
-        if (recipients.Contains(receiver)) continue;
-        recipients.Add(receiver);
-        _added.Add(receiver);
+        if (todaysReceivers.Contains(receiver)) continue;
+        todaysReceivers.Add(receiver);
+        _newReceivers.Add(receiver);
     }
-    if (_added.IsNullOrEmpty()) return;
-    AddUndo([added = _added](UserEditGuard& user) {
-        GetRecipientsOfToday(user).RemoveAll([&](const auto& receiver) { return added.Contains(receiver); });
+    if (_newReceivers.IsNullOrEmpty()) return;
+    AddUndo([added = _newReceivers](UserEditGuard& user) {
+        GetTodaysReceivers(user).RemoveAll([&](const auto& receiver) { return added.Contains(receiver); });
         user.Stats().OnFreeGiftRecipientsChanged.Enqueue();
     });
     user.Stats().OnFreeGiftRecipientsChanged.Enqueue();
 }
 
-/// Corrects the list of today's receivers. The server returns the players who have received their gift (`reached`). The
-/// other players can get another gift today.
+/// Corrects the list of today's receivers after the server has returned which friends have received their gift
+/// (`reached`). Removes the other friends, because they can get another gift today. Adds reached friends who are
+/// missing in the list.
 void SendFreeGiftsCmd::Edit(UserEditGuard& user, const Ref<SendFreeGiftsInput>&, const List<String>& reached) {
-    auto& recipients = GetRecipientsOfToday(user);
-    const int32_t missedCount = recipients.RemoveAll(
-        [&](const auto& receiver) { return _added.Contains(receiver) && !reached.Contains(receiver); });
-    const auto newRecipients = reached.Where([&](const auto& receiver) { return !recipients.Contains(receiver); });
-    recipients.AddRange(newRecipients);
-    if (missedCount || !newRecipients.IsNullOrEmpty()) user.Stats().OnFreeGiftRecipientsChanged.Enqueue();
+    auto& todaysReceivers = GetTodaysReceivers(user);
+    const int32_t removedCount = todaysReceivers.RemoveAll(
+        [&](const auto& receiver) { return _newReceivers.Contains(receiver) && !reached.Contains(receiver); });
+    const auto addedReceivers =
+        reached.Where([&](const auto& receiver) { return !todaysReceivers.Contains(receiver); });
+    todaysReceivers.AddRange(addedReceivers);
+    if (removedCount || !addedReceivers.IsNullOrEmpty()) user.Stats().OnFreeGiftRecipientsChanged.Enqueue();
     if (_sendNotification) user.Notifications().Enqueue(New<FreeGiftSentNotification>());
 }
 

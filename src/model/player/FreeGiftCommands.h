@@ -94,7 +94,7 @@ protected:
     void Edit(UserEditGuard& user, const Ref<SendFreeGiftsInput>& input, const List<String>& reached) override;
 
 private:
-    List<String> _added = List<String>::New();  // players who hadn't received a gift today before
+    List<String> _newReceivers = List<String>::New();  // players who hadn't received a gift today before
     bool _sendNotification = false;
 };
 

@@ -4,7 +4,7 @@
 
 namespace vantrel {
 
-/// The workers that dismantle inventory items.
+/// The destroyers: workers that dismantle inventory items.
 class InventoryDestroyerWrapperReadOnly : public BaseWorkerWrapper {
 public:
     using BaseWorkerWrapper::BaseWorkerWrapper;

@@ -71,7 +71,8 @@ public:
         _sector->RealPerHourWithoutStorage->Add(*_upkeep);
     }
 
-    /// Adds the production of these hours and subtracts the upkeep. Doesn't check if the money is used up.
+    /// Adds the production of the given number of hours and subtracts the upkeep. Doesn't check if the money is used
+    /// up.
     void Advance(double hours) {
         UpdateLocalStorages(hours);
         UpdateAccount(hours);
@@ -81,6 +82,7 @@ public:
     /// pay the upkeep for the rest.
     void AdvanceWithTroops(double hours, DateTime time) {
         while (hours > 0) {
+            // With `AllowTroopsStarvation`, troops stay even if the player can't pay their upkeep.
             double hoursWithMoney = _features->AllowTroopsStarvation ? hours : CalculateZeroHour();
             if (hoursWithMoney <= 0) {
                 const bool areTroopsDismissed = DismissTroops();
@@ -90,7 +92,7 @@ public:
             }
             const double step = std::min(hoursWithMoney, hours);
             if (step <= 0) continue;
-            _user.Generals().Monsters().ProcessEnergyMining(step, time);
+            _user.Generals().Monsters().ProcessEnergyMining(step, time);  // monsters recover energy over time
             Advance(step);
             hours -= hoursWithMoney;
         }
@@ -98,6 +100,8 @@ public:
 
     /// Reduces all amounts to their limits, and returns what the player has produced.
     Resources& Finish() {
+        // With `IncomingLimitDisabled`, the player can own more than fits into the storage, for example after a reward.
+        // Only the production stops at the limit, see UpdateAccount().
         const auto& max =
             _features->Resources->IncomingLimitDisabled ? *Resources::HugeExceptGoldMoney() : *_sector->Limit;
         SubstractLost(*_user.Resources().Threshold(max), *_account);
@@ -140,11 +144,11 @@ private:
     void UpdateAccount(double hours) {
         const auto gain = Resources::Scale(*_sector->RealPerHour, hours);
         if (_features->Resources->IncomingLimitDisabled) {
-            const auto room = _sector->Limit->Clone()->Withhold(*_account);
-            gain->ThresholdMax(*room);
+            const auto freeStorage = _sector->Limit->Clone()->Withhold(*_account);
+            gain->ThresholdMax(*freeStorage);
         }
         _account->Add(*gain);
-        gain->Money = std::max(gain->Money, 0.0);
+        gain->Money = std::max(gain->Money, 0.0);  // negative if the upkeep is higher than the production
         _mined->Add(*gain);
     }
 
@@ -152,25 +156,27 @@ private:
     /// pay the player's debt. Returns false if there are no troops to dismiss.
     bool DismissTroops() {
         const auto& data = _user.RawGameData()->TroopsData;
-        const auto home = data ? data->Troops : nullptr;
-        if (!_typesToDismiss) _typesToDismiss = home ? GetTroopsTypes(*home) : List<Ref<const SceneObjectType>>::New();
+        const auto troopsAtHome = data ? data->Troops : nullptr;
+        if (!_typesToDismiss)
+            _typesToDismiss = troopsAtHome ? GetTroopsTypes(*troopsAtHome) : List<Ref<const SceneObjectType>>::New();
         if (_typesToDismiss.Count() == 0) return false;
 
         const auto type = _typesToDismiss[0];
-        const int64_t all = home->Get(type->Id);
+        const int64_t countAtHome = troopsAtHome->Get(type->Id);
         const auto compensation = CalculateTroopsCompensation(*type);
-        // If troops give no money back, dismiss all troops of this type.
+        // If the compensation contains no money, dismiss all troops of this type.
         int64_t count = std::numeric_limits<int64_t>::max();
         if (std::trunc(compensation->Money) != 0) count = ToInt64(std::ceil(-_account->Money / compensation->Money));
-        count = std::min(std::max<int64_t>(count, 1), all);
-        home->RemoveTroopsSafe(type->Id, count);
-        if (count >= all) _typesToDismiss.RemoveAt(0);
+        count = std::min(std::max<int64_t>(count, 1), countAtHome);
+        troopsAtHome->RemoveTroopsSafe(type->Id, count);
+        if (count >= countAtHome) _typesToDismiss.RemoveAt(0);
         _user.Troops().OnTroopsChanged.Enqueue();
 
         _account->Add(*compensation->Scale(static_cast<double>(count)));
-        const double saved = MoneyPerHour(*type) * static_cast<double>(count);
-        _sector->RealPerHour->Money -= saved;
-        _sector->RealPerHourWithoutStorage->Money -= saved;
+        // `upkeep` is negative, so subtracting it raises the rates.
+        const double upkeep = MoneyPerHour(*type) * static_cast<double>(count);
+        _sector->RealPerHour->Money -= upkeep;
+        _sector->RealPerHourWithoutStorage->Money -= upkeep;
         return true;
     }
 
@@ -186,8 +192,9 @@ private:
         return types.OrderBy([](const auto& type) { return type->TroopsInfo->DiePriority; });
     }
 
-    /// Returns what the player gets for one dismissed soldier: half of the price, or the upkeep for one hour if the
-    /// price contains no money.
+    /// Returns what the player gets for one dismissed soldier: half of the price without gold. For each biochip in the
+    /// price, the player gets titanite, uranium and money instead. If the price contains no money, the player gets the
+    /// upkeep for one hour in money.
     static Ref<Resources> CalculateTroopsCompensation(const SceneObjectType& type) {
         const auto level = StaticData::GetTroopsSaleableLevelInfo(type);
         auto price = level && level->Price ? level->Price->Clone() : New<Resources>();
@@ -198,6 +205,7 @@ private:
         return price;
     }
 
+    /// Returns the upkeep of one soldier per hour, as a negative amount of money.
     static double MoneyPerHour(const SceneObjectType& type) {
         const auto level = type.TroopsInfo->Stats();
         return level && level->Resources ? level->Resources->Money : 0;

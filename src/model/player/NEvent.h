@@ -74,8 +74,8 @@ protected:
 /// An event that runs a callback, for changes that don't need a class of their own.
 class WrappedUserEvent : public NEvent {
 public:
-    /// `subject` is the object that the event is about. Two events with an equal time and subject count as the same
-    /// event.
+    /// `subject` is the object that the event is about. Two events with an equal time and subject are treated as the
+    /// same event.
     WrappedUserEvent(DateTime time, Ref<const Object> subject, Action<UserEditGuard&> action) noexcept
         : NEvent(time, std::move(subject)), _action(std::move(action)) {}
 

@@ -15,7 +15,7 @@ enum class BoostTypeId : int32_t;
 VANTREL_FLAGS(BoostSource, int32_t, BlackMarketItem = 1, GiftPointsProgram = 2, All = 3)
 
 /// Says what happens if the player activates a second boost with an equal percentage: the first one lasts longer
-/// (`Prolong`), or both count (`Add`).
+/// (`Prolong`), or both are active (`Add`).
 VANTREL_ENUM(BoostBehaviorType, int32_t, Prolong = 0, Add = 1)
 
 /// A temporary increase of the production of one resource.

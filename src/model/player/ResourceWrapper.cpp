@@ -75,6 +75,7 @@ void ResourceWrapper::Substract(const Resources& resources) { Raw()->Substract(r
 /// take too long. `ResourcesPerHour` is the production minus what buildings and troops use up. `ResourcesMiningPerHour`
 /// is the production alone.
 void ResourceWrapper::Cache(const SectorResources& sectorResources, const Ref<Resources>& troopsResources) {
+    // This also contains what goes to the buildings' own storages first.
     ResourcesPerHour = sectorResources.RealPerHourWithoutStorage;
     ResourcesLimit = sectorResources.Limit;
     ResourcesConsumedByTroops = troopsResources;

@@ -35,8 +35,8 @@ public:
     /// it isn't known yet.
     Ref<const Resources> GetRoom() const;
 
-    // Reduce or raise the player's resources to their limits. Gold and topazes can be negative. The functions return a
-    // copy of the previous amounts.
+    // These functions reduce or raise the player's resources to their limits, and return a copy of the previous
+    // amounts. Gold and topazes can be negative.
     Ref<Resources> Threshold();
     Ref<Resources> Threshold(const Resources& max);
 

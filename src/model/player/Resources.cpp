@@ -188,7 +188,7 @@ String Resources::ToShortValueStr(double value) {
     return vantrel::ToString(value, "0.#");
 }
 
-/// Returns true if all amounts are equal. Two amounts that aren't a number (NaN) count as equal.
+/// Returns true if all amounts are equal. Two amounts that aren't a number (NaN) are treated as equal.
 bool Resources::Equals(const Object& other) const {
     if (this == &other) return true;
     if (&other.GetType() != &ThisType) return false;

@@ -102,7 +102,7 @@ class Resources : public Object {
     Ref<Resources> Substract(const List<Ref<Resources>>& others);
     static Ref<Resources> Add(const Resources& a, const Resources& b) { return a.Clone()->Add(b); }
     static Ref<Resources> Substract(const Resources& a, const Resources& b) { return a.Clone()->Substract(b); }
-    /// A null operand counts as 0.
+    /// A null operand is treated as 0.
     friend Ref<Resources> operator-(const Ref<const Resources>& a, const Ref<const Resources>& b) {
         return Substract(a ? *a : *Empty(), b ? *b : *Empty());
     }

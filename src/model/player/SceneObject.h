@@ -47,8 +47,8 @@ class SceneObject : public Implements<Object, INConstructible> {
     /// Returns the configuration of this type of object, or null if it doesn't exist.
     Ref<const SceneObjectType> Type() const;
     void SetType(const Ref<const SceneObjectType>& type);
-    /// Says whether the player can buy or upgrade the object. The `BuyingWrapper` keeps it up to date. The object is
-    /// created on the first call.
+    /// Returns whether the player can buy or upgrade this object, and what is missing. The `BuyingWrapper` keeps the
+    /// result up to date.
     vantrel::Buyable& Buyable() const;
     /// Returns the key under which lists store the object: the type id for technologies, and the id for all other
     /// objects.
@@ -68,8 +68,8 @@ class SceneObject : public Implements<Object, INConstructible> {
     bool HasLeftTime() const;
     bool IsUpgradeable() const;
     bool IsObjectConstructionInstant() const;
-    // These functions return true while the work is in progress. Work that takes no time doesn't count, except for
-    // defensive buildings.
+    // These functions return true while the object is being upgraded. For upgrades that take no time they return false,
+    // except for defensive buildings.
     bool IsUpgrading() const { return IsTechnology() ? IsUpgradingTechnology() : IsUpgradingBuilding(); }
     bool IsUpgradingBuilding() const;
     bool IsUpgradingTechnology() const { return InProgress() && !IsObjectConstructionInstant(); }

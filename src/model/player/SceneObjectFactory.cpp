@@ -29,7 +29,7 @@ Ref<SceneObject> SceneObjectFactory::MakeBuyingBuilding(const Type& type) {
     building->BuildingInfo = New<BuildingObjInfo>();
     building->GraphicsInfo = New<GraphicsObjInfo>();
     if (type->GraphicsInfo) building->GraphicsInfo->Layer = type->GraphicsInfo->Layer;
-    InitObjBuyableIfNeeded(*building);
+    InitObjBuyableIfNeeded(*building);  // says if the player can pay gold to get the building at once
     return building;
 }
 

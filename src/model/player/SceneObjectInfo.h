@@ -35,12 +35,12 @@ class TroopsObjInfo : public Object {
     void Update(UserEditGuard& user, const Ref<TroopsObjInfo>& other);
 };
 
-/// Has no data. An object that has this part is a technology.
+/// Has no data. A `SceneObject` is a technology if its `TechnologyInfo` isn't null.
 class TechnologyObjInfo : public Object {
     VANTREL_OBJECT(TechnologyObjInfo)
 };
 
-/// Has no data. An object that has this part is a technology of the defence centre.
+/// Has no data. A `SceneObject` is a technology of the defence centre if its `DefenseCenterTechObjInfo` isn't null.
 class DefenseCenterTechObjInfo : public Object {
     VANTREL_OBJECT(DefenseCenterTechObjInfo)
 };

@@ -103,12 +103,12 @@ std::pair<double, ResourceTypeId> GetMiningCoefficient(const UserReadGuard& user
     return {features.Occupation->OccupiedUserMiningCoeff, occupation->ResourceTypeId};
 }
 
-/// Returns the titanite, uranium and money in `all`. Negative amounts, which are used up and not produced, count as 0.
+/// Returns the titanite, uranium and money in `all`. Negative amounts, which are used up and not produced, become 0.
 /// Future plasma is included only if `withFuturePlasma` is true.
-Ref<Resources> GetMiningParts(const Resources& all, bool withFuturePlasma) {
-    auto parts = Resources::FromTUM(std::max(all.Titanite, 0.0), std::max(all.Uranium, 0.0), std::max(all.Money, 0.0));
-    if (withFuturePlasma) parts->FuturePlasma = all.FuturePlasma;
-    return parts;
+Ref<Resources> GetMinedResources(const Resources& all, bool withFuturePlasma) {
+    auto mined = Resources::FromTUM(std::max(all.Titanite, 0.0), std::max(all.Uranium, 0.0), std::max(all.Money, 0.0));
+    if (withFuturePlasma) mined->FuturePlasma = all.FuturePlasma;
+    return mined;
 }
 
 Ref<const BuildingLevelInfo> LevelOf(const SceneObject& object) {
@@ -145,14 +145,14 @@ Ref<Resources> GetProductionFactors(const UserReadGuard& user, const FeatureSett
     const auto bonus = GetAdditionalAcceleration(user, features);
     const auto bonusFactors = New<Resources>();
     for (const auto resource : ProducedResources) (*bonusFactors).*resource = 1 + (*bonus).*resource;
-    return factors->Accelerate(*bonusFactors);
+    return factors->Accelerate(*bonusFactors);  // multiplies each factor by that of the bonuses
 }
 
 /// Adds a production that goes directly to the player's account.
 void AddProduction(SectorResources& sums, const Resources& production, bool withFuturePlasma) {
     sums.RealPerHourWithoutStorage->Add(production);
     sums.RealPerHour->Add(production);
-    sums.MiningPerHour->Add(*GetMiningParts(production, withFuturePlasma));
+    sums.MiningPerHour->Add(*GetMinedResources(production, withFuturePlasma));
 }
 
 /// Adds the production and the storage space that the player gets from the skills of the active generals.
@@ -189,19 +189,21 @@ void AddBuilding(SectorResources& sums, const Ref<SceneObject>& building, const 
         production->Uranium *= conditions.ActivityFactor;
         production->Titanite *= conditions.ActivityFactor;
     }
-    const auto parts = GetMiningParts(*production, conditions.HasFuturePlasma());
+    const auto mined = GetMinedResources(*production, conditions.HasFuturePlasma());
     sums.RealPerHourWithoutStorage->Add(*production);
     if (sums.LocalStorageBuildings && level->LocalStorageLimit) {
-        const double storedPart = conditions.Features.LocalStorage->LocalStorageFactor;
+        const double storedFraction = conditions.Features.LocalStorage->LocalStorageFactor;
         const auto stored = New<LocalStorageBuilding>();
         stored->Building = building;
-        stored->MiningPerHour = Resources::Scale(*parts, storedPart);
+        stored->MiningPerHour = Resources::Scale(*mined, storedFraction);
         stored->Limit = level->LocalStorageLimit;
         sums.LocalStorageBuildings.Add(stored);
-        parts->Scale(1 - storedPart);
-        production->ThresholdMax(*parts);  // a negative production stays unchanged, because `parts` has 0 for it
+        mined->Scale(1 - storedFraction);
+        // Only the part that isn't stored in the building goes to the player's account. Resources that the building
+        // uses up are 0 in `mined`, so their negative amounts stay unchanged here.
+        production->ThresholdMax(*mined);
     }
-    sums.MiningPerHour->Add(*parts);
+    sums.MiningPerHour->Add(*mined);
     sums.RealPerHour->Add(*production);
 }
 
@@ -213,6 +215,7 @@ void LimitDegraded(double& mining, double& real, double activityFactor) {
     const auto minMining = static_cast<double>(configuration->MinDegradationMiningValue);
     const auto maxMining = static_cast<double>(configuration->MaxDegradationMiningValue);
     const double fullMining = mining / activityFactor;
+    // A production that is below the minimum even without the drop isn't raised.
     if (mining < minMining && minMining <= fullMining) {
         real += minMining - mining;
         mining = minMining;

@@ -193,7 +193,8 @@ void StatsWrapper::ObjectFinished(const SceneObject& sceneObject) {
     }
     using Id = BuildingTypeId;
     const auto isOneOf = [&](const auto& ids) { return std::ranges::find(ids, sceneObject.TypeId) != ids.end(); };
-    // The player gets the first level of these buildings for free. So the second level counts as the construction.
+    // The player gets the first level of these buildings for free. So the first level that the player constructs is the
+    // second one.
     const bool isFirstLevelFree =
         isOneOf(std::array{Id::BuildingIdUraniumMine, Id::BuildingIdTitaniumShaft, Id::BuildingIdHousingEstate});
     const int32_t constructionLevel = isFirstLevelFree ? 2 : 1;
@@ -222,7 +223,7 @@ void StatsWrapper::TroopsBuiltCanceled(const Troops& troops) {
 }
 
 /// Counts trained troops for the player's achievements, by kind and by group. `count` is negative if the training was
-/// cancelled. Missiles don't count.
+/// cancelled. Missiles aren't counted.
 void StatsWrapper::TroopsBuilt(const SceneObjectType& type, int64_t count) {
     auto& data = *StatsData();
     const auto& troopsInfo = *type.TroopsInfo;
@@ -256,7 +257,7 @@ void StatsWrapper::CaravanCanceled() { --StatsData()->CaravansSent; }
 void StatsWrapper::CyborgCreated() { ++StatsData()->CyborgsCreated; }
 void StatsWrapper::UndoCyborgCreated() { --StatsData()->CyborgsCreated; }
 
-/// Updates the number of the player's allies, which an achievement counts.
+/// Updates the number of the player's allies (clan members). An achievement requires a certain number of them.
 void StatsWrapper::UpdateClanMembers() {
     const auto& clan = GameData().ClanData;
     const int32_t allyCount =

@@ -50,7 +50,7 @@ public:
     /// Returns the player's current value of a statistic. Throws if the statistic is unknown.
     double GetValue(StatsTypeId typeId) const;
 
-    // Return the sum of the bonuses from the alliance's achievements that are active for the player.
+    // These functions return the sum of the bonuses from the alliance's achievements that are active for the player.
     double GetAllianceAchievementAntigenBonus() const;
     double GetAllianceAchievementDefenceBonus() const;
     double GetAllianceAchievementAttackBonus() const;

@@ -28,7 +28,7 @@ inline void UndoAll(const List<UndoStep>& steps, UserEditGuard& user) {
     for (int32_t i = steps.Count() - 1; i >= 0; --i) steps[i](user);
 }
 
-/// Sets a member of an object in the player's state.
+/// Sets a member of an object in the player's state. The undo restores the previous value.
 template <class T, class Owner, class V>
     requires std::is_base_of_v<Owner, T>
 [[nodiscard]] UndoStep Change(T& record, V Owner::* member, std::type_identity_t<V> value) {
@@ -54,7 +54,7 @@ template <class T, class Owner, class V>
     return [record = Ref(&record), member, count](UserEditGuard&) { (*record).*member -= count; };
 }
 
-/// Adds an item to a list.
+/// Adds an item to a list. The undo removes it.
 template <class T>
 [[nodiscard]] UndoStep Put(List<T> list, std::type_identity_t<T> item) {
     list.Add(item);

@@ -65,22 +65,22 @@ public:
                           Key key, OnAdd onAdd = {}, OnRemove onRemove = {}) {
         if (!Adopt(user, held, received, onAdd)) return;
         using KeyType = std::remove_cvref_t<std::invoke_result_t<Key&, const Ref<T>&>>;
-        auto fresh = Dictionary<KeyType, Ref<T>>::New();
-        for (const auto& item : received) fresh.TryAdd(std::invoke(key, item), item);
-        auto known = HashSet<KeyType>::New();
+        auto receivedByKey = Dictionary<KeyType, Ref<T>>::New();
+        for (const auto& item : received) receivedByKey.TryAdd(std::invoke(key, item), item);
+        auto heldKeys = HashSet<KeyType>::New();
         for (int32_t i = held.Count() - 1; i >= 0; --i) {
             Ref<T> item = held[i];
             const KeyType itemKey = std::invoke(key, item);
-            if (const auto* match = fresh.Find(itemKey)) {
-                known.Add(itemKey);
-                Merge(user, item, *match);
+            if (const auto* receivedItem = receivedByKey.Find(itemKey)) {
+                heldKeys.Add(itemKey);
+                Merge(user, item, *receivedItem);
             } else {
                 onRemove(user, item);
                 held.RemoveAt(i);
             }
         }
         for (const auto& item : received) {
-            if (!known.Add(std::invoke(key, item))) continue;
+            if (!heldKeys.Add(std::invoke(key, item))) continue;  // the list already contains this object
             onAdd(user, item);
             held.Add(item);
         }
@@ -175,7 +175,8 @@ public:
     static int32_t CalcHash(const Ref<const Object>& record);
 
 private:
-    /// Returns true if both collections exist and must be merged. If `held` is null, it is replaced by `received`.
+    /// Returns true if both collections exist and must be merged. If `held` is null, replaces it by `received` and
+    /// calls `onAdd` for each item.
     template <class Items, class OnAdd>
     static bool Adopt(UserEditGuard& user, Items& held, const Items& received, const OnAdd& onAdd) {
         if (!received) return false;

@@ -30,7 +30,7 @@ void UserAccount::Update(UserEditGuard& user, const Ref<UserAccount>& other) {
     const bool hasLevelChanged = UpdatableUtils::Update(Level, other->Level);
 
     if (hasExperienceChanged || hasLevelChanged) {
-        ReportScores({{static_cast<int32_t>(Boadrs::Experience), Experience}});
+        ReportScores({{static_cast<int32_t>(Boadrs::Experience), Experience}});  // for the device's leaderboard
         experience.OnChanged.Enqueue();
     }
     if (hasLevelChanged) {

@@ -195,9 +195,9 @@ Ref<UserPrize> UserPrize::Merge(const Ref<const UserPrize>& prize, const Ref<con
     return otherPrize ? otherPrize->Clone() : nullptr;
 }
 
-/// Subtracts `prize` from this reward and returns the rest. Amounts never fall below 0. Drawing parts, items and skins
-/// are removed if `prize` contains them too. If an amount of resources is negative in one of the rewards, the resources
-/// aren't subtracted.
+/// Subtracts `prize` from this reward and returns the rest. Careful: returns null if `prize` is null. Amounts never
+/// fall below 0. Drawing parts, items and skins are removed if `prize` contains them too. If an amount of resources is
+/// negative in one of the rewards, the resources aren't subtracted.
 Ref<UserPrize> UserPrize::Subtract(const Ref<const UserPrize>& prize) const {
     if (!prize) return nullptr;
     auto remaining = Clone();
@@ -274,7 +274,7 @@ Ref<UserPrize> UserPrize::ExceptBmItems(const List<int32_t>& bmItems) const {
     return rest;
 }
 
-/// Returns true if the reward contains nothing for the player. Negative resources don't count as a reward.
+/// Returns true if the reward contains nothing for the player. Resources with a negative amount are ignored.
 bool UserPrize::IsEmpty() const {
     const bool hasNoResources = !Resources || Resources->Capacity() < 1 || Resources->IsNegative();
     const bool hasNoAllianceResources = !AllianceResources || AllianceResources->IsEmpty();

@@ -35,10 +35,10 @@ static void CheckJsonNames(std::span<const MemberInfo> records) {
 /// Lists the members of `UserRecords` for the JSON reader. Each member is the data of one feature of the game. The
 /// features register these members, and this function assigns each of them an element of `_records`.
 TypeInfo UserRecords::Describe() {
-    static MemberInfo members[Most];
+    static MemberInfo members[MaxRecords];
     int32_t count = 0;
     for (const auto* record : Registered<OwnUserRecord>()) {
-        if (count == Most) throw InvalidOperationException("UserRecords::Most is too small");
+        if (count == MaxRecords) throw InvalidOperationException("UserRecords::MaxRecords is too small");
         members[count] = record->Member;
         // The JSON reader finds a member by its distance from the start of the object, in bytes.
         members[count].offset = static_cast<uint32_t>(offsetof(UserRecords, _records) + sizeof(Ref<Object>) * count);

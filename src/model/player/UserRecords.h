@@ -24,11 +24,11 @@ class UserRecords : public Object {
     }
 
 private:
-    static constexpr int32_t Most = 32;
+    static constexpr int32_t MaxRecords = 32;
     static TypeInfo Describe();
     void* Record(int32_t index);
 
-    Ref<Object> _records[Most];
+    Ref<Object> _records[MaxRecords];
 };
 
 }

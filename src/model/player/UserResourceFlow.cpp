@@ -24,12 +24,13 @@ Ref<DailyResourceFlow> UserResourceFlow::GetOrAddDailyResourceFlow(DateTime time
 
 /// Returns the balance of the resources that two players have exchanged in the last days. It is positive if the player
 /// has received more than the player has sent. Careful: this function also changes the list. It removes days that are
-/// too old to count, and corrects the oldest remaining day so that the balance stays within a limit.
+/// older than `UserResourceFlowLimitPeriodDays`, and corrects the oldest remaining day so that the balance stays within
+/// a limit.
 double UserResourceFlow::GetResources(DateTime time) {
     if (!DailyResourceFlows) return 0;
     const auto data = StaticData::Current()->KnownUsersData;
     double balance = 0;
-    int32_t firstIndex = DailyResourceFlows.Count();  // index of the oldest day that counts
+    int32_t firstIndex = DailyResourceFlows.Count();  // index of the oldest day in this period
     while (firstIndex > 0) {
         const auto& day = *DailyResourceFlows[firstIndex - 1];
         if ((time.Date() - day.Date).Days() >= data->UserResourceFlowLimitPeriodDays) break;
@@ -37,7 +38,7 @@ double UserResourceFlow::GetResources(DateTime time) {
         --firstIndex;
     }
 
-    const auto change = [&](double amount) {
+    const auto addToOldestDay = [&](double amount) {
         DailyResourceFlows[firstIndex]->Resources += amount;
         balance += amount;
     };
@@ -47,8 +48,8 @@ double UserResourceFlow::GetResources(DateTime time) {
     // Example: the limit is 100, the balance is 150, and the only older day has -30. This gives 120, which is then cut
     // to 100.
     for (int32_t olderIndex = firstIndex - 1; olderIndex >= 0 && isAboveLimit(); --olderIndex)
-        change(DailyResourceFlows[olderIndex]->Resources);
-    if (isAboveLimit()) change((balance > limit ? limit : -limit) - balance);
+        addToOldestDay(DailyResourceFlows[olderIndex]->Resources);
+    if (isAboveLimit()) addToOldestDay((balance > limit ? limit : -limit) - balance);
     DailyResourceFlows.RemoveRange(0, firstIndex);
     return balance;
 }

@@ -27,8 +27,8 @@ class UserResourceFlow : public Object {
     /// Returns the last entry if it belongs to this day, or adds a new one.
     Ref<DailyResourceFlow> GetOrAddDailyResourceFlow(DateTime time);
     void AddResources(DateTime time, double resources) { GetOrAddDailyResourceFlow(time)->Resources += resources; }
-    /// Returns the balance of the last days: received minus sent resources. Careful: this also removes days that are
-    /// too old to count, and amounts above the limit.
+    /// Returns the balance of the last days: received minus sent resources. Careful: this also removes older days from
+    /// the list, and amounts above the limit.
     double GetResources(DateTime time);
 };
 

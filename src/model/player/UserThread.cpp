@@ -29,7 +29,7 @@ void UserThread::SetUp() {
 void UserThread::SetSuspended(bool suspended) {
     _suspended = suspended;
     if (suspended) return _timer->Stop();
-    _refreshTimeMs = Never;
+    _lastRefreshMs = Never;
     _timer->Start();
 }
 
@@ -46,12 +46,12 @@ void UserThread::Dispose() {
 /// Runs one step of Tick(). An exception doesn't stop the other steps. If the step fails each time, only the first
 /// exception is logged.
 template <class Work>
-void UserThread::Do(const char* step, Work work) {
+void UserThread::RunStep(const char* step, Work work) {
     try {
         work();
-        _failing.Remove(step);
+        _failingSteps.Remove(step);
     } catch (...) {
-        if (_failing.Add(step)) Log.Error(Format("User thread exception: {0}", step), ExceptionRef::Current());
+        if (_failingSteps.Add(step)) Log.Error(Format("User thread exception: {0}", step), ExceptionRef::Current());
     }
 }
 
@@ -59,15 +59,15 @@ void UserThread::Do(const char* step, Work work) {
 /// player is signed in.
 void UserThread::Tick() {
     if (_suspended) return;
-    Do("AutoRefresh", [&] { TryStartRefresh(); });
-    Do("EditUser", [&] {
+    RunStep("AutoRefresh", [&] { TryStartRefresh(); });
+    RunStep("EditUser", [&] {
         auto user = AppModel::EditUser();
-        Do("Normalize", [&] { Normalizer::Normalize(user); });
-        for (const auto& part : user.Parts()) Do(typeid(*part).name(), [&] { part->Refresh(); });
-        Do("Alliance", [&] { _alliance->Refresh(user); });
-        Do("AllianceCity", [&] { user.Alliance().City().Refresh(); });
-        Do("PromotionOffers", [] { AppModel::Promotions().Process(); });
-        Do("IngameTime", [] { AppModel::Advertising().TryTrackIngameTime(); });
+        RunStep("Normalize", [&] { Normalizer::Normalize(user); });
+        for (const auto& part : user.Parts()) RunStep(typeid(*part).name(), [&] { part->Refresh(); });
+        RunStep("Alliance", [&] { _alliance->Refresh(user); });
+        RunStep("AllianceCity", [&] { user.Alliance().City().Refresh(); });
+        RunStep("PromotionOffers", [] { AppModel::Promotions().Process(); });
+        RunStep("IngameTime", [] { AppModel::Advertising().TryTrackIngameTime(); });
     });
 }
 
@@ -78,18 +78,18 @@ void UserThread::TryStartRefresh() {
     // false while an action of the player is running.
     if (!MakeAutoRefreshCmd || !_autoRefreshEnabled || !_autoRefreshAllowed || _refreshCmd.Load()) return;
     const int64_t now = Milliseconds();
-    const int64_t lastRefresh = _refreshTimeMs;
+    const int64_t lastRefresh = _lastRefreshMs;
     if (lastRefresh != Never && now - lastRefresh < AutoRefreshRetryTimeoutMs) return;
 
     const auto cmd = MakeAutoRefreshCmd({this, &UserThread::OnRefreshOk}, {this, &UserThread::OnRefreshError},
                                         {this, &UserThread::OnRefreshOver});
     _refreshCmd.Store(cmd);
-    _refreshTimeMs = now;
+    _lastRefreshMs = now;
     cmd->Execute();
 }
 
-void UserThread::OnRefreshOk() { _refreshTimeMs = Never; }
-void UserThread::OnRefreshError() { _refreshTimeMs = Milliseconds(); }
+void UserThread::OnRefreshOk() { _lastRefreshMs = Never; }
+void UserThread::OnRefreshError() { _lastRefreshMs = Milliseconds(); }
 void UserThread::OnRefreshOver() { _refreshCmd.Store(nullptr); }
 
 Ref<IUserThread> MakeUserThread(bool autoRefreshEnabled) { return New<UserThread>(autoRefreshEnabled); }

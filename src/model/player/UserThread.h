@@ -38,7 +38,7 @@ private:
 
     void Tick();
     template <class Work>
-    void Do(const char* step, Work work);
+    void RunStep(const char* step, Work work);
     void TryStartRefresh();
     void OnRefreshOk();
     void OnRefreshError();
@@ -46,13 +46,13 @@ private:
 
     Ref<IIntervalTimer> _timer;
     Ref<AllianceLoader> _alliance;
-    HashSet<String> _failing = HashSet<String>::New();  // the steps that failed the last time
+    HashSet<String> _failingSteps = HashSet<String>::New();  // the steps that failed the last time
     std::atomic<bool> _autoRefreshEnabled;
     std::atomic<bool> _autoRefreshAllowed = true;
     std::atomic<bool> _suspended = false;
     AtomicRef<IHttpCmd> _refreshCmd;              // the running request, or null
     // The time when the last refresh started or failed. The next refresh starts only some time after it.
-    std::atomic<int64_t> _refreshTimeMs = Never;
+    std::atomic<int64_t> _lastRefreshMs = Never;
 };
 
 /// Creates the command that requests updates from the server. This is a weak symbol, because some programs are linked

@@ -18,7 +18,7 @@ static std::vector<const UserPart*> CollectParts() {
     VANTREL_USER_WRAPPERS(X)
 #undef X
     for (const auto* part : Registered<UserPart>()) {
-        if (*part->Index < 0) {
+        if (*part->Index < 0) {  // not in `VANTREL_USER_WRAPPERS`
             *part->Index = static_cast<int32_t>(parts.size());
             parts.push_back(part);
         } else {

@@ -55,23 +55,24 @@ public:
 
     /// Processes all events that are due, in the order of their times. Returns true if there was at least one. Stops
     /// early if this takes too long. IsOver() returns false then.
-    bool Go() {
+    bool ProcessDueEvents() {
         const auto start = System::Clock().Elapsed();
-        bool happened = false;
+        bool hadEvents = false;
         while (const auto event = GetNextEvent()) {
             if (System::Clock().Elapsed() - start > MaxRunDuration) {
                 _user.Normalization().Report("There is too much to make up for", nullptr);
                 _isOver = false;
                 break;
             }
+            // Processing an event must remove its cause. If the event comes again, it would come forever, so ignore it.
             if (!_processed.Add(NEventKey(*event))) {
                 _user.Normalization().Drop(*event, ExceptionRef::Of(InvalidOperationException("It comes again")));
                 continue;
             }
-            happened = true;
+            hadEvents = true;
             Process(_user, *event);
         }
-        return happened;
+        return hadEvents;
     }
 
     bool IsOver() const noexcept { return _isOver; }
@@ -134,7 +135,7 @@ public:
     /// Computes the production rates after the player's state was loaded. Screens need the rates at once, even if no
     /// normalization is due yet.
     static void CacheFirstRates(UserEditGuard& user) {
-        if (user.Resources().ResourcesLimit != Resources::Empty()) return;
+        if (user.Resources().ResourcesLimit != Resources::Empty()) return;  // the rates are already known
         try {
             NEventBase::CacheRates(user);
         } catch (...) {
@@ -149,18 +150,18 @@ public:
         const DateTime target = Normalizer::NormalizeTime(time);
         CacheFirstRates(user);
         if (normalization.Time() > target) return normalization.Time();
-        bool happened = false;
+        bool hadEvents = false;
         if (mode == NormalizationMode::Light) {
             normalization.KeepOtherChanges();
             if (normalization.Time() != target) Run::Process(user, *New<NEventLight>(target));
             normalization.RememberEstimate();
         } else {
             Run run(user, target);
-            happened = run.Go();
+            hadEvents = run.ProcessDueEvents();
             if (run.IsOver() && normalization.Time() != target) Run::Process(user, *New<NEvent>(target));
         }
         try {
-            user.Buying().Update(happened, normalization.TakeBuyingChanged());
+            user.Buying().Update(/*updateMissingObjects=*/hadEvents, /*updateAll=*/normalization.TakeBuyingChanged());
         } catch (...) {
             normalization.Report("What can be bought isn't known", ExceptionRef::Current());
         }

@@ -54,7 +54,7 @@ const WorkerKind& WorkerWrapperReadOnly::Kind() const {
     return kind;
 }
 List<Ref<SceneObject>> WorkerWrapperReadOnly::InProgress() const {
-    return Owner().Sector().GetBuildingInConstructionProgress(/*exceptReparing=*/true);
+    return Owner().Sector().GetBuildingInConstructionProgress(/*exceptRepairs=*/true);
 }
 int32_t WorkerWrapperReadOnly::GetUpgraded() const {
     return GameData().ConstructionData->UpgradedConstructionWorkersCount;

@@ -47,20 +47,20 @@ double AchievementsWrapperReadOnly::GetPoints(AchievementTypeId typeId) const {
 
 void AchievementsWrapper::MarkAchievementAsRead(Achievement& achievement) {
     achievement.IsRead = true;
-    _read.Add(New<ReadAchievementDto>(achievement.TypeId, achievement.Level));
+    _readMarks.Add(New<ReadAchievementDto>(achievement.TypeId, achievement.Level));
     OnAchievementsChanged.Enqueue();
 }
 
 List<Ref<ReadAchievementDto>> AchievementsWrapper::PurgeReadAchievements() {
-    return _read.IsNullOrEmpty() ? nullptr : std::exchange(_read, List<Ref<ReadAchievementDto>>::New());
+    return _readMarks.IsNullOrEmpty() ? nullptr : std::exchange(_readMarks, List<Ref<ReadAchievementDto>>::New());
 }
 
 /// Marks achievements as read if the player has already seen them. Call this after the server has sent a new state,
 /// because the server may not know yet which achievements the player has seen.
 void AchievementsWrapper::ApplyReadAchievements() {
     const auto& stats = GameData().StatsData;
-    if (_read.IsNullOrEmpty() || !stats || !stats->Achievements) return;
-    for (const auto& readMark : _read) {
+    if (_readMarks.IsNullOrEmpty() || !stats || !stats->Achievements) return;
+    for (const auto& readMark : _readMarks) {
         const auto achievement = stats->Achievements.FirstOrDefault(
             [&](const auto& each) { return each->TypeId == readMark->TypeId && each->Level == readMark->Level; });
         if (!achievement) continue;

@@ -36,11 +36,11 @@ public:
     // If the request fails, UndoPurgeReadAchievements() stores them again. After a new state from the server,
     // ApplyReadAchievements() marks these achievements as read again.
     List<Ref<ReadAchievementDto>> PurgeReadAchievements();
-    void UndoPurgeReadAchievements(const List<Ref<ReadAchievementDto>>& marks) { _read.AddRange(marks); }
+    void UndoPurgeReadAchievements(const List<Ref<ReadAchievementDto>>& marks) { _readMarks.AddRange(marks); }
     void ApplyReadAchievements();
 
 private:
-    List<Ref<ReadAchievementDto>> _read = List<Ref<ReadAchievementDto>>::New();
+    List<Ref<ReadAchievementDto>> _readMarks = List<Ref<ReadAchievementDto>>::New();
 };
 
 }

@@ -39,7 +39,7 @@ CloseQuestCmd::CloseQuestCmd(const Ref<QuestState>& state, const List<int32_t>& 
                              const Ref<const UserPrize>& award)
     : UserEditCmd("CloseQuest", New<QuestToClose>(state->QuestId, selectableBonusesIds)),
       _state(state),
-      _award(award) {
+      _awardToShow(award) {
     EventCategory = EventCategory::Quests;
     _eventValue = state->QuestId;
 }
@@ -51,8 +51,8 @@ void CloseQuestCmd::Validate(const UserReadGuard& user, const Ref<QuestToClose>&
 }
 
 void CloseQuestCmd::PreEdit(UserEditGuard& user, const Ref<QuestToClose>&) {
-    _room = RewardRoom(user);
-    // Check this now, because `_state` may already describe the next quest when the server answers.
+    _freeStorageBefore = RewardRoom(user);
+    // Check now if the quest has failed, because `_state` may already describe the next quest when the server answers.
     _hasFailed = user.Quests().IsFailed(*_state);
 }
 
@@ -62,10 +62,11 @@ void CloseQuestCmd::Edit(UserEditGuard&, const Ref<QuestToClose>&) {
     });
 }
 
-/// Returns true if the player gets a reward for the closed quest. A quest that has failed gives none. The reward can be
-/// the same for all players (`quest.Bonuses`), set for this player (`_state->Bonuses`), or selected by the player.
+/// Returns true if the player gets a reward (`Award` or `Bonuses` in the code) for the closed quest. A quest that has
+/// failed gives none. The reward can be the same for all players (`quest.Bonuses`), set for this player
+/// (`_state->Bonuses`), or selected by the player.
 bool CloseQuestCmd::HasAward(const Quest& quest, const List<int32_t>& selectedIds) const {
-    if (_award) return !_award->IsEmpty();  // the caller has given the reward to show
+    if (_awardToShow) return !_awardToShow->IsEmpty();  // the caller has given the reward to show
     if (quest.CategoryId != QuestCategoryId::Tournament)
         return !_hasFailed && (quest.Bonuses || quest.SelectableBonuses || _state->Bonuses);
     // A tournament has a reward if the player has selected rewards, or if there is a prize for the player's place.
@@ -74,14 +75,14 @@ bool CloseQuestCmd::HasAward(const Quest& quest, const List<int32_t>& selectedId
            !RatingManager::GetTournamentRatingBonuses(Ref(&quest), tournament).IsNullOrEmpty();
 }
 
-/// Shows the player the reward, if there is one. The server's answer has already added the reward to the player's
-/// state. Edit() reports the closed quest to the advertising service.
+/// Notifies the player about the reward, if there is one. The server's answer has already added it to the player's
+/// state.
 void CloseQuestCmd::EditOnFullUserRefresh(UserEditGuard& user, const Ref<QuestToClose>& input) {
-    Edit(user, input);
+    Edit(user, input);  // reports the closed quest to the advertising service
     const auto quest = user.Quests().GetQuestById(input->QuestId);
     if (quest && HasAward(*quest, input->SelectableBonusesIds))
-        user.Notifications().Enqueue(
-            New<QuestAwardReceivedNotification>(UserRef(user, _state), input->SelectableBonusesIds, _room, _award));
+        user.Notifications().Enqueue(New<QuestAwardReceivedNotification>(
+            UserRef(user, _state), input->SelectableBonusesIds, _freeStorageBefore, _awardToShow));
 }
 
 CloseQuestsCmd::CloseQuestsCmd() : UserEditCmd("CloseQuests", New<CloseQuestsInput>()) {
@@ -129,17 +130,17 @@ void CloseQuestsCmd::Apply(UserEditGuard& user, const Claim& claim) {
     auto& quests = Request()->Value->Quests;
     if (quests.Any([&](const auto& each) { return each->QuestId == state->QuestId; }))
         return Log.WarnFormat("Quest already added [QuestId = {0}]", state->QuestId);
-    // The quest's own screen may have claimed the reward in the meantime.
+    // If the quest's own screen has claimed the reward in the meantime, the quest is no longer open.
     if (user.Quests().GetStateByQuestId(state->QuestId) != state) return;
     quests.Add(New<QuestToClose>(state->QuestId, selectedIds));
 
     const auto quest = user.Quests().GetQuestById(state->QuestId);
     Ref<RewardUndoState> rewardUndoState;
     if (quest && user.Quests().IsCompleted(*state)) {
-        const RewardRoom roomBeforeReward(user);
+        const RewardRoom freeStorageBefore(user);
         rewardUndoState = user.Quests().AddReward(*quest, *state, selectedIds);
         user.Notifications().Enqueue(
-            New<QuestAwardReceivedNotification>(UserRef(user, state), selectedIds, roomBeforeReward));
+            New<QuestAwardReceivedNotification>(UserRef(user, state), selectedIds, freeStorageBefore));
     }
     // Closed daily, weekly and monthly quests stay visible on their screen.
     if (quest) user.PeriodicQuests().AddClosedState(state, quest->CategoryId);
@@ -176,7 +177,7 @@ void CloseQuestContext::AddQuest(const Ref<QuestState>& state, const List<int32_
     auto user = AppModel::EditUserOrUseCurrent();
     if (!_cmd) {
         _cmd = New<CloseQuestsCmd>();
-        _cmd->Execute();
+        _cmd->Execute();  // only puts the command into the queue; Flush() sends it
     }
     if (_timer) _timer->Dispose();
     _timer = New<PoolTimer>(Action<>(this, &CloseQuestContext::Flush), AutoFlushTimeoutMs);

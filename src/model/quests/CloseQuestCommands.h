@@ -24,7 +24,7 @@ class QuestToClose : public Object {
         : QuestId(questId), SelectableBonusesIds(selectableBonusesIds) {}
 };
 
-/// Claims the reward of one quest. The reward comes with the answer.
+/// Claims the reward of one quest. The server's answer contains the reward.
 class CloseQuestCmd : public UserEditCmd<CloseQuestCmd, QuestToClose, Void> {
 public:
     /// If `award` is given, the notification shows it instead of the quest's own reward.
@@ -41,8 +41,8 @@ private:
     bool HasAward(const Quest& quest, const List<int32_t>& selectedIds) const;
 
     const Ref<QuestState> _state;
-    const Ref<const UserPrize> _award;
-    RewardRoom _room;  // free space in the stores before the reward
+    const Ref<const UserPrize> _awardToShow;
+    RewardRoom _freeStorageBefore;  // free space in the stores before the reward
     bool _hasFailed = false;
 };
 

@@ -116,6 +116,8 @@ bool QuestWrapperReadOnly::IsDailyRefreshDue() const {
     const auto features = Features();
     const auto rules = Rules();
     if (!rules || !GameData().QuestData) return false;
+    // With this setting, the server unlocks daily quests by adding `DailyQuestsOpener` to the player's completed
+    // quests.
     if (features->DailyQuestsOpenedByQuest && !CompletedFluentQuests().Contains(FluentQuestId::DailyQuestsOpener))
         return false;
     if (Owner().Experience().Level() < features->DailyQuestsRequiredLevel) return false;
@@ -145,7 +147,7 @@ void QuestWrapper::RefreshDailyQuests() {
     RefreshDaily();
 }
 
-/// Asks the server for new daily quests. If the server hasn't sent any, counts the request as failed.
+/// Asks the server for new daily quests. If the server hasn't sent any, treats the request as failed.
 void QuestWrapper::RefreshDaily() {
     _dailyRefresh->Send(New<RefreshDailyQuestsCmd>()->SwitchNotifierToSyncMode()->IfOk([request = _dailyRefresh] {
         const auto user = AppModel::ReadUserOrUseCurrent();

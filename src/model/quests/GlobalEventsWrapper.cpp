@@ -50,7 +50,7 @@ bool GlobalEventsWrapperReadOnly::AllianceRatingEnabled(const Quest& quest) {
            !quest.TournamentAllianceRatingBonuses.IsNullOrEmpty() || quest.TournamentForAlliances;
 }
 
-/// Returns how many points the quest gives for this activity, or null if it gives none.
+/// Returns the factor (weight) by which the quest multiplies the points for this activity, or null if it gives none.
 static Ref<const TournamentStatisticsItem> FindWeight(const Quest& quest, TournamentStatsType statsType) {
     if (!quest.StatisticsWeights) return nullptr;
     return quest.StatisticsWeights.FirstOrDefault([&](const auto& weight) { return weight->StatsType == statsType; });
@@ -112,7 +112,7 @@ Ref<const PointsScale> GlobalEventsWrapperReadOnly::GetAllianceTournamentPointsT
     const int64_t memberCount = tournament->AllianceMembersCount;
     const Ref<const PointsScale> scale =
         quest->TournamentAlliancePointsToBonusCoeff.FirstOrDefault([&](const auto& each) {
-            // If the server hasn't sent the number of members, it is 0. Use the first table then.
+            // If the server hasn't sent the number of members, it is 0. Use the first scale then.
             const bool isLargeEnough = memberCount == 0 || memberCount >= each->AllianceMembersCountMin;
             return isLargeEnough && memberCount <= each->AllianceMembersCountMax;
         });

@@ -58,8 +58,8 @@ public:
     Ref<QuestState> GetFirstTournament(TournamentStatsType statsType, bool orderByDeadline) const;
     Ref<QuestState> GetTournamentByQuestId(TournamentStatsType statsType, int32_t questId) const;
 
-    // Return the scale that converts the player's or the alliance's points into a coefficient. The tournament
-    // multiplies its prizes by this coefficient.
+    // These functions return the scale that converts the player's or the alliance's points into a coefficient. The
+    // tournament multiplies its prizes by this coefficient.
     Ref<const PointsScale> GetTournamentPointsToBonusSacle(const QuestState& state) const;
     Ref<const PointsScale> GetAllianceTournamentPointsToBonusScale(const QuestState& state) const;
     /// Returns the coefficient for the prizes of a tournament, or an empty value if it has none. The next two functions

@@ -15,28 +15,28 @@ namespace vantrel {
 
 using Points = std::optional<int64_t>;
 
-/// Returns true if the filter list contains the item. A null list accepts everything. Unlike in IsAdmitted(), an empty
-/// list accepts nothing.
+/// Checks a list of a quest's filter. A list that is null accepts everything, but an empty list accepts nothing.
 template <class T>
-static bool Admits(const List<T>& list, T item) {
+static bool IsNullOrContains(const List<T>& list, T item) {
     return !list || list.Contains(item);
 }
-/// Returns true if the filter list contains the item. A null list and an empty list accept everything.
+/// Checks a list of a quest's filter. A list that is null or empty accepts everything.
 template <class T>
-static bool IsAdmitted(const List<T>& list, T item) {
+static bool IsEmptyOrContains(const List<T>& list, T item) {
     return list.IsNullOrEmpty() || list.Contains(item);
 }
 
 static Points GetBuildingPoints(const ComplexSource& source, const PeriodicQuestFilter& filter) {
     const auto type = source.SceneObject && source.SceneObject->IsBuilding() ? source.SceneObject->Type() : nullptr;
     if (!type || !type->BuildingInfo || !source.Count || !*source.Count) return {};
-    return Admits(filter.BuildingGroupIds, static_cast<int32_t>(type->BuildingInfo->GroupId)) ? source.Count : Points();
+    return IsNullOrContains(filter.BuildingGroupIds, static_cast<int32_t>(type->BuildingInfo->GroupId)) ? source.Count
+                                                                                                        : Points();
 }
 
 /// Returns the points for trained troops: one for each unit of the wanted types.
 static Points GetTroopsPoints(const ComplexSource& source, const PeriodicQuestFilter& filter) {
     if (!source.TroopsTypeId || !source.Count || !*source.Count) return {};
-    if (!IsAdmitted(filter.TroopsTypeIds, *source.TroopsTypeId)) return {};
+    if (!IsEmptyOrContains(filter.TroopsTypeIds, *source.TroopsTypeId)) return {};
     if (filter.TroopsGroupId) {
         const auto type = StaticData::GetObjectType(*source.TroopsTypeId);
         if (!type || !type->TroopsInfo || type->TroopsInfo->GroupId != *filter.TroopsGroupId) return {};
@@ -56,7 +56,7 @@ static Points GetUpgradedItemPoints(const ComplexSource& source, const PeriodicQ
 static Points GetClosedQuestPoints(const ComplexSource& source, const PeriodicQuestFilter& filter) {
     if (!source.QuestCategoryId) return {};
     const auto category = static_cast<int32_t>(*source.QuestCategoryId);
-    if (!IsAdmitted(filter.QuestCategoryIds, category)) return {};
+    if (!IsEmptyOrContains(filter.QuestCategoryIds, category)) return {};
     if (filter.QuestCategoryIgnoredIds && filter.QuestCategoryIgnoredIds.Contains(category)) return {};
     if (filter.PeriodicQuestGroupIds) {
         const auto group = source.QuestState ? source.QuestState->PeriodicQuestGroupId : std::nullopt;
@@ -67,7 +67,8 @@ static Points GetClosedQuestPoints(const ComplexSource& source, const PeriodicQu
 
 /// Returns how many points a daily, weekly or monthly quest gives for an activity. `id` is the kind of activity that
 /// the quest counts, and `source` describes what the player has just done. `questFilter` contains further conditions of
-/// the quest, for example the type of the troops. Returns an empty value if they aren't met.
+/// the quest, for example the type of the troops. Returns an empty value if they aren't met. Throws for activities that
+/// only the server can count.
 Points PeriodicQuestFilters::GetPoints(PeriodicQuestPrototypeId id, const ComplexSource& source,
                                        const Ref<PeriodicQuestFilter>& questFilter) {
     const auto filterRef = questFilter ? questFilter : New<PeriodicQuestFilter>();

@@ -12,8 +12,8 @@ class PeriodicQuestFilter;
 enum class PeriodicQuestPrototypeId : int32_t;
 
 struct PeriodicQuestFilters {
-    /// Returns the number of points that a quest gives for the activity. Returns an empty value if the activity doesn't
-    /// count. `filter` can be null. Throws for activities that only the server can count.
+    /// Returns the number of points that a quest gives for an activity of the player. Returns an empty value if the
+    /// filter excludes the activity. `filter` can be null. Throws for activities that only the server can count.
     static std::optional<int64_t> GetPoints(PeriodicQuestPrototypeId id, const ComplexSource& source,
                                             const Ref<PeriodicQuestFilter>& filter);
 };

@@ -213,8 +213,8 @@ void PeriodicQuestWrapper::Refresh() {
 }
 
 /// Marks a daily, weekly or monthly quest as closed. The quest is stored, because the screen still shows closed quests.
-/// It also counts for the additional quest that asks the player to close the whole group. Does nothing for other
-/// quests.
+/// Each group can have an additional quest (`PerformPack`) for closing all others, so this also adds a point to it.
+/// Does nothing for quests that aren't in a group.
 void PeriodicQuestWrapper::AddClosedState(const Ref<QuestState>& state, QuestCategoryId questCategoryId) {
     const auto entry = FindEntry(*state);
     if (!entry) return;

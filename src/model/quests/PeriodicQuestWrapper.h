@@ -42,14 +42,14 @@ public:
     List<Ref<QuestState>> GetAllPeriodicQuestStates(PeriodicQuestGroupId groupId) const;
     int32_t GetPeriodicQuestStatesCount(PeriodicQuestGroupId groupId,
                                         const Func<bool(const Ref<QuestState>&)>& filter = {}) const;
-    /// Counts completed quests whose reward wasn't claimed yet.
+    /// Returns the number of completed quests whose reward wasn't claimed yet.
     int32_t GetCompletedQuestsCount(PeriodicQuestGroupId groupId) const;
     int32_t GetAllGroupsCompletedQuestsCount() const;
     /// Returns the state of a quest in its group, or an empty value if the quest isn't in the group.
     std::optional<StatePeriodicQuestId> GetStatePeriodicQuestId(const Ref<QuestState>& questState,
                                                                 const Ref<UserPeriodicQuestGroupData>& groupData) const;
 
-    // Return true if all quests of the group are closed. Return false if the group doesn't exist.
+    // These functions return true if all quests of a group are closed, and false if the group doesn't exist.
     bool IsQuestsGroupClosed(PeriodicQuestGroupId groupId) const { return IsQuestsGroupClosed(GetGroupData(groupId)); }
     static bool IsQuestsGroupClosed(const Ref<UserPeriodicQuestGroupData>& groupData);
     bool IsAllGroupQuestsClosed() const;
@@ -60,7 +60,8 @@ public:
     Ref<QuestState> GetPerformPackQuestState(PeriodicQuestGroupId groupId) const;
     bool IsPerformPackExistsAndComplete(PeriodicQuestGroupId groupId) const;
 
-    // Return the first requirement of this kind in the quest's filter, or an empty value if there is none.
+    // A quest's filter can require certain types of troops, targets, resources and so on. These functions return the
+    // first one of their kind, or an empty value if there is none.
     static std::optional<int32_t> GetRequiredTechnologyTypeId(const QuestCompletionPeriodic& completion);
     static std::optional<int32_t> GetRequiredTroopTypeId(const QuestCompletionPeriodic& completion);
     static std::optional<int32_t> GetRequiredAllianceHelpTypeId(const QuestCompletionPeriodic& completion);

@@ -72,21 +72,21 @@ ReadAchievementCmd::ReadAchievementCmd(AchievementTypeId typeId, int32_t level)
     : UserEditCmd("ReadAchievement", New<ReadAchievementDto>(typeId, level)) {}
 
 void ReadAchievementCmd::PreEdit(UserEditGuard& user, const Ref<ReadAchievementDto>&) {
-    _room = RewardRoom(user);
+    _freeStorageBefore = RewardRoom(user);
 }
 
 void ReadAchievementCmd::EditOnFullUserRefresh(UserEditGuard& user, const Ref<ReadAchievementDto>& input) {
     user.Stats().OnAchievementsChanged.Enqueue();
     user.Achievements().OnAchievementsChanged.Enqueue();
-    user.Notifications().Enqueue(New<ViralityRewardReceivedNotification>(input->TypeId, _room));
+    user.Notifications().Enqueue(New<ViralityRewardReceivedNotification>(input->TypeId, _freeStorageBefore));
 }
 
 AddCompletedWizardCmd::AddCompletedWizardCmd(const List<int32_t>& wizards) : GameCmd("AddCompletedWizard", wizards) {
     EventCategory = EventCategory::Quests;
 }
 
-/// Marks parts of the tutorial as completed before the request is sent. Returns true if all of them were already
-/// marked. Then no request is sent.
+/// Marks parts of the tutorial (wizards) as completed before the request is sent. Returns true if all of them were
+/// already marked. Then no request is sent.
 bool AddCompletedWizardCmd::OnStarting() {
     auto user = AppModel::EditUserOrUseCurrent();
     for (const int32_t id : Request()->Dto) {

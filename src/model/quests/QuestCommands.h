@@ -61,7 +61,8 @@ protected:
     void PreEdit(UserEditGuard& user, const int32_t& questId) override;
 };
 
-/// Reports that the player has finished parts of the tutorial. Sends nothing if all of them were already reported.
+/// Reports that the player has finished parts of the tutorial, which are called wizards. Sends nothing if all of them
+/// were already reported.
 class AddCompletedWizardCmd : public GameCmd<AddCompletedWizardCmd, List<int32_t>, Void> {
 public:
     explicit AddCompletedWizardCmd(const List<int32_t>& wizards);
@@ -74,7 +75,7 @@ private:
     List<int32_t> _addedWizards = List<int32_t>::New();
 };
 
-/// Reports that the player has seen this level of an achievement for inviting friends. The server then gives the
+/// Reports that the player has seen (read) a level of an achievement for inviting friends. The server then gives the
 /// reward, which comes with the next refresh.
 class ReadAchievementCmd : public UserEditCmd<ReadAchievementCmd, ReadAchievementDto, Void> {
 public:
@@ -85,7 +86,7 @@ protected:
     void EditOnFullUserRefresh(UserEditGuard& user, const Ref<ReadAchievementDto>& input) override;
 
 private:
-    RewardRoom _room;  // free space in the stores before the reward
+    RewardRoom _freeStorageBefore;  // free space in the stores before the reward
 };
 
 class RefreshDailyQuestsCmd : public UserEditCmd<RefreshDailyQuestsCmd, Void, Void> {

@@ -42,7 +42,7 @@ class QuestCompletionByClient : public Object {
     QuestCompletionByClientCode Code{};
     int64_t Param = 0;
 
-    // The `TryComplete` functions report an activity of the player to the quests that require it.
+    // Reports an activity of the player to the quests that require it. Other conditions have such a function too.
     static void TryComplete(const UserReadGuard& user, QuestCompletionByClientCode code, int32_t param);
 };
 
@@ -215,8 +215,8 @@ class QuestCompletionGenerals : public Object {
     int32_t Value = 0;
 };
 
-/// Guarantees the player a reward for activating an item. It comes after `ActivationsToGetGuaranteedDrop` activations
-/// at the latest.
+/// Guarantees the player a reward for activating an item. The player gets it after `ActivationsToGetGuaranteedDrop`
+/// activations at the latest.
 class QuestCompletionGuaranteedReward : public Object {
     VANTREL_OBJECT(QuestCompletionGuaranteedReward)
     BlackMarketItemId ItemToActivate{};

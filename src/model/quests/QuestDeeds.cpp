@@ -44,16 +44,17 @@ void QuestCompletionByBuilding::TryComplete(UserEditGuard& user, int32_t typeId,
         if (!condition || condition->SotId != typeId || condition->Level > level) return false;
         const bool isInRequiredSlot = !condition->SlotId || *condition->SlotId == slotId;
         if (!isInRequiredSlot) return false;
-        // A negative `CountBuilt` means that existing buildings count too, not only those built since the quest
-        // started.
+        // A negative `CountBuilt` means that the quest counts all buildings of the player, not only those built since
+        // the quest started.
         if (condition->CountBuilt < 0) return countExistingBuildings(*condition) >= condition->CountRequired;
         ++condition->CountBuilt;
         return condition->CountBuilt >= condition->CountRequired;
     });
 }
 
-/// Call this after the player has finished a level of an outpost. Checks the quests that require such outposts, and
-/// asks the server to complete one if the player has enough of them. Outposts in storage don't count.
+/// Call this after the player has finished a level of an outpost (`ExternalBuilding`). Checks the quests that require
+/// such outposts, and asks the server to complete one if the player has enough of them. Only outposts on the map are
+/// counted, not those in storage.
 void QuestCompletionByExternalBuilding::TryComplete(UserEditGuard& user, int32_t typeId, int32_t level) {
     user.Quests().TryCompleteQuestCompletions([&](QuestCompletion& completion) {
         const auto& condition = completion.ByExternalBuilding;
@@ -75,8 +76,8 @@ void QuestCompletionByTechnology::TryComplete(UserEditGuard& user, int32_t typeI
     });
 }
 
-/// Returns true if these troops count for the quest. Many types have a regular and a gold form. Normally, both forms
-/// count. With `StrictTypeMatch`, only the required form counts.
+/// Returns true if the quest requires these troops. Many types of troops have a regular and a gold form. Normally, the
+/// quest accepts both forms. With `StrictTypeMatch`, it accepts only the required form.
 static bool IsRequiredType(const QuestCompletionByTroops& condition, int32_t typeId) {
     const auto requiredTypeId = static_cast<int32_t>(condition.TroopsTypeId);
     if (requiredTypeId == typeId) return true;
@@ -98,7 +99,7 @@ void QuestCompletionByTroops::TryComplete(UserEditGuard& user, int32_t typeId, i
             condition->CountBuilt += count;
             return count >= condition->CountRequired;
         }
-        // A negative `CountBuilt` means that all troops of the player count, not only the new ones.
+        // A negative `CountBuilt` means that the quest counts all troops of the player, not only the new ones.
         const auto& troops = *user.RawGameData()->TroopsData->Troops;
         // With `StrictTypeMatch`, add up the regular and the gold form of the troops. This changes `count` for the
         // following conditions too, because the server does the same.

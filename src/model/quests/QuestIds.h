@@ -4,7 +4,7 @@
 
 namespace vantrel {
 
-// Prototype ids of the quests that the code needs.
+// Ids of the kinds of quests (prototypes) that the code needs.
 
 /// The quests for the first steps of a new player. Quests with the value -1 don't exist any more.
 struct FluentQuestId {

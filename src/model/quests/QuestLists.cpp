@@ -167,8 +167,8 @@ Ref<QuestState> Wrapper::GetRaidLocactionState() const {
         .FirstOrDefault();
 }
 
-/// Returns the quests for the main screen, in this order: the raid story, one quest about raids, up to three quests
-/// about troops, and then one quest for each of several activities.
+/// Returns the quests for the main screen, most of which have the category `Vantrel`. The order is: the raid story, one
+/// quest about raids, up to three quests about troops, and then one quest for each of several activities.
 States Wrapper::GetSortedVantrelQuests() const {
     const auto quests =
         GetQuests(Vantrel, OnlyOpen).Where([](const auto& state) { return !state->Completions.IsNullOrEmpty(); });

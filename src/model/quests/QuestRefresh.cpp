@@ -51,7 +51,7 @@ void QuestWrapper::RefreshDynamicMineQuests() {
     };
     auto state = findReady(DynamicMineQuestActionType::CaptureAndCollect, IsMineExploited);
     if (!state) state = findReady(DynamicMineQuestActionType::CaptureAndDefend, IsMineDefended);
-    TryComplete(_dynamicMines, state, QuestCompletionByClientCode::None);
+    TryComplete(_dynamicMinesRequest, state, QuestCompletionByClientCode::None);
 }
 
 /// Asks the server to end a quest whose deadline has passed.
@@ -61,20 +61,21 @@ void QuestWrapper::RefreshQuestsWithDeadline() {
     });
     // Start with the quest for which the client has sent the fewest requests. Otherwise a quest that the server doesn't
     // end would block the others.
-    TryComplete(_deadlines, expired.FindMin(&QuestState::Attempts), QuestCompletionByClientCode::None);
+    TryComplete(_deadlinesRequest, expired.FindMin(&QuestState::Attempts), QuestCompletionByClientCode::None);
 }
 
 /// Asks the server to complete the quests that reward the player for linking the game with an Orvandi or a Facebook
-/// account. An Orvandi account counts only after the player has confirmed it (`IsApproved`).
+/// account. The player must have confirmed an Orvandi account (`IsApproved`).
 void QuestWrapper::RefreshAccountQuests() {
     const auto social = AppModel::Settings().SocialUser();
     if (!social || !social->Data) return;
     const auto& data = *social->Data;
     const bool hasFacebook = !String::IsNullOrEmpty(data.FacebookId);
-    if (data.IsApproved) TryComplete(_orvandiId, OrvandiIdState(), QuestCompletionByClientCode::CreateGlobalId);
-    if (hasFacebook) TryComplete(_facebookId, FacebookIdState(), QuestCompletionByClientCode::CreateFacebookId);
+    if (data.IsApproved) TryComplete(_orvandiIdRequest, OrvandiIdState(), QuestCompletionByClientCode::CreateGlobalId);
+    if (hasFacebook) TryComplete(_facebookIdRequest, FacebookIdState(), QuestCompletionByClientCode::CreateFacebookId);
+    // This quest accepts either of the two accounts.
     if (hasFacebook || (data.OrvandiGlobalId && data.IsApproved))
-        TryComplete(_bindAccount, BindAccountState(), QuestCompletionByClientCode::BindAccountExternalId);
+        TryComplete(_bindAccountRequest, BindAccountState(), QuestCompletionByClientCode::BindAccountExternalId);
 }
 
 /// Asks the server to complete a quest, if there is one to complete. The server may not agree with the client that the

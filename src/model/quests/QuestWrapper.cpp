@@ -102,7 +102,7 @@ List<int32_t> QuestWrapperReadOnly::GetKnownQuestsIds() const {
 }
 
 /// Returns true if the player has met all conditions of the quest. For some kinds of quests, only the server knows
-/// this. Their conditions always count as met. IsCompleted() also requires that the server has ended the quest.
+/// this, so the result is always true. IsCompleted() also requires that the server has ended the quest.
 bool QuestWrapperReadOnly::IsCompletionsCompleted(const QuestState& state) const {
     const auto quest = GetQuestById(state.QuestId);
     const auto category = quest ? quest->CategoryId : QuestCategoryId::None;
@@ -217,7 +217,7 @@ void QuestWrapper::AddCompletedWizard(int32_t wizardId) {
 }
 void QuestWrapper::RemoveCompletedWizard(int32_t wizardId) { CompletedWizards(GameData()).Remove(wizardId); }
 
-/// Marks a quest as seen. The next request reports this to the server.
+/// Marks a quest as read, because the player has seen it. The next request reports this to the server.
 void QuestWrapper::MarkQuestAsRead(int64_t questId) {
     const auto state = GetStateByQuestId(static_cast<int32_t>(questId));
     if (!state) return;
@@ -240,8 +240,9 @@ void QuestWrapper::UndoPurgeReadQuests(const List<int64_t>& ids) {
 }
 void QuestWrapper::ApplyReadQuests() { MarkQuestsAsRead(_readQuestsIds); }
 
-/// Calls `test` for each condition that the player still has to meet in a running quest. At the first condition for
-/// which `test` returns true, stops and asks the server to check the quests, because only the server completes quests.
+/// Calls `test` for each condition (`QuestCompletion`) that the player still has to meet in a running quest. At the
+/// first condition for which `test` returns true, stops and asks the server to check the quests, because only the
+/// server completes quests.
 void QuestWrapper::TryCompleteQuestCompletions(const Func<bool(QuestCompletion&)>& test) {
     const DateTime now = AppModel::ServerTime().UtcNow();
     for (const auto& state : OpenedStates()) {

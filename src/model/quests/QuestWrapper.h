@@ -53,8 +53,8 @@ public:
     const UserEvent<> DailyQuestsChanged{"QuestWrapper.DailyQuestsChanged"};
     const UserEvent<Ref<QuestState>> QuestStateChanged{"QuestWrapper.QuestStateChanged"};
 
-    // Functions for the definitions of quests, which don't contain the player's progress. They return null if the
-    // client doesn't know the quest.
+    // These functions return definitions of quests, which don't contain the player's progress. The result is null if
+    // the client doesn't know the quest.
     Ref<const Quest> GetQuestById(int32_t questId) const { return _quests.GetValueOrDefault(questId); }
     Ref<const Quest> GetByPrototype(int32_t prototypeId) const;
     /// Returns true if the client knows a quest with this prototype. Despite the name, the quest needn't be open.
@@ -146,7 +146,8 @@ public:
     bool IsDailyVipState(const QuestState& state) const;
     int32_t GetDailyQuestCountByKind(DailyQuestKind kind) const;
     bool IsCompletedAllDaily() const;
-    /// Counts completed daily quests whose reward can be claimed.
+    /// Returns the number of completed daily quests whose reward can be claimed. The name is misleading: they aren't
+    /// closed yet.
     int32_t ClosedDailyQuestsCount() const;
     /// Returns true if the player has too many unclaimed rewards. New daily quests come only after some were claimed.
     bool IsClosedDailyLimitReached() const;
@@ -262,8 +263,9 @@ private:
 
     static Ref<QuietRequest> NewRequest() { return New<QuietRequest>(TimeSpan(), QuietRequest::LongPause); }
 
-    const Ref<QuietRequest> _dailyRefresh = NewRequest(), _dynamicMines = NewRequest(), _deadlines = NewRequest(),
-                            _orvandiId = NewRequest(), _facebookId = NewRequest(), _bindAccount = NewRequest();
+    const Ref<QuietRequest> _dailyRefresh = NewRequest(), _dynamicMinesRequest = NewRequest(),
+                            _deadlinesRequest = NewRequest(), _orvandiIdRequest = NewRequest(),
+                            _facebookIdRequest = NewRequest(), _bindAccountRequest = NewRequest();
 };
 
 }

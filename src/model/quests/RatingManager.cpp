@@ -31,8 +31,8 @@ static constexpr TimeSpan AllianceUsersUpdateTimeout = TimeSpan(5 * TimeSpan::Ti
 
 UserRatings::UserRatings() : LastUpdateTime(AppModel::ServerTime().UtcNow()) {}
 
-/// Returns copies of the rows with their places in the rating. The server sends a list of places if the rows don't
-/// follow each other. Otherwise it sends only the place of the first row.
+/// Returns copies of the rows (`Items`) with their places in the rating. The server sends a list of places if the rows
+/// don't follow each other. Otherwise it sends only the place of the first row.
 static List<Ref<const RatingItem>> SetPositions(const RatingTop& top) {
     auto numbered = List<Ref<const RatingItem>>::New(top.Items.Count());
     for (int32_t i = 0; i < top.Items.Count(); ++i) {
@@ -43,8 +43,8 @@ static List<Ref<const RatingItem>> SetPositions(const RatingTop& top) {
     return numbered;
 }
 
-/// Adds new rows to the end of the list. A row about a player or alliance that is already in the list replaces the old
-/// row. Only `Time` keeps its old value.
+/// Adds new rows of a rating to the end of the list. A row about a player or alliance that is already in the list
+/// replaces the old row. Only `Time` keeps its old value.
 static void MergeItems(List<Ref<const RatingItem>>& items, const List<Ref<const RatingItem>>& added) {
     for (const auto& item : added) {
         const int32_t index = items.FindIndex([&](const auto& each) { return each->EntityId == item->EntityId; });
@@ -58,11 +58,12 @@ static void MergeItems(List<Ref<const RatingItem>>& items, const List<Ref<const 
     }
 }
 
-/// Adds a page of a rating to the rows that are already cached. A page without rows changes nothing.
+/// Adds a page of a rating to the rows that are already cached. If the rating is already cached, a page without rows
+/// changes nothing.
 void RatingManager::Update(RatingPeriod period, RatingType type, const Ref<RatingTop>& added) {
     const auto items = added->Items ? SetPositions(*added) : nullptr;
     const MonitorLock lock(_lock);
-    auto& cachedTop = Of(period).Tops.GetOrAdd(type);
+    auto& cachedTop = RatingsOf(period).Tops.GetOrAdd(type);
     if (cachedTop && !items) return;
     // Screens may still use the cached object, so change a copy and store it.
     const auto top = New<RatingTop>(cachedTop ? *cachedTop : *added);
@@ -82,7 +83,7 @@ void RatingManager::Update(RatingPeriod period, const RatingOutput& output, bool
         for (const auto& top : output.Tops) {
             if (isWhole) {
                 const MonitorLock lock(_lock);
-                Of(period).Tops.Remove(top.Key);
+                RatingsOf(period).Tops.Remove(top.Key);
             }
             Update(period, top.Key, top.Value);
         }
@@ -92,7 +93,7 @@ void RatingManager::Update(RatingPeriod period, const RatingOutput& output, bool
     AppModel::AllianceNotes().Update(output.AllianceNotes);
 }
 
-static UserRatingEntity Of(const Ref<UserRating>& rating, RatingPeriod period) {
+static UserRatingEntity GetPeriodRating(const Ref<UserRating>& rating, RatingPeriod period) {
     if (!rating) return {};
     if (period == RatingPeriod::AllTime) return {rating->AllTimePoints, rating->AllTimePlace};
     if (period == RatingPeriod::ThisWeek) return {rating->ThisWeekPoints, rating->ThisWeekPlace};
@@ -104,13 +105,13 @@ void RatingManager::Update(int64_t userId, const UserRatingsOutput& output) {
     const bool hasFutureRaids = Features()->FutureCity->Enabled;
     for (const auto period : {RatingPeriod::AllTime, RatingPeriod::ThisWeek, RatingPeriod::LastWeek}) {
         const auto ratings = New<UserRatings>();
-        ratings->AttackerRating = vantrel::Of(output.AttackerRating, period);
-        ratings->DefenderRating = vantrel::Of(output.DefenderRating, period);
-        ratings->RobberRating = vantrel::Of(output.RobberRating, period);
-        ratings->RaidsRating = vantrel::Of(output.RaidsRating, period);
-        if (hasFutureRaids) ratings->FutureRaidsRating = vantrel::Of(output.FutureRaidsRating, period);
+        ratings->AttackerRating = GetPeriodRating(output.AttackerRating, period);
+        ratings->DefenderRating = GetPeriodRating(output.DefenderRating, period);
+        ratings->RobberRating = GetPeriodRating(output.RobberRating, period);
+        ratings->RaidsRating = GetPeriodRating(output.RaidsRating, period);
+        if (hasFutureRaids) ratings->FutureRaidsRating = GetPeriodRating(output.FutureRaidsRating, period);
         const MonitorLock lock(_lock);
-        Of(period).Users.Set(userId, ratings);
+        RatingsOf(period).Users.Set(userId, ratings);
     }
 }
 
@@ -134,7 +135,7 @@ void RatingManager::Clear() {
 
 Ref<const RatingTop> RatingManager::GetRatingTop(RatingPeriod period, RatingType type) const {
     const MonitorLock lock(_lock);
-    return Of(period).Tops.GetValueOrDefault(type);
+    return RatingsOf(period).Tops.GetValueOrDefault(type);
 }
 
 Ref<const RatingItem> RatingManager::GetRatingItem(RatingPeriod period, RatingType type, int64_t entityId) const {
@@ -155,7 +156,7 @@ std::optional<int64_t> RatingManager::GetPoints(RatingPeriod period, RatingType 
 
 Ref<const UserRatings> RatingManager::GetUserRating(int64_t userId, RatingPeriod period) const {
     const MonitorLock lock(_lock);
-    return Of(period).Users.GetValueOrDefault(userId);
+    return RatingsOf(period).Users.GetValueOrDefault(userId);
 }
 
 /// Returns the element at this index, or null if the index is out of range or the list is null.

@@ -81,7 +81,8 @@ public:
     /// Returns the prize for a place in a rating. `position` is 0 for the first place.
     Ref<const UserPrize> GetPrize(RatingType type, int32_t position) const;
     Ref<const TournamentPrize> GetTournamentPrizes(int32_t prototypeId) const;
-    // `leagueId` and `groupId` start at 1.
+    // These functions return the prizes for the places in one league or group of a tournament. `leagueId` and `groupId`
+    // start at 1.
     Ref<const BonusScale> GetTournamentUserPrize(int32_t prototypeId, int32_t leagueId) const;
     Ref<const BonusScale> GetTournamentGroupPrize(int32_t prototypeId, int32_t groupId) const;
     /// Returns the prizes for the alliances of one league in a tournament. The list of prizes can be shorter than the
@@ -114,8 +115,8 @@ private:
         Dictionary<RatingType, Ref<const RatingTop>> Tops = Dictionary<RatingType, Ref<const RatingTop>>::New();
         Dictionary<int64_t, Ref<const UserRatings>> Users = Dictionary<int64_t, Ref<const UserRatings>>::New();
     };
-    Period& Of(RatingPeriod period) noexcept { return _periods[static_cast<size_t>(period)]; }
-    const Period& Of(RatingPeriod period) const noexcept { return _periods[static_cast<size_t>(period)]; }
+    Period& RatingsOf(RatingPeriod period) noexcept { return _periods[static_cast<size_t>(period)]; }
+    const Period& RatingsOf(RatingPeriod period) const noexcept { return _periods[static_cast<size_t>(period)]; }
 
     mutable Monitor _lock;
     Period _periods[3];

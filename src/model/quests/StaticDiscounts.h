@@ -42,8 +42,8 @@ public:
     /// by comparing this number with the previous one.
     int32_t CountRunning() const;
 
-    // Return the discount of the current global event in percent. If there is none, return the discount from the
-    // configuration, which can be 0.
+    // These functions return the discount of the current global event in percent. If there is none, they return the
+    // discount from the configuration, which can be 0.
     double BlackMarket() const;
     double Resurrection() const;
     double MassacreTournamentResurrection() const;

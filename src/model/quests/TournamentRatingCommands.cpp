@@ -66,7 +66,9 @@ VANTREL_TYPE(GetLastCvCInfoOutput, Object, nullptr,
     FIELD(GlobalEvent, "e"),
     FIELD(AllianceLeague, "l"))
 
-static Ref<TournamentsRatingsInput> OfLeague(int32_t prototypeId, int32_t league, int32_t count, int32_t groupId = 0) {
+/// Creates the input that selects the rating of one league or group in a tournament.
+static Ref<TournamentsRatingsInput> MakeLeagueInput(int32_t prototypeId, int32_t league, int32_t count,
+                                                    int32_t groupId = 0) {
     const auto input = New<TournamentsRatingsInput>();
     input->PrototypeId = prototypeId;
     input->League = league;
@@ -74,7 +76,7 @@ static Ref<TournamentsRatingsInput> OfLeague(int32_t prototypeId, int32_t league
     input->GroupId = groupId;
     return input;
 }
-static Ref<TournamentsRatingsInput> OfAlliance(int32_t prototypeId, int64_t allianceId, int32_t count = 0) {
+static Ref<TournamentsRatingsInput> MakeAllianceInput(int32_t prototypeId, int64_t allianceId, int32_t count = 0) {
     const auto input = New<TournamentsRatingsInput>();
     input->PrototypeId = prototypeId;
     input->AllianceId = static_cast<int32_t>(allianceId);
@@ -87,24 +89,26 @@ void TournamentsRatingsCmd::OnOk(const Ref<RatingOutput>& output) {
 }
 
 GetUsersTournamentRatingCmd::GetUsersTournamentRatingCmd(int32_t prototypeId, int32_t league, int32_t count)
-    : TournamentsRatingsCmd("Rating.GetUsersTournamentRating", OfLeague(prototypeId, league, count)) {}
+    : TournamentsRatingsCmd("Rating.GetUsersTournamentRating", MakeLeagueInput(prototypeId, league, count)) {}
 
 GetUserGroupsTournamentRatingCmd::GetUserGroupsTournamentRatingCmd(int32_t prototypeId, int32_t league, int32_t groupId,
                                                                    int32_t count)
-    : TournamentsRatingsCmd("Rating.GetUserGroupsTournamentRating", OfLeague(prototypeId, league, count, groupId)) {}
+    : TournamentsRatingsCmd("Rating.GetUserGroupsTournamentRating",
+                            MakeLeagueInput(prototypeId, league, count, groupId)) {}
 
 GetSuperLeagueTournamentRatingCmd::GetSuperLeagueTournamentRatingCmd(int32_t prototypeId, int32_t league, int32_t count)
-    : TournamentsRatingsCmd("Rating.GetSuperLeagueTournamentRating", OfLeague(prototypeId, league, count)) {}
+    : TournamentsRatingsCmd("Rating.GetSuperLeagueTournamentRating", MakeLeagueInput(prototypeId, league, count)) {}
 
 GetAlliancesTournamentRatingCmd::GetAlliancesTournamentRatingCmd(int32_t league, int32_t count, int32_t prototypeId)
-    : TournamentsRatingsCmd("Rating.GetAlliancesTournamentRating", OfLeague(prototypeId, league, count)) {}
+    : TournamentsRatingsCmd("Rating.GetAlliancesTournamentRating", MakeLeagueInput(prototypeId, league, count)) {}
 
 GetAllianceInTournamentRatingCmd::GetAllianceInTournamentRatingCmd(int32_t prototypeId, int64_t allianceId)
-    : TournamentsRatingsCmd("Rating.GetAllianceInTournamentRating", OfAlliance(prototypeId, allianceId)) {}
+    : TournamentsRatingsCmd("Rating.GetAllianceInTournamentRating", MakeAllianceInput(prototypeId, allianceId)) {}
 
 GetAlliancesUsersTournamentRatingCmd::GetAlliancesUsersTournamentRatingCmd(int32_t count, int32_t prototypeId,
                                                                            int64_t allianceId)
-    : TournamentsRatingsCmd("Rating.GetAllianceUsersTournamentRating", OfAlliance(prototypeId, allianceId, count)) {}
+    : TournamentsRatingsCmd("Rating.GetAllianceUsersTournamentRating",
+                            MakeAllianceInput(prototypeId, allianceId, count)) {}
 
 bool GetTournamentRatingBonusesCmd::OnStarting() {
     const auto known = AppModel::Ratings().GetTournamentPrizes(Request()->Dto);

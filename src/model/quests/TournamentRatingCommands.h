@@ -90,7 +90,8 @@ protected:
     void OnOk(const Ref<TournamentPrize>& output) override;
 };
 
-// Tournaments in rounds. In each round, an alliance competes with another one.
+// The result of an alliance in one round of a tournament. In each round, the cities of two alliances compete. "CvC"
+// means "city versus city".
 
 VANTREL_ENUM(CvCResult, int32_t, Unknown = 0, Lost = 1, Won = 2, Draw = 3, TechnicalVictory = 4,
              VictoryByOtherAllianceDeleted = 5)

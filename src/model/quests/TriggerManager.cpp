@@ -22,7 +22,7 @@ VANTREL_TYPE(TriggerEvent, Object, nullptr,
 VANTREL_TYPE(SendTriggerEventsInput, Object, nullptr,
     FIELD(Events, "l"))
 
-static constexpr TimeSpan Timeout = TimeSpan(TimeSpan::TicksPerMinute);
+static constexpr TimeSpan MinTimeBetweenReports = TimeSpan(TimeSpan::TicksPerMinute);
 
 SendTriggerEventsCmd::SendTriggerEventsCmd(const List<Ref<TriggerEvent>>& events)
     : GameCmd("NotifyAboutClientEvent",
@@ -60,7 +60,7 @@ void TriggerManager::SendEvents() {
         const MonitorLock lock(_lock);
         const auto isDue = [&](const Ref<TriggerEvent>& event) {
             const auto* lastSent = _lastSentByEventType.Find(event->EventType);
-            return !lastSent || *lastSent + Timeout < now;
+            return !lastSent || *lastSent + MinTimeBetweenReports < now;
         };
         dueEvents = _events.Where(isDue);
         if (dueEvents.IsNullOrEmpty()) return;

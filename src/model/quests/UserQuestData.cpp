@@ -90,6 +90,7 @@ void UserQuestData::Update(UserEditGuard& user, const Ref<UserQuestData>& other)
         if (quest && quest->CategoryId == QuestCategoryId::GiftDiscount) user.Quests().DiscountStatesChanged.Enqueue();
     };
     UpdatableUtils::UpdateAll(user, states, other->OpenedStateById, onAddedOrRemoved, onAddedOrRemoved);
+    // This also overwrites `OpenedStateById`, so set it to the merged quests afterwards.
     UpdatableUtils::CopyMembers(*this, *other);
     OpenedStateById = states;
     user.Quests().OnStatesReplaced();

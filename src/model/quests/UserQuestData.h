@@ -84,7 +84,7 @@ class UserQuestData : public Object {
     Ref<UserQuestDataFutureCity> FutureCityQuestData;
     Dictionary<int32_t, Ref<QuestState>> OpenedStateById;
 
-    /// Moves received quests from the list to the dictionary. Throws if the list contains a quest twice.
+    /// Moves received quests from the list to the dictionary. If the list contains a quest twice, keeps the last one.
     void Cache();
     void Update(UserEditGuard& user, const Ref<UserQuestData>& other);
 };

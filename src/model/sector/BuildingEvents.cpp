@@ -38,7 +38,7 @@ protected:
     void PostProcess(UserEditGuard& user, DateTime fromTime) override;
 
 private:
-    void Upgrade(UserEditGuard& user);
+    void HandleNewLevel(UserEditGuard& user);
     void Reward(UserEditGuard& user) const;
 
     const Ref<SceneObject> _building;
@@ -66,7 +66,7 @@ void NEventBuildingFinished::PostProcess(UserEditGuard& user, DateTime fromTime)
         construction.Constructable().OnConstructionFinished.Enqueue();
     } else {
         NEventConstruction::PostProcess(user, fromTime);
-        Upgrade(user);
+        HandleNewLevel(user);
     }
     user.ConstructionData()->UpdateAcceleration(user, Time());
     user.Workers().TryUpdate();
@@ -76,7 +76,7 @@ void NEventBuildingFinished::PostProcess(UserEditGuard& user, DateTime fromTime)
 
 /// Handles the new level of a building. Notifies the player, gives the reward and checks the quests that require the
 /// building.
-void NEventBuildingFinished::Upgrade(UserEditGuard& user) {
+void NEventBuildingFinished::HandleNewLevel(UserEditGuard& user) {
     auto& construction = *_building->ConstructionInfo;
     // If the player has paid to finish the building at once, the player already knows that it is finished.
     if (_building->GraphicsInfo) _building->GraphicsInfo->ShowCompleted = !construction.InstantFinish;

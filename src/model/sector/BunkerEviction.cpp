@@ -25,7 +25,7 @@ namespace vantrel {
 namespace {
 
 /// Troops of one type in the bunker.
-struct Hidden {
+struct BunkerTroops {
     static constexpr bool IsPlainMemory = true;
     int32_t TypeId = 0;
     int64_t Count = 0;
@@ -57,10 +57,10 @@ int64_t Limited(double count, int64_t max) { return std::clamp<int64_t>(ToInt64(
 
 /// Chooses the troops that must leave the bunker. `excess` is the power of all troops in the bunker minus the bunker's
 /// limit.
-Ref<Troops> ChooseTroopsToEvict(List<Hidden> troops, double excess) {
+Ref<Troops> ChooseTroopsToEvict(List<BunkerTroops> troops, double excess) {
     // Let the troops of the lowest weights leave, until there is enough room.
     double remainingExcess = excess;
-    troops = troops.OrderBy([](const Hidden& each) { return std::tuple(each.Weight, each.TypeId); });
+    troops = troops.OrderBy([](const BunkerTroops& each) { return std::tuple(each.Weight, each.TypeId); });
     for (auto& each : troops) {
         if (remainingExcess <= 0) break;
         each.Evicted = each.Power > 0 ? Limited(std::ceil(remainingExcess / each.Power), each.Count) : each.Count;
@@ -68,7 +68,7 @@ Ref<Troops> ChooseTroopsToEvict(List<Hidden> troops, double excess) {
     }
     // The chosen troops may free more room than needed. `remainingExcess` is negative then. Let as many of them as
     // possible stay after all, starting with those of the highest weight.
-    troops = troops.OrderBy([](const Hidden& each) { return std::tuple(-each.Weight, each.Power, each.TypeId); });
+    troops = troops.OrderBy([](const BunkerTroops& each) { return std::tuple(-each.Weight, each.Power, each.TypeId); });
     const auto evicted = New<Troops>();
     for (auto& each : troops) {
         if (remainingExcess < 0 && each.Power > 0 && each.Evicted > 0) {
@@ -91,7 +91,7 @@ void SectorWrapper::TryEvictTroopsFromBunker() {
     const auto maxPower = GetBunkerMaxHidePower();
     if (!bunker || !maxPower || !bunker->TroopsPayload->Troops) return;
 
-    auto troops = List<Hidden>::New();
+    auto troops = List<BunkerTroops>::New();
     double excess = -*maxPower;
     for (const auto& [typeId, count] : bunker->TroopsPayload->Troops->CountByType) {
         const double power = TroopsWrapper::GetPureTroopPower(typeId);
@@ -101,6 +101,7 @@ void SectorWrapper::TryEvictTroopsFromBunker() {
     if (excess <= 0) return;
 
     const auto evicted = ChooseTroopsToEvict(troops, excess);
+    // The troops go home as a unit of their own.
     const int64_t player = User().Id;
     const auto unit = units.CreateUnit(player, player, MapObjectTypeId::UserOrLocation);
     const auto payload = New<TroopsPayload>();

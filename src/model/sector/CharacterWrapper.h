@@ -27,7 +27,7 @@ public:
     /// Returns null if the configuration doesn't contain the character.
     Ref<const CharacterInfo> GetCurrentCharacter() const;
 
-    // Bonuses for a type of troops, in percent.
+    // These functions return the character's bonuses for a type of troops, in percent.
     double GetAttackBonus(int32_t typeId) const;
     double GetDefenceBonus(int32_t typeId) const;
     double GetSpeedBonus(int32_t typeId) const;

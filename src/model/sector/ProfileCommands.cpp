@@ -149,9 +149,9 @@ CheckUserNameNotTakenCmd::CheckUserNameNotTakenCmd(const String& newName) : Game
         throw ClientLogicException(ErrorCode::Sector_InvalidName, "Invalid sector name.");
 }
 
-/// Asks the server if the name is valid and free, and then renames the player. Without this first question, the player
-/// could pay for a name that the server refuses. If the name is refused, the command still succeeds, and its result
-/// contains the reason.
+/// Asks the server if the name is valid and free, and then renames the player. Otherwise the player could pay for a
+/// name that the server refuses. If the name is refused, the command still succeeds, and its result contains the
+/// reason.
 void TrySetSectorNameCmd::Execute() {
     const auto check = New<CheckUserNameNotTakenCmd>(Dto);
     FaultDto = nullptr;

@@ -30,7 +30,8 @@ private:
     String _code;  // in the spelling of the configuration
 };
 
-/// Sets the player's name for free. The game offers this when it asks for the name the first time.
+/// Sets the player's name, which is also the name of the base (sector), for free. The game offers this when it asks for
+/// the name the first time.
 class SetSectorNameCmd : public UserEditCmd<SetSectorNameCmd, String, Void> {
 public:
     explicit SetSectorNameCmd(const String& name);
@@ -46,7 +47,8 @@ class SetSectorNameForItemInput : public Object {
     bool BuyBlackMarketItem = false;
 };
 
-/// Renames the player. This uses up an item. Until the server has confirmed the new name, a placeholder is shown.
+/// Renames the player and thereby the base (sector). This uses up an item. Until the server has confirmed the new name,
+/// a placeholder is shown.
 class SetSectorNameForItemCmd : public UserEditCmd<SetSectorNameForItemCmd, SetSectorNameForItemInput, Void> {
 public:
     SetSectorNameForItemCmd(const String& name, bool buyItem);

@@ -29,8 +29,8 @@ static bool WasJustCollected(const SceneObject& building, DateTime now) {
 }
 
 /// Returns true if the player can collect the resources of this building now. The building must contain enough of them.
-/// After each click, the player must wait for some minutes. This time starts again when the click is sent, because the
-/// server refuses clicks that follow too soon.
+/// After each click, the player must wait for some minutes. The server also refuses clicks that follow too soon, so
+/// this time starts again when the click is sent.
 bool SectorWrapperReadOnly::CanClickResourceBuilding(const SceneObject& building) const {
     const auto storage = building.BuildingInfo ? building.BuildingInfo->LocalStorage : nullptr;
     const bool hasEnough = storage && storage->GetAny() >= ClickerMinResourcesAmount;
@@ -105,6 +105,8 @@ List<Ref<ClickedBuildingInfo>> SectorWrapper::PurgeClickedBuildings() {
     return clicksToSend.OrderBy([](const auto& click) { return *click->ClickId; });
 }
 
+/// Call this if the request with these clicks has failed. Stores the clicks again, so that the next request sends them.
+/// Clicks on buildings that no longer exist are forgotten.
 void SectorWrapper::UndoPurgeClickedBuildings(const List<Ref<ClickedBuildingInfo>>& clicks) {
     for (const auto& click : clicks) {
         const auto building = GetBuilding(click->BuildingId);

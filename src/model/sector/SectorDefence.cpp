@@ -23,8 +23,8 @@
 namespace vantrel {
 
 /// Adds up a value of the player's buildings, for example their defence points. `getValue` reads the value from the
-/// current level of a building. Broken buildings don't count. `layer` is the normal base, the future city or both. If
-/// `slotKind` is set, only buildings in this kind of slot count.
+/// current level of a building. Broken buildings are left out. `layer` is the normal base, the future city or both. If
+/// `slotKind` is set, only buildings in this kind of slot are included.
 template <class Value>
 static double SumDefence(const List<Ref<SceneObject>>& buildings, std::optional<SlotKindId> slotKind, SceneLayer layer,
                          Value getValue) {
@@ -57,17 +57,17 @@ double SectorWrapperReadOnly::GetTotalDefenceBonus(bool isExternalBuilding) cons
 }
 
 /// Returns by how many percent the base makes its defenders stronger. The bonus comes from the buildings, and effects
-/// raise it.
+/// raise it. The skin and the defence centre add a bonus for the whole normal base.
 double SectorWrapperReadOnly::GetTotalDefencePointBonus(std::optional<SlotKindId> slotKind, SceneLayer layer) const {
     const double effect = Owner().Effect().GetPowerEffect(EffectTypeId::SectorDefensePowerBonus);
     double points = SumDefence(Buildings(), slotKind, layer,
                                [](const BuildingLevelInfo& level) { return level.DefenceBonusPoints.value_or(0); });
     points *= 1 + (Owner().Effect().GetDragonSectorDeffencePowerBonus() + effect) / 100;
-    // The skin and the defence centre protect the normal base as a whole. So their points don't belong to a single kind
-    // of slot.
+    // The skin and the defence centre protect the whole normal base. So their points aren't included in the bonus of a
+    // single kind of slot.
     if (layer != SceneLayer::Future && !slotKind)
         points += GetCitySkinDefencePower() + Owner().DefenseCenter().GetDefenseCenterBonus();
-    return points / 100;
+    return points / 100;  // 100 points are one percent
 }
 
 /// Returns the total power of the traps in the player's base.
@@ -84,7 +84,7 @@ double SectorWrapperReadOnly::GetTotalTrapsDefence() const {
 int32_t SectorWrapperReadOnly::GetCitySkinDefencePower() const {
     const auto type = StaticData::GetSectorSkinType(GetSkinTypeId());
     if (!type) return 0;
-    // Count all effects except those of the dragon and of temporary skins, which are added elsewhere. With
+    // Include all effects except those of the dragon and of temporary skins, which are added elsewhere. With
     // `unlessThisSource`, GetPowerEffect() leaves out the given sources.
     constexpr auto IgnoredSources = EffectSource::Dragon | EffectSource::TemporarySector;
     const double bonus = Owner().Effect().GetPowerEffect(EffectTypeId::SectorDefensePowerBonus, IgnoredSources,

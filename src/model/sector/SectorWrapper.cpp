@@ -128,15 +128,15 @@ int32_t SectorWrapperReadOnly::GetRadarLevel() const {
     return radar ? radar->Level() : 0;
 }
 
-List<Ref<SceneObject>> SectorWrapperReadOnly::GetBuildingInConstructionProgress(bool exceptReparing) const {
+List<Ref<SceneObject>> SectorWrapperReadOnly::GetBuildingInConstructionProgress(bool exceptRepairs) const {
     return Buildings().Where([&](const auto& object) {
         return object->ConstructionInfo && object->ConstructionInfo->IsInProgress() &&
-               !(exceptReparing && object->BuildingInfo && object->BuildingInfo->Broken);
+               !(exceptRepairs && object->BuildingInfo && object->BuildingInfo->Broken);
     });
 }
 
-List<Ref<SceneObject>> SectorWrapperReadOnly::GetBuildingsInProgress(bool exceptReparing) const {
-    return GetBuildingInConstructionProgress(exceptReparing).Where([](const auto& object) {
+List<Ref<SceneObject>> SectorWrapperReadOnly::GetBuildingsInProgress() const {
+    return GetBuildingInConstructionProgress(/*exceptRepairs=*/true).Where([](const auto& object) {
         return WorkerWrapperReadOnly::IsBuildingNeedWorker(*object);
     });
 }
@@ -153,7 +153,7 @@ Ref<SceneObject> SectorWrapperReadOnly::GetBuildingOfSameGroupInProgress(const S
         return other->GraphicsInfo->Layer == type.GraphicsInfo->Layer;
     };
     if (!needsSameBuilders(&type)) return nullptr;
-    return GetBuildingInConstructionProgress(/*exceptReparing=*/false)
+    return GetBuildingInConstructionProgress(/*exceptRepairs=*/false)
         .Where([&](const auto& object) { return needsSameBuilders(object->Type()); })
         .FindMin([](const auto& object) { return object->ConstructionInfo->LeftTime(); });
 }

@@ -74,7 +74,7 @@ public:
     List<Ref<SceneObject>> GetBuildingsListByType(int32_t typeId) const;
     List<Ref<SceneObject>> GetTowers() const;
     List<Ref<SceneObject>> GetGates() const;
-    // Find a building in the base. Return null if there is none.
+    // These functions return a building of the base, or null if there is none.
     Ref<SceneObject> GetBuilding(int64_t id) const;
     Ref<SceneObject> GetBuildingByType(int32_t typeId, int32_t minLevel = 0) const;
     /// Returns the finished building with the highest level. Its level is at least `minLevel` and below `maxLevel`.
@@ -84,10 +84,10 @@ public:
     bool HasDefensiveBuilding(DefensiveKind kind) const;
     int32_t GetRadarLevel() const;
 
-    List<Ref<SceneObject>> GetBuildingInConstructionProgress(bool exceptReparing) const;
+    List<Ref<SceneObject>> GetBuildingInConstructionProgress(bool exceptRepairs) const;
     /// Returns the buildings that are being built or upgraded by a builder. Repairs need no builder, so they are never
     /// included.
-    List<Ref<SceneObject>> GetBuildingsInProgress(bool exceptReparing) const;
+    List<Ref<SceneObject>> GetBuildingsInProgress() const;
     /// Call this if no builder is free for a building of this type. Returns the building in construction whose builder
     /// will be free first. Returns null if none is in construction.
     Ref<SceneObject> GetBuildingOfSameGroupInProgress(const SceneObjectType& type) const;
@@ -97,7 +97,7 @@ public:
     bool SlotIsEmpty(int32_t slotId) const { return !GetBuildingOnSlot(slotId); }
     bool SlotIsBought(int32_t slotId) const;
     List<int32_t> GetSlotIdsByKindId(SlotKindId kind) const;
-    /// Returns the number of empty slots of this kind. Slots that are still for sale count too.
+    /// Returns the number of empty slots of this kind. This includes slots that are still for sale.
     int32_t GetEmptySlotsCountByKindId(SlotKindId kind) const;
     /// Returns an empty slot that the player has bought, or -1 if there is none.
     int32_t GetFreeSlotId(SlotKindId kind) const;
@@ -107,7 +107,7 @@ public:
     /// Returns true if the building's own storage contains enough resources and wasn't emptied recently.
     bool CanClickResourceBuilding(const SceneObject& building) const;
 
-    // Total bonuses of all buildings, in percent.
+    // These functions return the total bonus that all buildings give, in percent.
     double GetTroopsSpeedBonus(int32_t troopsTypeId) const;
     double GetTroopsAttackBonus(int32_t troopsTypeId) const;
     double GetTroopsDefenceBonus(int32_t troopsTypeId) const;
@@ -122,11 +122,11 @@ public:
 
     // Defence. The code is in `SectorDefence.cpp`.
 
-    /// Returns the defence power of the buildings with this kind of slot. Without a `slotKind`, counts all buildings,
+    /// Returns the defence power of the buildings with this kind of slot. Without a `slotKind`, includes all buildings,
     /// and also the robots in the player's outposts, because they defend the base too.
     int32_t GetSectorDefence(std::optional<SlotKindId> slotKind, SceneLayer layer) const;
     /// Returns the total bonus for all defenders, in percent. Set `isExternalBuilding` for the defence of an outpost,
-    /// for which some VIP bonuses don't count.
+    /// because a part of the VIP bonus applies only to the base.
     double GetTotalDefenceBonus(bool isExternalBuilding) const;
     /// Returns the bonus that the buildings give to all defenders, in percent.
     double GetTotalDefencePointBonus(std::optional<SlotKindId> slotKind, SceneLayer layer) const;
@@ -154,7 +154,8 @@ public:
     Ref<TemporarySectorSkinData> TempSkinData() const;
     /// Returns the player's temporary skins, or null if there are none.
     List<Ref<TemporarySkinBox>> GetTemporarySkinBoxes() const;
-    /// Returns true if a temporary skin of this type is active. Without a type, any temporary skin counts.
+    /// Returns true if a temporary skin of this type is active. Without a type, returns true if any temporary skin is
+    /// active.
     bool HasActiveSkin(std::optional<int32_t> skinTypeId = std::nullopt) const;
     std::optional<DateTime> GetActiveTempSkinExpirationDate() const;
 
@@ -173,7 +174,7 @@ class SectorWrapper : public SectorWrapperReadOnly {
 public:
     using SectorWrapperReadOnly::SectorWrapperReadOnly;
 
-    // Change the player's profile, also in the cached public data of the player.
+    // These functions change the player's profile, also in the cached public data of the player.
     void SetName(const String& name);
     void SetAvatar(const String& avatar);
     void SetCountryCode(const String& countryCode);
@@ -184,7 +185,7 @@ public:
     void RemoveSlots(const List<int32_t>& slotIds);
     void AddUserIdWithRepairedBuilding(int64_t userId);
 
-    // Place, remove or move a building. This can change what the player is allowed to buy next.
+    // These functions place, remove or move a building. This can change what the player is allowed to buy next.
     void PlaceObject(const Ref<SceneObject>& object);
     void RemoveSceneObject(const Ref<SceneObject>& object);
     void ReplaceSceneObject(const Ref<SceneObject>& object, int32_t toSlotId);
@@ -192,11 +193,10 @@ public:
     /// Moves resources from the building's storage to the player, up to the free space in the player's stores. Returns
     /// the moved resources, or null if there are none.
     Ref<Resources> TryClickResourceBuilding(const Ref<SceneObject>& building);
-    // A click on a building collects its resources. The client applies the click at once, and stores it until a
-    // request sends it to the server. PurgeClickedBuildings() removes and returns them for
-    // the request. It returns null if there are none or if they must wait. If the request fails,
-    // UndoPurgeClickedBuildings() stores them again. After a new state from the server, ApplyClickedBuildings() repeats
-    // the stored clicks.
+    // A click on a building collects its resources. The client applies the click at once, and stores it until a request
+    // sends it to the server. PurgeClickedBuildings() removes and returns the stored clicks for the request. It returns
+    // null if there are none or if they must wait. If the request fails, UndoPurgeClickedBuildings() stores them again.
+    // After a new state from the server, ApplyClickedBuildings() repeats the stored clicks.
     List<Ref<ClickedBuildingInfo>> PurgeClickedBuildings();
     void UndoPurgeClickedBuildings(const List<Ref<ClickedBuildingInfo>>& clicks);
     /// Repeats the clicks of a failed request that the player's new state doesn't contain. Call this instead of
@@ -212,8 +212,8 @@ public:
     /// Sends troops home if the bunker has no room for them any more.
     void TryEvictTroopsFromBunker();
 
-    // Raise the event about a new or a removed building. Call these after an object was added to the scene or removed
-    // from it.
+    // These functions raise the event about a new or a removed building. Call them after an object was added to the
+    // scene or removed from it.
     void OnObjectAdded(const Ref<SceneObject>& object) { OnBuildingsAdded.Enqueue(object); }
     void OnObjectRemoved(const Ref<SceneObject>& object) { OnBuildingsRemoved.Enqueue(object); }
 

@@ -68,7 +68,7 @@ bool Troops::HasDefense() const { return HasTroopsOfType(TroopsKindId::Defensive
 
 /// Returns only the troops whose type passes `test`. Leaves out types that the game's configuration doesn't contain.
 template <class Test>
-Ref<Troops> Troops::OnlyThose(Test test) const {
+Ref<Troops> Troops::Filter(Test test) const {
     auto result = New<Troops>();
     if (CountByType)
         for (const auto& entry : CountByType)
@@ -78,11 +78,11 @@ Ref<Troops> Troops::OnlyThose(Test test) const {
 }
 
 Ref<Troops> Troops::GetTroopsOfKind(TroopsKindId kind) const {
-    return OnlyThose([kind](const TroopsTypeInfo& info) { return info.KindId == kind; });
+    return Filter([kind](const TroopsTypeInfo& info) { return info.KindId == kind; });
 }
 
 Ref<Troops> Troops::GetTroopsOfGroup(TroopsGroupId group) const {
-    return OnlyThose(
+    return Filter(
         [group](const TroopsTypeInfo& info) { return TroopsTypeIdExtensions::ToRegular(info.GroupId) == group; });
 }
 
@@ -184,8 +184,8 @@ void Troops::RemoveStrategyTroops() {
 
 /// Multiplies the number of troops of each type by this factor. `round` is a function that rounds each result. Types of
 /// which no troops remain are removed.
-template <class Cut>
-void Troops::Scale(double factor, Cut round) {
+template <class Round>
+void Troops::Scale(double factor, Round round) {
     if (factor == 1 || IsEmpty()) return;
     for (const int32_t typeId : CountByType.Keys()) {
         int64_t& count = CountByType[typeId];

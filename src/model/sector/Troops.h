@@ -90,9 +90,9 @@ class Troops : public Object {
 
 private:
     template <class Test>
-    Ref<Troops> OnlyThose(Test test) const;
-    template <class Cut>
-    void Scale(double coef, Cut cut);
+    Ref<Troops> Filter(Test test) const;
+    template <class Round>
+    void Scale(double factor, Round round);
 };
 
 }

@@ -60,8 +60,9 @@ int32_t TroopsFactoryWrapperReadOnly::GetGroupId(const TroopsOrder& order) {
     return GetGroupId(*order.ConstructibleType(), order.AdditionalQueueIndex);
 }
 
-/// Returns a condition for training orders. It is true if the order is in the queue with this id and passes `test`. It
-/// is false for troops that the game's configuration doesn't contain.
+/// Returns a condition for training orders. Each group of troops has its own queue. The condition is true if the order
+/// is in the queue of this group and passes `test`. It is false for troops that the game's configuration doesn't
+/// contain.
 template <class Test>
 static auto InGroup(int32_t groupId, Test test) {
     return [=](const Ref<TroopsOrder>& order) {
@@ -141,7 +142,8 @@ bool TroopsFactoryWrapperReadOnly::CompletedOrderExist(int32_t groupId) const {
 bool TroopsFactoryWrapperReadOnly::IsOrderCompleted(int32_t groupId) const {
     if (MustClaimTroops()) return GetCompleteOrder(groupId) != nullptr;
     const auto completed = CompletedOrders();
-    // Compare the group of the troops and not the id of the queue, so that additional queues count too.
+    // The server lists finished orders separately. An additional queue has its own id, but trains troops of the same
+    // group. So compare the group of the troops.
     return completed && completed.Any([&](const auto& order) {
         const auto type = order->ConstructibleType();
         return type && type->TroopsInfo && static_cast<int32_t>(type->TroopsInfo->GroupId) == groupId;
@@ -183,8 +185,9 @@ TimeSpan TroopsFactoryWrapperReadOnly::GetTrainingTime(TroopsOrder& order) const
         GameData().ConstructionData->GetConstructionTicks(order, /*buildingsCount=*/0, /*ignoreFastTime=*/false));
 }
 
-/// Returns how long the training of an order still takes, or null if this isn't known. An order that only waits in the
-/// queue has a time only if `includeWaiting` is true.
+/// Returns how long the training of an order still takes, or null if this isn't known. With
+/// `ClaimedTroopsOrdersEnabled`, the time of an order that only waits in the queue is only known if `includeWaiting` is
+/// true.
 std::optional<TimeSpan> TroopsFactoryWrapperReadOnly::GetOrderTotalTimeLeft(const Ref<TroopsOrder>& order,
                                                                             bool includeWaiting) const {
     if (!order) return std::nullopt;
@@ -273,10 +276,10 @@ Ref<TroopsAddUndoState> TroopsFactoryWrapper::AddPartlyHidden(const SceneObjectT
     const int64_t hiddenCount = ToInt64(RoundHalfToEven(hiddenPart * static_cast<double>(count)));
     const auto toBunker =
         hiddenCount > 0 ? troops.AddTroops(*New<Troops>(type.Id, hiddenCount), /*bunkerAllowed=*/true) : nullptr;
-    const auto home =
+    const auto toBase =
         count > hiddenCount ? troops.AddSectorTroops(*New<Troops>(type.Id, count - hiddenCount)) : nullptr;
-    if (toBunker && home) return TroopsAddUndoState::Sum(*toBunker, *home);
-    return toBunker ? toBunker : home;
+    if (toBunker && toBase) return TroopsAddUndoState::Sum(*toBunker, *toBase);
+    return toBunker ? toBunker : toBase;
 }
 
 /// Counts newly trained troops in the player's statistics and for quests that ask for such troops.

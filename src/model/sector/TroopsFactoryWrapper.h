@@ -38,7 +38,7 @@ public:
     static int32_t GetGroupId(const TroopsOrder& order);
     static int32_t GetGroupId(const SceneObjectType& type, std::optional<int32_t> additionalQueueIndex);
 
-    // Find a training order. Return null if there is none.
+    // These functions return a training order, or null if there is none.
     Ref<TroopsOrder> GetOrder(int64_t id) const;
     Ref<TroopsOrder> GetFirstOrder(int32_t groupId) const;
     Ref<TroopsOrder> GetLastOrder(int32_t groupId) const;
@@ -76,8 +76,8 @@ public:
     }
     TimeSpan GetGroupQueueTime(int32_t groupId) const;
     Ref<TroopsOrder> GetOrderWithMinimalTotalTimeLeft(const List<Ref<TroopsOrder>>& orders) const;
-    // Return the start and the progress of an order's whole training. Return an empty value if the order isn't in
-    // training.
+    // These functions return the start and the progress of an order's whole training. They return an empty value if the
+    // order isn't in training.
     std::optional<DateTime> GetOrderTotalStartTime(const Ref<TroopsOrder>& order) const;
     std::optional<int32_t> GetOrderTotalProgress(const Ref<TroopsOrder>& order) const;  // in percent
 

@@ -27,8 +27,8 @@ public:
 
     /// Returns the level and experience of each tier of troops. Returns null if the player has no tier data yet.
     TierLevels GetTierLevels() const;
-    // Return the level of a group of troops (tier). Return null if the tier was never upgraded, or if the troops belong
-    // to no tier.
+    // These functions return the level of a group of troops (tier). They return null if the tier was never upgraded, or
+    // if the troops belong to no tier.
     Ref<TroopsTierObjLevelInfo> GetLevelInfo(int32_t troopsTierId) const;
     Ref<TroopsTierObjLevelInfo> GetLevelInfoByTroopsId(int32_t troopsTypeId) const;
     /// Returns the requirements of this level, or null if the level doesn't exist.

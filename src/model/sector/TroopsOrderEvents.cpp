@@ -179,7 +179,8 @@ void NEventTroopsFinished::PostProcess(UserEditGuard& user, DateTime fromTime) {
     // A player who has finished the training at once needs no notification.
     const bool notify = !ResetInstantFinish(*_order->ConstructionInfo);
     int64_t finishedUnits;
-    if (_order->BoostNormalizationTime) {
+    const bool isBoosted = _order->BoostNormalizationTime.has_value();  // by an item that shortens the training
+    if (isBoosted) {
         finishedUnits = ApplyBoost(user, fromTime);
         if (finishedUnits == 0) return factory.OnTroopsOrderChanged.Enqueue(_order);
     } else {
@@ -196,7 +197,7 @@ void NEventTroopsFinished::PostProcess(UserEditGuard& user, DateTime fromTime) {
         // Start the next order. If another order is already in training, that training continues instead.
         if (const auto nextOrder = factory.StartedOrderExist(groupId) ? nullptr : factory.GetFirstOrder(groupId)) {
             data.SetConstructionPeriod(*nextOrder, Time(), /*instantly=*/false, /*buildingsCount=*/0);
-            if (nextOrder->BoostTime) nextOrder->BoostNormalizationTime = Time();
+            if (nextOrder->BoostTime) nextOrder->BoostNormalizationTime = Time();  // causes an event that spends it
         }
         if (notify) user.Notifications().Enqueue(New<TrainingCompletedNotification>(UserRef(user, _order)), Time());
         _order->CancelReminder();
@@ -224,6 +225,7 @@ void NEventTroopsPack2Finished::PostProcess(UserEditGuard& user, DateTime fromTi
     CountFirstTroops(user, finishedUnits);
 
     if (_order->PendingCount > 0) {
+        // Start to train the next unit. After a boost, ApplyBoost() has already done this.
         if (construction.ConstructionFinishTime && *construction.ConstructionFinishTime <= Time())
             user.ConstructionData()->SetConstructionPeriod(*_order, Time(), /*instantly=*/false, /*buildingsCount=*/0);
     } else {
@@ -242,7 +244,7 @@ void NEventTroopsPack2Finished::FinishOrder(UserEditGuard& user, bool joinsArmy,
     _order->ConstructionInfo->Finish();
     if (joinsArmy) {
         auto& factory = user.Troops().Factory();
-        int64_t claimedCount = 0;
+        int64_t claimedCount = 0;  // ClaimOrder() returns it, but it isn't needed here
         factory.ClaimOrder(_order->Id, claimedCount);
         factory.StartNextOrder(TroopsFactoryWrapper::GetGroupId(*_order));
     } else if (notify) {

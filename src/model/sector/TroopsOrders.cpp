@@ -109,7 +109,9 @@ static OrderPlace FindPlaceInPacks(const TroopsFactoryWrapperReadOnly& factory, 
         order = factory.Orders().FirstOrDefault(hasRoom);
     else if (current && hasRoom(current))
         order = current;
-    return {limit, order, !factory.StartedOrderExist(groupId) && !factory.CompletedOrderExist(groupId)};
+    // A new order also can't start while trained troops in the queue wait until the player claims them.
+    const bool canStart = !factory.StartedOrderExist(groupId) && !factory.CompletedOrderExist(groupId);
+    return {limit, order, canStart};
 }
 
 TroopsFactory& TroopsFactoryWrapper::Factory() {

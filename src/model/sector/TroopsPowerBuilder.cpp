@@ -58,8 +58,8 @@ Ref<AllianceUserTroopsStats> TroopsPowerBuilder::CalcTroopsPowerByGroup(const Tr
     stats->IntelligencePowerByGroup = NewPowerStatsByGroups();
     if (troops.IsEmpty()) return stats;
 
-    // With `SeparateDefenseAttackTroops`, attackers count only for the attack and defenders only for the defence.
-    // Troops of the future always count for both.
+    // With `SeparateDefenseAttackTroops`, the attack power contains only attackers, and the defence power only
+    // defenders. Both always contain the troops of the future.
     const bool isSeparate = Features()->Unit->SeparateDefenseAttackTroops;
     for (const auto& [typeId, count] : troops.CountByType) {
         const auto type = StaticData::GetObjectType(typeId);
@@ -68,8 +68,8 @@ Ref<AllianceUserTroopsStats> TroopsPowerBuilder::CalcTroopsPowerByGroup(const Tr
         const auto kind = type->TroopsInfo->KindId;
         const auto unitCount = static_cast<double>(count);
         if (kind == TroopsKindId::Recon) {
-            // `IncubatorUnit3` is the only spy for attacks. Its power is counted separately from the power of all other
-            // spies.
+            // `IncubatorUnit3` is the only spy for attacks. Its power has its own sum, separate from the power of all
+            // other spies.
             const bool isAttackingSpy =
                 TroopsTypeIdExtensions::ToRegular(typeId) == static_cast<int32_t>(TroopsTypeId::IncubatorUnit3);
             Add(isAttackingSpy ? stats->AttackingIntelligencePowerByGroup : stats->IntelligencePowerByGroup,
@@ -78,10 +78,10 @@ Ref<AllianceUserTroopsStats> TroopsPowerBuilder::CalcTroopsPowerByGroup(const Tr
         }
         if (kind != TroopsKindId::Attacking && kind != TroopsKindId::Defensive) continue;
         const auto groupId = TroopsTypeIdExtensions::ToRegular(type->TroopsInfo->GroupId);
-        const bool countsForBoth = !isSeparate || type->TroopsInfo->IsFutureTroop();
-        if (countsForBoth || kind == TroopsKindId::Attacking)
+        const bool isInBoth = !isSeparate || type->TroopsInfo->IsFutureTroop();
+        if (isInBoth || kind == TroopsKindId::Attacking)
             Add(stats->AttackPowerByGroup, groupId, count, levelInfo->BattleParameters->Attack * unitCount);
-        if (countsForBoth || kind == TroopsKindId::Defensive)
+        if (isInBoth || kind == TroopsKindId::Defensive)
             Add(stats->DefensivePowerByGroup, groupId, count,
                 levelInfo->BattleParameters->GetAverageDefence() * unitCount);
     }

@@ -87,7 +87,8 @@ void UpgradeTroopsTierCmd::Validate(const UserReadGuard& user, const Ref<Upgrade
     if (!levels.IsRequirementsMet(_nextLevel, tierId)) throw notSatisfied;
 }
 
-/// Takes the level-up points from the player and starts the upgrade before the server has answered.
+/// Takes the level-up points from the player and starts the upgrade of the tier, which is a group of troops. Doesn't
+/// wait for the server's answer.
 void UpgradeTroopsTierCmd::PreEdit(UserEditGuard& user, const Ref<UpgradeTroopsTierInput>& input) {
     const auto tier = user.TroopsLevels().GetOrInitLevelInfo(input->TierId);
     const DateTime now = user.Normalization().Time();

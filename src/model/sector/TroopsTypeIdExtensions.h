@@ -21,7 +21,7 @@ public:
     /// Many troops have other forms, such as a gold form or a mutant. Returns the type of the regular form, or the type
     /// itself if it has no other form.
     static int32_t ToRegular(int32_t typeId);
-    // Return the gold or the mutant form of a type of troops, or -1 if it has no such form.
+    // These functions return the gold or the mutant form of a type of troops, or -1 if it has no such form.
     static int32_t ToGold(int32_t typeId);
     static int32_t ToMutant(int32_t typeId);
     static bool IsRegular(int32_t typeId) { return ToRegular(typeId) == typeId; }

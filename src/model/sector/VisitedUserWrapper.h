@@ -33,7 +33,7 @@ public:
     /// Returns the buildings of the visited base. Never null.
     List<Ref<SceneObject>> Buildings() const;
     SectorState State() const;
-    // Find a building in the visited base. Return null if there is none.
+    // These functions return a building in the visited base, or null if there is none.
     Ref<SceneObject> GetBuilding(int64_t id) const;
     Ref<SceneObject> GetBuildingOnSlot(int32_t slotId) const;
     bool CanClickResourceBuilding(const SceneObject& building) const;
@@ -44,7 +44,7 @@ public:
     using VisitedWrapper::VisitedWrapper;
 
     bool HasData() const;
-    // Find an item or a slot of the visited player. Return null if there is none.
+    // These functions return an item or a slot of the visited player, or null if there is none.
     Ref<SceneObject> GetItemById(int64_t id) const;
     Ref<SceneObject> GetItemBySlot(int32_t slotId) const;
     Ref<SceneObject> GetEquippedItemByGroup(InventoryItemGroup group) const;

@@ -60,6 +60,8 @@ Ref<ShareSettings> ShareSettings::Create(const SignInResultDto& result) {
     return settings;
 }
 
+/// Returns a link to the game that the player can send to others, in the player's language if possible. The link
+/// contains referral data, which identifies the player who has sent it.
 String ShareSettings::Link() const {
     if (!_links) return _link;
     const bool isActive = AppModel::IsActive();

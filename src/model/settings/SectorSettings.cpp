@@ -34,6 +34,8 @@ VANTREL_TYPE(FutureCitySettings, Object, nullptr,
     FIELD(RequiredUserLevel, "u"),
     FIELD(FutureLocationRefreshItemEnabled, "i"))
 
+/// Reads an entry like "local_storage:0.5;10". The first number is the part of the production that goes to the storage
+/// of a building. The second one is the time in minutes until the player can empty the storage again.
 LocalStorageSettings::LocalStorageSettings(const SignInParameters& parameters) {
     const String* entry = parameters.Find("local_storage");
     if (!entry) return;

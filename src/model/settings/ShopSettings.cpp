@@ -41,7 +41,8 @@ T BlackMarketSettings::Number(std::string_view keyStart) const {
 template int32_t BlackMarketSettings::Number(std::string_view) const;
 template double BlackMarketSettings::Number(std::string_view) const;
 
-/// Returns true if the troops of this player hide automatically. This depends on the date of the registration.
+/// Returns true if all new troops of this player automatically hide in the bunker. This depends on the date of the
+/// registration.
 bool ShopSettings::IsAutohideTroopsEnabled(int64_t userId, DateTime userRegTime) const {
     if (!_autohideTroopsSettings) return false;
     const auto interval = _autohideTroopsSettings.FirstOrDefault(
