@@ -141,8 +141,8 @@ void AllianceMembersListItemContext::Set(const UserReadGuard& user, const Params
         WereConnected.Set("");
 }
 
-/// Shows how long ago the member was last online. The colour warns about members who have been absent for more than a
-/// day.
+/// Shows how long ago the member was last online. The colour is yellow after one day of absence, and red after three
+/// days.
 void AllianceMembersListItemContext::ShowLastVisit(const UserReadGuard& user) {
     if (!_member->LastVisitDate) {
         ColorIndex.Set(static_cast<int32_t>(Colors::Red));
@@ -246,7 +246,7 @@ static const char* GetSortingKey(AllianceMembersContext::SortingType type) {
     case Rank: return "forms-allianceMembers-sort-byRank";
     case Name: return "forms-allianceMembers-sort-byName";
     case Level: return "forms-allianceMembers-sort-byLevel";
-    case Length: return "forms-allianceMembers-sort-byLength";
+    case Length: return "forms-allianceMembers-sort-byLength";  // the distance from the player's base
     case LastAccess: return "forms-allianceMembers-sort-byLastAccess";
     }
     return "";
@@ -335,7 +335,8 @@ void AllianceMembersContext::ShowTimeLeft(const UserReadGuard& user) {
         Countdown.Set(FormatHelper::GetDateTimeString(remainingTime, DateFormatModes::Full));
 }
 
-/// Returns the sort key of a member. The smallest key comes first. Members without public data are last.
+/// Returns the sort key of a member. The smallest key comes first. Members whose public data (`note`) isn't loaded yet
+/// are last.
 static std::tuple<double, String> GetSortKey(const UserReadGuard& user, AllianceMembersContext::SortingType type,
                                              const AllianceMember& member) {
     using enum AllianceMembersContext::SortingType;

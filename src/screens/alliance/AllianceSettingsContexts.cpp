@@ -99,6 +99,7 @@ void AllianceBroadcastMessageContext::OnSend() {
     if (text == "") return;
     if (AvailableMessageCount <= 0) return ShowMessage("forms-allianceMembersForm-globalMessagesAmountInsufficient");
     const auto cmd = New<SendAllianceMessageCmd>(text, CurrentState->RankIds);
+    // If the player writes more while the message is being sent, only the sent text is deleted.
     const auto deleteDraft = [sent = TextMessageToSend.Value()] { DraftProperty::OnSent(DraftPlace, sent); };
     cmd->IfOk(deleteDraft);
     Do(cmd, [this] {
@@ -144,8 +145,8 @@ void AllianceSettingsContext::Initialize(const UserReadGuard& user) {
 
 void AllianceSettingsContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Alliance().OnChanged); }
 
-/// Shows how many members the alliance has and can have. Members on trial don't count, because the academy has its own
-/// places for them.
+/// Shows how many members the alliance has and can have. New members (`Trainee`) aren't included, because the academy
+/// has its own places for them.
 void AllianceSettingsContext::Refresh(const UserReadGuard& user) {
     const auto& alliance = user.Alliance();
     if (AllianceInfoHelper::LeaveUnlessMember(user) || !alliance.HasAlliance()) return;

@@ -186,7 +186,8 @@ static bool IsSameBonus(const TrophyItemData& one, const TrophyItemData& other) 
     return one.TrophyType == other.TrophyType && (one.TrophyType != TrophyTypes::Effect || one.TypeId == other.TypeId);
 }
 
-/// Shows the bonuses of all subscriptions, and which of them the selected type contains.
+/// Shows the bonuses of all subscriptions, and which of them the selected type contains. A type also contains the
+/// bonuses of all lower types.
 void SubscriptionTabContext::SetBonuses(const UserReadGuard& user, std::optional<SubscriptionTypeId> activeType) {
     using Parameters = SubscriptionBonusItemContext::Parameters;
     auto bonuses = List<Parameters>::New();

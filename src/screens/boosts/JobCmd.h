@@ -10,8 +10,8 @@ class BoostState;
 /// the job may have ended in the meantime. In this case, nothing is sent or paid.
 class JobCmd : public CmdCallbacks<JobCmd, BaseWrapperCmd> {
 public:
-    /// Prepares to run `cmd` when `Execute` is called. This command succeeds or fails together with `cmd`. If it
-    /// succeeds, `onOk` is called.
+    /// Prepares to run `cmd` when `Execute` is called, if the job is still running then. This command succeeds or fails
+    /// together with `cmd`. If it succeeds, `onOk` is called.
     template <class TCmd>
     JobCmd(Ref<const BoostState> job, const Ref<TCmd>& cmd, const Action<>& onOk = nullptr)
         : CmdCallbacks(cmd->Tag()), _job(std::move(job)), _send([cmd, onOk](const Ref<JobCmd>& self) {

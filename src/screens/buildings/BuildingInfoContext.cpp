@@ -97,9 +97,9 @@ static TimeSpan GetConstructionTime(const UserReadGuard& user, const SceneObject
                                                                   /*ignoreFastTime=*/false));
 }
 
-/// Shows the construction time, experience and price of a new building or of the next level of an existing one. `robot`
-/// is a defensive building that the new building replaces, or null. For a replacement, the player pays only the
-/// difference between the two prices.
+/// Shows the construction time, experience and price of a new building or of the next level of an existing one.
+/// `InstantPrice` is the price without construction time, if the game offers this. `robot` is a defensive building that
+/// the new building replaces, or null. For a replacement, the player pays only the difference between the two prices.
 void BuildingSaleInfoContext::Set(const UserReadGuard& user, const Ref<SceneObject>& buildingRef,
                                   const Ref<SceneObject>& robot) {
     const auto& building = *buildingRef;

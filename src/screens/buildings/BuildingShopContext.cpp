@@ -231,6 +231,7 @@ void BuildingShopContext::ShowBuildings(const UserReadGuard& user, const Types& 
     // `false` is sorted before `true`. So the priority building and the recommended buildings need a negated condition.
     const auto getSortKey = [&](const BuildingShopItemContext::Data& item) {
         constexpr auto last = std::numeric_limits<int32_t>::max();
+        // Stronger defences are further down. The configuration sets the order of other buildings (`ShopWeight`).
         std::optional<int32_t> weight;
         if (IsDefensive())
             weight = BuildingInfoHelper::GetDefencePoints(*item.Type);
