@@ -256,7 +256,8 @@ void AllianceEffectsFormContext::Refresh(const UserReadGuard& user) {
     // number of effects that are left.
     for (auto& item : items) {
         const int32_t chosenBefore = _chosen.GetValueOrDefault(item.EffectType->Id);
-        item.AddedCount = std::max(std::min({chosenBefore, mostToChoose - chosenCount, limitOfSameType - item.ActiveCount}), 0);
+        item.AddedCount =
+            std::max(std::min({chosenBefore, mostToChoose - chosenCount, limitOfSameType - item.ActiveCount}), 0);
         if (item.AddedCount != chosenBefore) _chosen.Set(item.EffectType->Id, item.AddedCount);
         chosenCount += item.AddedCount;
     }

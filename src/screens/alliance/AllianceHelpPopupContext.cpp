@@ -121,7 +121,8 @@ void AllianceHelpPopupContext::Refresh(const UserReadGuard& user) {
     }
     ShowTarget(user);
     // The player can choose a target from the contacts only if the limit for requests isn't reached.
-    CanCreateUserAttackRequest.Set(user.Alliance().Help().CanCreateNewRequest(TypeId::AttackSector, /*target=*/std::nullopt));
+    CanCreateUserAttackRequest.Set(
+        user.Alliance().Help().CanCreateNewRequest(TypeId::AttackSector, /*target=*/std::nullopt));
     // The player can always request troops. A request for an attack needs a target. A request for resources needs an
     // amount, which `OnAmountChanged` checks when the player moves a slider.
     if (!IsForResources) CanCreateRequest.Set(!IsForAttack || TargetSelected);
@@ -152,7 +153,8 @@ String AllianceHelpPopupContext::GetAlert(const UserReadGuard& user) const {
         return IsForResources ? "clanHelp-requestItem-alertText-limitReached-resources"
                               : "clanHelp-requestItem-alertText-limitReached-reinforcement";
     }
-    if (help.IsLimitReached(Type(), /*target=*/std::nullopt)) return "clanHelp-requestItem-alertText-limitReached-attack";
+    if (help.IsLimitReached(Type(), /*target=*/std::nullopt))
+        return "clanHelp-requestItem-alertText-limitReached-attack";
     if (!help.HasRequestPermissions(Type())) return "clanHelp-requestItem-alertText-hasnotPermissions";
     return help.GetAttackRequestsCount(GetTargetId()) > 0 ? "clanHelp-requestItem-alertText-hasSameTarget" : "";
 }

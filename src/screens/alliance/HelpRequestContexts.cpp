@@ -204,8 +204,8 @@ void AllianceHelpRequestItemContext::OnClick() {
     case TypeId::Reinforcement:
         if (GlobalMapSectorsHelper::CheckIsMapAllowedWithPoup()) {
             const auto sending =
-                New<TroopsSendingState>(TroopsFilterSettings::ThisUserOnSectorOrLocation(request.UserId, /*unitId=*/std::nullopt,
-                                                                                         TroopsOrderId::Reinforcement),
+                New<TroopsSendingState>(TroopsFilterSettings::ThisUserOnSectorOrLocation(
+                                            request.UserId, /*unitId=*/std::nullopt, TroopsOrderId::Reinforcement),
                                         TroopsFilterCategories::ThisUserAll);
             sending->Filter.KindIdfilter = TroopsKindId::Defensive;
             TroopsSendingHelper::Open(sending);
@@ -319,8 +319,8 @@ void AllianceHelpRequestTabContext::Subscribe(const UserReadGuard& user) {
 }
 
 void AllianceHelpRequestTabContext::Refresh(const UserReadGuard& user) {
-    CanCreateNewRequest.Set(
-        _types.Any([&](TypeId type) { return user.Alliance().Help().CanCreateNewRequest(type, /*target=*/std::nullopt); }));
+    CanCreateNewRequest.Set(_types.Any(
+        [&](TypeId type) { return user.Alliance().Help().CanCreateNewRequest(type, /*target=*/std::nullopt); }));
     const auto items = GetItems(user);
     IsEmpty.Set(items.Count() == 0);
     AllianceHelpRequests->Set(user, items);

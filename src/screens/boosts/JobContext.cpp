@@ -87,8 +87,8 @@ void JobContext::ShowBoost(const UserReadGuard& user) {
     // If the player can't pay gold for this job, items or the alliance's help may still speed it up.
     CanBoost.Set(_price || (_ways == Ways::All && isBoostable));
     const auto previousAction = _buttonAction;
-    _buttonAction =
-        CanBoost ? ChooseButtonAction(user, *_job, _price, /*offersAllWays=*/_ways == Ways::All) : BoostTypes::BoostWithCrystals;
+    _buttonAction = CanBoost ? ChooseButtonAction(user, *_job, _price, /*offersAllWays=*/_ways == Ways::All)
+                             : BoostTypes::BoostWithCrystals;
     // A tap on the button now does something else than before. When `Meaning` changes, the view ignores quick further
     // taps.
     if (_buttonAction != previousAction) Meaning.Set(Meaning + 1);

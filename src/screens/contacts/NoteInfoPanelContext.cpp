@@ -198,6 +198,7 @@ void NoteInfoPanelContext::SendToPlace(Order order) const {
     auto checks = place->IsCity() ? List<Checks>{Checks::HasAllianceCity, Checks::IsTrial, Checks::IsBeginner,
                                                  Checks::IsAllianceDissolve}
                                   : List<Checks>{Checks::UserInAlliance, Checks::IsTrial};
+    // If an attack can't reduce the city's level at the moment, `IsNotBurnLevel` asks for a confirmation.
     if (place->IsCity() && order == Order::Attack) checks.Add(Checks::IsNotBurnLevel);
     const TroopsSendingHelper::ChecksInfo info{
         .CityNote = place, .SectorNote = {}, .CheckList = checks, .AllianceId = place->OccupantAllianceId.value_or(0)};
