@@ -316,8 +316,8 @@ void AllianceCityInfoTabContext::ShowRequirements(const UserReadGuard& user) {
     ResourcesReturnPercent.Set(canUpgrade ? ToInt32(Rules().DowngradeWhenUpgradeReturnResourcesCoeff * 100) : 0);
 }
 
-/// Updates the remaining time and the progress of the running upgrade, and the price to finish it now. Also updates how
-/// long a dome still protects the city, because a new city can't be attacked.
+/// Updates the remaining time and the progress of the running upgrade, and the price to finish it now. Also updates the
+/// remaining time of the dome, which protects a new city from attacks.
 void AllianceCityInfoTabContext::RefreshOnNormalized(const UserReadGuard& user) {
     const auto& city = user.Alliance().City();
     const DateTime now = user.Normalization().Time();

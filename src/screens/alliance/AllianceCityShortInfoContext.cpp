@@ -123,9 +123,9 @@ void AllianceCityShortInfoContext::AskAndSend(int64_t cityId, Action action) {
     Ask(Localized("popups-globalMapAllianceCityMenuContext-alerts-isNotBurnLevel"), &Send, cityId, action);
 }
 
-/// Opens the screen where the player selects the troops. A joint attack has its own screen. For scouting
-/// (`Intelligence`), the player can only select recon troops. If the player's base isn't on the map, shows a message
-/// instead.
+/// Opens the screen where the player selects the troops. A joint attack (`CooperativeAttack`) has its own screen. For
+/// scouting (`Intelligence`), the player can only select recon troops. If the player's base isn't on the map, shows a
+/// message instead.
 void AllianceCityShortInfoContext::Send(int64_t cityId, Action action) {
     if (!TroopsSendingHelper::IfUserOnMap()) return;
     const bool isJoint = action == Action::CooperativeAttack;

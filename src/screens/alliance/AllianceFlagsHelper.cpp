@@ -72,8 +72,8 @@ String AllianceFlagsHelper::GetAlert(const UserReadGuard& user, const Ref<const 
 /// bring the same number of points in the tournament. `ownCategory` is the category of the city's own flag, which the
 /// server's list may not contain.
 List<AllianceFlagsHelper::FlagsOfCategory> AllianceFlagsHelper::CountFlags(const UserReadGuard& user,
-                                                                       const Ref<const LocationNote>& city,
-                                                                       int32_t tournamentId, int32_t ownCategory) {
+                                                                           const Ref<const LocationNote>& city,
+                                                                           int32_t tournamentId, int32_t ownCategory) {
     auto result = List<FlagsOfCategory>::New();
     if (!city || !city->CityInfo) return result;
     const bool isOwn = user.Alliance().City().Id() == city->Id;

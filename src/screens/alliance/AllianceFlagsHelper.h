@@ -30,7 +30,7 @@ public:
     /// category. `ownCategory` is the category of the city's own flag. The function needs it because the server's list
     /// may not contain this flag.
     static List<FlagsOfCategory> CountFlags(const UserReadGuard& user, const Ref<const LocationNote>& city,
-                                        int32_t tournamentId, int32_t ownCategory);
+                                            int32_t tournamentId, int32_t ownCategory);
     /// Returns the number of additional buffs that an alliance gets if it has kept its own flag until the tournament's
     /// end.
     static int32_t GetAdditionaBuff(const QuestCompletionTournament& standing);

@@ -148,7 +148,7 @@ void AllianceMembersListItemContext::ShowLastVisit(const UserReadGuard& user) {
         ColorIndex.Set(static_cast<int32_t>(Colors::Red));
         return void(WereConnected.SetLocalizedValue("forms-allianceMembers-lost"));
     }
-    const bool isMe = _member->UserId == user.Id();
+    const bool isMe = _member->UserId == user.Id();  // the player is online now
     const TimeSpan absence = isMe ? TimeSpan() : user.Normalization().Time() - *_member->LastVisitDate;
     const auto show = [&](Colors color, int32_t count, const char* unit) {
         ColorIndex.Set(static_cast<int32_t>(color));
@@ -189,8 +189,9 @@ void AllianceMembersListItemContext::OnSetRank() {
                                      New<ChangeRankState>(_member->UserId, _member->RankId));
 }
 
-/// Counts the player's troops that wait for a joint attack or are on their way to the player who started it. These
-/// troops return home if the player leaves the alliance, so the confirmation mentions them.
+/// Counts the player's troops that wait for a joint attack or are on their way to it. They gather at the base of the
+/// player who started the attack, so their target is a player. They return home if the player leaves the alliance, so
+/// the confirmation mentions them.
 static int64_t CountTroopsInJointAttacks(const UserReadGuard& user) {
     const auto units = user.Units().Get().Where(UnitIs::ThisUser && UnitIs::Troops && UnitIs::InCooperativeAttack() &&
                                                 !UnitIs::MovingBack);

@@ -193,8 +193,9 @@ void AllianceSettingsContext::SaveSettings() {
         return ShowMessage("forms-allianceSettings-alert-profanityWordsInDescription");
     const auto academy = CopyOrCreateAcademy(AppModel::ReadUserOrUseCurrent());
     const auto language = static_cast<Language>(Languages->Index());
-    constexpr bool NewMembersEnabled = false;  // ignored, because the command contains a description
-    const String shortDescription = "";        // this screen edits only the long one
+    const String shortDescription = "";  // this screen edits only the long one
+    // If a command contains a short description, it ignores `NewMembersEnabled` and keeps the current setting.
+    constexpr bool NewMembersEnabled = false;
     Do(New<UpdateAllianceSettingsCmd>(shortDescription, description, RequiredLevel, NewMembersEnabled, language,
                                       academy),
        [] { AppViewModel::Forms()->OpenPrevious(); });

@@ -140,7 +140,7 @@ static List<EmittersListItemContext::Params> GetOwnTowers(const UserReadGuard& u
                    .Level = data->Level,
                    .Antigen = data->Antigen,
                    .AntigenLimit = antigenLimits[data->Level - 1],
-                   .UpgradePercent = TowerStage::Of(*tower, {}).GetPercent(),
+                   .UpgradePercent = TowerStage::Of(*tower, /*fortification=*/{}).GetPercent(),
                    .Troops = LocationsHelper::GetTroopsAmount(user, tower),
                    .IsOwn = true});
     }

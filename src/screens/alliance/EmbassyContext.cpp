@@ -149,8 +149,8 @@ static EmbassyTab GetOpenTab(const UserReadGuard& user, EmbassyTab requestedTab)
     return needsNoAlliance ? requestedTab : Alliances;
 }
 
-/// Opens the tabs that were requested when the screen was opened. If the player returns to this screen, keeps the
-/// selected tabs.
+/// Opens the tabs that were requested when the screen was opened (`TabNavigation`). If the player returns to this
+/// screen, keeps the selected tabs.
 void EmbassyContext::ChooseTabs(const UserReadGuard& user) {
     if (_fulfilledNavigation == TabNavigation) return;
     _fulfilledNavigation = TabNavigation;

@@ -362,8 +362,8 @@ void PromotionPackFormContext::Refresh(const UserReadGuard& user) {
     const bool hasEnded = !currentOffer || !currentOffer->IsActive();
     // The store doesn't always report a purchase. So compare `BoughtCount` with its value when the screen opened.
     const bool isBought = !hasEnded && currentOffer->BoughtCount > _boughtBefore;
-    const bool isBoughtTooOften = !hasEnded && currentOffer->BoughtCount > currentOffer->UsageCount;
-    if (hasEnded || isBought || isBoughtTooOften) return AppViewModel::Forms()->Leave();
+    const bool isLimitExceeded = !hasEnded && currentOffer->BoughtCount > currentOffer->UsageCount;
+    if (hasEnded || isBought || isLimitExceeded) return AppViewModel::Forms()->Leave();
     const auto data = New<OfferData>(user, offer);
     data->IsDetailedView = true;
     data->ColorIndex = CurrentState->ColorIndex;

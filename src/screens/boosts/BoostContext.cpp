@@ -131,7 +131,7 @@ void BoostContext::RefreshOnNormalized(const UserReadGuard& user) {
 }
 
 /// Returns a question if the player would waste more than half of the time that the item saves. Otherwise returns "".
-/// Some jobs can be finished for free in their last minutes, so an item wastes its time there.
+/// Time is also wasted if the player could soon finish the job for free without the item.
 static String GetWasteWarning(const UserReadGuard& user, const BoostState& job, const BlackMarketItem& item) {
     const auto leftTime = job.GetLeftTime(user);
     const auto savedTime = TimeSpan::FromSeconds(GetSavedSeconds(item));

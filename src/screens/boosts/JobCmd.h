@@ -28,7 +28,7 @@ public:
 
 private:
     const Ref<const BoostState> _job;
-    const Action<const Ref<JobCmd>&> _send;
+    const Action<const Ref<JobCmd>&> _send;  // runs the command, and then ends this one with the same result
     bool _isOk = false;
 };
 

@@ -41,7 +41,7 @@ void JobContext::Set(const UserReadGuard& user, const Ref<BoostState>& job) {
     const bool isSame = job && _job ? job->IsSame(*_job) : job == _job;
     _job = job;
     if (!isSame) {
-        ShowAnother();  // the button doesn't wait for a command of the previous job
+        ShowAnother();             // the button no longer waits for a command of the previous job
         Meaning.Set(Meaning + 1);  // a tap now affects another job, so the view ignores quick further taps
     }
     Refresh(user);
@@ -69,7 +69,7 @@ void JobContext::Refresh(const UserReadGuard& user) {
 /// alliance for help, use items, pay gold. `price` is in gold, and null if the player can't pay for this job. If
 /// `offersAllWays` is false, the button only finishes the job for free or for gold.
 static BoostTypes ChooseButtonAction(const UserReadGuard& user, const BoostState& job, const Ref<Resources>& price,
-                            bool offersAllWays) {
+                                     bool offersAllWays) {
     if (price && !price->GreaterAny(0)) return BoostTypes::FreeBoost;
     if (!offersAllWays) return BoostTypes::BoostWithCrystals;
     if (job.CanAskForHelp(user)) return BoostTypes::HelpRequest;

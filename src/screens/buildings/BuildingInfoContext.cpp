@@ -340,7 +340,7 @@ void BuildingInfoTabContext::ShowBonuses(const UserReadGuard& user, const SceneO
     // The info button opens a table with the bonuses of all levels, so only buildings with bonuses need it.
     const auto features = Features();
     const bool hasBonuses = type.BuildingInfo->IsFunctional() || type.BuildingInfo->IsDefensive();
-    // The levels of the command center matter only for outposts. On servers without outposts, it needs no table.
+    // The levels of the command center matter only for outposts. So hide its table on servers without outposts.
     const bool hasUsefulLevels =
         type.Id != BuildingTypeId::BuildingIdCommandCenter || features->ExternalSlots->BuildingsEnabled();
     IsCanShowInformation.Set(features->ShowBuildingLevelDetails && building.MaxLevel() > 1 && hasBonuses &&

@@ -69,8 +69,8 @@ void NoteInfoPanelContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableOnNormalized(user);
 }
 
-/// Returns the travel time of the player's troops to the target. Only troops that can carry resources count. If they
-/// have different speeds, the text contains the longest and the shortest time. `isFast` is true if marches to this
+/// Returns the travel time of the player's troops to the target. Only considers troops that can carry resources. If
+/// they have different speeds, the text contains the longest and the shortest time. `isFast` is true if marches to this
 /// target are faster than usual. Returns "" if a position is unknown.
 static String GetTravelTime(const UserReadGuard& user, const Ref<MapPos>& target, bool isFast) {
     if (!target || !user.MapPos()) return "";
