@@ -127,7 +127,7 @@ static bool MayGiveEffects(const UserReadGuard& user) {
 }
 
 /// Returns true if the player can give effects to this alliance now: the player has the permission, and the player's
-/// alliance has debuffs left. If the other alliance has earned effects in the tournament too (`GetEffectsBonus`),
+/// alliance has effects left. If this alliance has earned effects in the tournament too (`GetEffectsBonus`),
 /// `CanApplyEffects` also checks how many effects are already active on it, and whether it is protected from debuffs.
 static bool CanGiveEffects(const UserReadGuard& user, const Ref<const AllianceNote>& note) {
     const auto& tactics = user.Alliance().Tactics();

@@ -303,7 +303,8 @@ void SubscriptionTabContext::PurchaseSubscription() {
 }
 
 /// Cancels the subscription after the player has confirmed it. A cancelled subscription still runs until the end of the
-/// paid time. If the subscription is already cancelled, offers to end it at once and to get a refund.
+/// paid time. If the subscription is already cancelled, offers to end it immediately and to get a refund. Only devices
+/// without an app store have a button for this.
 void SubscriptionTabContext::OnEnd() {
     using enum SubscriptionNotificationType;
     const auto active = GetActive(AppModel::ReadUserOrUseCurrent());
