@@ -734,7 +734,7 @@ void AllianceCityInfoContext::OnTabChanged() {
 }
 
 /// Lists the technologies that the alliance must research before it can start the selected level of another technology.
-/// Unlike `GetMissingTechnologies`, also lists the technologies that the alliance is researching now.
+/// This includes the technologies that the alliance is researching now, because they aren't finished yet.
 void AllianceCityRequiredTechnologiesPopupContext::Set() {
     const auto type = Rules().GetTechnologyType(CurrentState()->TechTypeId);
     const int32_t previousLevel = CurrentState()->Level - 1;

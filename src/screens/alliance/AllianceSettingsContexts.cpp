@@ -170,8 +170,8 @@ static String RemoveRepeatedBlanks(std::string_view text) {
         const auto character = text.substr(0, startsWithLongBreaks ? 2 : 1);
         const bool isBlank = character == " " || character.ends_with('\n');
         result += character;
-        do text.remove_prefix(character.size());
-        while (isBlank && text.starts_with(character));
+        text.remove_prefix(character.size());
+        while (isBlank && text.starts_with(character)) text.remove_prefix(character.size());  // skip the repetitions
     }
     return result;
 }

@@ -274,6 +274,7 @@ static void OpenSkinsWhenBought(const UserPromotionOffer& offer) {
     struct PurchaseListener : Object {
         EventSubscriber Purchase;
     };
+    // The callbacks below keep the listener alive until it unsubscribes.
     static Weak<PurchaseListener> latestListener;
     if (const auto previous = latestListener.Lock()) previous->Purchase.Unsubscribe();
     const auto listener = New<PurchaseListener>();
