@@ -117,9 +117,9 @@ VANTREL_TYPE(ChangeAllianceCityNamePopupContext, PopupContextRefreshableBase,
 static const StaticAllianceCityData& Rules() { return *StaticData::Current()->AllianceCityData; }
 static String FormatTime(TimeSpan time, DateFormatModes mode) { return FormatHelper::GetDateTimeString(time, mode); }
 
-/// Returns true if the player can't do anything for the city, because the player is a new member on trial or because
-/// the alliance is being dissolved. In this case, also shows the reason.
-static bool TellIfOnTrialOrDissolving(const UserReadGuard& user) {
+/// Returns true if the player can't do anything for the city, because the player is a new member or because the
+/// alliance is being dissolved. In this case, also shows the reason.
+static bool WarnIfNewMemberOrDissolving(const UserReadGuard& user) {
     if (user.Alliance().HasAlliance() && user.Alliance().DeletionInProgress())
         return ShowMessage("globalMap-allianceCity-dissolution-controlAlert"), true;
     if (user.Alliance().UserIsTrial()) return ShowMessage("alerts-allianceCity-userIsTrial"), true;
@@ -303,8 +303,9 @@ static List<AllianceCityRequirementContext::Params> GetRequirements(const UserRe
     return rows;
 }
 
-/// Lists the requirements for the next level of the city, and marks the ones that are fulfilled. If all are fulfilled,
-/// also shows which percentage of the price the alliance gets back if an attack interrupts the upgrade.
+/// Shows how long the upgrade to the next level takes. Also lists its requirements, and marks the ones that are
+/// fulfilled. If all are fulfilled, also shows which percentage of the price the alliance gets back if an attack
+/// interrupts the upgrade.
 void AllianceCityInfoTabContext::ShowRequirements(const UserReadGuard& user) {
     const auto nextLevel = Rules().GetCityLevelInfo(user.Alliance().City().Level() + 1);
     LevelUpTime.Set(nextLevel ? FormatTime(TimeSpan::FromHours(nextLevel->UpgradeTimeHrs), DateFormatModes::Full) : "");
@@ -315,8 +316,8 @@ void AllianceCityInfoTabContext::ShowRequirements(const UserReadGuard& user) {
     ResourcesReturnPercent.Set(canUpgrade ? ToInt32(Rules().DowngradeWhenUpgradeReturnResourcesCoeff * 100) : 0);
 }
 
-/// Updates the remaining times of the new city's protection and of the running upgrade, and the price to finish the
-/// upgrade now.
+/// Updates the remaining time and the progress of the running upgrade, and the price to finish it now. Also updates the
+/// remaining time of the dome, which protects a new city from attacks.
 void AllianceCityInfoTabContext::RefreshOnNormalized(const UserReadGuard& user) {
     const auto& city = user.Alliance().City();
     const DateTime now = user.Normalization().Time();
@@ -341,7 +342,7 @@ void AllianceCityInfoTabContext::RefreshOnNormalized(const UserReadGuard& user) 
 }
 
 void AllianceCityInfoTabContext::OnChangeName() {
-    if (!TellIfOnTrialOrDissolving(AppModel::ReadUserOrUseCurrent()))
+    if (!WarnIfNewMemberOrDissolving(AppModel::ReadUserOrUseCurrent()))
         AppViewModel::Popups()->Open(PopupType::ChangeAllianceCityNamePopup);
 }
 
@@ -360,7 +361,7 @@ static bool LacksCash(const UserReadGuard& user) {
 
 void AllianceCityInfoTabContext::OnGetMoreCash() {
     const auto user = AppModel::ReadUserOrUseCurrent();
-    if (TellIfOnTrialOrDissolving(user)) return;
+    if (WarnIfNewMemberOrDissolving(user)) return;
     if (LacksCash(user)) return OfferCash(/*upgradesAfterwards=*/false);
     ShowMessage("popups-allianceCityInfo-enoughAllianceCash");
 }
@@ -381,7 +382,7 @@ void AllianceCityInfoTabContext::TellRequirements() const {
 /// offers to buy it.
 void AllianceCityInfoTabContext::OnUpgrade() {
     const auto user = AppModel::ReadUserOrUseCurrent();
-    if (TellIfOnTrialOrDissolving(user)) return;
+    if (WarnIfNewMemberOrDissolving(user)) return;
     const auto& city = user.Alliance().City();
     const auto nextLevel = Rules().GetCityLevelInfo(city.Level() + 1);
     if (!nextLevel) return;
@@ -399,7 +400,7 @@ void AllianceCityInfoTabContext::OnUpgrade() {
 /// Finishes the running upgrade of the city immediately for gold.
 void AllianceCityInfoTabContext::OnBoostClick() {
     const auto user = AppModel::ReadUserOrUseCurrent();
-    if (TellIfOnTrialOrDissolving(user)) return;
+    if (WarnIfNewMemberOrDissolving(user)) return;
     const auto finishTime = user.Alliance().City().UpgradeFinishTime();
     if (!finishTime) return MarkAsDirty();  // the upgrade has ended in the meantime
     MiniBankHelper::ValidatePurchase(
@@ -411,7 +412,7 @@ void AllianceCityInfoTabContext::OnBoostClick() {
 
 void AllianceCityInfoTabContext::OnSendTroops() {
     const auto user = AppModel::ReadUserOrUseCurrent();
-    if (!TellIfOnTrialOrDissolving(user))
+    if (!WarnIfNewMemberOrDissolving(user))
         SendTroops(user, TroopsFilterCategories::ThisUserAll, TroopsOrderId::Reinforcement);
 }
 
@@ -428,7 +429,8 @@ void AllianceCityUnitsTabContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableForUnits(user);
 }
 
-/// Lists the troops that defend the city. New members only see their own troops, and a text that explains this.
+/// Lists the troops that defend the city. New members only see their own troops. A text explains this to them. If there
+/// are no troops, it says so.
 void AllianceCityUnitsTabContext::Refresh(const UserReadGuard& user) {
     const auto& city = user.Alliance().City();
     if (!city.Id()) return;
@@ -539,7 +541,7 @@ void AllianceCityTechnologyItemContext::OnUpgrade() {
     const auto& city = user.Alliance().City();
     const auto type = Rules().GetTechnologyType(TechTypeId);
     const auto technology = city.Technology()[TechTypeId];
-    if (TellIfOnTrialOrDissolving(user) || !type || !technology) return;
+    if (WarnIfNewMemberOrDissolving(user) || !type || !technology) return;
     const int32_t typeId = TechTypeId, level = technology->Level();
     const auto nextLevel = GetNextLevel(*type, level);
     if (!nextLevel) return;
@@ -560,6 +562,7 @@ void AllianceCityTechnologyItemContext::OnUpgrade() {
     if (!resources || nextLevel->AllianceTechPointsPrice > resources->TechPoints)
         return AppViewModel::Popups()->Open(PopupType::PurchaseAllianceTechnologyPointsPopup,
                                             New<PurchaseTechnologyPointsState>(typeId));
+    // Tell the player that there are enough points, but that only members with the permission can start the research.
     if (!mayStartResearch) return ShowMessage("popups-allianceCityInfo-enoughPoints");
     Do(BlockScreenDuring(New<UpgradeTechnologyCmd>(typeId)), {this, &AllianceCityTechnologyItemContext::MarkAsDirty});
 }
@@ -568,7 +571,7 @@ void AllianceCityTechnologyItemContext::OnUpgrade() {
 void AllianceCityTechnologyItemContext::OnBoostClick() {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const auto technology = user.Alliance().City().Technology()[TechTypeId];
-    if (TellIfOnTrialOrDissolving(user) || !technology || !technology->InProgress()) return;
+    if (WarnIfNewMemberOrDissolving(user) || !technology || !technology->InProgress()) return;
     MiniBankHelper::ValidatePurchase({.Price = user.Shop().GetInstantAllianceTechPrice(*technology),
                                       .OnOkCallback = DoLater(New<BoostTechnologyUpgradeCmd>(TechTypeId),
                                                              {this, &AllianceCityTechnologyItemContext::MarkAsDirty}),
@@ -731,7 +734,7 @@ void AllianceCityInfoContext::OnTabChanged() {
 }
 
 /// Lists the technologies that the alliance must research before it can start the selected level of another technology.
-/// Unlike `GetMissingTechnologies`, also lists the technologies that the alliance is researching now.
+/// This includes the technologies that the alliance is researching now, because they aren't finished yet.
 void AllianceCityRequiredTechnologiesPopupContext::Set() {
     const auto type = Rules().GetTechnologyType(CurrentState()->TechTypeId);
     const int32_t previousLevel = CurrentState()->Level - 1;

@@ -149,8 +149,8 @@ class AllianceCityTechnologyItemContext : public RefreshableContext {
     VANTREL_OBJECT(AllianceCityTechnologyItemContext)
 public:
     StringProperty Name, DevelopTime;
-    /// `DevelopedLevel` is the level that the alliance has researched. `Level` is the level that counts for the bonus.
-    /// It is limited to the level of the city.
+    /// `DevelopedLevel` is the level that the alliance has researched. `Level` determines the bonus. It can be lower,
+    /// because a technology can't work at a higher level than the city.
     IntProperty Level, DevelopedLevel, TechTypeId;
     // In percent. If the city's level is too low, the bonus is reduced: `BonusValue` is the current bonus, and
     // `DevelopedBonusValue` is the full bonus. `DevelopedBonusValue` is 0 if the bonus isn't reduced. `NextBonusValue`

@@ -185,8 +185,9 @@ Ref<const LocationNote> AllianceCityHelper::Find(const Ref<const AllianceNote>& 
     return city && city->IsCity() ? city : nullptr;
 }
 
-/// Requests the public data of the cities of these alliances, and then calls `whenFetched`. The id of a city is in the
-/// `AllianceNote`, so the function first requests the notes that the client doesn't have yet.
+/// Requests the public data of the cities of these alliances, and then calls `whenFetched`. The id of a city is part of
+/// the alliance's public data (`AllianceNote`). So the function first requests the notes that the client doesn't have
+/// yet.
 void AllianceCityHelper::FetchNotes(const List<int64_t>& allianceIds, const Action<>& whenFetched) {
     const auto loadCities = [allianceIds, whenFetched] {
         auto cityIds = List<int64_t>::New();

@@ -70,7 +70,7 @@ void AllianceCityShortInfoContext::Refresh(const UserReadGuard& user) {
     const bool hasCity = city && city->IsCity();
     const bool isOwn = AllianceInfoHelper::IsOwn(user, _allianceId);
     IsOwnCity.Set(isOwn);
-    if (isOwn) IsAllianceOld.Set(IsOldEnoughForCity(user));
+    if (isOwn) IsAllianceOld.Set(IsOldEnoughForCity(user));  // new alliances can't found a city
     CooperativeAttackAvailable.Set(!isOwn && CooperativeAttacksHelper::CheckIfUserCanCreateAttack(user));
     ShowAllianceCityButton.Set(!hasCity && isOwn && user.Alliance().IsAllianceLead() &&
                                Features()->AllianceCitiesEnabled);
@@ -106,8 +106,8 @@ void AllianceCityShortInfoContext::OnAttackClick() { CheckAndSend(Action::Attack
 void AllianceCityShortInfoContext::OnCooperativeAttackClick() { CheckAndSend(Action::CooperativeAttack); }
 void AllianceCityShortInfoContext::OnIntelligence() { CheckAndSend(Action::Intelligence); }
 
-/// Sends troops or scouts to the city. Asks for a confirmation first if an attack can't win a flag or reduce the city's
-/// level at the moment. If the action is forbidden, only shows the reason.
+/// Sends troops or scouts (`Intelligence`) to the city. Asks for a confirmation first if an attack can't capture a flag
+/// or reduce the city's level at the moment. If the action is forbidden, only shows the reason.
 void AllianceCityShortInfoContext::CheckAndSend(Action action) {
     const auto city = _cityId ? AppModel::LocationNotes()[*_cityId] : nullptr;
     if (!city) return;
@@ -123,8 +123,9 @@ void AllianceCityShortInfoContext::AskAndSend(int64_t cityId, Action action) {
     Ask(Localized("popups-globalMapAllianceCityMenuContext-alerts-isNotBurnLevel"), &Send, cityId, action);
 }
 
-/// Opens the screen where the player selects the troops. A joint attack has its own screen, and scouting only needs
-/// recon troops. If the player's base isn't on the map, shows a message instead.
+/// Opens the screen where the player selects the troops. A joint attack (`CooperativeAttack`) has its own screen. For
+/// scouting (`Intelligence`), the player can only select recon troops. If the player's base isn't on the map, shows a
+/// message instead.
 void AllianceCityShortInfoContext::Send(int64_t cityId, Action action) {
     if (!TroopsSendingHelper::IfUserOnMap()) return;
     const bool isJoint = action == Action::CooperativeAttack;

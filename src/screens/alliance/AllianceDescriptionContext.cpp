@@ -30,7 +30,7 @@ VANTREL_TYPE(AllianceDescriptionContext, FormContextBase,
 
 void AllianceDescriptionContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Alliance().OnChanged); }
 
-/// Shows the alliance, with a button to join it at once or to apply for membership.
+/// Shows the alliance, with a button to join it immediately or to send a request for membership.
 void AllianceDescriptionContext::Refresh(const UserReadGuard& user) {
     TitleText.SetLocalizedValue("forms-allianceDescriptionForm-formTitle");
     const int64_t id = CurrentState->AllianceId;

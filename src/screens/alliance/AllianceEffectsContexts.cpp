@@ -100,13 +100,13 @@ void EffectItemContext::Set(const State& state) {
     _state = state;
     const auto& type = *state.EffectType;
     Description.Set(LocalizedText::TextOf(type.Name));
-    const int32_t countAfterwards = state.Count + state.OwnCount;
+    const int32_t countAfterwards = state.ActiveCount + state.AddedCount;
     Power.Set(countAfterwards > 0 ? GetValueText(type, type.Value * countAfterwards) : "--");
-    OwnValue.Set(state.OwnCount > 0 ? GetValueText(type, type.Value * state.OwnCount) : "");
+    OwnValue.Set(state.AddedCount > 0 ? GetValueText(type, type.Value * state.AddedCount) : "");
     MaxValue.Set(GetValueText(type, type.Value * state.MaxCount));
     IsPositiveValue.Set(type.ApplyingType == Applying::Buff);
     CanIncrease.Set(state.CanIncrease);
-    CanDecrease.Set(state.OwnCount > 0);
+    CanDecrease.Set(state.AddedCount > 0);
 }
 
 void EffectItemContext::OnIncreaseClick() {
@@ -127,8 +127,8 @@ static bool MayGiveEffects(const UserReadGuard& user) {
 }
 
 /// Returns true if the player can give effects to this alliance now: the player has the permission, and the player's
-/// alliance has effects left. If this alliance has earned effects in the tournament too, `CanApplyEffects` also checks
-/// how many effects are already active on it, and whether it is protected from debuffs.
+/// alliance has effects left. If this alliance has earned effects in the tournament too (`GetEffectsBonus`),
+/// `CanApplyEffects` also checks how many effects are already active on it, and whether it is protected from debuffs.
 static bool CanGiveEffects(const UserReadGuard& user, const Ref<const AllianceNote>& note) {
     const auto& tactics = user.Alliance().Tactics();
     if (tactics.GetEffectsBonus(note->Id)) return tactics.CanApplyEffects(note);
@@ -136,9 +136,9 @@ static bool CanGiveEffects(const UserReadGuard& user, const Ref<const AllianceNo
     return ownEffects && ownEffects->DebuffsCount > 0 && MayGiveEffects(user);
 }
 
-/// Returns true if the popup has a button for giving more effects to this alliance. If the alliance has earned no
-/// effects of its own in the tournament, the button only appears if the alliance already has a debuff from this
-/// tournament and fewer debuffs than the maximum.
+/// Returns true if the popup has a button for giving more effects to this alliance. An alliance that has earned no
+/// effects of its own can only get more debuffs. It needs at least one debuff from this tournament and fewer debuffs
+/// than the maximum.
 static bool OffersMoreEffects(const UserReadGuard& user, const Ref<const AllianceNote>& note,
                           const List<Ref<AllianceTacticsEffect>>& activeEffects) {
     if (!note || !CanGiveEffects(user, note)) return false;
@@ -146,13 +146,14 @@ static bool OffersMoreEffects(const UserReadGuard& user, const Ref<const Allianc
     const bool hasEarnedEffects = tactics.GetEffectsBonus(note->Id) != nullptr;
     if (hasEarnedEffects) return true;  // `CanGiveEffects` has already checked the maximum
     const int32_t debuffsCount = AllianceTacticsWrapperReadOnly::GetActiveEffectsCount(activeEffects, Applying::Debuff);
-    return debuffsCount > 0 && Rules() && debuffsCount < Rules()->AllianceDebuffsTotal &&
-           activeEffects.Any([id = tactics.EffectsBonus()->TournamentPrototypeId](const auto& effect) {
-               return effect->TournamentPrototypeId == id;
-           });
+    const bool canGetMore = debuffsCount > 0 && Rules() && debuffsCount < Rules()->AllianceDebuffsTotal;
+    return canGetMore && activeEffects.Any([id = tactics.EffectsBonus()->TournamentPrototypeId](const auto& effect) {
+        return effect->TournamentPrototypeId == id;
+    });
 }
 
-/// Shows the active effects on the alliance and how many debuffs it is protected from.
+/// Shows the active effects on the alliance, how many debuffs it is protected from, and whether the player can give it
+/// more effects.
 void AllianceEffectsPopupContext::Refresh(const UserReadGuard& user) {
     const int64_t id = CurrentState->AllianceId;
     const auto& tactics = user.Alliance().Tactics();
@@ -166,7 +167,7 @@ void AllianceEffectsPopupContext::Refresh(const UserReadGuard& user) {
     const auto activeEffects = tactics.GetActiveEffects(id);
     _until =
         activeEffects.IsNullOrEmpty() ? std::nullopt : std::optional(activeEffects.Max(&AllianceTacticsEffect::ToTime));
-    const auto isActive = [](const auto& item) { return item.Count > 0; };
+    const auto isActive = [](const auto& item) { return item.ActiveCount > 0; };
     BuffList->Set(GetEffects(activeEffects, Applying::Buff).Where(isActive));
     DebuffList->Set(GetEffects(activeEffects, Applying::Debuff).Where(isActive));
     const auto ownEffects = tactics.EffectsBonus();
@@ -180,13 +181,14 @@ void AllianceEffectsPopupContext::Refresh(const UserReadGuard& user) {
     Time.Set(FormatTimeUntil(_until));
 }
 
-/// If the player can't give more effects, shows the reason. Shows nothing if the popup already says that the player has
-/// no permission or that the alliance is protected from all debuffs.
+/// If the player can't give more effects, shows the reason. Shows nothing if the player's alliance has no effects to
+/// give, or if the popup already has another text that explains it.
 void AllianceEffectsPopupContext::ShowObstacle(const UserReadGuard& user,
                                                const List<Ref<AllianceTacticsEffect>>& activeEffects) {
     const bool isOwn = user.Alliance().UserAllianceId() == CurrentState->AllianceId;
-    const bool hasOtherExplanation = CanApply || ShowPermissionText || (HasMaxProtection && !isOwn);
-    if (hasOtherExplanation || !user.Alliance().Tactics().EffectsBonus()) return void(Obstacle.Set(""));
+    const bool isAlreadyExplained = ShowPermissionText || (HasMaxProtection && !isOwn);
+    const bool hasEffectsToGive = user.Alliance().Tactics().EffectsBonus() != nullptr;
+    if (CanApply || isAlreadyExplained || !hasEffectsToGive) return void(Obstacle.Set(""));
     const auto rules = Rules();
     // The player can give buffs to the player's own alliance, and debuffs to others. The number of buffs and of debuffs
     // on an alliance is limited.
@@ -241,7 +243,7 @@ void AllianceEffectsFormContext::Refresh(const UserReadGuard& user) {
     IsPositiveEffects.Set(isBuff);
 
     auto items = GetEffects(tactics.GetActiveEffects(id), isBuff ? Applying::Buff : Applying::Debuff);
-    const int32_t activeCount = items.Sum(&EffectItemContext::State::Count);
+    const int32_t activeCount = items.Sum(&EffectItemContext::State::ActiveCount);
     int32_t limit = isBuff ? rules->AllianceBuffsTotal : rules->AllianceDebuffsTotal;
     if (const auto targetEffects = tactics.GetEffectsBonus(id);
         !isBuff && targetEffects && targetEffects->MaxDebuffsNumber)
@@ -254,13 +256,14 @@ void AllianceEffectsFormContext::Refresh(const UserReadGuard& user) {
     // number of effects that are left.
     for (auto& item : items) {
         const int32_t chosenBefore = _chosen.GetValueOrDefault(item.EffectType->Id);
-        item.OwnCount = std::max(std::min({chosenBefore, mostToChoose - chosenCount, limitOfSameType - item.Count}), 0);
-        if (item.OwnCount != chosenBefore) _chosen.Set(item.EffectType->Id, item.OwnCount);
-        chosenCount += item.OwnCount;
+        item.AddedCount =
+            std::max(std::min({chosenBefore, mostToChoose - chosenCount, limitOfSameType - item.ActiveCount}), 0);
+        if (item.AddedCount != chosenBefore) _chosen.Set(item.EffectType->Id, item.AddedCount);
+        chosenCount += item.AddedCount;
     }
     AvailableCount.Set(availableCount - chosenCount);
     for (auto& item : items) {
-        item.CanIncrease = chosenCount < mostToChoose && item.Count + item.OwnCount < limitOfSameType;
+        item.CanIncrease = chosenCount < mostToChoose && item.ActiveCount + item.AddedCount < limitOfSameType;
         item.MaxCount = limitOfSameType;
         item.OnChange = {this, &AllianceEffectsFormContext::Change};
     }
@@ -279,12 +282,12 @@ void AllianceEffectsFormContext::Change(int64_t typeId, int32_t difference) {
     MarkAsDirty();
 }
 
-/// Gives the chosen effects to the alliance and returns to the previous screen. If the server refuses, clears the
-/// choice and loads the alliance's current effects.
+/// Gives the chosen effects to the alliance and returns to the previous screen. In any case, clears the choice and
+/// loads the alliance's current effects. If the server refuses, the screen stays open.
 void AllianceEffectsFormContext::OnApplyClick() {
     const auto ownEffects = AppModel::ReadUserOrUseCurrent().Alliance().Tactics().EffectsBonus();
     if (!ownEffects || !HasSelectedItems) return;
-    auto ids = List<int64_t>::New();
+    auto ids = List<int64_t>::New();  // contains the id of a type once for each chosen effect
     for (const auto& [id, count] : _chosen)
         for (int32_t i = 0; i < count; ++i) ids.Add(id);
     const int64_t allianceId = CurrentState->AllianceId;
@@ -362,7 +365,7 @@ void ClanBonusesFormContext::LoadPage() {
         });
 }
 
-/// Searches for alliances by name. An empty name shows the whole list again. If there is no such alliance, shows a
+/// Searches for alliances by name. An empty name shows the whole list again. If no alliance has this name, shows a
 /// message and the whole list.
 void ClanBonusesFormContext::OnSearch(const String& name) {
     const auto ownEffects = AppModel::ReadUserOrUseCurrent().Alliance().Tactics().EffectsBonus();

@@ -17,9 +17,9 @@ class EffectItemContext : public SimpleContext {
 public:
     struct State {
         Ref<const AllianceTacticsEffectType> EffectType;
-        /// `Count` is the number of active effects. `OwnCount` is the number of effects that the player wants to add.
-        int32_t Count = 0;
-        int32_t OwnCount = 0;
+        /// `ActiveCount` effects are already active, and the player wants to add `AddedCount` more.
+        int32_t ActiveCount = 0;
+        int32_t AddedCount = 0;
         /// The largest number of effects of this type that an alliance can have, including the active effects.
         int32_t MaxCount = 0;
         bool CanIncrease = false;

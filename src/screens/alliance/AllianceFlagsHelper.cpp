@@ -45,8 +45,8 @@ bool AllianceFlagsHelper::IsInTournament(const UserReadGuard& user, const Ref<co
            city->CityInfo->ShouldHaveDummyFlag(city->Id, tournament->PrototypeId);
 }
 
-/// Returns a text that explains why an attack on the city can't win a flag. Returns "" if the attack can win one, or if
-/// no tournament is running.
+/// Returns a text that explains why an attack on the city can't capture a flag. Returns "" if the attack can capture
+/// one, or if no tournament is running.
 String AllianceFlagsHelper::GetAlert(const UserReadGuard& user, const Ref<const LocationNote>& city) {
     if (!city || !city->CityInfo || user.Alliance().City().Id() == city->Id) return "";
     const auto tournament = GetRunningTournament(user);
@@ -68,14 +68,14 @@ String AllianceFlagsHelper::GetAlert(const UserReadGuard& user, const Ref<const 
     return Localized("popups-globalMapAllianceCityMenuPopup-lowerFlags");
 }
 
-/// Counts the flags of each kind in the city, starting with the most valuable kind. Flags of the same kind bring the
-/// same number of points in the tournament. `ownKind` is the kind of the city's own flag, which the server's list may
-/// not contain.
-List<AllianceFlagsHelper::FlagsOfKind> AllianceFlagsHelper::CountFlags(const UserReadGuard& user,
-                                                                       const Ref<const LocationNote>& city,
-                                                                       int32_t tournamentId, int32_t ownKind) {
-    auto kinds = List<FlagsOfKind>::New();
-    if (!city || !city->CityInfo) return kinds;
+/// Counts the flags of each category in the city, starting with the most valuable category. Flags of the same category
+/// bring the same number of points in the tournament. `ownCategory` is the category of the city's own flag, which the
+/// server's list may not contain.
+List<AllianceFlagsHelper::FlagsOfCategory> AllianceFlagsHelper::CountFlags(const UserReadGuard& user,
+                                                                           const Ref<const LocationNote>& city,
+                                                                           int32_t tournamentId, int32_t ownCategory) {
+    auto result = List<FlagsOfCategory>::New();
+    if (!city || !city->CityInfo) return result;
     const bool isOwn = user.Alliance().City().Id() == city->Id;
     auto counts = Dictionary<int32_t, int32_t>::New();
     for (const auto& flag : isOwn ? user.Alliance().City().TournamentFlags() : OrEmpty(city->CityInfo->TournamentFlags))
@@ -85,9 +85,9 @@ List<AllianceFlagsHelper::FlagsOfKind> AllianceFlagsHelper::CountFlags(const Use
     // Until the city has a league in the tournament, the server's list doesn't contain the city's own flag. So count
     // this flag here. The list for the player's own city is always complete.
     const bool isListComplete = isOwn || city->CityInfo->ShouldHaveDummyFlag(city->Id, tournamentId);
-    if (!isListComplete) ++counts.GetOrAdd(ownKind);
-    for (const auto& [kind, count] : counts) kinds.Add({kind, count});
-    return kinds.OrderByDescending(&FlagsOfKind::Kind);
+    if (!isListComplete) ++counts.GetOrAdd(ownCategory);
+    for (const auto& [category, count] : counts) result.Add({category, count});
+    return result.OrderByDescending(&FlagsOfCategory::Category);
 }
 
 int32_t AllianceFlagsHelper::GetAdditionaBuff(const QuestCompletionTournament& standing) {
@@ -99,7 +99,7 @@ int32_t AllianceFlagsHelper::GetAdditionaBuff(const QuestCompletionTournament& s
 namespace {
 
 struct AttackCheck {
-    /// The text that explains why an attack can't win a flag, or "" if it can win one.
+    /// The text that explains why an attack can't capture a flag, or "" if it can capture one.
     String Alert;
     /// True if the player's alliance has to wait before it can attack this city again.
     bool MustWait;

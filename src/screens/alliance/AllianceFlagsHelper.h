@@ -12,25 +12,25 @@ class UserReadGuard;
 /// Helper functions for the tournament in which alliances capture flags from each other's cities.
 class AllianceFlagsHelper {
 public:
-    /// Returns a text that explains why an attack on the city can't win a flag. Returns "" if the attack can win one,
-    /// or if no tournament is running.
+    /// Returns a text that explains why an attack on the city can't capture a flag. Returns "" if the attack can
+    /// capture one, or if no tournament is running.
     static String GetAlert(const UserReadGuard& user, const Ref<const LocationNote>& city);
-    /// Calls `attack` if the attack can bring a flag. Otherwise warns the player first. If the player's alliance has to
-    /// wait before it can attack this city again, only shows the remaining time.
+    /// Calls `attack` if the attack can capture a flag. Otherwise warns the player first. If the player's alliance has
+    /// to wait before it can attack this city again, only shows the remaining time.
     static void ValidateAttack(int64_t cityId, Action<> attack);
     /// Calls `scout` without a warning. If the player's alliance has to wait before it can attack this city again, only
     /// shows the remaining time.
     static void ValidateIntelligence(int64_t cityId, const Action<>& scout);
-    /// The number of flags of one kind in a city. Flags of the same kind bring the same number of points.
-    struct FlagsOfKind {
-        int32_t Kind;
+    /// The number of flags of one category in a city. Flags of the same category bring the same number of points.
+    struct FlagsOfCategory {
+        int32_t Category;
         int32_t Count;
     };
-    /// Counts the flags of each kind that the city holds in this tournament, starting with the most valuable kind.
-    /// `ownKind` is the kind of the city's own flag. The function needs it because the server's list may not contain
-    /// this flag.
-    static List<FlagsOfKind> CountFlags(const UserReadGuard& user, const Ref<const LocationNote>& city,
-                                        int32_t tournamentId, int32_t ownKind);
+    /// Counts the flags of each category that the city holds in this tournament, starting with the most valuable
+    /// category. `ownCategory` is the category of the city's own flag. The function needs it because the server's list
+    /// may not contain this flag.
+    static List<FlagsOfCategory> CountFlags(const UserReadGuard& user, const Ref<const LocationNote>& city,
+                                            int32_t tournamentId, int32_t ownCategory);
     /// Returns the number of additional buffs that an alliance gets if it has kept its own flag until the tournament's
     /// end.
     static int32_t GetAdditionaBuff(const QuestCompletionTournament& standing);

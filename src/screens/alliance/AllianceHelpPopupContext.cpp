@@ -92,7 +92,7 @@ void AllianceHelpPopupContext::Set() {
         if (const auto savedText = Drafts::Take(AttackText); savedText != "") Description.Set(savedText);
         const auto savedDurationIndex = Drafts::Take(AttackTime);
         for (int32_t i = 0; i < times.Count(); ++i)
-            if (savedDurationIndex == vantrel::ToString(i)) SelectTime(i);
+            if (savedDurationIndex == vantrel::ToString(i)) SelectTime(i);  // drafts are stored as text
     }
     PopupContextRefreshable::Set();
 }
@@ -121,13 +121,14 @@ void AllianceHelpPopupContext::Refresh(const UserReadGuard& user) {
     }
     ShowTarget(user);
     // The player can choose a target from the contacts only if the limit for requests isn't reached.
-    CanCreateUserAttackRequest.Set(user.Alliance().Help().CanCreateNewRequest(TypeId::AttackSector, std::nullopt));
+    CanCreateUserAttackRequest.Set(
+        user.Alliance().Help().CanCreateNewRequest(TypeId::AttackSector, /*target=*/std::nullopt));
     // The player can always request troops. A request for an attack needs a target. A request for resources needs an
     // amount, which `OnAmountChanged` checks when the player moves a slider.
     if (!IsForResources) CanCreateRequest.Set(!IsForAttack || TargetSelected);
 }
 
-/// Shows the target that the alliance should attack.
+/// Shows the target that the alliance should attack: the base of a player (`AttackSector`) or a place on the map.
 void AllianceHelpPopupContext::ShowTarget(const UserReadGuard& user) {
     TargetSelected.Set(CurrentState && CurrentState->TargetId);
     if (!TargetSelected) return;
@@ -148,11 +149,12 @@ void AllianceHelpPopupContext::ShowTarget(const UserReadGuard& user) {
 String AllianceHelpPopupContext::GetAlert(const UserReadGuard& user) const {
     const auto& help = user.Alliance().Help();
     if (!IsForAttack) {
-        if (help.CanCreateNewRequest(Type(), std::nullopt)) return "";
+        if (help.CanCreateNewRequest(Type(), /*target=*/std::nullopt)) return "";
         return IsForResources ? "clanHelp-requestItem-alertText-limitReached-resources"
                               : "clanHelp-requestItem-alertText-limitReached-reinforcement";
     }
-    if (help.IsLimitReached(Type(), std::nullopt)) return "clanHelp-requestItem-alertText-limitReached-attack";
+    if (help.IsLimitReached(Type(), /*target=*/std::nullopt))
+        return "clanHelp-requestItem-alertText-limitReached-attack";
     if (!help.HasRequestPermissions(Type())) return "clanHelp-requestItem-alertText-hasnotPermissions";
     return help.GetAttackRequestsCount(GetTargetId()) > 0 ? "clanHelp-requestItem-alertText-hasSameTarget" : "";
 }
@@ -163,7 +165,8 @@ int64_t AllianceHelpPopupContext::GetTargetId() const {
     return Type() == TypeId::AttackSector ? id : -std::abs(id);
 }
 
-/// Sends the request and closes the popup. If the server refuses, keeps the player's input for the next try.
+/// Sends the request. Closes the popup and calls `OnOk` without waiting for the answer. If the server refuses, keeps
+/// the player's input for the next try.
 void AllianceHelpPopupContext::Send(const Ref<BaseAddRequestAllianceHelpCmd>& request) {
     request->IfStarting([self = Ref(this)] {
         const auto onOk = self->CurrentState ? self->CurrentState->OnOk : Action<>();

@@ -49,7 +49,7 @@ static const char* GetReasonAgainstAsking(const UserReadGuard& user, AllianceHel
     if (help.IsLimitReached(type, target)) {
         // The limit is reached, either for all targets or only for this one. If the player can still send requests for
         // other targets, the reason is an existing request for this target.
-        const bool hasSameTarget = !help.IsLimitReached(type, std::nullopt);
+        const bool hasSameTarget = !help.IsLimitReached(type, /*target=*/std::nullopt);
         return hasSameTarget ? "clanHelp-requestItem-alertText-hasSameTarget"
                              : "popup-globalMapMenu-allianceHelpRequest-cannotSendRequest-limitIsReahed";
     }

@@ -104,12 +104,13 @@ void AchieveItemContext::Set(const Params& params) {
     if (_popup->Value == 0 && level) _popup->Value = level->Value;
 }
 
-/// Shows an achievement of an alliance. In the player's own alliance, the player can also collect the personal reward.
+/// Shows an achievement of an alliance. In the player's own alliance, members with their own progress in it can also
+/// collect a personal reward.
 void AchieveItemContext::Set(const UserReadGuard& user, const Params& params) {
     Set(params);
-    const bool hasTakenPart = user.Stats().AllianceAchievements().Any(
+    const bool hasOwnProgress = user.Stats().AllianceAchievements().Any(
         [&](const auto& achievement) { return achievement->TypeId == params.AchievementType; });
-    if (!_popup || !hasTakenPart || !AllianceInfoHelper::IsOwn(user, params.AllianceId)) return;
+    if (!_popup || !hasOwnProgress || !AllianceInfoHelper::IsOwn(user, params.AllianceId)) return;
     // The exact progress of the player's alliance is known, so show it even if it is 0.
     _popup->Value = params.Value;
     // Members on trial can't collect rewards, but the leader always can.
@@ -267,7 +268,7 @@ void AllianceMemberActivityContext::Subscribe(const UserReadGuard& user) {
 }
 
 /// Shows how active the members of the player's alliance are. If they are too inactive, shows when the alliance will be
-/// dissolved or when the leader will be replaced. Other alliances don't show their activity.
+/// dissolved (`ClanShutdown`) or when the leader will be replaced. Other alliances don't show their activity.
 void AllianceMemberActivityContext::Refresh(const UserReadGuard& user) {
     const auto& activity = user.Alliance().Activity();
     const bool isShown = AllianceInfoHelper::IsOwn(user, _allianceId) && activity.IsEnabled();
@@ -277,9 +278,10 @@ void AllianceMemberActivityContext::Refresh(const UserReadGuard& user) {
     const auto reelection = isShown ? activity.GetClanleadReelectionTime() : std::nullopt;
     HasClanShutdownWarning.Set(shutdown.has_value());
     HasClanleadReelectionWarning.Set(reelection.has_value());
-    const auto midnight = isShown ? std::optional(user.Normalization().Time().Date().AddDays(1)) : std::nullopt;
+    // From midnight on, players can claim the reward for today's activity.
+    const auto nextRewardTime = isShown ? std::optional(user.Normalization().Time().Date().AddDays(1)) : std::nullopt;
     ClanShutdownCountdown->Set(shutdown, DateFormatModes::Short, {.IgnoreWeeks = true});
-    NextRewardCountdown->Set(midnight, DateFormatModes::Short, {.IgnoreWeeks = true});
+    NextRewardCountdown->Set(nextRewardTime, DateFormatModes::Short, {.IgnoreWeeks = true});
     ReelectionLeaderCountdown->Set(reelection, DateFormatModes::Short, {.IgnoreWeeks = true});
     const auto& settings = *Features()->AllianceActivity;
     ActivationShutdownPercent.Set(settings.ActivationShutdownPercent);

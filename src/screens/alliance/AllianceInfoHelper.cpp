@@ -153,9 +153,9 @@ Ref<const AlianceAchievementBonusInfo> AllianceAchievementHelper::GetActiveBonus
     return levelsWithBonus.IsNullOrEmpty() ? nullptr : getPersonalBonus(levelsWithBonus.First().Key);
 }
 
-/// Returns by how many percent the achievements increase the influence that an alliance gets for its territory. The
-/// influence decides the alliance's place in the ranking, which is also called rating. `levels` contains the reached
-/// level of each achievement type, starting with type 1.
+/// Returns by how many percent the achievements increase the influence that an alliance gets for its territory. In the
+/// names, the influence is called rating. `levels` contains the reached level of each achievement type, starting with
+/// type 1.
 double AllianceAchievementHelper::GetRatingBonus(const List<int32_t>& levels) {
     if (!levels) return 0;
     const auto configuration = StaticData::Current()->AllianceData;

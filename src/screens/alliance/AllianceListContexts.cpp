@@ -111,7 +111,7 @@ void AllianceListContext::OnEnabled() {
 
 /// Clears the list and loads the first page again.
 void AllianceListContext::Reload() {
-    _received = 0;
+    _receivedCount = 0;
     _items.Clear();
     ResetVloc.Set();  // scrolls the list back to its start
     IsEmpty.Set(false);
@@ -165,23 +165,23 @@ void AllianceListContext::Show(const UserReadGuard& user) {
 /// Sends the command for the next page and calls `addRows` with the answer.
 template <class TCmd, class Take>
 void AllianceListContext::Load(const Ref<TCmd>& cmd, Take addRows) {
-    const int32_t receivedBefore = _received, rowsBefore = _items.Count();
+    const int32_t receivedBefore = _receivedCount, rowsBefore = _items.Count();
     const auto onAnswer = [=, this](const Ref<TCmd>& done) {
         if (const auto& output = done->Response()->Output()) addRows(output);
-        const bool mayHaveMore = _received - receivedBefore >= PageSize;
+        const bool mayHaveMore = _receivedCount - receivedBefore >= PageSize;
         return mayHaveMore;
     };
     _items.Load(this, cmd, onAnswer, [=, this] {
         // Some alliances of a page aren't shown. If none is shown, the player can't scroll to request the next page, so
         // load it here.
-        if (_received > receivedBefore && _items.Count() == rowsBefore) LoadPage();
+        if (_receivedCount > receivedBefore && _items.Count() == rowsBefore) LoadPage();
     });
 }
 
 /// Adds the rows of a page. `receivedCount` is the number of alliances that the server has sent. It can be higher than
 /// the number of rows, because some alliances aren't shown.
 void AllianceListContext::Add(const Items& newItems, int32_t receivedCount) {
-    _received += receivedCount;
+    _receivedCount += receivedCount;
     for (auto item : newItems) {
         item.OnJoin = {this, &AllianceListContext::OnJoin};
         _items.Add(item);
@@ -207,8 +207,9 @@ void EnterImmediatelyTabContext::OnJoin(bool isJoining) {
 
 static constexpr int32_t MinimumLevelForRandomAlliance = 5;
 
-/// Returns true if the player can join this alliance at once, or has already applied to it. Returns false for alliances
-/// that have sent an invitation, because they are already at the top of the list.
+/// Returns true if the player can join this alliance immediately, because its academy for new members has free places.
+/// Also returns true if the player has already sent a request for membership. Returns false for alliances that have
+/// sent an invitation, because they are already at the top of the list.
 static bool IsListed(const UserReadGuard& user, const AllianceSearchItem& item) {
     const auto isFromAlliance = [&](const auto& each) { return each->AllianceId == item.AllianceId; };
     if (user.Alliance().UserAllianceInvitations().Any(isFromAlliance)) return false;
@@ -218,12 +219,13 @@ static bool IsListed(const UserReadGuard& user, const AllianceSearchItem& item) 
     return hasFreePlaces || user.Alliance().UserAllianceRequests().Any(isFromAlliance);
 }
 
-/// Loads alliances that the player can join at once. Also lists the alliances that the player has applied to. If there
-/// are any, and the player's level is high enough, shows the button for joining an alliance that the server chooses.
+/// Loads alliances that the player can join immediately. Also lists the alliances to which the player has sent a
+/// request for membership. If there are any, and the player's level is high enough, shows the button for joining an
+/// alliance that the server chooses.
 void EnterImmediatelyTabContext::LoadPage() {
     const int32_t level = AppModel::ReadUserOrUseCurrent().Experience().Level();
     const auto language = AppModel::GetCurrentLanguage();
-    Load(New<FindAppropriateAlliancesCmd>(level, language, _received, PageSize, /*strictSearch=*/false),
+    Load(New<FindAppropriateAlliancesCmd>(level, language, _receivedCount, PageSize, /*strictSearch=*/false),
          [this, level](const Ref<FindAppropriateAlliancesOutput>& found) {
              if (!found->AllianceSearchItems) return;
              auto newItems = Items::New();
@@ -282,7 +284,7 @@ void AlliancesDataContext::ShowMyAllianceRating() {
 /// Loads the next page of the list. The list contains the whole ranking, only the player's own alliance, or the results
 /// of a search.
 void AlliancesDataContext::LoadPage() {
-    if (_received == 0) _lastId = 0;
+    if (_receivedCount == 0) _lastId = 0;
     const auto ownAllianceId = AppModel::ReadUserOrUseCurrent().Alliance().UserAllianceId();
     ButtonClansShow.Set(ownAllianceId.has_value());  // the button that shows only the player's alliance
     if (!ownAllianceId) IsOwnAllianceShown.Set(false);
@@ -295,7 +297,7 @@ void AlliancesDataContext::LoadPage() {
     if (IsOwnAllianceShown && ownAllianceId)
         return Load(New<FindAllianceRatingCmd>(*ownAllianceId, /*count=*/1), addFound);
     if (_search != "")
-        return Load(New<FindAlliancesRatingCmd>(_search, _received, PageSize),
+        return Load(New<FindAlliancesRatingCmd>(_search, _receivedCount, PageSize),
                     [this, addFound](const Ref<RatingOutput>& found) {
                         addFound(found);
                         if (Alliances->Count() == 0) ShowMessage("popups-requestReturnNothingPopup-requestIsEmpty");
@@ -312,7 +314,7 @@ void AlliancesDataContext::LoadRanking() {
                               PageSize),
          [this](const Ref<GetRatingTopOutput>& found) {
              if (found->TopItems)
-                 AddPage(New<RatingTop>(found->TopItems, /*startPosition=*/_received),
+                 AddPage(New<RatingTop>(found->TopItems, /*startPosition=*/_receivedCount),
                          New<RatingTop>(found->AdditionalItems, /*startPosition=*/0));
          });
 }

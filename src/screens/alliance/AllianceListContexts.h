@@ -96,7 +96,7 @@ protected:
     /// buttons for joining are disabled in between.
     virtual void OnJoin(bool isJoining);
 
-    int32_t _received = 0;
+    int32_t _receivedCount = 0;
 
 private:
     void AddInvitations(const UserReadGuard& user);
@@ -108,8 +108,8 @@ private:
     const Action<> _onScrolled{this, &AllianceListContext::OnScrolled};
 };
 
-/// The tab with alliances that the player can join immediately, without an application. It also lists alliances that
-/// the player has already applied to.
+/// The tab with alliances that the player can join immediately. It also lists alliances to which the player has already
+/// sent a request for membership.
 class EnterImmediatelyTabContext : public AllianceListContext {
     VANTREL_OBJECT(EnterImmediatelyTabContext)
 public:
@@ -170,7 +170,7 @@ public:
     BoolProperty ActionsEnable, HasEffects;
 
     void Set(const UserReadGuard& user, const Ref<CitySearchItem>& city);
-    /// Shows an alliance that may have no city. In this case, `Level` is 0. The influence isn't set here, because only
+    /// Shows an alliance and its city. If there is no city, `Level` is 0. Doesn't change the influence, because only
     /// the results of a search (`CitySearchItem`) contain it.
     void Set(const UserReadGuard& user, int64_t allianceId);
 

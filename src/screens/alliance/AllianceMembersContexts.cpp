@@ -141,14 +141,14 @@ void AllianceMembersListItemContext::Set(const UserReadGuard& user, const Params
         WereConnected.Set("");
 }
 
-/// Shows how long ago the member was last online. The colour warns about members who have been absent for more than a
-/// day.
+/// Shows how long ago the member was last online. The colour is yellow after one day of absence, and red after three
+/// days.
 void AllianceMembersListItemContext::ShowLastVisit(const UserReadGuard& user) {
     if (!_member->LastVisitDate) {
         ColorIndex.Set(static_cast<int32_t>(Colors::Red));
         return void(WereConnected.SetLocalizedValue("forms-allianceMembers-lost"));
     }
-    const bool isMe = _member->UserId == user.Id();
+    const bool isMe = _member->UserId == user.Id();  // the player is online now
     const TimeSpan absence = isMe ? TimeSpan() : user.Normalization().Time() - *_member->LastVisitDate;
     const auto show = [&](Colors color, int32_t count, const char* unit) {
         ColorIndex.Set(static_cast<int32_t>(color));
@@ -189,8 +189,9 @@ void AllianceMembersListItemContext::OnSetRank() {
                                      New<ChangeRankState>(_member->UserId, _member->RankId));
 }
 
-/// Counts the player's troops that wait for a joint attack or are on their way to the player who started it. These
-/// troops return home if the player leaves the alliance, so the confirmation mentions them.
+/// Counts the player's troops that wait for a joint attack or are on their way to it. They gather at the base of the
+/// player who started the attack, so their target is a player. They return home if the player leaves the alliance, so
+/// the confirmation mentions them.
 static int64_t CountTroopsInJointAttacks(const UserReadGuard& user) {
     const auto units = user.Units().Get().Where(UnitIs::ThisUser && UnitIs::Troops && UnitIs::InCooperativeAttack() &&
                                                 !UnitIs::MovingBack);
@@ -246,7 +247,7 @@ static const char* GetSortingKey(AllianceMembersContext::SortingType type) {
     case Rank: return "forms-allianceMembers-sort-byRank";
     case Name: return "forms-allianceMembers-sort-byName";
     case Level: return "forms-allianceMembers-sort-byLevel";
-    case Length: return "forms-allianceMembers-sort-byLength";
+    case Length: return "forms-allianceMembers-sort-byLength";  // the distance from the player's base
     case LastAccess: return "forms-allianceMembers-sort-byLastAccess";
     }
     return "";
@@ -335,7 +336,8 @@ void AllianceMembersContext::ShowTimeLeft(const UserReadGuard& user) {
         Countdown.Set(FormatHelper::GetDateTimeString(remainingTime, DateFormatModes::Full));
 }
 
-/// Returns the sort key of a member. The smallest key comes first. Members without public data are last.
+/// Returns the sort key of a member. The smallest key comes first. Members whose public data (`note`) isn't loaded yet
+/// are last.
 static std::tuple<double, String> GetSortKey(const UserReadGuard& user, AllianceMembersContext::SortingType type,
                                              const AllianceMember& member) {
     using enum AllianceMembersContext::SortingType;

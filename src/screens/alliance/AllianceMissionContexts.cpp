@@ -121,7 +121,7 @@ void AllianceMissionInfoContext::Initialize(const UserReadGuard& user) {
     ReportEnd(user);
 }
 
-/// Tells the server that the player has seen the result of the mission, so that it isn't shown again.
+/// Tells the server that the player has seen the result of the mission (`OutroShown`), so that it isn't shown again.
 void AllianceMissionInfoContext::ReportEnd(const UserReadGuard& user) {
     const auto& missions = user.Alliance().Missions();
     const auto mission = missions.GetAllianceMission(MissionId);
@@ -177,13 +177,16 @@ void AllianceMissionInfoContext::ShowSteps(const UserReadGuard& user, const Alli
     if (steps) {
         const auto thresholds = steps.Select([](int32_t points) { return int64_t{points}; });
         ProgressValue.Set(GlobalEventsHelper::GetRangeProgressValue(thresholds, ToInt64(progress)));
-        for (int32_t i = 0; i < steps.Count(); ++i) rows.Add({i, steps[i], i < mission.LastCompletedStep});
+        for (int32_t i = 0; i < steps.Count(); ++i) {
+            const bool isReached = i < mission.LastCompletedStep;  // `LastCompletedStep` is 1 for the first step
+            rows.Add({i, steps[i], isReached});
+        }
     }
     StepBonusesList->Set(user, rows);
 }
 
-/// Shows the resources that the alliance's city has received. Steps that were completed before the city existed don't
-/// count.
+/// Shows the cash and the technology points that the alliance's city has received for the completed steps. The city
+/// gets nothing for steps that were completed before it was founded.
 void AllianceMissionInfoContext::ShowCityShare(const UserReadGuard& user, const AllianceMission& mission) {
     const auto foundingTime =
         user.Alliance().City().HasAllianceCity() ? user.Alliance().City().TimeCreated() : std::nullopt;

@@ -38,8 +38,8 @@ void PurchaseAllianceCashPopupContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Alliance().City().OnChanged);
 }
 
-/// Shows how much gold the missing cash for the next level of the alliance's city costs. Closes the popup if no cash is
-/// missing any more, for example because another member has bought it.
+/// Shows the next level of the alliance's city, and how much gold the missing cash for it costs. Closes the popup if no
+/// cash is missing any more, for example because another member has bought it.
 void PurchaseAllianceCashPopupContext::Refresh(const UserReadGuard& user) {
     const auto& city = user.Alliance().City();
     const auto nextLevel =
@@ -47,8 +47,9 @@ void PurchaseAllianceCashPopupContext::Refresh(const UserReadGuard& user) {
     const double ownedCash = city.Resources() ? city.Resources()->Cash : 0;
     const double missingCash = nextLevel ? nextLevel->UpgradePriceCash - ownedCash : 0;
     if (missingCash <= 0) return ClosePopup();
-    // The purchase also starts the upgrade. If something other than cash is missing, the popup only sells the cash, and
-    // `HasRequirements` shows a text about this.
+    // If the player has the permission for the upgrade (`CurrentState->CanUpgrade`), the purchase also starts it. If
+    // something other than cash is missing, the popup only sells the cash, and `HasRequirements` shows a text about
+    // this.
     const auto status = city.Buyable->Status;
     const bool lacksOnlyCash = status == BuyableStatus::CanBeBought || status == BuyableStatus::NotEnoughResources;
     CanUpgrade.Set(lacksOnlyCash && CurrentState->CanUpgrade);
@@ -74,8 +75,8 @@ void PurchaseAllianceTechnologyPointsContext::Subscribe(const UserReadGuard& use
     Subscriber.Enable(user.Alliance().City().Technology().OnChanged);
 }
 
-/// Shows how much gold the missing points for the next level of the alliance's technology cost. Closes the popup if no
-/// points are missing any more, for example because another member has bought them.
+/// Shows the next level of the alliance's technology, and how much gold the missing points for it cost. Closes the
+/// popup if no points are missing any more, for example because another member has bought them.
 void PurchaseAllianceTechnologyPointsContext::Refresh(const UserReadGuard& user) {
     const auto& city = user.Alliance().City();
     const auto type = Rules().GetTechnologyType(CurrentState->TechId);

@@ -5,7 +5,7 @@
 
 namespace vantrel {
 
-/// Parameters for opening `PopupType::PurchaseAllianceCashPopup`.
+/// Parameters of the popup where the player buys cash for the alliance's city.
 class PurchaseAllianceCashState : public Object {
 public:
     const bool CanUpgrade;  // true if the player may start the upgrade of the city
@@ -40,7 +40,7 @@ private:
     double _gold = 0;
 };
 
-/// Parameters for opening `PopupType::PurchaseAllianceTechnologyPointsPopup`.
+/// Parameters of the popup where the player buys technology points for the alliance.
 class PurchaseTechnologyPointsState : public Object {
 public:
     const int32_t TechId;

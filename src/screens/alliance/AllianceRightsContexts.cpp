@@ -94,8 +94,8 @@ void RankPermissionsListContext::Initialize(const UserReadGuard&) {
 
 void RankPermissionsListContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Alliance().OnChanged); }
 
-/// Returns the permissions that members with this rank can have. Trainees, who have the lowest rank, can't start joint
-/// attacks. The server can add permissions for some ranks.
+/// Returns the permissions (`Right`) that members with this rank can have. Trainees, who have the lowest rank, can't
+/// start joint attacks. The server can add permissions for some ranks.
 static List<Right> GetRights(Rank rank) {
     auto rights = List<Right>{Right::Statistics, Right::Antigen, Right::ChatModerator, Right::AllianceCity,
                               Right::AttackHelpRequests};

@@ -99,6 +99,7 @@ void AllianceBroadcastMessageContext::OnSend() {
     if (text == "") return;
     if (AvailableMessageCount <= 0) return ShowMessage("forms-allianceMembersForm-globalMessagesAmountInsufficient");
     const auto cmd = New<SendAllianceMessageCmd>(text, CurrentState->RankIds);
+    // If the player writes more while the message is being sent, only the sent text is deleted.
     const auto deleteDraft = [sent = TextMessageToSend.Value()] { DraftProperty::OnSent(DraftPlace, sent); };
     cmd->IfOk(deleteDraft);
     Do(cmd, [this] {
@@ -144,8 +145,8 @@ void AllianceSettingsContext::Initialize(const UserReadGuard& user) {
 
 void AllianceSettingsContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Alliance().OnChanged); }
 
-/// Shows how many members the alliance has and can have. Members on trial don't count, because the academy has its own
-/// places for them.
+/// Shows how many members the alliance has and can have. New members (`Trainee`) aren't included, because the academy
+/// has its own places for them.
 void AllianceSettingsContext::Refresh(const UserReadGuard& user) {
     const auto& alliance = user.Alliance();
     if (AllianceInfoHelper::LeaveUnlessMember(user) || !alliance.HasAlliance()) return;
@@ -169,8 +170,8 @@ static String RemoveRepeatedBlanks(std::string_view text) {
         const auto character = text.substr(0, startsWithLongBreaks ? 2 : 1);
         const bool isBlank = character == " " || character.ends_with('\n');
         result += character;
-        do text.remove_prefix(character.size());
-        while (isBlank && text.starts_with(character));
+        text.remove_prefix(character.size());
+        while (isBlank && text.starts_with(character)) text.remove_prefix(character.size());  // skip the repetitions
     }
     return result;
 }
@@ -192,8 +193,9 @@ void AllianceSettingsContext::SaveSettings() {
         return ShowMessage("forms-allianceSettings-alert-profanityWordsInDescription");
     const auto academy = CopyOrCreateAcademy(AppModel::ReadUserOrUseCurrent());
     const auto language = static_cast<Language>(Languages->Index());
-    constexpr bool NewMembersEnabled = false;  // ignored, because the command contains a description
-    const String shortDescription = "";        // this screen edits only the long one
+    const String shortDescription = "";  // this screen edits only the long one
+    // If a command contains a short description, it ignores `NewMembersEnabled` and keeps the current setting.
+    constexpr bool NewMembersEnabled = false;
     Do(New<UpdateAllianceSettingsCmd>(shortDescription, description, RequiredLevel, NewMembersEnabled, language,
                                       academy),
        [] { AppViewModel::Forms()->OpenPrevious(); });

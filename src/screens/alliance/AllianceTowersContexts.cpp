@@ -65,8 +65,8 @@ VANTREL_TYPE(AllianceStatisticsContext, FormContextBase,
 
 static Ref<IFormManager> Forms() { return AppViewModel::Forms(); }
 
-/// Shows a tower. Towers collect antigen from battles. The client knows a tower's antigen, troops and upgrade only if
-/// the tower belongs to the player's own alliance.
+/// Shows a tower, which is called emitter in the names. Towers collect antigen from battles. The client knows a tower's
+/// antigen, troops and upgrade only if the tower belongs to the player's own alliance.
 void EmittersListItemContext::Set(const UserReadGuard& user, const Params& params) {
     _id = params.LocationId;
     const auto note = AppModel::LocationNotes()[_id];
@@ -84,8 +84,8 @@ void EmittersListItemContext::Set(const UserReadGuard& user, const Params& param
     IsOwn.Set(params.IsOwn);
 }
 
-/// Opens the tower's screen if the tower belongs to the player's alliance. Otherwise opens a menu for attacking the
-/// tower.
+/// Opens the tower's screen (`EmitterInfoForm`) if the tower belongs to the player's alliance. Otherwise opens a menu
+/// for attacking the tower.
 void EmittersListItemContext::OnClick() {
     const auto user = AppModel::ReadUserOrUseCurrent();
     if (const auto tower = IsOwn ? user.Locations()[_id] : nullptr)
@@ -99,12 +99,12 @@ void EmittersListItemContext::OnClick() {
     AppViewModel::Popups()->Open(PopupType::GlobalMapTowerMenuPopup, popupState);
 }
 
-/// Shows which types of troops defend free towers. Also requests the current state of the towers if they belong to the
-/// player's own alliance, because the client may know an older state.
+/// Shows which types of troops defend towers that no alliance holds. For the player's own alliance, also requests the
+/// current state of its towers, because the client may know an older state.
 void AllianceEmittersContext::Initialize(const UserReadGuard& user) {
     TitleText.SetLocalizedValue("forms-allianceEmitters-title");
     using enum TroopsTypeId;
-    // In the templates, the guards of free towers are called `Tarvesh`.
+    // In the templates, these troops are called `Tarvesh`.
     Tarvesh->Set(List{TowerGuard1, TowerGuard2, TowerGuard3, TowerGuard4}
                      .Select([](TroopsTypeId type) { return StaticData::GetObjectType(static_cast<int32_t>(type)); })
                      .Where([](const auto& type) { return type != nullptr; }));
@@ -140,7 +140,7 @@ static List<EmittersListItemContext::Params> GetOwnTowers(const UserReadGuard& u
                    .Level = data->Level,
                    .Antigen = data->Antigen,
                    .AntigenLimit = antigenLimits[data->Level - 1],
-                   .UpgradePercent = TowerStage::Of(*tower, {}).GetPercent(),
+                   .UpgradePercent = TowerStage::Of(*tower, /*fortification=*/{}).GetPercent(),
                    .Troops = LocationsHelper::GetTroopsAmount(user, tower),
                    .IsOwn = true});
     }
@@ -209,7 +209,7 @@ void AllianceStatisticsContext::OnTab() {
     MarkAsDirty();
 }
 
-/// Fills the drop-down lists, and requests the towers in which the player has troops.
+/// Fills the drop-down lists, and requests the towers of the player's alliance.
 void AllianceStatisticsContext::Initialize(const UserReadGuard& user) {
     TitleText.SetLocalizedValue("forms-embassyForm-statisticsInfoTitle");
     // The strength of the player's own troops in the towers is calculated from the data of the towers. The client may
@@ -318,7 +318,7 @@ static void SortStatistics(List<MemberStatisticsItemContext::State>& items, Alli
 void AllianceStatisticsContext::Refresh(const UserReadGuard& user) {
     const auto& alliance = user.Alliance();
     if (AllianceInfoHelper::LeaveUnlessMember(user) || !alliance.HasAlliance()) return;
-    const auto kind = static_cast<TroopsKindId>(TabIndex.Value());
+    const auto kind = static_cast<TroopsKindId>(TabIndex.Value());  // each tab shows one kind of troops
     const bool isRecon = kind == TroopsKindId::Recon, isDefence = kind == TroopsKindId::Defensive;
     // All recon troops belong to the aerospace group, so the player can't choose another one.
     const auto group = isRecon ? std::optional(TroopsGroupId::Aerospace) : GetGroup(TroopsType->Index());

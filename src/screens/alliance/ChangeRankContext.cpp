@@ -43,7 +43,8 @@ void ChangeRankContext::Set() {
     const auto ownRank = AppModel::ReadUserOrUseCurrent().Alliance().UserRankId();
     auto items = List<RankListItemContext::Params>::New();
     for (const auto rank : RankListItemContext::GetAll()) {
-        // Only the leader and deputies can open this popup. Deputies can only give ranks below their own.
+        // Only the leader and deputies can open this popup. Deputies can only give ranks below their own. Lower ranks
+        // have higher numbers.
         const bool isAllowed = ownRank != Rank::Deputy || rank > Rank::Deputy;
         if (isAllowed) items.Add({rank, rank == CurrentState()->Rank, {this, &ChangeRankContext::SelectRank}});
     }

@@ -125,7 +125,8 @@ EmbassyContext::EmbassyContext() {
     Tabs->OnTabIndexChange.Subscribe(_onTabChanged);
 }
 
-/// Shows the building. If the player's level is too low for the building's next level, shows the required player level.
+/// Shows the building of the embassy (`Consulate`). If the player's level is too low for its next level, shows the
+/// required player level.
 void EmbassyContext::Initialize(const UserReadGuard& user) {
     const auto building = user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdConsulate, /*minLevel=*/0);
     if (!building) throw InvalidOperationException("SceneObject not found");
@@ -148,8 +149,8 @@ static EmbassyTab GetOpenTab(const UserReadGuard& user, EmbassyTab requestedTab)
     return needsNoAlliance ? requestedTab : Alliances;
 }
 
-/// Opens the tabs that were requested when the screen was opened. If the player returns to this screen, keeps the
-/// selected tabs.
+/// Opens the tabs that were requested when the screen was opened (`TabNavigation`). If the player returns to this
+/// screen, keeps the selected tabs.
 void EmbassyContext::ChooseTabs(const UserReadGuard& user) {
     if (_fulfilledNavigation == TabNavigation) return;
     _fulfilledNavigation = TabNavigation;

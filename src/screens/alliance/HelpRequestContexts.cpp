@@ -79,8 +79,9 @@ static bool MayDeleteOthersRequests(const UserReadGuard& user) {
     return rank == AllianceMemberRankId::Leader || rank == AllianceMemberRankId::Deputy;
 }
 
-/// Returns the name of what the alliance should help to build or research, with its new level. Returns "" if it is
-/// unknown.
+/// Returns the name of the building, the technology, the ability or the hero's item that the alliance should help with.
+/// An item can be upgraded or dismantled (`Powder`). For the others, the name contains the new level. Returns "" for
+/// unknown objects.
 static String GetObjectName(TypeId type, const AllianceHelpObjUpgradableObjectInfo& info) {
     const auto& data = *StaticData::Current();
     if (type == TypeId::DragonAbility) {
@@ -203,8 +204,8 @@ void AllianceHelpRequestItemContext::OnClick() {
     case TypeId::Reinforcement:
         if (GlobalMapSectorsHelper::CheckIsMapAllowedWithPoup()) {
             const auto sending =
-                New<TroopsSendingState>(TroopsFilterSettings::ThisUserOnSectorOrLocation(request.UserId, std::nullopt,
-                                                                                         TroopsOrderId::Reinforcement),
+                New<TroopsSendingState>(TroopsFilterSettings::ThisUserOnSectorOrLocation(
+                                            request.UserId, /*unitId=*/std::nullopt, TroopsOrderId::Reinforcement),
                                         TroopsFilterCategories::ThisUserAll);
             sending->Filter.KindIdfilter = TroopsKindId::Defensive;
             TroopsSendingHelper::Open(sending);
@@ -263,6 +264,7 @@ static TroopsSendingHelper::ChecksInfo GetChecks(bool isTower, int64_t target) {
         checks.CheckList = {UserInAlliance, IsTrial};
         return checks;
     }
+    // If an attack can't reduce the city's level at the moment, `IsNotBurnLevel` asks for a confirmation.
     checks.CheckList = {HasAllianceCity, IsBeginner, IsNotBurnLevel, IsAllianceDissolve, UserInAlliance, IsTrial};
     if (const auto city = AppModel::LocationNotes().GetByTargetId(target); city && city->CityInfo) {
         checks.CityNote = city;
@@ -306,7 +308,7 @@ void AllianceHelpRequestTabContext::OpenPopup() {
     const int32_t possibleIndex = [this] {
         const auto user = AppModel::ReadUserOrUseCurrent();
         return _types.FindIndex(
-            [&](TypeId type) { return user.Alliance().Help().CanCreateNewRequest(type, std::nullopt); });
+            [&](TypeId type) { return user.Alliance().Help().CanCreateNewRequest(type, /*target=*/std::nullopt); });
     }();
     const auto type = _types[std::max(possibleIndex, 0)];
     AllianceHelpRequestsHelper::OpenAllianceHelpRequestPopup(type, /*target=*/std::nullopt);
@@ -317,8 +319,8 @@ void AllianceHelpRequestTabContext::Subscribe(const UserReadGuard& user) {
 }
 
 void AllianceHelpRequestTabContext::Refresh(const UserReadGuard& user) {
-    CanCreateNewRequest.Set(
-        _types.Any([&](TypeId type) { return user.Alliance().Help().CanCreateNewRequest(type, std::nullopt); }));
+    CanCreateNewRequest.Set(_types.Any(
+        [&](TypeId type) { return user.Alliance().Help().CanCreateNewRequest(type, /*target=*/std::nullopt); }));
     const auto items = GetItems(user);
     IsEmpty.Set(items.Count() == 0);
     AllianceHelpRequests->Set(user, items);
@@ -438,7 +440,8 @@ AllianceHelpRequestTabContext::Items DevelopmentHelpRequestTabContext::GetItems(
     return items.Where([](const auto& item) { return !item.OwnState; });
 }
 
-/// Shows the requests, how many of them the player can still answer today, and a button to the alliance's city.
+/// Shows the requests, the daily limit for answers, whether the player has reached this limit, and a button that opens
+/// the alliance's city.
 void DevelopmentHelpRequestTabContext::Refresh(const UserReadGuard& user) {
     AllianceHelpRequestTabContext::Refresh(user);
     const auto& alliance = user.Alliance();
@@ -447,6 +450,8 @@ void DevelopmentHelpRequestTabContext::Refresh(const UserReadGuard& user) {
     ResponsesLimit.Set(StaticData::Current()->AllianceData->AllianceHelpMaxResponsesPerUserPerDayCount);
     const auto& city = alliance.City();
     // In spite of its name, this shows the button that opens the city, even if the city can't be upgraded now.
+    // `HighestLevel` is the highest level that the city has ever had, so a higher `Level` would be an error in the
+    // data.
     IsCityUpgradeAvailable.Set(alliance.HasAlliance() && city.HasAllianceCity() && city.Level() <= city.HighestLevel());
 }
 

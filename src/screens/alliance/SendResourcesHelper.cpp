@@ -69,11 +69,11 @@ int32_t SendResourcesHelper::GetCaravansLeftToday(const UserReadGuard& user, int
         !world.ResourcesFlow.IsNullOrEmpty() &&
         world.ResourcesFlow.Any([now](const auto& flow) { return GetSentToday(*flow, now) > 0; });
     const auto flowWithPlayer = user.Units().GetResourcesFlow(userId);
-    const int32_t leftForEverybody =
+    const int32_t leftInTotal =
         limits->ResourceCaravansTotalDailyLimit - (hasSentToday ? world.ResourceCaravansSentToday : 0);
     const int32_t leftForPlayer =
         limits->ResourceCaravansUserDailyLimit - (flowWithPlayer ? GetSentToday(*flowWithPlayer, now) : 0);
-    return std::max(std::min(leftForEverybody, leftForPlayer), 0);
+    return std::max(std::min(leftInTotal, leftForPlayer), 0);
 }
 
 double SendResourcesHelper::GetResourcesLeft(const UserReadGuard& user, int64_t userId) {

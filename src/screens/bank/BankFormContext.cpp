@@ -154,17 +154,17 @@ List<Ref<OfferData>> BankFormContext::MakeOffers(const UserReadGuard& user,
             offer.TypeId == PromotionOfferTypeId::RetentionPack && offer.StateId == PromotionOfferStateId::Bought;
         return hasReward ? WithReward : ToBuy;
     };
-    auto datas = List<Ref<OfferData>>::New();
+    auto result = List<Ref<OfferData>>::New();
     for (const auto& offer : offers) {
         const auto data = New<OfferData>(user, offer);
         data->CanBeMarkedAsRead = CurrentState->OffersCanBeMarkedAsRead;
-        data->ColorIndex = datas.Count() % ColorsCount;  // uses the colours in turn
+        data->ColorIndex = result.Count() % ColorsCount;  // uses the colours in turn
         data->TabId = TabIndex;
-        data->Position = datas.Count() + 1;  // for reports to the server, which count in the order of `offers`
+        data->Position = result.Count() + 1;  // for reports to the server, which count in the order of `offers`
         data->OnExpired = {this, &BankFormContext::MarkAsDirty};
-        datas.Add(data);
+        result.Add(data);
     }
-    return datas.OrderBy([&](const auto& data) { return getPlace(*data->Offer.Get(user)); });
+    return result.OrderBy([&](const auto& data) { return getPlace(*data->Offer.Get(user)); });
 }
 
 void BankFormContext::OnTabIndexChange() {

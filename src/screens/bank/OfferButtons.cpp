@@ -106,7 +106,7 @@ static Ref<QuestState> FindVipQuest(const UserReadGuard& user) {
     return nullptr;
 }
 
-/// Returns the key of the caption for the button that opens this invitation or gift of the VIP support.
+/// Returns the key of the caption for the button that opens this invitation, offer or gift of the VIP support.
 static const char* GetCaption(const QuestState& quest) {
     switch (quest.PrototypeId) {
         case VipQuest::JoinVipSupport: return "popups-vipSupport-icon-join";
@@ -119,8 +119,8 @@ static const char* GetCaption(const QuestState& quest) {
     }
 }
 
-/// Opens the popup with the invitation to the VIP support or with its gift. Does nothing if the player has already
-/// taken the gift.
+/// Opens the popup with this invitation, offer or gift of the VIP support. Does nothing if the player has already taken
+/// the gift.
 static void OpenVipQuest(const UserRef<QuestState>& reference) {
     const auto quest = reference.Get(AppModel::ReadUserOrUseCurrent());
     if (!quest) return;

@@ -61,8 +61,8 @@ OfferPacksHelper::Filter OfferPacksHelper::GetPromotionsFilter(const UserReadGua
     };
 }
 
-/// Returns the offers that the shop shows on this tab, or on all tabs if `tabIndex` is null. The latest one is first.
-/// Packs with daily rewards stay visible after the purchase until the player has taken the last reward.
+/// Returns the offers that the shop shows on this tab, or on all tabs if `tabIndex` is null. The latest offer comes
+/// first. Bought packs with daily rewards come last, and stay visible until the player has taken the last reward.
 OfferPacksHelper::Offers OfferPacksHelper::GetFilteredPromotions(const UserReadGuard& user,
                                                                  std::optional<int32_t> tabIndex) {
     const auto filter = GetPromotionsFilter(user, tabIndex);

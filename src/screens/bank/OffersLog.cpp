@@ -5,8 +5,8 @@
 
 namespace vantrel {
 
-/// Tells the server that the player has seen or tapped an offer. Inside the shop, each action is reported only once
-/// until the player leaves.
+/// Tells the server that the player has seen or tapped an offer, by sending an `OfferMark`. Inside the shop, each
+/// action is reported only once until the player leaves.
 void OffersLog::Add(int64_t offerId, PromotionOfferStateId state, ExposureLocation location, const Details& details) {
     const auto mark = New<OfferMark>();
     mark->PromotionOfferId = offerId;
@@ -18,29 +18,29 @@ void OffersLog::Add(int64_t offerId, PromotionOfferStateId state, ExposureLocati
             return other->PromotionOfferId == offerId && other->StateId == state &&
                    other->ClickedMore == mark->ClickedMore;
         };
-        if (_marked.Any(isSame)) return;
-        _marked.Add(mark);
+        if (_reportedInShop.Any(isSame)) return;
+        _reportedInShop.Add(mark);
         if (state == PromotionOfferStateId::IsRead) {  // the player has seen the offer at this place
             mark->TabId = Format("{0}", details.TabId);
             mark->Position = details.Position;
         }
     }
-    _waiting.Add(mark);
+    _unsentMarks.Add(mark);
     Send();
 }
 
-/// Sends the marks in `_waiting`. A mark says what the player has done with an offer. For each offer, the server keeps
-/// only the last mark. So the marks must arrive in order, and only one request runs at a time. If a request fails,
-/// removes its marks from `_marked`, so that `Add` accepts the same marks again.
+/// Sends all `_unsentMarks`. A mark says what the player has done with an offer. For each offer, the server keeps only
+/// the last mark. So the marks must arrive in order, and only one request runs at a time. If a request fails, removes
+/// its marks from `_reportedInShop`, so that `Add` accepts the same marks again.
 void OffersLog::Send() {
-    if (_isSending || _waiting.Count() == 0) return;
+    if (_isSending || _unsentMarks.Count() == 0) return;
     _isSending = true;
-    const auto marks = _waiting;
-    _waiting = List<Ref<OfferMark>>::New();
+    const auto marks = _unsentMarks;
+    _unsentMarks = List<Ref<OfferMark>>::New();
     New<MarkOffersCmd>(marks)
         ->DisableErrorPopup()  // this runs in the background, so errors don't concern the player
         ->IfError([self = Ref(this), marks] {
-            for (const auto& mark : marks) self->_marked.Remove(mark);
+            for (const auto& mark : marks) self->_reportedInShop.Remove(mark);
         })
         ->IfOver([self = Ref(this)] {
             self->_isSending = false;

@@ -20,13 +20,13 @@ public:
         Add(offerId, state, location, {});
     }
     void Add(int64_t offerId, PromotionOfferStateId state, ExposureLocation location, const Details& details);
-    void Clear() { _marked.Clear(); }
+    void Clear() { _reportedInShop.Clear(); }
 
 private:
     void Send();
 
-    List<Ref<OfferMark>> _marked = List<Ref<OfferMark>>::New();
-    List<Ref<OfferMark>> _waiting = List<Ref<OfferMark>>::New();
+    List<Ref<OfferMark>> _reportedInShop = List<Ref<OfferMark>>::New();
+    List<Ref<OfferMark>> _unsentMarks = List<Ref<OfferMark>>::New();
     bool _isSending = false;
 };
 

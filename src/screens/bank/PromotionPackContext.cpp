@@ -76,7 +76,8 @@ void PromotionPackContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableOnNormalized(user);
 }
 
-/// Shows the price in the store, the discount, and the points that the purchase earns in the event "Blue Light".
+/// Shows the price and the discount in the store, the discount that the offer itself announces (`ClientDiscount`), and
+/// the points that the purchase earns in the event "Blue Light".
 void PromotionPackContext::SetPrices(const UserReadGuard& user, const UserPromotionOffer& offer) {
     Price.Set(OfferTexts::GetPrice(_product));
     PriceNote.Set(OfferTexts::GetPriceNote(_product));
@@ -220,8 +221,8 @@ static String FormatAmount(double number) {
     return number >= 0.5 ? FormatHelper::Amount(std::nearbyint(number)) : String("");
 }
 
-/// Shows the total strength of the troops in the offer. For scouts, the strength of their reconnaissance is counted
-/// instead of their attack.
+/// Shows the total strength of the troops in the offer. Scouts don't attack, so their `Attack` is the strength of their
+/// reconnaissance. It has its own total.
 void PromotionPackContext::SetPowers(const UserReadGuard& user, const Ref<UnitedPrize>& prize) {
     const auto allItems = prize ? prize->ToUserPrize() : nullptr;
     double attack = 0, recon = 0, defence = 0;
@@ -268,21 +269,22 @@ void PromotionPackContext::SetWorth(const UserPromotionOffer& offer, const Ref<U
 }
 
 /// Opens the player's skins after the purchase, so that the player can use the new skin. The store doesn't report
-/// cancelled purchases. So the function stops waiting after the next purchase, even if the player buys something else.
+/// cancelled purchases. So the listener only waits for the next purchase, even if the player buys something else.
 static void OpenSkinsWhenBought(const UserPromotionOffer& offer) {
-    struct Awaiting : Object {
+    struct PurchaseListener : Object {
         EventSubscriber Purchase;
     };
-    static Weak<Awaiting> last;
-    if (const auto previous = last.Lock()) previous->Purchase.Unsubscribe();
-    const auto awaiting = New<Awaiting>();
-    last = awaiting;
-    awaiting->Purchase.Subscribe(
+    // The callbacks below keep the listener alive until it unsubscribes.
+    static Weak<PurchaseListener> latestListener;
+    if (const auto previous = latestListener.Lock()) previous->Purchase.Unsubscribe();
+    const auto listener = New<PurchaseListener>();
+    latestListener = listener;
+    listener->Purchase.Subscribe(
         AppModel::Payments().OnPurchasesValidated,
-        [awaiting, id = offer.OfferId, countBefore = offer.BoughtCount](const UserReadGuard& user) {
-            // `Unsubscribe` can destroy this lambda with its copy of `awaiting`. So hold another reference until the
+        [listener, id = offer.OfferId, countBefore = offer.BoughtCount](const UserReadGuard& user) {
+            // `Unsubscribe` can destroy this lambda with its copy of `listener`. So hold another reference until the
             // end of this function.
-            const Ref held(awaiting);
+            const Ref held(listener);
             held->Purchase.Unsubscribe();
             // An offer disappears after the last possible purchase. So if it no longer exists, the player has bought
             // it.
@@ -290,8 +292,8 @@ static void OpenSkinsWhenBought(const UserPromotionOffer& offer) {
             if (!currentOffer || currentOffer->BoughtCount > countBefore)
                 PopupQueue::Instance().Enqueue(FormType::MyItemsForm, New<BlackMarketState>(Categories::Skins));
         });
-    awaiting->Purchase.Subscribe(AppModel::Payments().OnPurchasesFailed, [awaiting](const UserReadGuard&) {
-        const Ref held(awaiting);
+    listener->Purchase.Subscribe(AppModel::Payments().OnPurchasesFailed, [listener](const UserReadGuard&) {
+        const Ref held(listener);
         held->Purchase.Unsubscribe();
     });
 }
@@ -352,7 +354,8 @@ void PromotionPackFormContext::OnEnabled() {
                          [](const UserReadGuard&) { AppViewModel::Forms()->Leave(); });
 }
 
-/// Shows the complete content of an offer. Leaves the screen when the player has bought the offer or when it has ended.
+/// Shows the complete content of an offer. Closes all screens when the player has bought the offer or when it has
+/// ended.
 void PromotionPackFormContext::Refresh(const UserReadGuard& user) {
     if (!CurrentState) return;
     const auto& offer = CurrentState->PromotionOffer.Get(user);
@@ -360,8 +363,8 @@ void PromotionPackFormContext::Refresh(const UserReadGuard& user) {
     const bool hasEnded = !currentOffer || !currentOffer->IsActive();
     // The store doesn't always report a purchase. So compare `BoughtCount` with its value when the screen opened.
     const bool isBought = !hasEnded && currentOffer->BoughtCount > _boughtBefore;
-    const bool isBoughtTooOften = !hasEnded && currentOffer->BoughtCount > currentOffer->UsageCount;
-    if (hasEnded || isBought || isBoughtTooOften) return AppViewModel::Forms()->Leave();
+    const bool isLimitExceeded = !hasEnded && currentOffer->BoughtCount > currentOffer->UsageCount;
+    if (hasEnded || isBought || isLimitExceeded) return AppViewModel::Forms()->Leave();
     const auto data = New<OfferData>(user, offer);
     data->IsDetailedView = true;
     data->ColorIndex = CurrentState->ColorIndex;

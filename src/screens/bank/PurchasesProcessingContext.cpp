@@ -39,6 +39,7 @@ static Action<const UserReadGuard&> MakeNotice(const char* key) {
 /// daily rewards, and asks the store whether an ended subscription was renewed.
 void PurchasesProcessingContext::Initialize(const UserReadGuard& user) {
     auto& payments = AppModel::Payments();
+    // First the store reports a successful payment. The purchase is completed when the game server has checked it.
     _purchases.Subscribe(payments.OnPurchasesSuccessful, MakeNotice("forms-bank-purchaseInProcess"));
     _purchases.Subscribe(payments.OnPurchasesValidated, MakeNotice("bankForm-promotionPacks-onBoughtMessage"));
     _purchases.Subscribe(payments.OnPurchasesValidated, &RetentionPacks::TakeFirst);

@@ -194,7 +194,8 @@ void RetentionPackDayContext::Refresh(const UserReadGuard& user) {
     RefreshOnNormalized(user);
 }
 
-/// Updates the state of this day's reward: already taken, available now, or available after a waiting time.
+/// Updates the state of this day's reward: already taken, available now, or available after a waiting time. The view
+/// marks the day that the player is looking at (`Selected`).
 void RetentionPackDayContext::RefreshOnNormalized(const UserReadGuard& user) {
     using enum RetentionDayState;
     const auto& offer = *_state.Offer.Get(user);
@@ -246,7 +247,7 @@ void RetentionPackContext::ShowPrice(const UserPromotionOffer& offer) {
 }
 
 /// Shows a pack with a reward for each of several days: its price and worth, and what each day brings. Selects the day
-/// that the caller has asked for, or the day of the next reward. Leaves the screen if the pack has ended.
+/// that the caller has asked for, or the day of the next reward. Closes all screens if the pack has ended.
 void RetentionPackContext::Refresh(const UserReadGuard& user) {
     if (Offer().IsNull()) return Days->Clear();
     const auto& offer = *Offer().Get(user);

@@ -186,7 +186,8 @@ static bool IsSameBonus(const TrophyItemData& one, const TrophyItemData& other) 
     return one.TrophyType == other.TrophyType && (one.TrophyType != TrophyTypes::Effect || one.TypeId == other.TypeId);
 }
 
-/// Shows the bonuses of all subscriptions, and which of them the selected type contains.
+/// Shows the bonuses of all subscriptions, and which of them the selected type contains. A type also contains the
+/// bonuses of all lower types.
 void SubscriptionTabContext::SetBonuses(const UserReadGuard& user, std::optional<SubscriptionTypeId> activeType) {
     using Parameters = SubscriptionBonusItemContext::Parameters;
     auto bonuses = List<Parameters>::New();
@@ -302,7 +303,8 @@ void SubscriptionTabContext::PurchaseSubscription() {
 }
 
 /// Cancels the subscription after the player has confirmed it. A cancelled subscription still runs until the end of the
-/// paid time. If the subscription is already cancelled, offers to end it at once and to get a refund.
+/// paid time. If the subscription is already cancelled, offers to end it immediately and to get a refund. Only devices
+/// without an app store have a button for this.
 void SubscriptionTabContext::OnEnd() {
     using enum SubscriptionNotificationType;
     const auto active = GetActive(AppModel::ReadUserOrUseCurrent());

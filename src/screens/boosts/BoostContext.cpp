@@ -80,7 +80,8 @@ void BoostContext::Subscribe(const UserReadGuard& user) {
     if (CurrentState) CurrentState->Subscribe(user, Subscriber);
 }
 
-/// Shows the job and the items that can speed it up. Closes the screen when the job is finished.
+/// Shows the job and the items that can speed it up. Closes the screen when the job is finished or can't be sped up any
+/// more.
 void BoostContext::Refresh(const UserReadGuard& user) {
     if (!CurrentState) return AppViewModel::Forms()->OpenPrevious();
     if (!CurrentState->IsRunning(user) || !CurrentState->CanBoost(user)) {
@@ -104,7 +105,7 @@ void BoostContext::ShowItems(const UserReadGuard& user) {
         const auto count = user.BlackMarket().GetItemsCount(item->Id);
         // Keep an item in the list after the player has used the last one. Otherwise the rows below would move under
         // the player's finger.
-        const bool isShown = count > 0 || _shown.Contains(item->Id);
+        const bool isShown = count > 0 || _shownItemIds.Contains(item->Id);
         if (!isShown || !CurrentState->Takes(user, *item)) continue;
         // Bought and won items with the same effect share a row. A tap on the row uses the item that comes last in the
         // configuration. This is the won item, which should be used first because it may expire.
@@ -119,7 +120,8 @@ void BoostContext::ShowItems(const UserReadGuard& user) {
             items.Add({item, count, {this, &BoostContext::UseItem}});
         }
     }
-    _shown = items.Select([](const auto& each) { return each.Item->Id; });
+    _shownItemIds = items.Select([](const auto& each) { return each.Item->Id; });
+    // An item saves either a fixed time or a part of the total time, so one of these numbers is 0.
     Boosts->Set(items.OrderBy([](const auto& each) { return GetSavedSeconds(*each.Item) + GetSavedPart(*each.Item); }));
 }
 
@@ -129,12 +131,12 @@ void BoostContext::RefreshOnNormalized(const UserReadGuard& user) {
 }
 
 /// Returns a question if the player would waste more than half of the time that the item saves. Otherwise returns "".
-/// Some jobs can be finished for free in their last minutes, so these minutes don't count as saved.
+/// Time is also wasted if the player could soon finish the job for free without the item.
 static String GetWasteWarning(const UserReadGuard& user, const BoostState& job, const BlackMarketItem& item) {
     const auto leftTime = job.GetLeftTime(user);
     const auto savedTime = TimeSpan::FromSeconds(GetSavedSeconds(item));
-    const bool savesTime = GetSavedPart(item) == 0;
-    if (!savesTime || !leftTime) return "";
+    const bool savesFixedTime = GetSavedPart(item) == 0;
+    if (!savesFixedTime || !leftTime) return "";
     const auto isWaste = [=](TimeSpan usefulTime) { return usefulTime.TotalSeconds() * 2 < savedTime.TotalSeconds(); };
     const auto format = [](TimeSpan time) { return FormatHelper::GetDateTimeString(time, DateFormatModes::Single); };
     if (isWaste(*leftTime)) return Localized("forms-boost-waste", format(*leftTime), format(savedTime));

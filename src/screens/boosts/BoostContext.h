@@ -55,7 +55,7 @@ private:
 
     /// Items that were shown before. Used-up items stay in the list, so that the rows below don't move under the
     /// player's finger.
-    List<int32_t> _shown = List<int32_t>::New();
+    List<int32_t> _shownItemIds = List<int32_t>::New();
 };
 
 }

@@ -10,8 +10,8 @@ class BoostState;
 /// the job may have ended in the meantime. In this case, nothing is sent or paid.
 class JobCmd : public CmdCallbacks<JobCmd, BaseWrapperCmd> {
 public:
-    /// Prepares to run `cmd` when `Execute` is called. This command succeeds or fails together with `cmd`. If it
-    /// succeeds, `onOk` is called.
+    /// Prepares to run `cmd` when `Execute` is called, if the job is still running then. This command succeeds or fails
+    /// together with `cmd`. If it succeeds, `onOk` is called.
     template <class TCmd>
     JobCmd(Ref<const BoostState> job, const Ref<TCmd>& cmd, const Action<>& onOk = nullptr)
         : CmdCallbacks(cmd->Tag()), _job(std::move(job)), _send([cmd, onOk](const Ref<JobCmd>& self) {
@@ -28,7 +28,7 @@ public:
 
 private:
     const Ref<const BoostState> _job;
-    const Action<const Ref<JobCmd>&> _send;
+    const Action<const Ref<JobCmd>&> _send;  // runs the command, and then ends this one with the same result
     bool _isOk = false;
 };
 

@@ -41,7 +41,7 @@ void JobContext::Set(const UserReadGuard& user, const Ref<BoostState>& job) {
     const bool isSame = job && _job ? job->IsSame(*_job) : job == _job;
     _job = job;
     if (!isSame) {
-        ShowAnother();
+        ShowAnother();             // the button no longer waits for a command of the previous job
         Meaning.Set(Meaning + 1);  // a tap now affects another job, so the view ignores quick further taps
     }
     Refresh(user);
@@ -68,8 +68,8 @@ void JobContext::Refresh(const UserReadGuard& user) {
 /// Returns what the button for speeding up a job does. The first possible way is used: finish for free, ask the
 /// alliance for help, use items, pay gold. `price` is in gold, and null if the player can't pay for this job. If
 /// `offersAllWays` is false, the button only finishes the job for free or for gold.
-static BoostTypes ChooseWay(const UserReadGuard& user, const BoostState& job, const Ref<Resources>& price,
-                            bool offersAllWays) {
+static BoostTypes ChooseButtonAction(const UserReadGuard& user, const BoostState& job, const Ref<Resources>& price,
+                                     bool offersAllWays) {
     if (price && !price->GreaterAny(0)) return BoostTypes::FreeBoost;
     if (!offersAllWays) return BoostTypes::BoostWithCrystals;
     if (job.CanAskForHelp(user)) return BoostTypes::HelpRequest;
@@ -79,26 +79,28 @@ static BoostTypes ChooseWay(const UserReadGuard& user, const BoostState& job, co
     return offersItems ? BoostTypes::BoostWithItems : BoostTypes::BoostWithCrystals;
 }
 
-/// Shows the button for speeding up the job, with its text and its price.
+/// Shows the button for speeding up the job, with its text, its price, and the time until the player can finish the job
+/// for free.
 void JobContext::ShowBoost(const UserReadGuard& user) {
-    _price = IsRunning && _job->CanBoost(user) ? _job->GetPrice(user) : nullptr;
+    const bool isBoostable = IsRunning && _job->CanBoost(user);
+    _price = isBoostable ? _job->GetPrice(user) : nullptr;
     // If the player can't pay gold for this job, items or the alliance's help may still speed it up.
-    CanBoost.Set(_price || (_ways == Ways::All && IsRunning && _job->CanBoost(user)));
-    const auto previousWay = _way;
-    _way =
-        CanBoost ? ChooseWay(user, *_job, _price, /*offersAllWays=*/_ways == Ways::All) : BoostTypes::BoostWithCrystals;
+    CanBoost.Set(_price || (_ways == Ways::All && isBoostable));
+    const auto previousAction = _buttonAction;
+    _buttonAction = CanBoost ? ChooseButtonAction(user, *_job, _price, /*offersAllWays=*/_ways == Ways::All)
+                             : BoostTypes::BoostWithCrystals;
     // A tap on the button now does something else than before. When `Meaning` changes, the view ignores quick further
     // taps.
-    if (_way != previousWay) Meaning.Set(Meaning + 1);
-    const bool costsGold = _price && _way == BoostTypes::BoostWithCrystals;
-    if (_way == BoostTypes::BoostWithItems)
+    if (_buttonAction != previousAction) Meaning.Set(Meaning + 1);
+    const bool costsGold = _price && _buttonAction == BoostTypes::BoostWithCrystals;
+    if (_buttonAction == BoostTypes::BoostWithItems)
         BoostText.SetLocalizedValue("forms-boost-header");
     else
-        BoostText.Set(BoostsHelper::GetBoostButtonText(_way));
+        BoostText.Set(BoostsHelper::GetBoostButtonText(_buttonAction));
     BoostCost.Set(costsGold ? ToInt32(_price->Clone()->Ceiling()->GetAny()) : 0);  // the price has only one resource
     BoostCurrency.Set(costsGold ? vantrel::ToString(_price->GetResourceTypeId()) : String(""));
-    IsFree.Set(_way == BoostTypes::FreeBoost);
-    AsksForHelp.Set(_way == BoostTypes::HelpRequest);
+    IsFree.Set(_buttonAction == BoostTypes::FreeBoost);
+    AsksForHelp.Set(_buttonAction == BoostTypes::HelpRequest);
     const auto timeUntilFree = _price && !IsFree && _job->BecomesFree()
                                    ? BoostsHelper::GetBoostLeftTime(user, _job->GetLeftTime(user))
                                    : TimeSpan();
@@ -115,7 +117,7 @@ void JobContext::OnBoostClick() {
     if (!CanBoost || IsBusy) return;
     const Ref self(this);  // `OnTapped` may close the popup that contains this object
     OnTapped.SafeInvoke();
-    switch (_way) {
+    switch (_buttonAction) {
         case BoostTypes::FreeBoost: Do(_job->Boost()); break;
         case BoostTypes::HelpRequest: Do(_job->AskForHelp()); break;
         case BoostTypes::BoostWithItems: return UseItems();

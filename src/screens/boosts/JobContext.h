@@ -68,7 +68,7 @@ private:
     const DateFormatModes _time;
     const FormatHelper::TimeOptions _options;
     Ref<BoostState> _job;
-    BoostTypes _way{};
+    BoostTypes _buttonAction{};
     Ref<Resources> _price;
 };
 

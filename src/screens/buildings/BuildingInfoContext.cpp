@@ -97,9 +97,9 @@ static TimeSpan GetConstructionTime(const UserReadGuard& user, const SceneObject
                                                                   /*ignoreFastTime=*/false));
 }
 
-/// Shows the construction time, experience and price of a new building or of the next level of an existing one. `robot`
-/// is a defensive building that the new building replaces, or null. For a replacement, the player pays only the
-/// difference between the two prices.
+/// Shows the construction time, experience and price of a new building or of the next level of an existing one.
+/// `InstantPrice` is the price without construction time, if the game offers this. `robot` is a defensive building that
+/// the new building replaces, or null. For a replacement, the player pays only the difference between the two prices.
 void BuildingSaleInfoContext::Set(const UserReadGuard& user, const Ref<SceneObject>& buildingRef,
                                   const Ref<SceneObject>& robot) {
     const auto& building = *buildingRef;
@@ -340,7 +340,7 @@ void BuildingInfoTabContext::ShowBonuses(const UserReadGuard& user, const SceneO
     // The info button opens a table with the bonuses of all levels, so only buildings with bonuses need it.
     const auto features = Features();
     const bool hasBonuses = type.BuildingInfo->IsFunctional() || type.BuildingInfo->IsDefensive();
-    // The levels of the command center matter only for outposts. On servers without outposts, it needs no table.
+    // The levels of the command center matter only for outposts. So hide its table on servers without outposts.
     const bool hasUsefulLevels =
         type.Id != BuildingTypeId::BuildingIdCommandCenter || features->ExternalSlots->BuildingsEnabled();
     IsCanShowInformation.Set(features->ShowBuildingLevelDetails && building.MaxLevel() > 1 && hasBonuses &&

@@ -38,7 +38,7 @@ BuildingStateType BuildingInfoHelper::GetBuildingStateType(const SceneObject& bu
 }
 
 /// Returns whether the building's screen shows the construction of the next level, the missing requirements, or
-/// neither.
+/// neither. A `Shortened` screen always shows neither.
 BuildingConstructionInfoType BuildingInfoHelper::GetConstructionInfoType(const SceneObject& building,
                                                                          BuildingStateType state,
                                                                          BuildingInfoMode mode) {

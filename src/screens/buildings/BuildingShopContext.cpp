@@ -64,8 +64,8 @@ static String GetDefenceText(const UserReadGuard& user, const SceneObjectType& t
 }
 
 /// Returns how many buildings of this type the player can have. `count` is the number that the player already has.
-/// Defences also need a free slot of their `SlotKind`. If `isReplacement` is true, the slot of the replaced robot
-/// counts as free.
+/// Defences also need a free slot of their `SlotKind`. If `isReplacement` is true, the slot of the replaced robot is
+/// available too.
 static int32_t GetMaximumCount(const UserReadGuard& user, const SceneObjectType& type, int32_t count,
                                bool isReplacement) {
     const auto& building = *type.BuildingInfo;
@@ -231,6 +231,7 @@ void BuildingShopContext::ShowBuildings(const UserReadGuard& user, const Types& 
     // `false` is sorted before `true`. So the priority building and the recommended buildings need a negated condition.
     const auto getSortKey = [&](const BuildingShopItemContext::Data& item) {
         constexpr auto last = std::numeric_limits<int32_t>::max();
+        // Stronger defences are further down. The configuration sets the order of other buildings (`ShopWeight`).
         std::optional<int32_t> weight;
         if (IsDefensive())
             weight = BuildingInfoHelper::GetDefencePoints(*item.Type);

@@ -37,6 +37,7 @@ void BuildingStorageContext::Refresh(const UserReadGuard& user) {
                           building->BuildingInfo->LocalStorage;
     Visibility.Set(hasStore);
     if (!hasStore) return;
+    // A mine produces only one resource. `GetAny` returns its amount.
     const double storedAmount = building->BuildingInfo->LocalStorage->GetAny(),
                  limit = level->LocalStorageLimit->GetAny();
     ProducedResources.SetFormat("{0} / {1}", FormatHelper::Amount(std::floor(storedAmount)),

@@ -209,8 +209,8 @@ void ConstructionWorkerHelper::BuyAdditionalWorker(WorkerTypes type, Action<> on
                                     New<BankState>(offer, [] { AppViewModel::Forms()->OpenPrevious(); }));
 }
 
-/// Returns true if the player can hire another temporary worker. Extending the time of an existing worker doesn't
-/// count.
+/// Returns true if the player can hire another temporary worker. Returns false if the player can only extend the time
+/// of an existing worker.
 static bool CanHireTemporarily(const UserReadGuard& user, WorkerTypes type) {
     return ConstructionWorkerHelper::HasPlaceForTemporary(user, type) &&
            ConstructionWorkerHelper::HasAdditionalWorker(user, type);

@@ -41,8 +41,8 @@ void PlayerLevelsInfoContext::Refresh(const UserReadGuard& user) {
         levels[levels.Count() - 1].Add(feature);
     }
     Items->Set(user, levels.Select([](const auto& level) { return level.OrderBy(&OpenedFeature::Kind); }));
-    const int32_t earned = levels.Count([&](const auto& level) { return level[0].ByUserLevel <= Level; });
-    ScrollIndex.Set(std::min(earned, levels.Count() - 1));
+    const int32_t reachedCount = levels.Count([&](const auto& level) { return level[0].ByUserLevel <= Level; });
+    ScrollIndex.Set(std::min(reachedCount, levels.Count() - 1));
 }
 
 }

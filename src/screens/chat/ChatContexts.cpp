@@ -359,7 +359,8 @@ void ChatContext::SendMessageCallback() {
         const auto& answer = cmd->Response()->Output();
         const bool isRefused = answer && !answer->Status;
         if (!isRefused) return DraftProperty::OnSent(Format("chat.{0}", room), sent);
-        // If the player is banned, the screen shows the remaining time of the ban, so this message isn't needed.
+        // If the player is banned, the screen already shows the remaining time of the ban. Otherwise, say that the
+        // message was refused.
         if (!answer->BannedUntil) ShowMessage("forms-chatForm-refused");
     }));
 }
@@ -387,8 +388,9 @@ void ChatContext::OnAuthorClick(int64_t userId, const String& name) {
     const auto state = New<ChatUserState>();
     state->UserId = userId;
     state->AllianceChatRoomId = ChatRooms::GetAllianceRoom(Tab());
-    if (!IsBanned)
+    if (!IsBanned)  // a banned player can't answer
         state->OnAnswer = [self = Ref(this), name] {
+            // If the draft contains only the name from an earlier answer, replace this name.
             self->Message.SetFormat("{0} {1}: ", self->IsOnlyAddressed() ? String("") : self->Message.Value(), name);
         };
     AppViewModel::Popups()->Open(PopupType::ChatUserPopup, state);

@@ -9,7 +9,7 @@ namespace vantrel {
 
 enum class AllianceMemberRankId : int32_t;
 
-/// Parameters for opening `PopupType::ChatUserPopup`.
+/// Parameters of the popup with actions for the author of a chat message.
 class ChatUserState : public Object {
 public:
     int64_t UserId = 0;
@@ -41,7 +41,7 @@ protected:
     void Refresh(const UserReadGuard& user) override;
 };
 
-/// Parameters for opening `PopupType::AllianceChatSettingsPopup`.
+/// Parameters of the popup where the alliance's leader creates or changes a chat room.
 class AllianceChatSettingsState : public Object {
 public:
     AllianceChatRoomId Room;

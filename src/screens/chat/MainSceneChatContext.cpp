@@ -27,8 +27,8 @@ void MainSceneChatContext::Subscribe(const UserReadGuard& user) {
 void MainSceneChatContext::Refresh(const UserReadGuard& user) {
     const auto previousTabs = _tabs;
     _tabs = ChatRooms::Available(user);
-    if (!_isChosen) {
-        _isChosen = _tabs.Any([&](ChatTab tab) {
+    if (!_isSelectionFixed) {
+        _isSelectionFixed = _tabs.Any([&](ChatTab tab) {
             const auto room = ChatRooms::Get(user, tab);
             return room && room->Messages.Count() > 0;
         });
@@ -39,7 +39,7 @@ void MainSceneChatContext::Refresh(const UserReadGuard& user) {
 }
 
 void MainSceneChatContext::Select(ChatTab tab) {
-    _isChosen = true;
+    _isSelectionFixed = true;
     Show(tab);
 }
 

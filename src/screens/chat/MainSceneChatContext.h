@@ -31,7 +31,7 @@ private:
     void Show(ChatTab tab) { CurrentTab.Set(static_cast<int32_t>(tab)); }
     /// False while the room is selected automatically. This ends when the player selects a room, or when at least one
     /// room has messages.
-    bool _isChosen = false;
+    bool _isSelectionFixed = false;
 };
 
 }

@@ -147,6 +147,8 @@ void NotesItemContext::ShowTarget(const UserReadGuard& user) {
     AllianceName.Set(alliance ? alliance->ShortName.ViewOrEmpty() : std::string_view());
     IsAllianceAlly.Set(allianceId && allianceId == user.Alliance().UserAllianceId());
     CanRequestAttack.Set(!IsAllianceAlly && user.Alliance().HasAlliance() && user.Alliance().Help().IsEnabled());
+    // `IsForHelp` shows a button if the player is choosing a target for the alliance's attack. `IsForLetter` shows one
+    // if the player is choosing somebody to write to.
     IsForHelp.Set(_state.IsForHelp && !IsAllianceAlly);
     IsForLetter.Set(_state.IsForLetter && Id() > 0);
     if (const auto location = GetLocation(Id())) {
@@ -191,8 +193,8 @@ void NotesItemContext::ShowInteraction() {
         "form-pvpContacts-notesItem-gotReinforcements",    "form-pvpContacts-notesItem-sentResources",
         "form-pvpContacts-notesItem-gotResources",         "form-pvpContacts-notesItem-facebookFriend"};
     const bool isFight = type >= IncomingAttack && type <= OutgoingIntelligence;
-    // In the group `Robbery`, only the player's own attacks and scouting count. They were handled above, so anything
-    // else is shown as "no interactions".
+    // In the group `Robbery`, the rows describe only the player's own attacks and scouting. They were handled above, so
+    // anything else is shown as "no interactions".
     const auto shownType = isForRobbery ? None : type;
     auto result = InteractionResultId::PositiveResult;
     if (shownType == None)
@@ -391,6 +393,7 @@ void NotesSubTabContext::Refresh(const UserReadGuard& user) {
     _areSomeUnknown = entries.Any([](const ContactEntry& entry) { return !IsKnown(entry.Id); });
     const bool hasOtherKinds =
         entries.Any([&](const ContactEntry& entry) { return IsKnown(entry.Id) && GetKind(entry.Id) != selectedKind; });
+    // If the filter hides all entries, the text for the empty list suggests another filter.
     const bool isRecent = _group == Group::Interaction;
     if (hasOtherKinds)
         EmptyText.SetLocalizedValue(isRecent ? "form-pvpContacts-notes-emptyRecentKind"

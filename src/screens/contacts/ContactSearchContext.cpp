@@ -55,9 +55,9 @@ void PvpContactUserItemContext::SendIntelligence() {
 void PvpTabContext::Initialize(const UserReadGuard& user) {
     auto ranges = List<String>::New();
     for (int32_t first = 1; first <= StaticData::Current()->UserLevelData->PointsForLevel.Count();
-         first += LevelsOfRange)
-        ranges.Add(Localized("form-pvpContacts-pvp-levelRange", first, first + LevelsOfRange - 1));
-    LevelRangesDropDown->Set(ranges, (user.Experience().Level() - 1) / LevelsOfRange);
+         first += LevelsPerRange)
+        ranges.Add(Localized("form-pvpContacts-pvp-levelRange", first, first + LevelsPerRange - 1));
+    LevelRangesDropDown->Set(ranges, (user.Experience().Level() - 1) / LevelsPerRange);
     OrderByDropDown->SetLocalized({"form-pvpContacts-pvp-orderType-distance", "form-pvpContacts-pvp-orderType-level"});
     LevelRangesDropDown->OnItemSelected.Subscribe({this, &PvpTabContext::Search});
     OrderByDropDown->OnItemSelected.Subscribe({this, &PvpTabContext::Search});
@@ -79,8 +79,8 @@ void PvpTabContext::OnMore() {
     HasMore.Set(false);
     const auto input = New<GetRadarUsersInput>();
     input->OrderTypeId = RadarOrderTypeId{OrderByDropDown->Index()};
-    input->MinLevel = LevelRangesDropDown->Index() * LevelsOfRange + 1;
-    input->MaxLevel = input->MinLevel + LevelsOfRange - 1;
+    input->MinLevel = LevelRangesDropDown->Index() * LevelsPerRange + 1;
+    input->MaxLevel = input->MinLevel + LevelsPerRange - 1;
     input->Desc = _isDescending;
     // The index of the first player on the page. The server counts from 1, but also accepts 0 for the first page.
     input->StartIndex = _found.Count() == 0 ? 0 : _found.Count() + 1;
@@ -94,7 +94,9 @@ void PvpTabContext::OnMore() {
             if (note->AllianceId) allianceIds.Add(*note->AllianceId);
         if (const auto missingNotes = GetNotesCmd::ForUnknown(/*userIds=*/nullptr, allianceIds))
             missingNotes->Execute();
-        return output->UserNotes.Count() >= PageSize && (!output->LastIndex || _found.Count() <= *output->LastIndex);
+        const bool isFullPage = output->UserNotes.Count() >= PageSize;
+        const bool isLastPage = output->LastIndex && _found.Count() > *output->LastIndex;
+        return isFullPage && !isLastPage;
     };
     _found.Load(this, New<GetRadarUsersCmd>(input), addPage, {this, &PvpTabContext::MarkAsDirty});
 }

@@ -45,7 +45,7 @@ protected:
     void Refresh(const UserReadGuard& user) override;
 
 private:
-    static constexpr int32_t LevelsOfRange = 10;
+    static constexpr int32_t LevelsPerRange = 10;
     static constexpr int32_t PageSize = 50;
 
     void Search();

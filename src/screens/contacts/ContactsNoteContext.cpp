@@ -23,6 +23,7 @@ void ContactsNoteContext::Set() {
     Player->Set(note.UserId());
     const auto mark = AppModel::ReadUserOrUseCurrent().KnownUsers().GetFavoriteUser(note.UserId());
     const auto* type = mark ? std::ranges::find(Types, mark->TypeId) : std::begin(Types);
+    // The texts are in the order of `Types`.
     FavoriteUserTypesList->SetLocalized(
         {"popups-contactsNote-noteTypeInfo", "popups-contactsNote-noteTypeAttack",
          "popups-contactsNote-noteTypeRevenge", "popups-contactsNote-noteTypeIntelligence",

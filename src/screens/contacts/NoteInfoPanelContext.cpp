@@ -69,8 +69,8 @@ void NoteInfoPanelContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableOnNormalized(user);
 }
 
-/// Returns the travel time of the player's troops to the target. Only troops that can carry resources count. If they
-/// have different speeds, the text contains the longest and the shortest time. `isFast` is true if marches to this
+/// Returns the travel time of the player's troops to the target. Only considers troops that can carry resources. If
+/// they have different speeds, the text contains the longest and the shortest time. `isFast` is true if marches to this
 /// target are faster than usual. Returns "" if a position is unknown.
 static String GetTravelTime(const UserReadGuard& user, const Ref<MapPos>& target, bool isFast) {
     if (!target || !user.MapPos()) return "";
@@ -198,6 +198,7 @@ void NoteInfoPanelContext::SendToPlace(Order order) const {
     auto checks = place->IsCity() ? List<Checks>{Checks::HasAllianceCity, Checks::IsTrial, Checks::IsBeginner,
                                                  Checks::IsAllianceDissolve}
                                   : List<Checks>{Checks::UserInAlliance, Checks::IsTrial};
+    // If an attack can't reduce the city's level at the moment, `IsNotBurnLevel` asks for a confirmation.
     if (place->IsCity() && order == Order::Attack) checks.Add(Checks::IsNotBurnLevel);
     const TroopsSendingHelper::ChecksInfo info{
         .CityNote = place, .SectorNote = {}, .CheckList = checks, .AllianceId = place->OccupantAllianceId.value_or(0)};

@@ -46,7 +46,8 @@ void PvpContactsContext::Refresh(const UserReadGuard&) {
         [](const auto& note) { return note && note->IsDynamicMine(); }));
 }
 
-/// Whenever the screen opens, requests the places that the player's radar has found. One of the tabs lists them.
+/// Whenever the screen opens, requests the places that the player's radar has found. The tab `ResourcesCashes` lists
+/// them.
 void PvpContactsContext::OnEnabled() {
     FormContext::OnEnabled();
     ResourcesCashes->IsLoading.Set(true);
