@@ -37,7 +37,7 @@ void AllianceEmblemData::Parse(const String& emblem) {
     }
 }
 
-/// Shows an emblem. The alliance of the game's operator has a special one.
+/// Shows an emblem. The alliance "Orvandi" of the game's operator has a special type of emblem.
 void AllianceEmblemContext::Set(const Ref<AllianceEmblemData>& emblem, const String& allianceName) {
     _emblem = emblem;
     LogoId.Set(emblem->LogoId);

@@ -80,7 +80,8 @@ void DragonBattleContext::Subscribe(const UserReadGuard& user) {
     CheckRefreshing(user);
 }
 
-/// Shows the monster's health, and the dragon's points and energy. Loads the picture of a new monster.
+/// Shows the monster's health, the dragon's points and its energy, which is the part of its hits that is left. Loads
+/// the picture of a new monster.
 void DragonBattleContext::Refresh(const UserReadGuard& user) {
     const auto& dragon = user.Dragon();
     const auto& data = dragon.Data();

@@ -76,14 +76,15 @@ public:
         : ItemId(itemId), IsPowdering(isPowdering), OnActionFinished(std::move(onActionFinished)) {}
 };
 
-/// Parameters for opening `PopupType::MissingScrewsPopup`.
+/// Parameters for opening `PopupType::MissingScrewsPopup`. It opens if an action needs more screws than the player has.
 class MissingScrewsState : public Object {
 public:
     int32_t MissingScrews;
     explicit MissingScrewsState(int32_t missingScrews) : MissingScrews(missingScrews) {}
 };
 
-/// Parameters for opening `PopupType::InsuranceLimitPopup`.
+/// Parameters for opening `PopupType::InsuranceLimitPopup`. It opens if the insurance of the player's subscription
+/// can't pay for healing troops now.
 class InsuranceLimitState : public Object {
 public:
     double TotalPrice;  // price of the healing in gold

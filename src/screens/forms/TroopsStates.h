@@ -33,7 +33,7 @@ VANTREL_ENUM(TroopsOwnerType, int32_t, Own = 0, Foreign = 1)
 /// `BlackMarket`: by buying them on the black market. `NonBuyingSource`: the screen offers neither.
 VANTREL_ENUM(UnitSource, int32_t, Default = 0, BlackMarket = 1, Quest = 2, NonBuyingSource = 3)
 
-/// Parameters for opening `FormType::UnitInfoForm`.
+/// Parameters for opening `FormType::UnitInfoForm`. It shows all information about a troop type.
 class UnitInfoState : public Object {
 public:
     UnitSource Source = UnitSource::Default;
@@ -112,7 +112,7 @@ struct TroopsFilterSettings {
     static TroopsFilterSettings ReturnAlly(Id ownerId, std::optional<int32_t> externalSlotId, TroopsOrderId orderId);
 };
 
-/// Parameters for opening `FormType::TroopsInfo`.
+/// Parameters for opening `FormType::TroopsInfo`. It shows the troops in one location or march.
 class TroopsInfoState : public Object {
 public:
     TroopsFilterSettings FilterSettings;
