@@ -17,8 +17,8 @@ class BoostState;
 class Resources;
 class SceneObject;
 
-/// Parameters for opening `PopupType::BuyAndUseItemPopup`. `BuyAndUseItemParamsBuilder` creates them for the common
-/// cases.
+/// Parameters for opening `PopupType::BuyAndUseItemPopup`. It offers items that the player can use for something, for
+/// example to unlock a slot. `BuyAndUseItemParamsBuilder` creates the parameters for the common cases.
 class BuyAndUseItemState : public Implements<Object, IDeadlineState> {
 public:
     String Header;

@@ -39,7 +39,7 @@ public:
     UnitSource Source = UnitSource::Default;
     TroopsOwnerType OwnerType = TroopsOwnerType::Own;
     Ref<const SceneObjectType> UnitType;
-    // Conditions for calculating the power of the troops, for example whose bonuses count.
+    // Conditions for calculating the power of the troops, for example which bonuses are added.
     TroopsPowerParams AttackParams = {};
     TroopsPowerParams DefenceParams = {.BonusType = TroopsBonusType::ActiveGeneralsBonus};
     TroopsPowerParams ReconParams = {.BonusType = TroopsBonusType::ActiveGeneralsBonus};
@@ -142,11 +142,12 @@ public:
     bool IsDynamicMine = false;
 
     DynamicMineInfo() = default;
-    /// Uses `note` if it isn't null. Otherwise uses `location`.
+    /// Describes the mine in `note`, or in `location` if `note` is null.
     DynamicMineInfo(const UserRef<Location>& location, const Ref<const LocationNote>& note, TroopsOrderId orderId);
 };
 
-/// Parameters for opening `FormType::TroopsSendingForm`. The screen stores the player's selection here.
+/// Parameters for opening `FormType::TroopsSendingForm`, where the player selects troops and sends them to a target.
+/// The screen stores the player's selection here.
 class TroopsSendingState : public Object {
 public:
     TroopsFilterSettings FilterSettings;

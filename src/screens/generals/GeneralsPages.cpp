@@ -356,7 +356,7 @@ int32_t GeneralsCraftPage::MaxVictims(const UserGeneralInfo& selected) const {
 }
 
 /// Adds experience to a general and raises the level as long as the experience is sufficient. Each new level costs a
-/// certain amount of experience. The rest counts for the next level.
+/// certain amount of experience. The general keeps the rest for the next level.
 static void AddExperience(UserGeneralInfo& general, double gainedExperience) {
     general.Experience += gainedExperience;
     const auto maxLevel = GeneralsWrapperReadOnly::GetMaxLevel(general);

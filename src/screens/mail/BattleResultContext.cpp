@@ -133,6 +133,14 @@ void BattleResultContext::Refresh(const UserReadGuard& user) {
         "BattleResultContext");
 }
 
+/// Completes the quest that asks the player to read a report about troops with special abilities.
+static void CompleteAbilitiesQuest(const UserReadGuard& user, const Message& message) {
+    const auto& result = message.Body->BattleResult;
+    if (result && !result->OwnSpecialAbilities.IsNullOrEmpty())
+        QuestCompletionByClient::TryComplete(user, QuestCompletionByClientCode::ReadBattleReportWithSpecialAbilities,
+                                             /*param=*/0);
+}
+
 /// Shows a report about a battle or about reinforcements. `Refresh` also calls this again for the same report, for
 /// example when the name of the opponent has arrived.
 void BattleResultContext::ShowReport(const UserReadGuard& user, const Ref<Message>& message) {
@@ -142,9 +150,7 @@ void BattleResultContext::ShowReport(const UserReadGuard& user, const Ref<Messag
     _lastSeenMessageId = message->Header->Id;
     if (isNewlyOpened) {
         CooperativeResultExtendedMode.Set(false);
-        if (result && !result->OwnSpecialAbilities.IsNullOrEmpty())
-            QuestCompletionByClient::TryComplete(
-                user, QuestCompletionByClientCode::ReadBattleReportWithSpecialAbilities, /*param=*/0);
+        CompleteAbilitiesQuest(user, *message);
     }
 
     ReportItem->SetHeader(user, message, {this, &BattleResultContext::OnNavigationButtonClick});
@@ -333,6 +339,7 @@ void BattleResultContext::ShowActions(const UserReadGuard& user, const Message& 
         return offer(true, "forms-battleResultForm-revenge");
     }
     if (!isRaid) return offer(isAttacker && !result.AttackerWon && canAttackAgain, TryAgain);
+    // In a raid location, the player can try again until the location is closed.
     const auto raid = user.Raids().Get(GetOpponent(user, result));
     const bool hasPlayerWon = isAttacker ? result.AttackerWon : !result.AttackerWon;
     offer(!hasPlayerWon && raid && !raid->Closed, TryAgain);
