@@ -86,7 +86,7 @@ void UserContactsChangePopupContext::ShowName(const String& name, std::optional<
 /// Adds the contact to the selected group or moves it there, and saves the player's comment.
 void UserContactsChangePopupContext::SaveClick() {
     const UserContactGroupId group{Groups->Index() + static_cast<int32_t>(FirstGroup())};
-    // Close the popup only if there is room for the contact. Otherwise `CheckRoom` offers more room and calls `save`
+    // Close the popup only if there is a cell for the contact. Otherwise `CheckRoom` offers more cells and calls `save`
     // later, so the player's comment isn't lost.
     const Action<> save = [self = Ref(this), id = CurrentState->ContactId, group, comment = Comment.Value().Trim()] {
         self->ClosePopup();
@@ -111,8 +111,8 @@ static void ShowLimitReached(int32_t limit) {
     Ask(box, /*onYes=*/nullptr, /*onNo=*/openContacts);  // `onNo` belongs to the second button
 }
 
-/// Returns true if there is room for another contact. Otherwise offers to buy more room, and calls `save` after the
-/// purchase. At the highest possible number of contacts, only shows a message.
+/// Each contact needs a cell. Returns true if there is a free cell. Otherwise offers to buy more cells, and calls
+/// `save` after the purchase. At the highest possible number of cells, only shows a message.
 bool UserContactsChangePopupContext::CheckRoom(const Action<>& save) {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const auto& contacts = user.Contacts();
@@ -125,7 +125,7 @@ bool UserContactsChangePopupContext::CheckRoom(const Action<>& save) {
     return false;
 }
 
-/// Offers to buy room for more contacts. Calls `save` after the purchase.
+/// Offers to buy cells for more contacts. Calls `save` after the purchase.
 void UserContactsChangePopupContext::OfferMoreRoom(const Action<>& save) {
     const auto boostId = static_cast<int32_t>(ExtraFavoriteUsersBoostTypeId::BoostValue1);
     const auto boost = StaticData::Current()->BlackMarketData->GetExtraFavoriteUsersBoost(boostId);

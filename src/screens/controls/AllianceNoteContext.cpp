@@ -37,7 +37,7 @@ void AllianceNoteContext::Set(const UserReadGuard& user, int64_t allianceId) {
 /// `note` is null.
 void AllianceNoteContext::Set(const UserReadGuard& user, const Ref<const AllianceNote>& note) {
     const bool isOtherAlliance = !note || !_note || note->Id != _note->Id;
-    if (isOtherAlliance) ShowAnother();
+    if (isOtherAlliance) ShowAnother();  // ignores commands that are still running for the previous alliance
     _note = note;
     if (!note) return Clear();
     AllianceName.Set(note->Name);

@@ -97,7 +97,7 @@ void DiscountSimpleContext::FillInfo(const UserReadGuard& user, const List<Disco
         if (isSelected && (!best || discount->Value > best->Value)) best = discount;
     }
     HasDiscount.Set(best != nullptr);
-    Discount->Set({best, {this, &DiscountSimpleContext::MarkAsDirty}});
+    Discount->Set({.Discount = best, .OnDiscountExpire = {this, &DiscountSimpleContext::MarkAsDirty}});
 }
 
 void DiscountTabContext::FillInfo(const UserReadGuard& user, const List<DiscountInfo>& discounts) {

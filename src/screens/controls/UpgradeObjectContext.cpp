@@ -124,9 +124,8 @@ void UpgradeObjectContext::ShowButtons(const SceneObject& building) {
     // Robots can't be upgraded, only replaced by better ones. So the button is hidden for an intact robot.
     const bool isIntactRobot = isRobot && building.IsBuilt() && !isBroken;
     ActionButtonVisibility.Set(!building.InProgress() && !isIntactRobot);
-    // At the highest level, `NextLevel` returns -1.
-    const bool hasNextLevel = building.NextLevel() > 0;
-    UpgradeControllVisibility.Set(building.InProgress() || hasNextLevel || isBroken);
+    // Hide everything if there is nothing left to do. At the highest level, `NextLevel` returns -1.
+    UpgradeControllVisibility.Set(building.InProgress() || building.NextLevel() > 0 || isBroken);
 }
 
 Ref<Resources> UpgradeObjectContext::GetReplacementPrice(const UserReadGuard& user, const SceneObjectType& type,

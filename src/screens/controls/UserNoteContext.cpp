@@ -130,35 +130,37 @@ void UserNoteContext::Show(const UserReadGuard* user) {
     MapPosX.Set(pos ? vantrel::ToString(pos->X) : String("??"));
     MapPosY.Set(pos ? vantrel::ToString(pos->Y) : String("??"));
     HasPage.Set(note && _userId > 0 && !_staticNote);
-    if (!note) {
-        SectorName.Set("???");
-        ShowAlliance(nullptr);
-        Status.Set("");
-        IsCurrentUser.Set(false);
-        IsFavoriteUser.Set(false);
-        IsContactsAvaliable.Set(false);
-        AvatarContext->SetVozivud();  // a character of the game, as a placeholder
-        return;
-    }
+    if (!note) return ShowUnknown();
     if (user) ShowRelation(*user, note);
     SectorName.Set(note->SectorName);
     Level.Set(note->Level);
     _vipLevel = note->ActiveVipLevel;
-    if (!note->AllianceId)
+    if (_staticNote) return ShowStaticAlliance();
+    ShowAlliance(note->AllianceId ? AppModel::AllianceNotes()[*note->AllianceId] : nullptr);
+    AvatarContext->Set(user, note);
+}
+
+void UserNoteContext::ShowUnknown() {
+    SectorName.Set("???");
+    ShowAlliance(nullptr);
+    Status.Set("");
+    IsCurrentUser.Set(false);
+    IsFavoriteUser.Set(false);
+    IsContactsAvaliable.Set(false);
+    AvatarContext->SetVozivud();  // a character of the game, as a placeholder
+}
+
+/// Shows the portrait and the alliance of a player from another game world. The alliance must be requested, so its
+/// emblem and its name follow later.
+void UserNoteContext::ShowStaticAlliance() {
+    if (!_staticNote->AllianceId) {
         ShowAlliance(nullptr);
-    else if (!_staticNote)
-        ShowAlliance(AppModel::AllianceNotes()[*note->AllianceId]);
-    else {
-        // Show the player without the alliance's emblem until the alliance's note arrives.
-        const auto noteWithoutAlliance = Clone(note);
-        noteWithoutAlliance->AllianceId.reset();
-        ShowStaticAvatar(noteWithoutAlliance);
-        return FetchAlliance(*note->AllianceId);
+        return ShowStaticAvatar(_staticNote);
     }
-    if (_staticNote)
-        ShowStaticAvatar(note);
-    else
-        AvatarContext->Set(user, note);
+    const auto noteWithoutAlliance = Clone(_staticNote);
+    noteWithoutAlliance->AllianceId.reset();
+    ShowStaticAvatar(noteWithoutAlliance);
+    FetchAlliance(*_staticNote->AllianceId);
 }
 
 /// Shows the names of the alliance to which the shown player belongs. Clears them if `alliance` is null.
@@ -193,6 +195,7 @@ void UserNoteContext::ShowStaticAvatar(const Ref<const UserNote>& note, const Re
 }
 
 /// Shows how the current player is related to the shown player: as a contact or favourite, and as a friend or an enemy.
+/// Also shows the experience if this is the current player.
 void UserNoteContext::ShowRelation(const UserReadGuard& user, const Ref<const UserNote>& note) {
     const bool hasContacts = Features()->UserContact->Enabled;
     IsCurrentUser.Set(_userId == AppModel::UserId());

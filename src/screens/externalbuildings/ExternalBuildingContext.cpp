@@ -193,7 +193,7 @@ void ExternalBuildingInfoTabContext::Place() {
 void ExternalBuildingInfoTabContext::OnActionClick() {
     const Ref self(this);
     switch (_status) {
-        case BuildingStatus::None:
+        case BuildingStatus::None:  // the outpost isn't built yet
             // First check the builder and the price. Otherwise the player could pay for a temporary slot and then be
             // unable to use it. Check both again afterwards, because getting a slot takes time and can cost resources.
             if (TellIfBuilderIsBusy()) return;

@@ -42,8 +42,8 @@ struct CustomForm {
 
 Ref<FormNavigationState> WithState(const Ref<Object>& state) { return FormNavigation::OpenWithState(state); }
 
-/// Returns the screen for this type of building, and the state with which the screen opens. `state` is null for
-/// buildings that have no screen of their own.
+/// Returns the screen for this type of building, and the state with which the screen opens. `WithState(nullptr)` opens
+/// a screen without parameters. For buildings that have no screen of their own, `state` is null.
 CustomForm GetCustomForm(int32_t typeId, const UserRef<SceneObject>& building, bool hasAlliance) {
     switch (typeId) {
         case BuildingTypeId::BuildingIdConsulate:

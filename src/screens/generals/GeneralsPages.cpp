@@ -398,7 +398,7 @@ void GeneralsCraftPage::SelectVictim(int64_t generalId) {
 
 /// Improves the selected general. This uses up the generals that the player has chosen as victims, so the player must
 /// confirm it. A general at the highest level gets a star, which needs a certain number of victims. Any other general
-/// gets experience, which costs resources.
+/// gets the victims' experience (`FeedGeneralCmd`), which costs resources.
 void GeneralsCraftPage::OnImprove() {
     const auto selected = FindSelected(AppModel::ReadUserOrUseCurrent());
     if (!selected) return;

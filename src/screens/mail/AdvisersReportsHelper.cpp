@@ -499,8 +499,8 @@ static String GetBattleTarget(const BattleResult& result, int64_t reader) {
     // In raid locations, the enemy isn't a player but belongs to the game. This enemy can also attack a mine, a tower
     // or a city. Then the report contains the place's negative id for both the place and the attacker.
     const bool isAttackedByPlace = result.SectorUserId < 0 && result.SectorUserId == result.AttackerUserId;
-    if (result.SectorTypeId == MapObjectTypeId::RaidLocation || isAttackedByPlace)
-        return Localized("mail-vantrelReport-enemy", Localized("common-virizid"));
+    const bool isAgainstGame = result.SectorTypeId == MapObjectTypeId::RaidLocation || isAttackedByPlace;
+    if (isAgainstGame) return Localized("mail-vantrelReport-enemy", Localized("common-virizid"));
     const bool isStrikeByUnknown =
         result.AttackerUserId == 0 && result.AttackerTroopsOrder == TroopsOrderId::MissileStrike;
     if (MailHelper::IsAttackerHidden(result) || isStrikeByUnknown)

@@ -378,7 +378,7 @@ void IntelligenceBattleResultInfo::Set(const UserReadGuard& user, const Message&
     ShowFakeArmyEffect.Set(static_cast<int32_t>(GetFakeArmyEffect(user, battle)));
 }
 
-/// Shows the troops that the scouts have found in the target, which is a base or an outpost (`ExternalSlotResult`).
+/// Shows the troops that the scouts have found. If they were in an outpost, `ExternalSlotResult` contains them.
 void IntelligenceBattleResultInfo::ShowTroops(const UserReadGuard& user, const Message& message) {
     const auto& battle = *message.Body->BattleResult;
     const auto& seen = battle.IntelligenceResult;
@@ -396,7 +396,16 @@ void IntelligenceBattleResultInfo::ShowTroops(const UserReadGuard& user, const M
     Troops->EmptyText.SetLocalizedValue("forms-battleResultForm-noTroopsDetected");
 }
 
-/// Shows the reinforcements that have arrived or returned: the sender, the generals, the troops and their power.
+/// A tutorial quest asks the player to read about the first reinforcements. Completes it if `body` is their report. The
+/// game itself has sent these reinforcements, so the sender's id is 0.
+static void CompleteReinforcementsQuest(const UserReadGuard& user, const MessageBody& body) {
+    const bool isSentByGame = body.UserIdFrom == 0;
+    if (isSentByGame)
+        QuestCompletionByClient::TryComplete(user, QuestCompletionByClientCode::OpenAdviser,
+                                             static_cast<int32_t>(AdviserTypeId::Vantrel));
+}
+
+/// Shows the reinforcements that have arrived or returned: the troops with their power, the generals and the sender.
 void ReinforcementBattleResultContext::Set(const UserReadGuard& user, const Message& message) {
     const auto& body = *message.Body;
     const auto counts = TroopCounts(body.Troops);
@@ -417,12 +426,7 @@ void ReinforcementBattleResultContext::Set(const UserReadGuard& user, const Mess
 
     const auto sender = body.UserIdFrom ? AppModel::UserNotes()[*body.UserIdFrom] : nullptr;
     Note->Set(user, sender);
-    // A tutorial quest asks the player to read about the first reinforcements. The game itself has sent them, so the
-    // sender's id is 0.
-    const bool isSentByGame = body.UserIdFrom == 0;
-    if (isSentByGame)
-        QuestCompletionByClient::TryComplete(user, QuestCompletionByClientCode::OpenAdviser,
-                                             static_cast<int32_t>(AdviserTypeId::Vantrel));
+    CompleteReinforcementsQuest(user, body);
 }
 
 /// Returns the id of the opponent, or of the player who has sent reinforcements. The id is positive for players,
@@ -482,7 +486,8 @@ static bool IsWorthRemembering(const UserReadGuard& user, const BattleResult& re
         // A rich base is only an easy target if nobody defends it.
         return !seen->Troops || MathHelper::IsZero(TroopsWrapperReadOnly::GetPureAverageDefenderPower(*seen->Troops));
     }
-    case TroopsOrderId::MissileStrike: return !result.HiddenMissileAttack || isAttacker;  // the victim doesn't know a hidden enemy
+    case TroopsOrderId::MissileStrike:  // the victim of hidden missiles doesn't know the enemy
+        return !result.HiddenMissileAttack || isAttacker;
     default: return false;
     }
 }
