@@ -100,8 +100,9 @@ void RelatedObjItemContext::Set(const UserReadGuard& user, const Ref<const Requi
     Level.SetLocalizedValue("controls-requiredObject-buildingLevel", required->Level);
     // `_objectInProgress` stays null unless the player is building or researching the object now.
     const auto objects = type->IsBuilding() ? user.Sector().Buildings() : user.Technologies().Get();
-    _objectInProgress.Set(user, objects.FirstOrDefault(
-                       [&](const auto& object) { return object->TypeId == type->Id && object->InProgress(); }));
+    _objectInProgress.Set(user, objects.FirstOrDefault([&](const auto& object) {
+        return object->TypeId == type->Id && object->InProgress();
+    }));
     NextLevel.Set("");
     if (_objectInProgress.IsNull()) return;
     Job->Set(user, BoostState::For(_objectInProgress));

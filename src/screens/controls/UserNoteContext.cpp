@@ -135,7 +135,7 @@ void UserNoteContext::Show(const UserReadGuard* user) {
     SectorName.Set(note->SectorName);
     Level.Set(note->Level);
     _vipLevel = note->ActiveVipLevel;
-    if (_staticNote) return ShowStaticAlliance();
+    if (_staticNote) return ShowStaticPlayer(note);
     ShowAlliance(note->AllianceId ? AppModel::AllianceNotes()[*note->AllianceId] : nullptr);
     AvatarContext->Set(user, note);
 }
@@ -152,15 +152,15 @@ void UserNoteContext::ShowUnknown() {
 
 /// Shows the portrait and the alliance of a player from another game world. The alliance must be requested, so its
 /// emblem and its name follow later.
-void UserNoteContext::ShowStaticAlliance() {
-    if (!_staticNote->AllianceId) {
+void UserNoteContext::ShowStaticPlayer(const Ref<const UserNote>& note) {
+    if (!note->AllianceId) {
         ShowAlliance(nullptr);
-        return ShowStaticAvatar(_staticNote);
+        return ShowStaticAvatar(note);
     }
-    const auto noteWithoutAlliance = Clone(_staticNote);
+    const auto noteWithoutAlliance = Clone(note);
     noteWithoutAlliance->AllianceId.reset();
     ShowStaticAvatar(noteWithoutAlliance);
-    FetchAlliance(*_staticNote->AllianceId);
+    FetchAlliance(*note->AllianceId);
 }
 
 /// Shows the names of the alliance to which the shown player belongs. Clears them if `alliance` is null.

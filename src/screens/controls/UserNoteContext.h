@@ -73,7 +73,7 @@ protected:
 private:
     void Show(const UserReadGuard* user);
     void ShowUnknown();
-    void ShowStaticAlliance();
+    void ShowStaticPlayer(const Ref<const UserNote>& note);
     void ShowRelation(const UserReadGuard& user, const Ref<const UserNote>& note);
     void ShowExperience(const UserReadGuard& user, int32_t level);
     void ShowAlliance(const Ref<const AllianceNote>& alliance);
